@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "core/GameSwitches.h"
+#include "core/LuaBehaviour.h"
 #include "engine/window/Display.h"
 #include "engine/window/Window.h"
 #include "fx/CameraMgr.h"
@@ -11,6 +12,7 @@
 #include "fx/DistortEffect.h"
 #include "fx/DuskoRadialBlur.h"
 #include "fx/FadeEffect.h"
+#include "fx/MobileBlur.h"
 #include "fx/MotionBlur.h"
 #include "fx/SettingManager.h"
 #include "res/ResourceLoader.h"
@@ -28,11 +30,27 @@ protected:
         for (int round = 0; round < rounds; ++round) {
             game.Step();
             auto start = std::chrono::steady_clock::now();
-            for (int i = 0; i < frames; ++i) window->Update();
+            for (int i = 0; i < frames; ++i) {
+                game.runtime.Step(1.0 / 30);
+                window->Update();
+            }
             std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
             best = std::min(best, taken.count() / frames);
         }
         return best;
+    }
+
+    // What it adds to a frame. In turns, as the machine has other work, too.
+    double Share(const std::function<void(bool on)>& set) {
+        double without = 1e9, with = 1e9;
+        for (int turn = 0; turn < 3; ++turn) {
+            set(false);
+            without = std::min(without, Frame());
+            set(true);
+            with = std::min(with, Frame());
+        }
+        set(false);
+        return with / without - 1;
     }
 
     SampleGame game;
@@ -51,6 +69,12 @@ TEST_F(Effects, AddTheirShareToAFrame) {
 
     auto* fade = camera.GetOrAddComponent<FadeEffect>();
     auto* behind = camera.GetComponent<DepthEffect>();
+    // The script that switches them would do so here, too.
+    auto* script = camera.GetComponent<LuaBehaviour>();
+    script->SetEnabled(false);
+    // What waits for something to show.
+    const std::vector<engine::Component*> resting{fade, camera.GetComponent<DistortEffectPreview>(),
+                                                  camera.GetComponent<MobileBlur>(), script};
     auto switched = [](engine::Component* effect) { return [effect](bool on) { effect->SetEnabled(on); }; };
     struct Row {
         const char* name;
@@ -69,19 +93,18 @@ TEST_F(Effects, AddTheirShareToAFrame) {
         for (const Row& row : rows) row.set(false);
         std::printf("%s: %.1f ms a frame\n", level == EnumPic::LOW ? "Low" : "Middle", Frame());
         for (const Row& row : rows) {
-            // In turns, as the machine has other work, too.
-            double without = 1e9, with = 1e9;
-            for (int turn = 0; turn < 3; ++turn) {
-                row.set(false);
-                without = std::min(without, Frame());
-                row.set(true);
-                with = std::min(with, Frame());
-            }
-            row.set(false);
-            std::printf("  %-30s +%.0f %%\n", row.name, (with / without - 1) * 100);
+            double share = Share(row.set);
+            std::printf("  %-30s +%.0f %%\n", row.name, share * 100);
             if (level != EnumPic::LOW || !row.always) continue;
-            EXPECT_LT(with / without, 1.34) << row.name;
+            EXPECT_LT(share, 0.34) << row.name;
         }
+        // Against a camera without any of them.
+        double share = Share([&](bool there) {
+            for (engine::Component* effect : resting) effect->SetEnabled(there);
+        });
+        std::printf("  %-30s %+.0f %%\n", "all of them, at rest", share * 100);
+        EXPECT_LT(share, 0.1);
+        for (engine::Component* effect : resting) effect->SetEnabled(effect != script);
     }
 }
 

@@ -15,17 +15,8 @@ double Processor() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-void FillTheMeadow(const std::string& data) {
-    const std::string file = data + "/maps.json", things = "\"things\": [";
-    std::string text = engine::files::ReadText(file);
-    text.replace(
-        text.find(things), things.size(),
-        things + R"({"kind": "EnEntType_Monster", "config": 101, "at": [30, 30], "count": 200, "spread": 9},)");
-    engine::files::Write(file, text);
-}
-
 TEST(World, TwoHundredComeOneByOne) {
-    SampleGame game(&FillTheMeadow);
+    SampleGame game("table.insert(t_map[1001].things, 1, {monster = 101, at = {30, 30}, count = 200, spread = 9})");
     game.Enter("Anna", 1);
     auto Monsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
     game.Until("the crowd", [&] { return Monsters() >= 200; });

@@ -5,10 +5,12 @@
 
 #include "Compare.h"
 #include "actor/ActorMgr.h"
+#include "data/ChatData.h"
 #include "engine/diagnostics/Memory.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
 #include "sample/SampleGame.h"
+#include "server/Chat.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Display.h"
 #include "engine/window/DrawList.h"
@@ -21,36 +23,23 @@ namespace {
 
 constexpr double step = 1.0 / 30;
 
-void Replace(const std::string& file, std::string_view old, std::string_view now) {
-    std::string text = engine::files::ReadText(file);
-    const size_t at = text.find(old);
-    if (at == std::string::npos) throw std::runtime_error(file + " has no " + std::string(old));
-    engine::files::Write(file, text.replace(at, old.size(), now));
-}
-
 // Nine packs over the first map, with a player in the middle of five of them; the sixth is one's own.
-void Populate(const std::string& data, int monsters) {
-    std::string packs, guests;
-    for (int i = 0; i < 9; ++i) {
-        const std::string at = engine::Format("[{0}, {1}]", 12 + i % 3 * 18, 14 + i / 3 * 18);
-        const int count = monsters * (i + 1) / 9 - monsters * i / 9;
-        packs += engine::Format(
-            R"({{"kind": "EnEntType_Monster", "config": 101, "at": {0}, "count": {1}, "spread": 7}},)", at, count);
-        if (i % 2 == 0)
-            guests += engine::Format(
-                R"({{"name": "Guest{0}", "job": {1}, "map": 1001, "at": {2}, "facing": 0, "routine": [{{"fight": 1000}}]}},)",
-                i, i % 4 + 1, at);
-    }
-    guests.back() = ']';
-    Replace(data + "/maps.json", "\"things\": [", "\"things\": [" + packs);
-    engine::files::Write(data + "/guests.json", "[" + guests);
-    Replace(data + "/monsters.json", "\"sees\": 5, \"leash\": 16", "\"sees\": 12, \"leash\": 30");
-    Replace(data + "/monsters.json", "\"returns\": 10", "\"returns\": 2");
-}
+constexpr const char* crowd = R"(
+    t_guest = {}
+    for pack = 0, 8 do
+        local at = {12 + pack % 3 * 18, 14 + pack // 3 * 18}
+        local count = monsters * (pack + 1) // 9 - monsters * pack // 9
+        table.insert(t_map[1001].things, {monster = 101, at = at, count = count, spread = 7})
+        if pack % 2 == 0 then
+            table.insert(t_guest, {name = "Guest" .. pack, job = pack % 4 + 1, map = 1001, at = at, routine = {{fight = 1000}}})
+        end
+    end
+    t_monster[101].sees, t_monster[101].leash, t_monster[101].returns = 12, 30, 2
+)";
 
 class Fight {
 public:
-    explicit Fight(int monsters) : game([monsters](const std::string& data) { Populate(data, monsters); }) {
+    explicit Fight(int monsters) : game(engine::Format("local monsters = {0}\n", monsters) + crowd) {
         game.Enter("Anna", 1);
         game.Until("the crowd",
                    [&] { return std::ssize(CoreEntry::gActorMgr()->GetAllMonsterActors()) >= monsters * 9 / 10; });
@@ -121,6 +110,44 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
         return costs.Tell(std::to_string(monsters) + " fighters").middle;
     };
     EXPECT_LT(middle(1000), middle(200) * 6);
+}
+
+// Ten lines a second for ten minutes, from everybody who plays along, with links in them.
+TEST(TwoHundred, FightWhileAllTheWorldTalks) {
+    Fight fight(200);
+    constexpr int minute = 60 * 30;
+    std::vector<const sample::Role*> speakers;
+    fight.game.world->ForEachRole([&](const sample::Role& role) {
+        if (role.isGuest) speakers.push_back(&role);
+    });
+    ASSERT_FALSE(speakers.empty());
+    int said = 0;
+    auto play = [&](const char* name, int minutes, int linesInAMinute) {
+        FrameCosts costs;
+        std::vector<int64_t> allocations;
+        for (int frame = 0, lines = 0; frame < minutes * minute; ++frame) {
+            for (; lines * minute < frame * linesInAMinute; ++lines, ++said) {
+                sample::Say(*fight.game.world, *speakers[said % speakers.size()],
+                            "Who has {item:2} for me, or {item:3}? " + std::string(said % 70, 'x'));
+            }
+            fight.Play(1, costs, allocations);
+            allocations.clear();
+        }
+        return costs.Tell(name);
+    };
+    auto heapUsed = [] { return static_cast<double>(engine::Memory::Now().heapUsed); };
+    play("until all is warm", 4, 600);
+    const auto quiet = play("nobody says anything", 4, 0);
+    const double before = heapUsed();
+    const auto loud = play("ten lines a second", 5, 600);
+    const double between = heapUsed();
+    play("as long again", 5, 600);
+    const double now = heapUsed();
+    std::printf("memory: %.1f MB, then %.1f, after ten minutes %.1f\n", before / 1e6, between / 1e6, now / 1e6);
+    EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), ChatData::MessageCacheSize);
+    EXPECT_LT(loud.middle, quiet.middle * 1.2);
+    EXPECT_LT(loud.oneOfAHundred, quiet.oneOfAHundred + 2);
+    EXPECT_LT(now, before * 1.05);
 }
 
 #ifdef CLIENT_WINDOW

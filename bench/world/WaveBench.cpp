@@ -9,21 +9,14 @@ namespace {
 
 constexpr size_t wave = 60;
 
-void MakeItBig(const std::string& data) {
-    const std::string file = data + "/dungeons.json",
-                      first = "[{\"config\": 101, \"at\": [20, 20], \"count\": 4, \"spread\": 4}],";
-    std::string text = engine::files::ReadText(file);
-    const size_t at = text.find(first);
-    if (at == std::string::npos) throw std::runtime_error("the mine has another first wave");
-    // The first ones are beaten at once, and then the wave comes.
-    text.insert(at, first);
-    text.replace(at + first.size(), first.size(),
-                 "[{\"config\": 101, \"at\": [20, 20], \"count\": 60, \"spread\": 9}],");
-    engine::files::Write(file, text);
-}
+// The first ones are beaten at once, and then the wave comes.
+constexpr const char* big = R"(
+    local waves = t_dungeon[1].waves
+    table.insert(waves, 2, {{monster = 101, at = waves[1][1].at, count = 60, spread = 9}})
+)";
 
 TEST(Wave, SixtyAtOnce) {
-    SampleGame game(&MakeItBig);
+    SampleGame game(big);
     game.Enter("Anna", 1);
     CoreEntry::gLuaMgr()->DoString("require('Lua/Model/Dungeons').Enter(t_dungeon[1])");
     auto Monsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };

@@ -52,8 +52,23 @@ Json Write(const Role& role) {
                          {"features", features}});
 }
 
+Attributes ReadAttributes(const Json& json) {
+    Attributes attributes;
+    for (const auto& [name, value] : json.Members()) {
+        if (auto type = engine::TypeOf<QEND::EStatType>().NumberOf(name))
+            attributes[static_cast<QEND::EStatType>(*type)] = value.Number();
+    }
+    return attributes;
+}
+
+Place ReadPlace(const Json& json) {
+    const auto& at = json.At("at").Items();
+    return {static_cast<int32_t>(json.At("map").Int()),
+            {static_cast<float>(at.at(0).Number()), static_cast<float>(at.at(1).Number())},
+            static_cast<float>(json.Number("facing", 0))};
+}
+
 Role ReadRole(const Json& json, World& world) {
-    const Json& place = json.At("place");
     Role role;
     role.id = json.At("id").Int();
     role.name = json.At("name").Text();
@@ -62,7 +77,7 @@ Role ReadRole(const Json& json, World& world) {
     role.created = json.At("created").Int();
     role.lastLogin = json.At("lastLogin").Int();
     role.attributes = ReadAttributes(json.At("attributes"));
-    role.place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()));
+    role.place = ReadPlace(json.At("place"));
     // No dungeon outlives the server, and nothing leads out of its map.
     const MapData* map = world.data.FindMap(role.place.map);
     if (!map || map->isDungeon) role.place = world.data.maps.front().start;

@@ -101,8 +101,12 @@ void SendRecords(World& world, Client& client, const QEND::MsgData_cReqArenaReco
     client.Send(NetMsgDef::S_ARENARECORD, list);
 }
 
+bool IsInArena(const World& world, const Role& role) {
+    return role.map && role.map->data->start.map == world.data.arena.start.map;
+}
+
 // It is decided: he takes the other's place, or keeps his own.
-void Settle(World& world, Role& role, RoleArena& own, Result result) {
+void Settle(World& world, Role& role, RoleArena& own, Result result, bool isTold = true) {
     const int32_t rank = std::exchange(own.against, 0);
     const RewardData& reward = result == ARENA_WON ? world.data.arena.win : world.data.arena.lose;
     own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, rank).likeness.name});
@@ -116,23 +120,23 @@ void Settle(World& world, Role& role, RoleArena& own, Result result) {
     told.Rank = own.rank;
     told.Exp = engine::ToInt(reward.experience);
     told.Honor = 0;
-    if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
+    if (role.client && isTold) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
     Pay(world, role, reward);
 }
 
-bool MayFight(const World& world, const Role& role, const RoleArena& own, const Map& ring, int32_t rank) {
+bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
     return rank >= 1 && rank < own.rank && own.rank - rank <= choices && own.tries < world.data.arena.tries &&
-           world.now >= own.readyAt && !own.outside && !role.dead && !role.fightsPlayers && ring.roles.empty();
+           world.now >= own.readyAt && !own.outside && !role.dead && !role.fightsPlayers;
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
     Role& role = *client.role;
     RoleArena& own = Own(world, role);
     const ArenaData& arena = world.data.arena;
-    Map& ring = *world.FindMap(arena.start.map);
     // How it stands, for a game that believed otherwise.
-    if (!MayFight(world, role, own, ring, request.Rank)) return SendInfo(world, client, {});
+    if (!MayFight(world, role, own, request.Rank)) return SendInfo(world, client, {});
     const FighterData& fighter = FighterOf(world, request.Rank);
+    Map& ring = world.OpenMap(arena.start.map);
     ++own.tries;
     own.readyAt = world.now + arena.cooldown;
     own.outside = role.place;
@@ -149,19 +153,19 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
         const double power = role.Get(QEND::eaPower);
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
-    EnterMap(world, role, arena.start);
+    EnterMap(world, role, arena.start, ring);
 }
 
-void DismissOpponent(World& world, RoleArena& own) {
+void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
     const int64_t id = std::exchange(own.opponent, 0);
-    Map& ring = *world.FindMap(world.data.arena.start.map);
-    TakeArrivals(ring);
-    if (Being* opponent = id ? FindBeing(ring, id) : nullptr) AsThing(*opponent)->staysUntil = world.now;
+    if (!id || !IsInArena(world, role)) return;  // it ends with its ring
+    TakeArrivals(*role.map);
+    if (Being* opponent = FindBeing(*role.map, id)) AsThing(*opponent)->staysUntil = world.now;
 }
 
 // Whoever goes before the end has lost.
 void GiveUp(World& world, Role& role, RoleArena& own) {
-    DismissOpponent(world, own);
+    DismissOpponent(world, role, own);
     if (own.against) Settle(world, role, own, ARENA_LOST);
 }
 
@@ -177,12 +181,18 @@ void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&
 void Step(World& world) {
     ForEachPlayer(world, [&](Role& role) {
         const auto* kept = role.kept.Find<RoleArena>();
-        if (!kept || !kept->against || role.place.map != world.data.arena.start.map) return;
+        if (!kept || !kept->outside) return;
         RoleArena& own = Own(world, role);
+        if (!IsInArena(world, role)) {  // he has found another way out, and plays something else
+            if (own.against) Settle(world, role, own, ARENA_LOST, false);
+            own.opponent = 0;
+            own.outside.reset();
+        }
+        if (!own.against) return;
         const Being* opponent = FindBeing(*role.map, own.opponent);
         const bool won = !opponent || opponent->dead;
         if (!won && !role.dead && world.now < own.endsAt) return;
-        DismissOpponent(world, own);
+        DismissOpponent(world, role, own);
         Settle(world, role, own, won && !role.dead ? ARENA_WON : ARENA_LOST);
     });
 }

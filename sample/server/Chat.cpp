@@ -104,6 +104,7 @@ void Whisper(const Role& speaker, Role& to, std::string_view text) {
 void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
     Role& speaker = *client.role;
     if (world.now < speaker.saidAt + between || request.Text.size() > mostBytes) return;
+    if (request.Channel < QEND::CHAT_CHANNEL_WORLD || request.Channel > QEND::CHAT_CHANNEL_CROSS) return;
     const std::string text = Cut(engine::DecodeField(engine::BytesOf(request.Text)));
     if (text.empty()) return;
     speaker.saidAt = world.now;

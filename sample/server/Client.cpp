@@ -22,6 +22,7 @@ constexpr size_t maxUnread = 8 << 20;  // bytes on the way to a game that does n
 constexpr size_t maxFrame = 0xFFFF;
 constexpr size_t entryHead = 4;     // id and length before each message of a bundle
 constexpr double profileWaits = 2;  // seconds
+constexpr float oneInThree = 0.33f;
 
 }  // namespace
 
@@ -37,6 +38,17 @@ Client::~Client() {
 }
 
 void Client::Send(int16_t cmd, const QEND::MsgData& record) {
+    const Delivery& delivery = wire_.delivery;
+    if (role && answers_ && (delivery.silent || delivery.twice) && IsVerdict(record)) {
+        if (delivery.silent && world_.random.Value() < oneInThree) return;
+        if (delivery.twice) Append(cmd, record);
+    }
+    Append(cmd, record);
+}
+
+bool Client::Refuses() const { return role && wire_.delivery.refuses && world_.random.Value() < oneInThree; }
+
+void Client::Append(int16_t cmd, const QEND::MsgData& record) {
     std::span<const uint8_t> body = Pack(record);
     if (frame_.size() + entryHead + body.size() > maxFrame) {
         Deliver();
@@ -124,7 +136,9 @@ void Client::Receive() {
                 throw QEND::MsgError(
                     engine::Format("packet {0} came in the place of {1}", wire_.received.index, expected_));
             expected_ = QEND::PacketHeader::NextIndex(expected_);
+            answers_ = true;
             Handle(world_, *this, wire_.received);
+            answers_ = false;
             if (IsClosed()) return;  // and the input is gone
         }
     } catch (const std::exception& failure) {  // most often a MsgError; the library that calls this knows no exceptions

@@ -40,6 +40,9 @@ public:
     void SendAlone(int16_t cmd, const QEND::MsgData& body);
     void Flush();
 
+    // Whether the request in hand is to be refused, whatever it asks for.
+    bool Refuses() const;
+
     // Handles whole messages; the first one that is not valid ends the connection with one line in the log.
     void Receive();
 
@@ -56,6 +59,7 @@ private:
     };
 
     std::span<const uint8_t> Pack(const QEND::MsgData& body);
+    void Append(int16_t cmd, const QEND::MsgData& record);
     void WritePacket(int16_t cmd, std::span<const uint8_t> body);
     void WriteFrame(std::span<const uint8_t> frame);
     void Deliver();
@@ -64,6 +68,7 @@ private:
     Wire& wire_;
     std::unique_ptr<bufferevent, FreeStream> stream_;
     const std::string peer_;
+    bool answers_ = false;             // a request is in hand
     bool full_ = false;                // its game does not read, and the next Flush closes it
     int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
     std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them

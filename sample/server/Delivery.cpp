@@ -6,7 +6,9 @@
 #include <stdexcept>
 
 #include "engine/math/Random.h"
+#include "engine/type/Type.h"
 #include "net/LittleEndian.h"
+#include "net/MsgData.h"
 #include "net/NetMsgDef.h"
 
 namespace sample {
@@ -23,6 +25,8 @@ struct Rule {
     bool isProfile = false;  // may also come before or after the change of a map
 };
 
+constexpr int16_t purchase = 15001;  // Shop.cpp
+
 constexpr Rule rules[] = {
     {NetMsgDef::S_MEINFO, 0, none, true},
     {NetMsgDef::S_ROLEATTRINFO, 0, none, true},
@@ -32,6 +36,7 @@ constexpr Rule rules[] = {
     {NetMsgDef::S_WORLDLEVEL, none, none, true},
     {NetMsgDef::S_RIDE_INFO, none, none, true},
     {NetMsgDef::S_SET_PK_RULE, none, none, true},
+    {purchase, none, none},
     {NetMsgDef::S_OBJENTERSCENE, 4, none},
     {NetMsgDef::S_OBJLEAVESCENE, 0, none},
     {NetMsgDef::S_OTHERMOVETO, 0, none},
@@ -104,11 +109,23 @@ Delivery Delivery::Parse(const std::string& names) {
             delivery.late = 0.4;
         else if (name == "shuffle")
             delivery.shuffled = true;
+        else if (name == "twice")
+            delivery.twice = true;
+        else if (name == "never")
+            delivery.silent = true;
+        else if (name == "refuse")
+            delivery.refuses = true;
         else
             throw std::runtime_error("there is no order " + name);
         from = to + 1;
     }
     return delivery;
+}
+
+bool IsVerdict(const QEND::MsgData& message) {
+    const engine::TypeInfo& type = message.GetType();
+    if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // of scripts, which know answers alone
+    return type.Find("Result") || type.Find("result");
 }
 
 void Shuffle(std::vector<uint8_t>& frame, engine::Random& random) {

@@ -9,6 +9,9 @@
 namespace engine {
 class Random;
 }
+namespace QEND {
+class MsgData;
+}
 
 namespace sample {
 
@@ -16,10 +19,17 @@ struct Delivery {
     double every = 0;       // seconds between two packets: all of that time comes in one burst
     double late = 0;        // seconds on the way
     bool shuffled = false;  // what does not depend on each other comes in any order, and the profile after the map
+    // Of what tells how a request went, while somebody plays:
+    bool twice = false;    // it comes two times
+    bool silent = false;   // one in three never comes
+    bool refuses = false;  // one request in three is refused
 
-    // Names with commas between them: "burst", "late", "shuffle". Fails for others.
+    // Names with commas between them: "burst", "late", "shuffle", "twice", "never", "refuse". Fails for others.
     static Delivery Parse(const std::string& names);
 };
+
+// Whether a message tells how a request went.
+bool IsVerdict(const QEND::MsgData& message);
 
 // One moment's messages, as a bundle holds them: id, length and body, one after the other. Those about one being keep
 // their order, and so do all that the table in the source does not know.

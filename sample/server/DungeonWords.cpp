@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <tuple>
 
 #include "engine/text/Format.h"
 #include "net/NetMsgDef.h"
@@ -123,26 +124,6 @@ void OpenRouteChest(World& world, Client& client, const QEND::MsgData_cDominateR
         answer.result = paid ? DUNGEON_OK : DUNGEON_REFUSED;
     });
     ListRoute(world, role);
-}
-
-void SweepRoute(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
-    Role& role = *client.role;
-    const DungeonData* data = FindDungeon(world, Route, request.id);
-    const DungeonResult result = data ? SweepDungeon(world, role, *data, request.num) : DUNGEON_REFUSED;
-    auto answer = [&](auto& message) {
-        message.id = request.id;
-        message.num = request.num;
-        message.result = result;
-    };
-    Say<QEND::MsgData_sBackDominateRouteWipe>(role, NetMsgDef::S_BackDominateRouteWipe, answer);
-    if (result != DUNGEON_OK) return;
-    Say<QEND::MsgData_sDominateRouteUpDate>(role, NetMsgDef::S_DominateRouteUpDate, [&](auto& update) {
-        const auto stage = Stage(role, *data);
-        update.id = stage.ID;
-        update.num = stage.Num;
-        update.state = stage.State;
-    });
-    Say<QEND::MsgData_sBackDominateRouteMopupEnd>(role, NetMsgDef::S_BackDominateRouteMopupEnd, answer);
 }
 
 // --- Bosses for one player
@@ -392,26 +373,6 @@ const DungeonWords resources{
     ListResources,
     resourcesWork};
 
-void SweepResources(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
-    Role& role = *client.role;
-    const DungeonData* data = FindDungeon(world, Resources, request.ID);
-    const DungeonResult result = data ? SweepDungeon(world, role, *data, request.Num) : DUNGEON_REFUSED;
-    auto answer = [&](auto& message) {
-        message.ID = request.ID;
-        message.Num = request.Num;
-        message.Result = result;
-    };
-    Say<QEND::MsgData_sBackZhiYuanFbWipe>(role, NetMsgDef::S_RESLEVEL_SWEEP, answer);
-    if (result != DUNGEON_OK) return;
-    Say<QEND::MsgData_sZhiYuanFbUpDate>(role, NetMsgDef::S_RESLEVEL_REFRESH, [&](auto& update) {
-        const auto stage = Stage(role, *data);
-        update.ID = stage.ID;
-        update.Num = stage.Num;
-        update.State = stage.State;
-    });
-    Say<QEND::MsgData_sBackZhiYuanFbMopupEnd>(role, NetMsgDef::S_RESLEVEL_SWEEP_END, answer);
-}
-
 // One more try for the first stage of a chapter.
 void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& request) {
     Role& role = *client.role;
@@ -427,6 +388,45 @@ void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& r
         answer.Result = may ? DUNGEON_OK : DUNGEON_REFUSED;
     });
     if (may) ListResources(world, role);
+}
+
+// --- Taking what a stage brings without a fight
+
+// `fields` are those of each message about it: which stage, how often, and how that went or how the stage stands.
+template <DungeonKind kind, class Answer, int16_t answered, class Now, int16_t changed, class End, int16_t ended,
+          class F>
+void Sweep(World& world, Role& role, int32_t id, int32_t times, const F& fields) {
+    const DungeonData* data = FindDungeon(world, kind, id);
+    const int32_t result = data ? SweepDungeon(world, role, *data, times) : DUNGEON_REFUSED;
+    const auto tell = [&](auto& message) { fields(message) = std::tie(id, times, result); };
+    Say<Answer>(role, answered, tell);
+    if (result != DUNGEON_OK) return;
+    const auto stage = Stage(role, *data);
+    Say<Now>(role, changed, [&](auto& message) { fields(message) = std::tie(stage.ID, stage.Num, stage.State); });
+    Say<End>(role, ended, tell);
+}
+
+void SweepRoute(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
+    Sweep<Route, QEND::MsgData_sBackDominateRouteWipe, NetMsgDef::S_BackDominateRouteWipe,
+          QEND::MsgData_sDominateRouteUpDate, NetMsgDef::S_DominateRouteUpDate,
+          QEND::MsgData_sBackDominateRouteMopupEnd, NetMsgDef::S_BackDominateRouteMopupEnd>(
+        world, *client.role, request.id, request.num, [](auto& message) {
+            if constexpr (requires { message.state; })
+                return std::tie(message.id, message.num, message.state);
+            else
+                return std::tie(message.id, message.num, message.result);
+        });
+}
+
+void SweepResources(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
+    Sweep<Resources, QEND::MsgData_sBackZhiYuanFbWipe, NetMsgDef::S_RESLEVEL_SWEEP, QEND::MsgData_sZhiYuanFbUpDate,
+          NetMsgDef::S_RESLEVEL_REFRESH, QEND::MsgData_sBackZhiYuanFbMopupEnd, NetMsgDef::S_RESLEVEL_SWEEP_END>(
+        world, *client.role, request.ID, request.Num, [](auto& message) {
+            if constexpr (requires { message.State; })
+                return std::tie(message.ID, message.Num, message.State);
+            else
+                return std::tie(message.ID, message.Num, message.Result);
+        });
 }
 
 // --- The two with layers

@@ -11,6 +11,7 @@
 #include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/Teams.h"
 #include "server/Things.h"
 
 namespace sample {
@@ -22,36 +23,25 @@ using QEND::NetMsgDef;
 constexpr double countdown = 4;  // seconds in which a game counts down
 constexpr double farewell = 30;  // that everybody may stay after the end
 
-// A dungeon that somebody is in. Its map has room for one at a time.
+// A dungeon that somebody is in. Each has a map of its own.
 struct Run {
     const DungeonData* data = nullptr;
-    std::vector<int64_t> players;
-    std::vector<int64_t> monsters;  // of this wave
-    int32_t left = 0;               // of them
-    bool begun = false;             // somebody sees it
+    std::vector<int64_t> monsters = {};  // of this wave
+    int32_t left = 0;                    // of them
+    bool begun = false;                  // somebody sees it
     bool over = false;
     double startsAt = 0, endsAt = 0;
-    int32_t stars = 0;               // once it is over
-    std::map<int64_t, double> told;  // who has heard how it stands, and when his last connection had ended
+    int32_t stars = 0;                    // once it is over
+    std::map<int64_t, double> told = {};  // who has heard how it stands, and when his last connection had ended
 };
 
-struct Runs {
-    std::map<int32_t, Run> byMap;
-};
+Run* RunIn(Map& map) { return map.kept.Find<Run>() ? &map.kept.Of<Run>() : nullptr; }
+Run* RunOf(const Role& role) { return role.map ? RunIn(*role.map) : nullptr; }
 
-Runs& AllRuns(World& world) { return world.kept.Of<Runs>(); }
-
-Run* RunOf(World& world, const Role& role) {
-    auto run = role.map ? AllRuns(world).byMap.find(role.place.map) : AllRuns(world).byMap.end();
-    if (run == AllRuns(world).byMap.end()) return nullptr;
-    return std::ranges::find(run->second.players, role.id) != run->second.players.end() ? &run->second : nullptr;
-}
-
+// One may go meanwhile.
 template <class F>
-void ForEachPlayerOf(World& world, Run& run, F&& each) {
-    for (int64_t id : std::vector(run.players)) {
-        if (Role* role = world.FindRole(id)) each(*role);
-    }
+void ForEachPlayerIn(const Map& map, F&& each) {
+    for (Role* role : std::vector(map.roles)) each(*role);
 }
 
 // --- How it goes
@@ -104,7 +94,7 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
     run.left = 0;
     run.endsAt = world.now + farewell;
     if (stars == 0) TakeAway(world, map);
-    ForEachPlayerOf(world, run, [&](Role& role) {
+    ForEachPlayerIn(map, [&](Role& role) {
         DungeonRecord& record = RecordOf(role, *run.data);
         const bool first = record.best == 0 && stars > 0;
         record.best = std::max(record.best, stars);
@@ -148,36 +138,35 @@ void Count(World& world, Map& map, Run& run) {
         else
             SendWave(world, map, run);
     }
-    ForEachPlayerOf(world, run, [&](Role& role) { TellGoal(role, run, map.beaten); });
+    ForEachPlayerIn(map, [&](Role& role) { TellGoal(role, run, map.beaten); });
 }
 
 void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {
-    Map& map = *world.FindMap(data.start.map);
+    // The next layer lies on the same ground.
+    const bool goesOn = RunOf(*players.front()) != nullptr;
+    Map& map = goesOn ? *players.front()->map : world.OpenMap(data.start.map);
     TakeAway(world, map);
     map.beaten = 0;
-    Run run;
-    run.data = &data;
-    run.endsAt = world.now + countdown + data.lasts;
+    Run& run = map.kept.Of<Run>() = {.data = &data, .endsAt = world.now + countdown + data.lasts};
     SendWave(world, map, run);
-    for (const Role* role : players) run.players.push_back(role->id);
-    AllRuns(world).byMap[data.start.map] = run;
     for (Role* role : players) {
         ++RecordOf(*role, data).tries;
         WordsOf(data.kind).entered(*role, data.id, DUNGEON_OK, data.lasts);
-        if (role->map == &map) continue;  // the next layer, on the same ground
+        if (goesOn) continue;
         DungeonsOf(*role).outside = role->place;
-        EnterMap(world, *role, data.start);
+        EnterMap(world, *role, Beside(data.start, map), map);
     }
+    // Who can't come along goes home.
+    ForEachPlayerIn(map, [&](Role& role) {
+        if (std::ranges::find(players, &role) == players.end()) LeaveDungeon(world, role);
+    });
 }
 
 // --- Who may enter
 
-bool IsFree(World& world, const Role& role, const DungeonData& data) {
+bool IsFree(const Role& role, const DungeonData& data) {
     if (role.dead || !role.shown || !role.client || role.fightsPlayers) return false;
-    if (role.place.map == data.start.map) {
-        const Run* run = RunOf(world, role);
-        return run && run->over;
-    }
+    if (const Run* run = RunOf(role)) return run->over && run->data->start.map == data.start.map;
     return !role.map->data->isDungeon && role.map->data->activity == 0;
 }
 
@@ -187,8 +176,8 @@ bool IsNext(Role& role, const DungeonData& data) {
     return data.id == DungeonsOf(role).finished[data.kind] + 1;
 }
 
-bool MayEnter(World& world, Role& role, const DungeonData& data) {
-    return IsFree(world, role, data) && role.Get(QEND::eaLevel) >= data.level && TriesLeft(role, data) > 0 &&
+bool MayEnter(Role& role, const DungeonData& data) {
+    return IsFree(role, data) && role.Get(QEND::eaLevel) >= data.level && TriesLeft(role, data) > 0 &&
            IsNext(role, data);
 }
 
@@ -201,55 +190,42 @@ void SendHome(World& world, Role& role) {
     EnterMap(world, role, *back);
 }
 
-void Step(World& world) {
-    auto& runs = AllRuns(world).byMap;
-    for (auto entry = runs.begin(); entry != runs.end();) {
-        Map& map = *world.FindMap(entry->first);
-        Run& run = entry->second;
-        std::erase_if(run.players, [&](int64_t id) {
-            const Role* role = world.FindRole(id);
-            return !role || role->map != &map;
-        });
-        if (run.players.empty()) {
-            TakeAway(world, map);
-            map.beaten = 0;
-            entry = runs.erase(entry);
-            continue;
+void GoOn(World& world, Map& map, Run& run) {
+    ForEachPlayerIn(map, [&](Role& role) {
+        // Whoever comes back after a lost connection may have missed how it went on.
+        auto told = run.told.find(role.id);
+        if (!role.shown || !role.client || (told != run.told.end() && told->second == role.lostAt)) return;
+        if (!std::exchange(run.begun, true)) {
+            run.startsAt = world.now + countdown;
+            run.endsAt = run.startsAt + run.data->lasts;
         }
-        ++entry;
-        ForEachPlayerOf(world, run, [&](Role& role) {
-            // Whoever comes back after a lost connection may have missed how it went on.
-            auto told = run.told.find(role.id);
-            if (!role.shown || !role.client || (told != run.told.end() && told->second == role.lostAt)) return;
-            if (!std::exchange(run.begun, true)) {
-                run.startsAt = world.now + countdown;
-                run.endsAt = run.startsAt + run.data->lasts;
-            }
-            run.told[role.id] = role.lostAt;
-            TellClock(world, role, run);
-            TellGoal(role, run, map.beaten);
-            if (run.over) TellResult(role, run);
-        });
-        if (run.over && world.now >= run.endsAt) {
-            ForEachPlayerOf(world, run, [&](Role& role) { LeaveDungeon(world, role); });
-        } else if (!run.over && run.begun) {
-            const bool fallen = std::ranges::all_of(run.players, [&](int64_t id) { return world.FindRole(id)->dead; });
-            if (fallen || world.now >= run.endsAt)
-                End(world, map, run, 0);
-            else
-                Count(world, map, run);
-        }
+        run.told[role.id] = role.lostAt;
+        TellClock(world, role, run);
+        TellGoal(role, run, map.beaten);
+        if (run.over) TellResult(role, run);
+    });
+    if (run.over && world.now >= run.endsAt) {
+        ForEachPlayerIn(map, [&](Role& role) { LeaveDungeon(world, role); });
+    } else if (!run.over && run.begun) {
+        if (std::ranges::all_of(map.roles, &Role::dead) || world.now >= run.endsAt)
+            End(world, map, run, 0);
+        else
+            Count(world, map, run);
     }
-    // Who has come back to where no dungeon runs any more, as from the arena, has no business there.
+}
+
+void Step(World& world) {
     for (Map& map : world.maps) {
-        for (size_t i = 0; i < map.roles.size(); ++i) {
-            Role& role = *map.roles[i];
-            if (!role.client || !DungeonsOf(role).outside) continue;
-            if (!map.data->isDungeon && map.data->activity == 0)
-                DungeonsOf(role).outside.reset();
-            else if (map.data->isDungeon && !RunOf(world, role))
+        Run* run = map.roles.empty() ? nullptr : RunIn(map);
+        if (run) GoOn(world, map, *run);
+        // Who has come back to where no dungeon runs any more, as from the arena, has no business there.
+        ForEachPlayerIn(map, [&](Role& role) {
+            if (run || !role.client || !DungeonsOf(role).outside) return;
+            if (map.data->isDungeon)
                 SendHome(world, role);
-        }
+            else if (map.data->activity == 0)
+                DungeonsOf(role).outside.reset();
+        });
     }
 }
 
@@ -330,33 +306,42 @@ int32_t TriesLeft(Role& role, const DungeonData& data) {
 
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
     const DungeonData* data = FindDungeon(world, kind, id);
-    const auto& runs = AllRuns(world).byMap;
-    auto present = data ? runs.find(data->start.map) : runs.end();
-    const bool taken = present != runs.end() && RunOf(world, role) != &present->second;
-    if (!data || taken || !MayEnter(world, role, *data)) return WordsOf(kind).entered(role, id, DUNGEON_REFUSED, 0);
-    // A leader takes along whoever of his team can come.
-    std::vector<Role*> players{&role};
-    if (role.team == role.id) {
-        world.ForEachRole([&](Role& other) {
-            if (&other != &role && other.team == role.id && other.client && MayEnter(world, other, *data))
-                players.push_back(&other);
-        });
+    if (!data || !MayEnter(role, *data)) return WordsOf(kind).entered(role, id, DUNGEON_REFUSED, 0);
+    // Who is in it with him goes on with him, without a question.
+    if (RunOf(role)) {
+        std::vector<Role*> players{&role};
+        for (Role* other : role.map->roles) {
+            if (other != &role && MayEnter(*other, *data)) players.push_back(other);
+        }
+        return Begin(world, *data, players);
     }
-    Begin(world, *data, players);
+    // A leader takes along whoever of his team can come.
+    GoTogether(world, role,
+               {.map = data->start.map,
+                .mayCome = [data](Role& other) { return MayEnter(other, *data); },
+                .go = [&world, data](const std::vector<Role*>& players) { Begin(world, *data, players); }});
+}
+
+void EnterDungeonIn(World& world, Role& role, int32_t map) {
+    const DungeonData* next = nullptr;
+    for (const DungeonData& data : world.data.dungeons) {
+        if (data.start.map == map && (!next || IsNext(role, data))) next = &data;
+    }
+    if (next) EnterDungeon(world, role, next->kind, next->id);
 }
 
 void LeaveDungeon(World& world, Role& role) {
-    const Run* run = RunOf(world, role);
+    const Run* run = RunOf(role);
     if (!run || !role.client) return;
     WordsOf(run->data->kind).left(role);
     SendHome(world, role);
 }
 
 bool Lengthen(World& world, Role& role, double seconds) {
-    Run* run = RunOf(world, role);
+    Run* run = RunOf(role);
     if (!run || run->over) return false;
     run->endsAt += seconds;
-    ForEachPlayerOf(world, *run, [&](Role& player) { TellClock(world, player, *run); });
+    ForEachPlayerIn(*role.map, [&](Role& player) { TellClock(world, player, *run); });
     return true;
 }
 

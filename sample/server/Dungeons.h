@@ -36,6 +36,8 @@ const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id)
 int32_t TriesLeft(Role& role, const DungeonData& data);
 
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id);
+// The one that lies there; of several layers the next.
+void EnterDungeonIn(World& world, Role& role, int32_t map);
 // To where he was before; nothing happens outside.
 void LeaveDungeon(World& world, Role& role);
 // Takes the reward of so many tries without a fight, once he has done as well as one can.

@@ -15,6 +15,10 @@
 #include "engine/text/Json.h"
 #include "server/World.h"
 
+namespace QEND {
+class NetReadBuffer;
+}
+
 namespace sample {
 
 class Client;
@@ -26,6 +30,12 @@ struct Handler {
     int16_t cmd;
     Needs needs;
     void (*call)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
+};
+
+// For requests that only scripts of the game know: the protocol has no record for them.
+struct ScriptHandler {
+    int16_t cmd;
+    void (*call)(World& world, Client& client, QEND::NetReadBuffer& body);  // of who plays a role
 };
 
 namespace detail {
@@ -43,6 +53,7 @@ void Call(World& world, Client& client, const QEND::MsgData* request) {
 struct Feature {
     std::string_view name;  // of its section in the accounts file
     std::span<const Handler> handlers = {};
+    std::span<const ScriptHandler> scripted = {};
     void (*enter)(World& world, Role& role) = nullptr;   // the role has entered the game and hears what it has
     void (*resume)(World& world, Role& role) = nullptr;  // after a lost connection: its game has missed what was told
     void (*leave)(World& world, Role& role) = nullptr;

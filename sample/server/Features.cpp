@@ -1,3 +1,4 @@
+#include "server/Activities.h"
 #include "server/Arena.h"
 #include "server/Chat.h"
 #include "server/Crowns.h"
@@ -16,12 +17,12 @@
 
 namespace sample {
 
-extern const Feature commands;
+extern const Feature commands, shop;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &arena,  &chat,    &commands, &crowns, &day,   &dungeons, &equipment, &friends,
-        &guilds, &letters, &profile,  &quests, &teams, &training, &wanted,
+        &activities, &arena,   &chat,    &commands, &crowns, &day,   &dungeons, &equipment, &friends,
+        &guilds,     &letters, &profile, &quests,   &shop,   &teams, &training, &wanted,
     };
     return features;
 }

@@ -5,6 +5,7 @@
 
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
+#include "server/Activities.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Friends.h"
@@ -207,7 +208,10 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
         SetFightsPlayers(being, true);
         SetFightsPlayers(caster, true);
     }
-    if (Thing* thing = AsThing(being); thing && !thing->prey) thing->prey = caster.id;
+    if (Thing* thing = AsThing(being)) {
+        if (!thing->prey) thing->prey = caster.id;
+        CountHurt(world, *thing, caster, damage);
+    }
     if (being.cast && world.now < being.cast->castAt) {
         being.cast->hurt += told;
         if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) {

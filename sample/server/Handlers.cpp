@@ -11,6 +11,7 @@
 #include "net/NetReadBuffer.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Delivery.h"
 #include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -42,7 +43,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
     {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
     {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
-    {NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
 
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
@@ -77,6 +77,11 @@ void CheckNumbers(const QEND::MsgData& request) {
     }
 }
 
+void CheckEnd(int16_t cmd, const QEND::NetReadBuffer& reader) {
+    if (reader.Left() > 0)
+        throw QEND::MsgError(engine::Format("{0} has {1} bytes too many", QEND::MsgName(cmd), reader.Left()));
+}
+
 engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {
     auto request = QEND::NewMsg(info.type());
     QEND::NetReadBuffer reader(body);
@@ -86,8 +91,7 @@ engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uin
     } catch (const QEND::MsgError& failure) {
         throw QEND::MsgError(QEND::MsgName(info.cmd) + ": " + failure.what());
     }
-    if (reader.Left() > 0)
-        throw QEND::MsgError(engine::Format("{0} has {1} bytes too many", QEND::MsgName(info.cmd), reader.Left()));
+    CheckEnd(info.cmd, reader);
     return request;
 }
 
@@ -101,6 +105,39 @@ const Handler* FindHandler(int16_t cmd) {
     return found == std::end(handlers) ? nullptr : found;
 }
 
+// C_SELL_ITEM has S_SELL_ITEM_RESULT. None when nothing with a result answers a request.
+const QEND::MsgInfo* AnswerTo(const QEND::MsgInfo& request) {
+    const std::string name = "S_" + std::string(request.constant.substr(2));
+    for (const QEND::MsgInfo& info : QEND::AllMsgInfos()) {
+        const bool fits =
+            info.constant == name || info.constant == name + "_RESULT" || info.constant == name + "Result";
+        if (fits && info.type && IsVerdict(*QEND::NewMsg(info.type()))) return &info;
+    }
+    return nullptr;
+}
+
+// False when nobody would hear of it.
+bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
+    const QEND::MsgInfo* answer = AnswerTo(info);
+    if (!answer) return false;
+    auto refusal = QEND::NewMsg(answer->type());
+    if (request) refusal->TakeOver(*request);
+    for (const char* result : {"Result", "result"}) {
+        if (const engine::Member* member = answer->type().Find(result))
+            member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
+    }
+    client.Send(answer->cmd, *refusal);
+    return true;
+}
+
+const ScriptHandler* FindScriptHandler(int16_t cmd) {
+    for (const Feature* feature : Features()) {
+        auto found = std::ranges::find(feature->scripted, cmd, &ScriptHandler::cmd);
+        if (found != feature->scripted.end()) return &*found;
+    }
+    return nullptr;
+}
+
 bool Allows(const Client& client, Needs needs) {
     return needs == Needs::Nothing || (needs == Needs::Login ? client.account != nullptr : client.role != nullptr);
 }
@@ -108,6 +145,13 @@ bool Allows(const Client& client, Needs needs) {
 }  // namespace
 
 void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
+    if (const ScriptHandler* scripted = FindScriptHandler(message.cmd)) {
+        if (!client.role)
+            return engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
+        QEND::NetReadBuffer reader(message.body);
+        scripted->call(world, client, reader);
+        return CheckEnd(message.cmd, reader);
+    }
     const QEND::MsgInfo* info = QEND::FindMsgInfo(message.cmd);
     if (!info || !info->fromClient) throw QEND::MsgError("there is no request " + QEND::MsgName(message.cmd));
 
@@ -119,7 +163,7 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
         engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));
     } else if (!Allows(client, handler->needs)) {
         engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
-    } else {
+    } else if (!client.Refuses() || !Refuse(client, *info, request.Get())) {
         handler->call(world, client, request.Get());
     }
 }

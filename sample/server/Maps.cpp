@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "net/NetMsgDef.h"
+#include "server/Activities.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Fight.h"
@@ -44,18 +45,21 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 
 }  // namespace
 
-void EnterMap(World& world, Role& role, const Place& place) {
-    const int32_t modeBefore = role.map ? role.map->data->pkMode : 0;
+void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
+
+void EnterMap(World&, Role& role, const Place& place, Map& map) {
+    const MapData* before = role.map ? role.map->data : nullptr;
     LeaveMap(role);
     role.place = place;
-    role.map = world.FindMap(place.map);
+    role.map = &map;
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
-    if (role.map->data->pkMode != modeBefore) {
+    if (role.map->data->pkMode != (before ? before->pkMode : 0)) {
         role.pkMode = role.map->data->pkMode;
         SendPkRule(role);
     }
+    ChangeActivity(role, before ? before->activity : 0, map.data->activity);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;
@@ -64,6 +68,15 @@ void EnterMap(World& world, Role& role, const Place& place) {
     enter.MapID = place.map;
     enter.ServerTime = World::ServerTime();
     role.client->Send(NetMsgDef::S_ENTERSCENE, enter);
+}
+
+Place Beside(Place place, const Map& map) {
+    constexpr float body = 1.4f;
+    const Vec2 middle = place.at;
+    const auto isTaken = [&](const Role* role) { return Distance(role->place.at, place.at) < body; };
+    for (int step = 1; step <= 6 && std::ranges::any_of(map.roles, isTaken); ++step)
+        place.at = FreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});
+    return place;
 }
 
 void ShowMap(World& world, Role& role) {
@@ -182,16 +195,6 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     if (!allowed) return;
     if (map != role.map) return EnterMap(world, role, to);
     Put(world, role, to.at);
-}
-
-void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
-    auto map = std::ranges::find(world.data.maps, request.id, &MapData::activity);
-    const bool allowed = request.id != 0 && map != world.data.maps.end() && !client.role->dead;
-    QEND::MsgData_sActivityEnter reply;
-    reply.id = request.id;
-    reply.result = allowed ? 0 : 1;
-    client.Send(NetMsgDef::S_ActivityEnter, reply);
-    if (allowed) EnterMap(world, *client.role, map->start);
 }
 
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {

@@ -25,6 +25,9 @@ enum UseThingResult : int32_t {
 
 // The role's game loads the map and then asks to be shown what is in it.
 void EnterMap(World& world, Role& role, const Place& place);
+void EnterMap(World& world, Role& role, const Place& place, Map& map);
+// For one who comes with others: not where one of them stands already.
+Place Beside(Place place, const Map& map);
 void ShowMap(World& world, Role& role);
 void LeaveMap(Role& role);
 // Elsewhere in its map, by the server's will.
@@ -42,7 +45,6 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request);
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request);
 void Turn(World& world, Client& client, const QEND::MsgData_cChangeDir& request);
 void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& request);
-void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request);
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request);
 
 }  // namespace sample

@@ -113,6 +113,11 @@ void SendDungeon(const Role& role, int32_t quest, DungeonState state, int32_t fa
 
 // --- What is offered
 
+int32_t RoundsADay(const World& world) {
+    auto work = std::ranges::find(world.data.work, dailyWork, &WorkData::id);
+    return work == world.data.work.end() ? 0 : work->most;
+}
+
 void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 0) {
     if (own.now.contains(quest.id) || role.Get(QEND::eaLevel) < quest.level) return;
     Progress& progress = own.now[quest.id];
@@ -130,7 +135,7 @@ void OfferAll(const World& world, Role& role, RoleQuests& own) {
     }
     const auto& dailies = world.data.dailies;
     const bool has = std::ranges::any_of(own.now, [&](const auto& each) { return IsDaily(world, each.first); });
-    if (has || dailies.empty() || own.rounds >= world.data.dailyRounds) return;
+    if (has || dailies.empty() || own.rounds >= RoundsADay(world)) return;
     const size_t next = static_cast<size_t>(own.day + own.rounds) % dailies.size();
     Offer(role, own, dailies[next], own.rounds + 1);
 }

@@ -7,6 +7,7 @@
 #include "net/msg/Team.h"
 #include "server/Chat.h"
 #include "server/Client.h"
+#include "server/Dungeons.h"
 #include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Guilds.h"
@@ -29,7 +30,7 @@ struct Team {
     int32_t target = noTarget, power = 0, glory = 0;
     bool open = false;  // whoever asks is in
     std::set<int64_t> applies = {};
-    int32_t dungeon = 0;  // the map that it is asked about, 0 without a question
+    Departure departure = {};  // what it is asked about; map 0 without a question
     double until = 0;
     std::map<int64_t, int32_t> ready = {};  // 0 has not answered, 1 comes along
 };
@@ -126,7 +127,7 @@ void SendTeam(World& world, const Role& role) {
 
 void TellQuestion(World& world, int64_t id, const Team& team) {
     QEND::MsgData_sTeamDungeonUpdate question;
-    question.DungeonId = team.dungeon;
+    question.DungeonId = team.departure.map;
     question.Line = 1;
     for (auto [role, status] : team.ready) {
         auto record = question.RoleList.emplace_back(engine::New<QEND::MsgData_sDungeonTeamStatus>());
@@ -138,7 +139,7 @@ void TellQuestion(World& world, int64_t id, const Team& team) {
 }
 
 void EndQuestion(World& world, int64_t id, Team& team) {
-    if (std::exchange(team.dungeon, 0) == 0) return;
+    if (std::exchange(team.departure, {}).map == 0) return;
     team.ready.clear();
     TellQuestion(world, id, team);
 }
@@ -426,34 +427,51 @@ void Match(World& world) {
     });
 }
 
-// --- Dungeons. Here they are maps that a team enters together.
+// --- Dungeons and other places that a team enters together
+
+// Those who can come by now, the leader first.
+std::vector<Role*> PlayersFor(World& world, Role& leader, const Departure& departure) {
+    std::vector<Role*> players;
+    if (departure.mayCome(leader)) players.push_back(&leader);
+    for (Role* member : MembersOf(world, leader.team)) {
+        // Guests stay where they are.
+        if (member != &leader && member->client && member->map && departure.mayCome(*member)) players.push_back(member);
+    }
+    return players;
+}
 
 void EnterWhenReady(World& world, int64_t id, Team& team) {
-    if (team.dungeon == 0 || !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
+    if (team.departure.map == 0 ||
+        !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
         return;
-    const Place start = world.FindMap(team.dungeon)->data->start;
+    const Departure departure = team.departure;
+    const auto asked = team.ready;
     EndQuestion(world, id, team);
-    for (Role* member : MembersOf(world, id)) {
-        if (!member->client || !member->map || member->place.map == start.map) continue;
-        if (member->dead) ReturnToLife(world, *member);
-        EnterMap(world, *member, start);
-    }
+    auto players = PlayersFor(world, *world.FindRole(id), departure);
+    std::erase_if(players, [&](const Role* player) { return !asked.contains(player->id); });
+    // Nobody goes without a leader who wanted to.
+    if (players.empty() || (asked.contains(id) && players.front()->id != id))
+        return Inform(*world.FindRole(id), NOTICE_NOT_POSSIBLE);
+    departure.go(players);
 }
 
 void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
-    Team* team = LedBy(world, *client.role);
     const Map* map = world.FindMap(request.dungeonID);
-    if (!team || !map || map->data->activity != 0 || team->dungeon != 0)
+    if (!LedBy(world, *client.role) || !map || map->data->activity != 0)
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    team->dungeon = request.dungeonID;
-    team->until = world.now + waitsFor;
-    team->ready.clear();
-    for (const Role* member : MembersOf(world, client.role->id)) {
-        // Guests stay where they are.
-        if (member->client) team->ready[member->id] = member == client.role ? accepts : 0;
-    }
-    TellQuestion(world, client.role->id, *team);
-    EnterWhenReady(world, client.role->id, *team);
+    if (map->data->isDungeon) return EnterDungeonIn(world, *client.role, request.dungeonID);
+    const Place start = map->data->start;
+    GoTogether(
+        world, *client.role,
+        {.map = start.map,
+         .mayCome = [start](const Role& role) { return role.place.map != start.map && !role.map->data->isDungeon; },
+         .go =
+             [&world, start](const std::vector<Role*>& players) {
+                 for (Role* player : players) {
+                     if (player->dead) ReturnToLife(world, *player);
+                     EnterMap(world, *player, Beside(start, *world.FindMap(start.map)));
+                 }
+             }});
 }
 
 void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
@@ -497,7 +515,12 @@ void TellHealth(World& world, Role& role) {
 
 void Step(World& world) {
     for (auto& [id, team] : world.kept.Of<Teams>()) {
-        if (team.dungeon != 0 && world.now > team.until) EndQuestion(world, id, team);
+        if (team.departure.map == 0 || world.now <= team.until) continue;
+        // Who keeps silent stays.
+        auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
+        const Role* member = silent == team.ready.end() ? nullptr : world.FindRole(silent->first);
+        if (const Role* leader = world.FindRole(id); leader && member) Inform(*leader, NOTICE_REFUSES, NameOf(*member));
+        EndQuestion(world, id, team);
     }
     Match(world);
     world.ForEachRole([&](Role& role) {
@@ -548,6 +571,21 @@ void InviteSomebody(World& world, Role& leader) {
             !role->kept.Of<Invitations>().refused.contains(leader.id))
             return Ask(leader, *role);
     }
+}
+
+void GoTogether(World& world, Role& leader, Departure departure) {
+    Team* team = LedBy(world, leader);
+    const auto players = PlayersFor(world, leader, departure);
+    if (!team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; })) {
+        if (!players.empty()) departure.go({&leader});
+        return;
+    }
+    if (team->departure.map != 0) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    team->departure = std::move(departure);
+    team->until = world.now + waitsFor;
+    team->ready.clear();
+    for (const Role* player : players) team->ready[player->id] = player == &leader ? accepts : 0;
+    TellQuestion(world, leader.id, *team);
 }
 
 void LeaveTeam(World& world, Role& role) {

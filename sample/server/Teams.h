@@ -2,6 +2,10 @@
 // all of them are ready.
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <vector>
+
 namespace sample {
 
 struct Feature;
@@ -13,5 +17,14 @@ extern const Feature teams;
 // Asks a player nearby who has no team yet.
 void InviteSomebody(World& world, Role& leader);
 void LeaveTeam(World& world, Role& role);
+
+// Where a team goes when everybody says yes.
+struct Departure {
+    int32_t map = 0;                          // that the question names
+    std::function<bool(Role&)> mayCome = {};  // the others are not asked, and stay
+    std::function<void(const std::vector<Role*>& players)> go = {};
+};
+// Asks whoever belongs to the leader's team. One who has no team or nobody to ask goes at once.
+void GoTogether(World& world, Role& leader, Departure departure);
 
 }  // namespace sample

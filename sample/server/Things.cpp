@@ -58,6 +58,7 @@ void TakeMonster(World& world, Thing& thing, int32_t monster) {
 Thing MakeThing(World& world, Map& map, const ThingData& data) {
     Thing thing = MakeThing(world, map, data.kind, data.config, data.at);
     thing.place.at = Within(map, data.at.at, Around(world.random, data.at.at, data.spread));
+    if (data.spread > 0) thing.place.at = FreePlace(map, thing.place.at);
     thing.data = &data;
     if (IsFighter(data.kind)) TakeMonster(world, thing, data.config);
     if (data.speed > 0) thing.attributes[QEND::eaSpeed] = data.speed;
@@ -209,9 +210,10 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
         if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
     }
     if (distance <= nearest) return;  // everything cools down
-    const Vec2 way = prey.place.at - hunter.place.at;
-    const Vec2 goal =
-        Within(*hunter.map, hunter.place.at, hunter.place.at + way * ((distance - nearest * 0.8f) / distance));
+    // Up to the place from where he reaches it, when he can see it.
+    const bool sees = Sees(*hunter.map, hunter.place.at, prey.place.at);
+    const Vec2 way = (prey.place.at - hunter.place.at) * (sees ? (distance - nearest * 0.8f) / distance : 1);
+    const Vec2 goal = Within(*hunter.map, hunter.place.at, hunter.place.at + way);
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 

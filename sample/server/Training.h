@@ -1,5 +1,5 @@
 // What a role trains beside its own level, step by step, for gold or for what it gathers: its mount, its divine weapon,
-// its cloak and more. growth.json tells what the steps cost and bring.
+// its cloak and more. t_growth tells what the steps cost and bring.
 #pragma once
 
 #include "server/Feature.h"

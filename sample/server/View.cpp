@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "motion/Grid.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Skill.h"
@@ -139,14 +140,18 @@ void Show(const Thing& thing, Client& client) {
 
 void Show(const Role& role, Client& client) { client.Send(NetMsgDef::S_OBJENTERSCENE, LookOf(role)); }
 
+// Where the straight part of its way ends on which it is.
+Vec2 NextPoint(const Being& being) { return being.turns.empty() ? *being.goal : being.turns.front(); }
+
 QEND::MsgData_sOtherMoveTo WalkOf(const Being& being) {
     QEND::MsgData_sOtherMoveTo walk;
     walk.RoleID = being.id;
     walk.ObjType = static_cast<int8_t>(being.kind);
     walk.SrcX = Thousandths(being.place.at.x);
     walk.SrcY = Thousandths(being.place.at.y);
-    walk.DestX = Thousandths(being.goal->x);
-    walk.DestY = Thousandths(being.goal->y);
+    const Vec2 next = NextPoint(being);
+    walk.DestX = Thousandths(next.x);
+    walk.DestY = Thousandths(next.y);
     return walk;
 }
 
@@ -174,6 +179,13 @@ void SendForm(const Being& being, double now, const Send& send) {
     begin.ChangeID = static_cast<uint32_t>(buff->data->becomes);
     begin.EndTime = World::ServerTime() + engine::ToInt<int64_t>(std::ceil(buff->until - now));
     send(NetMsgDef::S_CHANGEBEGIN, begin);
+}
+
+// On the next straight part of its way.
+void SetOut(Being& being) {
+    const Vec2 next = NextPoint(being);
+    if (next != being.place.at) being.place.facing = YawTo(being.place.at, next);
+    Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
 }
 
 bool Knows(const Role& role, int64_t id) { return std::ranges::binary_search(role.seen, id); }
@@ -288,15 +300,33 @@ void TellForm(const Being& being, double now) {
     SendForm(being, now, [&](int16_t cmd, const QEND::MsgData& body) { Tell(being, cmd, body); });
 }
 
+bool Sees(const Map& map, Vec2 from, Vec2 to) {
+    if (!map.ground) return true;
+    return !map.ground->HasBarrier(map.ground->GetNodeByPosition(from), map.ground->GetNodeByPosition(to));
+}
+
+Vec2 FreePlace(const Map& map, Vec2 at) {
+    if (!map.ground || map.ground->GetNodeByPosition(at).canWalk) return at;
+    return map.ground->MiddleOf(map.ground->NearestFree(at));
+}
+
 void WalkTo(Being& being, Vec2 goal) {
     if (Has(being, &BuffData::roots)) return;
+    goal = FreePlace(*being.map, goal);
     being.goal = goal;
-    if (goal != being.place.at) being.place.facing = YawTo(being.place.at, goal);
-    Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
+    being.turns.clear();
+    if (!Sees(*being.map, being.place.at, goal)) {
+        const QEND::Grid& ground = *being.map->ground;
+        auto way = ground.FindWay(ground.GetNodeByPosition(being.place.at), ground.GetNodeByPosition(goal));
+        if (!way.empty()) way.pop_back();  // the goal itself
+        for (const QEND::Node& turn : way) being.turns.push_back(ground.MiddleOf(turn));
+    }
+    SetOut(being);
 }
 
 void StopAt(Being& being, Vec2 at) {
     being.goal.reset();
+    being.turns.clear();
     being.place.at = at;
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = being.id;
@@ -309,13 +339,18 @@ void StopAt(Being& being, Vec2 at) {
 
 void Advance(Being& being) {
     if (!being.goal) return;
-    Vec2 way = *being.goal - being.place.at;
+    const Vec2 next = NextPoint(being);
+    Vec2 way = next - being.place.at;
     auto step = static_cast<float>(being.Get(QEND::eaSpeed) * World::stepLength);
     float left = std::hypot(way.x, way.y);
-    if (left > step)
+    if (left > step) {
         being.place.at = being.place.at + way * (step / left);
-    else
-        being.place.at = *being.goal;
+        return;
+    }
+    being.place.at = next;
+    if (being.turns.empty()) return;
+    being.turns.erase(being.turns.begin());
+    SetOut(being);
 }
 
 }  // namespace sample

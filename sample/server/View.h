@@ -37,6 +37,11 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
 int32_t FormOf(const Being& being);
 void TellForm(const Being& being, double now);
 
+// Whether nothing stands between two points.
+bool Sees(const Map& map, engine::Vec2 from, engine::Vec2 to);
+// The nearest one where somebody can stand.
+engine::Vec2 FreePlace(const Map& map, engine::Vec2 at);
+// Around what stands in the way.
 void WalkTo(Being& being, engine::Vec2 goal);
 void StopAt(Being& being, engine::Vec2 at);
 // One step of the world on the way to its goal.

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <ctime>
 
+#include "engine/assets/BundleFile.h"
+#include "engine/assets/BundleNames.h"
+#include "engine/io/Files.h"
+#include "motion/Grid.h"
 #include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Feature.h"
@@ -18,10 +22,9 @@ namespace sample {
 
 constexpr double saveEvery = 60;  // seconds
 
-World::World(const std::string& dataFolder, std::string accountsFile)
-    : data(WorldData::Read(dataFolder)), accountsFile_(std::move(accountsFile)) {
-    for (const MapData& map : data.maps) maps.push_back({&map, {}, {}, {}});
-    for (Map& map : maps) PutThings(*this, map);
+World::World(const std::string& content, std::string accountsFile)
+    : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
+    for (const MapData& map : data.maps) PutThings(*this, maps.emplace_back(&map));
     if (!accountsFile_.empty()) {
         accountsLock_.emplace(accountsFile_ + ".lock");
         LoadAccounts(*this, accountsFile_);
@@ -56,6 +59,7 @@ void World::Step() {
     for (const Feature* feature : Features()) {
         if (feature->step) feature->step(*this);
     }
+    maps.remove_if([](const Map& map) { return map.passes && map.roles.empty(); });
     PlayGuests(*this);
     UpdateViews(*this);
     DropLostRoles(*this);
@@ -67,6 +71,33 @@ void World::Step() {
 Map* World::FindMap(int32_t id) {
     auto found = std::ranges::find(maps, id, [](const Map& map) { return map.data->start.map; });
     return found == maps.end() ? nullptr : &*found;
+}
+
+Map& World::OpenMap(int32_t id) {
+    const Map& like = *FindMap(id);
+    Map& map = maps.emplace_back(like.data, like.ground);
+    map.passes = true;
+    PutThings(*this, map);
+    return map;
+}
+
+void World::ReadGrounds(const std::string& content) {
+    const std::string folder = "Data/MapData/", bundle = engine::BundleOf(folder + "any");
+    const std::string path = content + '/' + std::string(engine::ManifestOf(bundle)) + '/' + bundle;
+    if (!engine::files::IsFile(path)) return;  // other content than that of this world
+    const engine::BundleFile file(path);
+    std::map<std::string, std::shared_ptr<const QEND::Grid>> grounds;
+    for (Map& map : maps) {
+        auto entry =
+            std::ranges::find(file.Entries(), folder + map.data->grid + ".bytes", &engine::BundleFile::Entry::path);
+        if (entry == file.Entries().end()) continue;
+        auto& grid = grounds[map.data->grid];
+        if (!grid) grid = std::make_shared<const QEND::Grid>(file.Read(*entry));
+        map.ground = grid;
+        for (Thing& thing : map.things) {
+            if (thing.monster) thing.place.at = FreePlace(map, thing.place.at);
+        }
+    }
 }
 
 Account* World::FindLogin(int64_t loginKey) {

@@ -3,7 +3,9 @@
 
 #include <deque>
 #include <functional>
+#include <list>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -14,8 +16,9 @@
 #include "server/WorldData.h"
 
 namespace QEND {
+class Grid;
 class MsgData;
-}
+}  // namespace QEND
 
 namespace sample {
 
@@ -51,7 +54,8 @@ struct Being {
     int64_t id = 0;
     QEND::EnEntType kind = QEND::EnEntType_Player;
     Place place;
-    std::optional<engine::Vec2> goal = {};  // it walks there in a straight line
+    std::optional<engine::Vec2> goal = {};  // it walks there
+    std::vector<engine::Vec2> turns = {};   // on its way, around what stands between
     Attributes attributes = {};             // none for what nobody can hurt
     int64_t owner = 0;                      // whom a pet or a cart belongs to
     Map* map = nullptr;                     // none for a role that does not play
@@ -158,23 +162,31 @@ struct Strike {
 
 struct Map {
     const MapData* data;
-    std::vector<Thing> things;
-    std::vector<Thing> arriving;  // the next step puts them among the others
-    std::vector<Role*> roles;
+    std::shared_ptr<const QEND::Grid> ground = {};  // none where nobody knows what stands in the way
+    std::vector<Thing> things = {};
+    std::vector<Thing> arriving = {};  // the next step puts them among the others
+    std::vector<Role*> roles = {};
     std::vector<Strike> strikes = {};
-    int32_t beaten = 0;  // waves of the dungeon that runs there
+    bool passes = false;  // it was opened for somebody, and ends when nobody is in it any more
+    int32_t beaten = 0;   // waves of the dungeon that runs there
+    Kept kept = {};       // by features
 };
 
 struct World {
     // With a file for them, accounts and roles are kept from one run to the next.
-    explicit World(const std::string& dataFolder, std::string accountsFile = {});
+    explicit World(const std::string& content, std::string accountsFile = {});
     World(const World&) = delete;
     ~World();
 
     // Lets time pass, in steps of equal length.
     void Tick(double seconds);
 
+    // The one that is there for everybody.
     Map* FindMap(int32_t id);
+    // One more of its kind, for those who enter it together at once.
+    Map& OpenMap(int32_t id);
+    // Takes over from the packed content where one can walk. Without it everybody walks straight on.
+    void ReadGrounds(const std::string& content);
     Account* FindLogin(int64_t loginKey);
     // Whether he plays right now or not; none when nobody has that id.
     Role* FindRole(int64_t id);
@@ -195,7 +207,7 @@ struct World {
 
     const WorldData data;
     std::map<std::string, Account> accounts;
-    std::vector<Map> maps;
+    std::list<Map> maps;
     std::deque<Guest> guests;
     double now = 0;
     int64_t nextThing = 5'000'000'001;  // ids

@@ -3,527 +3,595 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/io/Files.h"
-#include "engine/text/Json.h"
 #include "engine/text/Numbers.h"
-#include "engine/type/Type.h"
+#include "engine/text/Text.h"
+#include "server/Tables.h"
 
 namespace sample {
 namespace {
 
-using engine::Json;
-
-[[noreturn]] void Refuse(const Json& where, const std::string& what) {
-    throw std::runtime_error("line " + std::to_string(where.Line()) + ": " + what);
-}
-
-template <class E>
-E Named(const std::string& name, const Json& where) {
-    auto number = engine::TypeOf<E>().NumberOf(name);
-    if (!number) Refuse(where, "there is no " + name);
-    return static_cast<E>(*number);
-}
-
-bool IsOneOf(QEND::EnEntType kind, std::initializer_list<QEND::EnEntType> kinds) {
-    return std::ranges::find(kinds, kind) != kinds.end();
-}
+constexpr const char* anyItem = "t_item|t_equip";
 
 template <class T>
-std::map<int32_t, T> ReadNumbered(const Json& json, T (*read)(const Json&)) {
+std::map<int32_t, T> ReadAll(const Row& table, T (*read)(const Row&)) {
     std::map<int32_t, T> all;
-    for (const auto& [name, value] : json.Members()) all[engine::Parse<int32_t>(name)] = read(value);
+    for (const auto& [id, row] : table.Rows()) all.emplace(id, read(row));
     return all;
 }
 
-engine::Vec2 ReadPoint(const Json& json) {
-    const auto& numbers = json.Items();
-    if (numbers.size() != 2) Refuse(json, "a point needs two numbers");
-    return {static_cast<float>(numbers[0].Number()), static_cast<float>(numbers[1].Number())};
-}
-
-template <class T>
-T Numbers(const Json& json, std::string_view name) {
-    T numbers;
-    if (const Json* list = json.Find(name)) {
-        for (const Json& number : list->Items())
-            numbers.push_back(static_cast<typename T::value_type>(number.Number()));
-    }
+std::vector<double> Numbers(const Row& list) {
+    std::vector<double> numbers;
+    for (const Row& number : list.Items()) numbers.push_back(number.Number());
     return numbers;
 }
 
-float Float(const Json& json, std::string_view name, double missing = 0) {
-    return static_cast<float>(json.Number(name, missing));
-}
-int32_t Int(const Json& json, std::string_view name, int32_t missing = 0) {
-    return static_cast<int32_t>(json.Int(name, missing));
-}
-
-MonsterData ReadMonster(const Json& json) {
-    MonsterData monster{json.At("name").Text(),
-                        ReadAttributes(json.At("attributes")),
-                        Numbers<std::vector<int32_t>>(json, "skills"),
-                        Float(json, "sees"),
-                        Float(json, "leash", 20),
-                        json.Number("experience", 0),
-                        json.Number("returns", 15),
-                        {}};
-    monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
-    if (const Json* shield = json.Find("shield"))
-        monster.shield = {shield->Number("below", 1), shield->Number("value", 0), shield->Number("seconds", 10)};
-    if (const Json* drops = json.Find("drops")) {
-        for (const Json& drop : drops->Items())
-            monster.drops.push_back(
-                {Int(drop, "item"), drop.Number("chance", 1), Int(drop, "least", 1), Int(drop, "most", 1)});
+// "1108,1101".
+std::vector<int32_t> Ids(const std::string& list, char between = ',') {
+    std::vector<int32_t> ids;
+    for (std::string_view id : engine::Split(std::string_view(list), between)) {
+        if (!id.empty()) ids.push_back(engine::ParseOr<int32_t>(id, 0));
     }
-    return monster;
+    return ids;
 }
 
 template <class T, size_t count>
-T Word(const Json& json, std::string_view name, const char* missing,
-       const std::pair<std::string_view, T> (&words)[count]) {
-    const std::string word = json.Text(name, missing);
+T Word(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
+    const std::string word = cell.Text();
     auto known = std::ranges::find(words, word, &std::pair<std::string_view, T>::first);
-    if (known == std::end(words)) Refuse(json, "there is no " + std::string(name) + ' ' + word);
+    if (known == std::end(words)) cell.Refuse("there is no \"" + word + '"');
     return known->second;
 }
 
-SweepData ReadSweep(const Json& json) {
-    constexpr std::pair<std::string_view, Sweep> ways[] = {
-        {"together", Sweep::Together}, {"behind", Sweep::Behind}, {"along", Sweep::Along}};
-    return {Word(json, "way", "", ways), json.Number("at", 0), Float(json, "size"), Float(json, "ahead")};
+// By the names of BaseAttr: {Attack = 5}, or {{"Attack", 5}} where the order is shown.
+Attributes ReadAttributes(const Row& row) {
+    constexpr std::pair<std::string_view, QEND::EStatType> names[] = {
+#define BASIC_ATTR(name, property, type, stat) {#name, QEND::stat},
+#include "actor/BasicAttr.def"
+#undef BASIC_ATTR
+    };
+    Attributes attributes;
+    auto add = [&](const Row& place, const std::string& name, double value) {
+        auto known = std::ranges::find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
+        if (known == std::end(names)) place.Refuse("there is no attribute " + name);
+        attributes[known->second] = value;
+    };
+    for (const auto& [name, value] : row.Columns()) add(value, name, value.Number());
+    for (const Row& gain : row.Items()) {
+        const auto parts = gain.Items();
+        if (parts.size() != 2) gain.Refuse("this is a name and a number");
+        add(gain, parts[0].Text(), parts[1].Number());
+    }
+    return attributes;
 }
 
-SkillData ReadSkill(const Json& json) {
+// --- Fights
+
+ShieldData ReadShield(const Row& monster) {
+    // "10000,1500,20": below which share, in ten-thousandths, the bar of the boss shows how much, for how many seconds.
+    const auto parts = Ids(monster.Text("boss_shield"));
+    if (parts.size() < 3) return {};
+    return {monster.Number("shieldBelow", parts[0] / 10000.0), static_cast<double>(parts[1]),
+            static_cast<double>(parts[2])};
+}
+
+MonsterData ReadMonster(const Tables& tables, const Row& row) {
+    MonsterData monster{.name = row.Text("name"),
+                        .attributes = ReadAttributes(row.At("attributes")),
+                        .skills = Ids(row.Text("skill_id")),
+                        .sees = row.Float("sees"),
+                        .leash = row.Float("leash", 20),
+                        .experience = row.Number("experience"),
+                        .returns = row.Number("returns", 15),
+                        .drops = {},
+                        .shield = ReadShield(row)};
+    monster.attributes[QEND::eaLevel] = row.Number("level", 1);
+    monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
+    for (int32_t skill : monster.skills) tables.Need(row.At("skill_id"), skill, "t_skill");
+    for (const Row& drop : row.At("drops").Items())
+        monster.drops.push_back(
+            {tables.Refer(drop, "item", anyItem), drop.Number("chance", 1), drop.Int("least", 1), drop.Int("most", 1)});
+    return monster;
+}
+
+SweepData ReadSweep(const Row& row) {
+    constexpr std::pair<std::string_view, Sweep> ways[] = {
+        {"together", Sweep::Together}, {"behind", Sweep::Behind}, {"along", Sweep::Along}};
+    if (!row) return {};
+    return {Word(row.At("way"), ways), row.Number("at"), row.Float("size"), row.Float("ahead")};
+}
+
+// By the "range" of a row of t_effect.
+Area AreaOf(const Row& effect) {
+    constexpr Area areas[] = {Area::Target, Area::Target, Area::Aim, Area::Fan, Area::Line, Area::Around};
+    const auto range = static_cast<size_t>(effect.Int("range"));
+    if (range >= std::size(areas)) effect.Refuse("there is no such range");
+    return areas[range];
+}
+
+SkillData ReadSkill(const Tables& tables, int32_t id, const Row& row) {
     constexpr std::pair<std::string_view, Area> areas[] = {
         {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
         {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
+    constexpr int32_t hurtsAnArea = 1, helpsHimself = 2, moves = 3;  // an "e_type"
     SkillData skill{};
-    skill.area = Word(json, "area", "target", areas);
-    skill.job = Int(json, "job");
-    skill.form = Int(json, "form");
-    skill.vip = Int(json, "vip");
-    skill.map = Int(json, "map");
-    skill.level = Int(json, "level", 1);
-    skill.follows = json.Bool("follows", false);
-    skill.group = Int(json, "group");
-    skill.cooldown = json.Number("cooldown", 0);
-    skill.groupCooldown = json.Number("groupCooldown", 0);
-    skill.reach = Float(json, "reach", 3);
-    skill.size = Float(json, "size", 3);
-    skill.angle = Float(json, "angle", 120);
-    skill.most = Int(json, "most", 1);
-    skill.power = json.Number("power", 0);
-    skill.hits = Numbers<std::vector<double>>(json, "hits");
-    skill.lasts = json.Number("lasts", 1);
-    skill.prepares = json.Number("prepares", 0);
-    skill.breaks = json.Number("breaks", 0);
-    skill.buff = Int(json, "buff");
-    skill.ownBuff = Int(json, "ownBuff");
-    skill.dash = Float(json, "dash");
-    skill.push = Float(json, "push");
-    skill.falls = json.Number("falls", 0);
-    skill.helper = Int(json, "helper");
-    skill.helpers = Int(json, "helpers", 1);
-    skill.helpersStay = json.Number("helpersStay", 20);
-    skill.travels = json.Number("travels", 0);
-    if (const Json* sweep = json.Find("sweeps")) skill.sweep = ReadSweep(*sweep);
-    skill.ofKey = json.Bool("ofKey", false);
-    skill.raises = Int(json, "raises");
-    skill.price = json.Number("price", 0);
-    if (const Json* gains = json.Find("gains")) skill.gains = ReadAttributes(*gains);
+    skill.id = id;
+    skill.area = row.Int("e_type_1") == helpsHimself ? Area::Caster : Area::Target;
+    skill.most = 1;
+    if (row.Int("e_type_1") == hurtsAnArea) {
+        const Row effect = tables.RowOf(row, "effect_1", "t_effect");
+        skill.area = AreaOf(effect);
+        skill.size = effect.Float("distance");
+        skill.angle = effect.Float("angle", 360);
+        skill.most = effect.Int("max_num", 1);
+    }
+    if (row.Int("e_type_2") == moves)
+        skill.dash = engine::ParseOr<float>(tables.RowOf(row, "effect_2", "t_effect").Text("skill_param"), 0);
+    if (row.Has("area")) skill.area = Word(row.At("area"), areas);
+    skill.size = row.Float("size", skill.size);
+    skill.angle = row.Float("angle", skill.angle);
+    skill.most = row.Int("most", skill.most);
+    skill.reach = row.Float("reach", row.Float("min_dispk", 3));
+    skill.job = row.Int("job");
+    skill.form = tables.Refer(row, "form", "t_change");
+    skill.vip = row.Int("vip");
+    skill.map = tables.Refer(row, "map", "t_map");
+    skill.level = row.Int("needLvl", 1);
+    skill.follows = row.Is("follows");
+    skill.group = row.Int("group_cd_id");
+    skill.cooldown = row.Number("cd") / 1000;
+    skill.groupCooldown = row.Number("group_cd") / 1000;
+    skill.power = row.Number("power");
+    skill.hits = Numbers(row.At("hits"));
+    const double ends = row.Number("skill_end") / 1000;
+    skill.lasts = row.Number("lasts", ends > 0 ? ends : 1);
+    skill.prepares = row.Number("prepares");
+    skill.breaks = row.Number("breaks");
+    skill.buff = tables.Refer(row, "buff", "t_buff");
+    skill.ownBuff = tables.Refer(row, "ownBuff", "t_buff");
+    skill.push = row.Float("push");
+    skill.falls = row.Number("falls");
+    skill.helper = tables.Refer(row, "helper", "t_monster");
+    skill.helpers = row.Int("helpers", 1);
+    skill.helpersStay = row.Number("helpersStay", 20);
+    skill.travels = row.Number("travels");
+    skill.sweep = ReadSweep(row.At("sweeps"));
+    skill.ofKey = row.Is("ofKey");
+    skill.raises = tables.Refer(row, "raises", "t_skill");
+    skill.price = row.Number("price");
+    skill.gains = ReadAttributes(row.At("gains"));
     return skill;
 }
 
-BuffData ReadBuff(const Json& json) {
-    auto does = [&](std::string_view what) { return json.Bool(what, false); };
-    return {json.Number("seconds", 1),
-            does("holds"),
-            does("roots"),
-            does("idles"),
-            does("disarms"),
-            does("hides"),
-            json.Number("speed", 1),
-            json.Number("guards", 0),
-            json.Number("hurts", 0),
-            json.Number("revives", 0),
-            Int(json, "becomes")};
+BuffData ReadBuff(const Tables& tables, const Row& row) {
+    return {.seconds = row.Number("seconds", 1),
+            .holds = row.Is("holds"),
+            .roots = row.Is("roots"),
+            .idles = row.Is("idles"),
+            .disarms = row.Is("disarms"),
+            .hides = row.Is("hides"),
+            .speed = row.Number("speed", 1),
+            .guards = row.Number("guards"),
+            .hurts = row.Number("hurts"),
+            .revives = row.Number("revives"),
+            .becomes = tables.Refer(row, "becomes", "t_change")};
 }
 
-ItemData ReadItem(const Json& json) {
-    ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
-                  json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
-                  Int(json, "magicKey"),      Int(json, "wing"),  Int(json, "set"),          json.Bool("gem", false)};
-    if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
-    return item;
+FightRules ReadFight(const Tables& tables, const Row& row) {
+    auto number = [&](std::string_view name) { return row.At(name).Number(); };
+    return {.hitChance = number("hitChance"),
+            .hitShare = number("hitShare"),
+            .critShare = number("critShare"),
+            .critTimes = number("critTimes"),
+            .spread = number("spread"),
+            .defence = number("defence"),
+            .recovers = number("recovers"),
+            .fightLasts = number("fightLasts"),
+            .bodyStays = number("bodyStays"),
+            .dropStays = number("dropStays"),
+            .pickUpReach = static_cast<float>(number("pickUpReach")),
+            .protects = tables.Refer(row, "protects", "t_buff"),
+            .pet = tables.Refer(row, "pet", "t_hero"),
+            .petFights = tables.Refer(row, "petFights", "t_monster")};
 }
 
-EquipmentData ReadEquipment(const Json& json) {
-    EquipmentData data{json.At("strengthens").Number(),
-                       json.At("price").Number(),
-                       Int(json, "most"),
-                       ReadAttributes(json.At("refines")),
-                       json.At("refinePrice").Number(),
-                       json.At("refineMost").Number(),
-                       {}};
-    for (const auto& [set, bonuses] : json.At("sets").Members())
-        data.sets[engine::Parse<int32_t>(set)] = ReadNumbered(bonuses, ReadAttributes);
+// --- Items
+
+ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
+    constexpr int32_t money = 3, gem = 6;  // a "main"
+    return {.stack = row.Int("repeats", 1),
+            .price = row.Int("price"),
+            .isMoney = row.Int("main") == money,
+            .heals = row.Number("use_param_1") / 100,
+            .cooldown = row.Number("cd") / 1000,
+            .group = row.Int("groupcd"),
+            .slot = isWorn ? row.Int("pos") : -1,
+            .gains = ReadAttributes(row.At("gains")),
+            .magicKey = tables.Refer(row, "magicKey", "t_magicKeyDataNew"),
+            .wing = row.Int("link_param"),
+            .set = tables.Refer(row, "set", "t_equipgroup"),
+            .isGem = row.Int("main") == gem};
+}
+
+void ReadBags(const Tables& tables, WorldData& world) {
+    const Row row = tables.At("ConfigData.ItemConfig");
+    for (const auto& [bag, size] : row.At("Sizes").Rows()) world.bags[bag] = size.Int();
+    for (const Row& item : row.At("Start").Items())
+        world.startItems.push_back({tables.Refer(item, "item", anyItem), item.Int("count", 1)});
+    world.slotPrice = row.Number("SlotPrice");
+    for (const auto& [id, slot] : tables.At("t_packetcost").Rows()) world.slotOpens = slot.Number("autoTime") * 60;
+    for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
+        Attributes& first = world.jobs[job] = ReadAttributes(info.At("attributes"));
+        first[QEND::eaHp] = first[QEND::eaMaxHp];
+        first[QEND::eaUnbindGold] = row.Number("StartGold");
+        first[QEND::eaUnbindMoney] = row.Number("StartGems");
+    }
+}
+
+EquipmentData ReadEquipment(const Tables& tables) {
+    const Row row = tables.At("t_forge");
+    EquipmentData data{.strengthens = row.At("strengthens").Number(),
+                       .price = row.At("price").Number(),
+                       .most = row.Int("most"),
+                       .refines = ReadAttributes(row.At("refines")),
+                       .refinePrice = row.At("refinePrice").Number(),
+                       .refineMost = row.At("refineMost").Number(),
+                       .sets = {}};
+    for (const auto& [id, set] : tables.At("t_equipgroup").Rows())
+        data.sets[id] = ReadAll(set.At("gains"), ReadAttributes);
     return data;
 }
 
-FightRules ReadFight(const Json& json) {
-    auto number = [&](std::string_view name) { return json.At(name).Number(); };
-    return {number("hitChance"),
-            number("hitShare"),
-            number("critShare"),
-            number("critTimes"),
-            number("spread"),
-            number("defence"),
-            number("recovers"),
-            number("fightLasts"),
-            number("bodyStays"),
-            number("dropStays"),
-            static_cast<float>(number("pickUpReach")),
-            static_cast<int32_t>(number("protects")),
-            static_cast<int32_t>(number("pet")),
-            static_cast<int32_t>(number("petFights"))};
+// --- How roles grow
+
+CrownData ReadCrown(const Tables& tables, int32_t id, const Row& row) {
+    CrownData crown{.after = tables.At("ConfigData.CrownConfig.CrownCfg").At(id).Int("FrontID"),
+                    .map = tables.Refer(row, "mapId", "t_map"),
+                    .boss = tables.Refer(row, "bossId", "t_monster"),
+                    .gifts = {}};
+    crown.gifts = ReadAll(tables.At("t_growth.crown" + std::to_string(id)).At("gifts"), ReadAttributes);
+    return crown;
 }
 
-GuestStep ReadGuestStep(const Json& json) {
-    constexpr std::pair<std::string_view, GuestAct> acts[] = {
-        {"walk", GuestAct::Walk},   {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight},
-        {"team", GuestAct::Team},   {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride},
-        {"leave", GuestAct::Leave}, {"say", GuestAct::Say},   {"buff", GuestAct::Buff}};
-    for (auto [name, act] : acts) {
-        const Json* value = json.Find(name);
-        if (!value) continue;
-        GuestStep step{act, {}, 0, json.Number("seconds", 1)};
-        if (act == GuestAct::Walk)
-            step.to = ReadPoint(*value);
-        else if (act == GuestAct::Rest || act == GuestAct::Fight || act == GuestAct::Leave)
-            step.seconds = value->Number();
-        else if (act == GuestAct::Say)
-            step.text = value->Text();
-        else if (act != GuestAct::Team)
-            step.number = static_cast<int32_t>(value->Int());
-        return step;
+GrowthData ReadGrowth(const Tables& tables) {
+    GrowthData growth;
+    const Row levels = tables.At("ConfigData.LevelConfig"), trained = tables.At("t_growth");
+    growth.worldLevel = levels.Int("worldLevel");
+    growth.gains = ReadAttributes(levels.At("gains"));
+    growth.power = ReadAttributes(levels.At("power"));
+    for (const auto& [level, row] : tables.At("t_lvup").Rows()) growth.next.push_back(row.At("exp").Number());
+    if (!growth.next.empty()) growth.next.pop_back();  // nobody grows beyond the last
+    for (const auto& [name, row] : trained.Columns()) {
+        if (!row.Has("most")) continue;
+        growth.training[name] = {.level = row.Int("level"),
+                                 .most = row.Int("most") - row.Int("first"),
+                                 .price = row.Number("price"),
+                                 .dearer = row.Number("dearer"),
+                                 .item = tables.Refer(row, "item", anyItem),
+                                 .points = row.Int("points"),
+                                 .gains = ReadAttributes(row.At("gains")),
+                                 .power = row.Int("power")};
     }
-    Refuse(json, "a guest can't do that");
+    growth.companion = ReadAttributes(trained.At("companion").At("out"));
+    for (double step : Numbers(trained.At("weaponLook").At("looks"))) growth.weaponLooks.push_back(engine::ToInt(step));
+    for (const auto& [node, row] : tables.At("t_dianfengnode").Rows())
+        growth.realm[node] = ReadAttributes(trained.At("realm" + std::to_string(node)).At("gains"));
+    for (const auto& [id, row] : tables.At("t_crownboss").Rows()) growth.crowns[id] = ReadCrown(tables, id, row);
+    return growth;
 }
 
-GuestData ReadGuest(const Json& json) {
-    GuestData guest{json.At("name").Text(),
-                    static_cast<int32_t>(json.At("job").Int()),
-                    ReadPlace(json, static_cast<int32_t>(json.At("map").Int())),
-                    {},
-                    Int(json, "wing"),
-                    Int(json, "magicKey"),
-                    json.Number("vip", 0),
-                    Int(json, "crossbow"),
-                    Int(json, "formation"),
-                    Int(json, "title"),
-                    Int(json, "rank")};
-    for (const Json& step : json.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
-    if (guest.routine.empty()) Refuse(json, guest.name + " has nothing to do");
-    return guest;
+// --- What there is to do
+
+// Where there has to be one.
+const Place& StartOf(const WorldData& world, const Tables& tables, const Row& row) {
+    tables.RowOf(row, "map", "t_map");
+    return world.FindMap(row.Int("map"))->start;
 }
 
-ThingData ReadThing(const Json& item, int32_t map, const WorldData& world) {
+RewardData ReadReward(const Tables& tables, const Row& row) {
+    if (!row) return {};
+    return {.gold = row.Number("gold"),
+            .experience = row.Number("experience"),
+            .item = tables.Refer(row, "item", anyItem),
+            .items = row.Int("items", 1),
+            .vip = row.Number("vip")};
+}
+
+// Its "questGoals": "103,4".
+void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
+    constexpr std::pair<int32_t, Goal> kinds[] = {{1, Goal::Talk},  {2, Goal::Kill},  {4, Goal::Gather},
+                                                  {5, Goal::Bring}, {6, Goal::Reach}, {14, Goal::Dungeon}};
+    auto kind = std::ranges::find(kinds, row.Int("kind"), &std::pair<int32_t, Goal>::first);
+    if (kind == std::end(kinds)) row.Refuse("the server knows no quests of this kind");
+    quest.goal = kind->second;
+    Row goals = row.At("questGoals");
+    auto parts = Ids(goals.Text());
+    if (quest.goal == Goal::Dungeon) {
+        if (parts.empty()) goals.Refuse("which dungeon?");
+        goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
+        parts = Ids(goals.Text());
+    }
+    if (quest.goal != Goal::Talk && parts.empty()) goals.Refuse("this is what to do, and how often");
+    if (!parts.empty()) quest.what = parts[0];
+    quest.count = parts.size() > 1 ? parts[1] : 1;
+    constexpr std::pair<Goal, const char*> tablesOf[] = {{Goal::Kill, "t_monster"},
+                                                         {Goal::Gather, "t_collection"},
+                                                         {Goal::Bring, anyItem},
+                                                         {Goal::Reach, "t_map"},
+                                                         {Goal::Dungeon, "t_monster"}};
+    for (auto [goal, table] : tablesOf) {
+        if (quest.goal == goal) tables.Need(goals, quest.what, table);
+    }
+}
+
+void ReadQuests(const Tables& tables, const char* table, const WorldData& world, std::vector<QuestData>& quests) {
+    for (const auto& [id, row] : tables.At(table).Rows()) {
+        QuestData quest{.id = id,
+                        .level = row.Int("level", 1),
+                        .goal = Goal::Talk,
+                        .what = 0,
+                        .count = 1,
+                        .given = row.Is("given"),
+                        .place = {},
+                        .within = 0,
+                        .npc = tables.Refer(row, "finishNpc", "t_npc"),
+                        .reward = ReadReward(tables, row.At("reward"))};
+        ReadGoal(tables, row, quest);
+        if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
+            const Row place = row.At("place");
+            quest.place = StartOf(world, tables, place);
+            quest.within = place.Float("within", 5);
+            if (quest.goal == Goal::Reach) quest.place.at = {place.At("x").Float(), place.At("z").Float()};
+        }
+        quests.push_back(quest);
+    }
+}
+
+// Of those that some score or so many points open.
+std::vector<ChestData> ReadChests(const Tables& tables, const char* table, const char* points) {
+    std::vector<ChestData> chests;
+    for (const Row& row : tables.At(table).Items())
+        chests.push_back({row.Int("id"), row.Int(points), ReadReward(tables, row.At("reward"))});
+    return chests;
+}
+
+void ReadDay(const Tables& tables, WorldData& world) {
+    for (const auto& [id, row] : tables.At("t_fengyao").Rows())
+        world.wanted.push_back({.id = id,
+                                .level = row.Int("level", 1),
+                                .monster = tables.Refer(row, "monster_id", "t_monster"),
+                                .count = row.Int("count", 1),
+                                .score = row.Int("score", 1),
+                                .reward = ReadReward(tables, row.At("reward"))});
+    for (const auto& [id, row] : tables.At("t_dailyActivy").Rows())
+        world.work.push_back({id, row.Int("openMaxNum", 1), row.Int("points", 1)});
+    world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
+    world.chests = ReadChests(tables, "t_daychest", "points");
+    world.routeChests = ReadChests(tables, "t_routechest", "points");
+}
+
+// --- Places
+
+engine::Vec2 ReadPoint(const Row& row) {
+    const auto numbers = row.Items();
+    if (numbers.size() != 2) row.Refuse("a point has two numbers");
+    return {numbers[0].Float(), numbers[1].Float()};
+}
+
+Place ReadPlace(const Row& row, int32_t map, const char* position = "at") {
+    return {map, ReadPoint(row.At(position)), row.Float("facing")};
+}
+
+ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
+    struct Kind {
+        const char* column;  // with the row of
+        const char* table;
+        QEND::EnEntType kind;
+    };
+    constexpr Kind kinds[] = {{"npc", "t_npc", QEND::EnEntType_NPC},
+                              {"monster", "t_monster", QEND::EnEntType_Monster},
+                              {"portal", "t_portal", QEND::EnEntType_StaticObj},
+                              {"collection", "t_collection", QEND::EnEntType_GatherObj},
+                              {"trap", "t_trap", QEND::EnEntType_Trap},
+                              {"cart", "t_kuafubiaoche", QEND::EnEntType_BiaoChe},
+                              {"likeness", "t_monster", QEND::EntType_VirtualPlayer}};
+    auto kind = std::ranges::find_if(kinds, [&](const Kind& each) { return row.Has(each.column); });
+    if (kind == std::end(kinds)) row.Refuse("nobody knows what this is");
     ThingData thing{};
-    thing.kind = Named<QEND::EnEntType>(item.Text("kind", "EnEntType_Monster"), item);
-    thing.config = static_cast<int32_t>(item.At("config").Int());
-    thing.at = ReadPlace(item, map);
-    thing.count = Int(item, "count", 1);
-    thing.spread = Float(item, "spread");
-    thing.name = item.Text("name", "");
-    thing.job = Int(item, "job", 1);
-    if (const Json* path = item.Find("path")) {
-        for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
+    thing.kind = kind->kind;
+    thing.config = tables.Refer(row, kind->column, kind->table);
+    thing.at = ReadPlace(row, map);
+    thing.count = row.Int("count", 1);
+    thing.spread = row.Float("spread");
+    thing.name = row.Text("name");
+    thing.job = row.Int("job", 1);
+    for (const Row& point : row.At("path").Items()) thing.path.push_back(ReadPoint(point));
+    thing.speed = row.Number("speed");
+    thing.rests = row.Number("rests", 10);
+    thing.attack = row.Number("attack");
+    thing.skill = tables.Refer(row, "skill", "t_skill");
+    const Row data = tables.RowOf(row, kind->column, kind->table);
+    if (thing.kind == QEND::EnEntType_Trap && !thing.skill) row.Refuse("a trap needs a skill");
+    if (thing.kind == QEND::EnEntType_GatherObj) {
+        thing.item = tables.Refer(data, "item", anyItem);
+        thing.takes = data.Number("cast_time") / 1000;
     }
-    thing.speed = item.Number("speed", 0);
-    thing.level = Int(item, "level");
-    thing.item = Int(item, "item");
-    thing.takes = item.Number("takes", 2);
-    thing.skill = Int(item, "skill");
-    thing.attack = item.Number("attack", 0);
-    thing.rests = item.Number("rests", 10);
-    if (!IsOneOf(thing.kind,
-                 {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj, QEND::EnEntType_GatherObj,
-                  QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe, QEND::EntType_VirtualPlayer}))
-        Refuse(item, "no map holds a " + item.At("kind").Text());
-    if (IsFighter(thing.kind) && !world.monsters.contains(thing.config))
-        Refuse(item, "there is no monster " + std::to_string(thing.config));
-    if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill)) Refuse(item, "a trap needs a skill");
-    if (thing.item && !world.items.contains(thing.item)) Refuse(item, "there is no item " + std::to_string(thing.item));
-    if (const Json* to = item.Find("to")) thing.to = ReadPlace(*to, static_cast<int32_t>(to->At("map").Int()), "at");
+    if (thing.kind == QEND::EnEntType_StaticObj) {
+        thing.level = data.Int("limitLv");
+        thing.at.facing = 0;  // it is the arriving one's
+        if (row.Has("to")) thing.to = ReadPlace(row, tables.Refer(data, "targetMap", "t_map"), "to");
+    }
     return thing;
 }
 
-std::vector<ThingData> ReadThings(const Json& json, int32_t map, const WorldData& world) {
+std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t map) {
     std::vector<ThingData> things;
-    for (const Json& item : json.Items()) things.push_back(ReadThing(item, map, world));
+    for (const Row& thing : row.Items()) things.push_back(ReadThing(tables, thing, map));
     return things;
 }
 
-MapData ReadMap(const Json& json, int32_t id, const WorldData& world) {
-    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
-                ReadThings(json.At("things"), id, world)};
-    map.peaceful = json.Bool("peaceful", false);
+MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
+    const bool isDungeon = row.Has("ground");
+    const Row ground = isDungeon ? tables.RowOf(row, "ground", "t_ground") : row;
+    MapData map{.start = ReadPlace(ground, id, "start"),
+                .pkMode = row.Int("pkMode"),
+                .activity = row.Int("activity"),
+                .things = ReadThings(tables, ground.At("things"), id)};
+    map.peaceful = row.Is("peaceful");
+    map.isDungeon = isDungeon;
+    map.grid = row.Text("path");
+    for (const Row& gate : ground.At("gates").Items())
+        map.gates.push_back({gate.Int("after"), ReadPoint(gate.At("from")), ReadPoint(gate.At("to"))});
+    for (const Row& room : ground.At("rooms").Items())
+        map.rooms.push_back({ReadPoint(room.At("from")), ReadPoint(room.At("to"))});
     return map;
 }
 
-RewardData ReadReward(const Json& json, const WorldData& world) {
-    RewardData reward{json.Number("gold", 0), json.Number("experience", 0), Int(json, "item"), Int(json, "items", 1),
-                      json.Number("vip", 0)};
-    if (reward.item && !world.items.contains(reward.item))
-        Refuse(json, "there is no item " + std::to_string(reward.item));
-    return reward;
+// `layer` is a part of the row with ground of its own, or the row itself.
+DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, int32_t id, const WorldData& world) {
+    constexpr std::pair<std::string_view, DungeonKind> kinds[] = {
+        {"route", DungeonKind::Route},   {"boss", DungeonKind::Boss},         {"waves", DungeonKind::Waves},
+        {"secret", DungeonKind::Secret}, {"treasure", DungeonKind::Treasure}, {"resources", DungeonKind::Resources},
+        {"rides", DungeonKind::Rides},   {"beasts", DungeonKind::Beasts}};
+    DungeonData dungeon{.kind = Word(row.At("kind"), kinds),
+                        .id = id,
+                        .start = StartOf(world, tables, row),
+                        .level = row.Int("level", 1),
+                        .tries = row.Int("tries", 3),
+                        .lasts = layer.Number("lasts", 300),
+                        .stars = Numbers(layer.At("stars")),
+                        .reward = ReadReward(tables, layer.At("reward")),
+                        .waves = {}};
+    if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
+    for (const Row& wave : layer.At("waves").Items())
+        dungeon.waves.push_back(ReadThings(tables, wave, dungeon.start.map));
+    if (dungeon.waves.empty()) layer.Refuse("nobody waits there");
+    return dungeon;
 }
 
-void CheckMonster(const Json& json, const WorldData& world, int32_t monster) {
-    if (!world.monsters.contains(monster)) Refuse(json, "there is no monster " + std::to_string(monster));
-}
-
-QuestData ReadQuest(const Json& json, const WorldData& world) {
-    constexpr std::pair<std::string_view, Goal> goals[] = {{"talk", Goal::Talk},     {"kill", Goal::Kill},
-                                                           {"gather", Goal::Gather}, {"bring", Goal::Bring},
-                                                           {"reach", Goal::Reach},   {"dungeon", Goal::Dungeon}};
-    QuestData quest{Int(json, "id"),
-                    Int(json, "level", 1),
-                    Word(json, "goal", "talk", goals),
-                    Int(json, "what"),
-                    Int(json, "count", 1),
-                    json.Bool("given", false),
-                    {},
-                    Float(json, "within", 5),
-                    Int(json, "npc"),
-                    ReadReward(json, world)};
-    if (quest.goal == Goal::Kill || quest.goal == Goal::Dungeon) CheckMonster(json, world, quest.what);
-    if (quest.goal == Goal::Bring && !world.items.contains(quest.what))
-        Refuse(json, "there is no item " + std::to_string(quest.what));
-    if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
-        quest.place = ReadPlace(json, static_cast<int32_t>(json.At("map").Int()));
-        if (!world.FindMap(quest.place.map)) Refuse(json, "there is no map " + std::to_string(quest.place.map));
+void ReadDungeons(const Tables& tables, WorldData& world) {
+    for (const Row& row : tables.At("t_dungeon").Items()) {
+        int32_t id = 0;
+        for (const Row& layer : row.At("layers").Items())
+            world.dungeons.push_back(ReadDungeon(tables, row, layer, ++id, world));
+        if (id == 0) world.dungeons.push_back(ReadDungeon(tables, row, row, row.Int("id"), world));
     }
-    return quest;
 }
 
-WantedData ReadWanted(const Json& json, const WorldData& world) {
-    WantedData wanted{Int(json, "id"),       Int(json, "level", 1), Int(json, "monster"),
-                      Int(json, "count", 1), Int(json, "score", 1), ReadReward(json, world)};
-    CheckMonster(json, world, wanted.monster);
-    return wanted;
+// The boss of an activity; most have none.
+void ReadActivities(const Tables& tables, WorldData& world) {
+    for (const auto& [id, row] : tables.At("t_activity").Rows()) {
+        if (!row.Has("boss")) continue;
+        auto map = std::ranges::find(world.maps, id, &MapData::activity);
+        if (map == world.maps.end()) row.Refuse("no map has this activity");
+        ActivityData& activity = world.activities.emplace_back();
+        activity.id = id;
+        activity.level = row.Int("level", 1);
+        activity.boss = ReadThing(tables, row.At("boss"), map->start.map);
+        activity.returns = row.Number("returns", 300);
+        activity.announced = row.Number("announced", 60);
+        activity.reward = ReadReward(tables, row.At("reward"));
+        for (const Row& digs : row.At("digs").Items()) activity.digs.push_back(digs.Int());
+        for (const Row& treasure : row.At("treasures").Items())
+            activity.treasures.push_back(ReadReward(tables, treasure));
+        if (activity.digs.empty() || activity.treasures.empty()) row.Refuse("nothing can be dug up");
+    }
 }
 
-ChestData ReadChest(const Json& json, const WorldData& world) {
-    return {Int(json, "id"), Int(json, "points"), ReadReward(json, world)};
-}
+// --- Whom the server plays
 
-WorkData ReadWork(const Json& json, const WorldData&) {
-    return {Int(json, "id"), Int(json, "most", 1), Int(json, "points", 1)};
-}
-
-template <class T>
-void ReadRows(const Json& json, const WorldData& world, std::vector<T>& rows,
-              T (*read)(const Json&, const WorldData&)) {
-    for (const Json& row : json.Items()) rows.push_back(read(row, world));
-}
-
-ArenaData ReadArena(const Json& json, const WorldData& world) {
-    ArenaData arena{ReadPlace(json, Int(json, "map")),
-                    Int(json, "tries", 3),
-                    json.Number("cooldown", 0),
-                    json.Number("lasts", 60),
-                    ReadReward(json.At("win"), world),
-                    ReadReward(json.At("lose"), world),
-                    {}};
-    if (!world.FindMap(arena.start.map)) Refuse(json, "the arena needs its map");
-    for (const Json& row : json.At("fighters").Items()) {
-        FighterData fighter{{},
-                            Int(row, "level", 1),
-                            Int(row, "power"),
-                            Int(row, "weapon"),
-                            Int(row, "dress"),
-                            row.Bool("steered", false)};
+ArenaData ReadArena(const Tables& tables, const WorldData& world) {
+    const Row row = tables.At("t_arena");
+    ArenaData arena{.start = ReadPlace(row, StartOf(world, tables, row).map),
+                    .tries = row.Int("tries", 3),
+                    .cooldown = row.Number("cooldown"),
+                    .lasts = row.Number("lasts", 60),
+                    .win = ReadReward(tables, row.At("win")),
+                    .lose = ReadReward(tables, row.At("lose")),
+                    .fighters = {}};
+    for (const Row& each : row.At("fighters").Items()) {
+        FighterData fighter{.likeness = {},
+                            .level = each.Int("level", 1),
+                            .power = each.Int("power"),
+                            .weapon = tables.Refer(each, "weapon", "t_equip"),
+                            .dress = tables.Refer(each, "dress", "t_equip"),
+                            .steered = each.Is("steered")};
         fighter.likeness.kind = QEND::EntType_VirtualPlayer;
-        fighter.likeness.config = Int(row, "monster");
-        fighter.likeness.at = ReadPlace(json, arena.start.map, "opponent");
+        fighter.likeness.config = tables.Refer(each, "monster", "t_monster");
+        fighter.likeness.at = ReadPlace(row, arena.start.map, "opponent");
         fighter.likeness.count = 1;
-        fighter.likeness.name = row.At("name").Text();
-        fighter.likeness.job = Int(row, "job", 1);
-        CheckMonster(row, world, fighter.likeness.config);
+        fighter.likeness.name = each.At("name").Text();
+        fighter.likeness.job = each.Int("job", 1);
         arena.fighters.push_back(std::move(fighter));
     }
     return arena;
 }
 
-DungeonData ReadDungeon(const Json& json, const WorldData& world) {
-    constexpr std::pair<std::string_view, DungeonKind> kinds[] = {
-        {"route", DungeonKind::Route},   {"boss", DungeonKind::Boss},         {"waves", DungeonKind::Waves},
-        {"secret", DungeonKind::Secret}, {"treasure", DungeonKind::Treasure}, {"resources", DungeonKind::Resources},
-        {"rides", DungeonKind::Rides},   {"beasts", DungeonKind::Beasts}};
-    DungeonData dungeon{Word(json, "kind", "", kinds),
-                        Int(json, "id"),
-                        world.FindMap(Int(json, "map"))->start,
-                        Int(json, "level", 1),
-                        Int(json, "tries", 3),
-                        json.Number("lasts", 300),
-                        Numbers<std::vector<double>>(json, "stars"),
-                        ReadReward(json.At("reward"), world),
-                        {}};
-    if (json.Has("at")) dungeon.start = ReadPlace(json, dungeon.start.map);
-    for (const Json& wave : json.At("waves").Items())
-        dungeon.waves.push_back(ReadThings(wave, dungeon.start.map, world));
-    if (dungeon.waves.empty()) Refuse(json, "nobody waits there");
-    return dungeon;
+GuestStep ReadGuestStep(const Row& row) {
+    constexpr std::pair<std::string_view, GuestAct> acts[] = {
+        {"walk", GuestAct::Walk},   {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight},
+        {"team", GuestAct::Team},   {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride},
+        {"leave", GuestAct::Leave}, {"say", GuestAct::Say},   {"buff", GuestAct::Buff}};
+    for (auto [name, act] : acts) {
+        const Row value = row.At(name);
+        if (!value) continue;
+        GuestStep step{act, {}, 0, row.Number("seconds", 1)};
+        if (act == GuestAct::Walk)
+            step.to = ReadPoint(value);
+        else if (act == GuestAct::Rest || act == GuestAct::Fight || act == GuestAct::Leave)
+            step.seconds = value.Number();
+        else if (act == GuestAct::Say)
+            step.text = value.Text();
+        else if (act != GuestAct::Team)
+            step.number = value.Int();
+        return step;
+    }
+    row.Refuse("a guest can't do that");
 }
 
-// Several dungeons may lie on the same ground, each in a map of its own.
-void ReadDungeons(const Json& json, WorldData& world) {
-    for (const Json& dungeon : json.At("dungeons").Items()) {
-        const int32_t id = Int(dungeon, "map");
-        if (!world.FindMap(id)) {
-            const Json& ground = json.At("grounds").At(dungeon.At("ground").Text());
-            MapData map = ReadMap(ground, id, world);
-            map.isDungeon = true;
-            for (const Json& gate : ground.At("gates").Items())
-                map.gates.push_back({Int(gate, "after"), ReadPoint(gate.At("from")), ReadPoint(gate.At("to"))});
-            for (const Json& room : ground.At("rooms").Items())
-                map.rooms.push_back({ReadPoint(room.At("from")), ReadPoint(room.At("to"))});
-            world.maps.push_back(std::move(map));
-        }
-        world.dungeons.push_back(ReadDungeon(dungeon, world));
-    }
-    ReadRows(json.At("routeChests"), world, world.routeChests, ReadChest);
-}
-
-CrownData ReadCrown(const Json& json) {
-    return {Int(json, "after"), Int(json, "map"), Int(json, "boss"), ReadNumbered(json.At("gifts"), ReadAttributes)};
-}
-
-GrowthData ReadGrowth(const Json& json) {
-    GrowthData growth;
-    growth.worldLevel = Int(json, "worldLevel");
-    growth.gains = ReadAttributes(json.At("gains"));
-    growth.power = ReadAttributes(json.At("power"));
-    growth.realm = ReadNumbered(json.At("realm"), ReadAttributes);
-    growth.companion = ReadAttributes(json.At("companion"));
-    growth.crowns = ReadNumbered(json.At("crowns"), ReadCrown);
-    for (const Json& step : json.At("weaponLooks").Items())
-        growth.weaponLooks.push_back(static_cast<int32_t>(step.Int()));
-    for (const Json& next : json.At("next").Items()) growth.next.push_back(next.Number());
-    for (const auto& [name, entry] : json.At("training").Members()) {
-        growth.training[name] = {
-            Int(entry, "level"), Int(entry, "most"),   entry.Number("price", 0),          entry.Number("dearer", 0),
-            Int(entry, "item"),  Int(entry, "points"), ReadAttributes(entry.At("gains")), Int(entry, "power")};
-    }
-    return growth;
-}
-
-template <class F>
-void ReadFile(const std::string& path, F&& read) {
-    try {
-        read(Json::ParseContent(engine::files::ReadText(path)));
-    } catch (const std::exception& failure) {
-        throw std::runtime_error(path + ": " + failure.what());
-    }
-}
-
-// What monsters and new roles name has to be there.
-void Check(const std::string& path, const WorldData& world) {
-    auto need = [&](const auto& all, int32_t id, const char* what) {
-        if (!all.contains(id)) throw std::runtime_error(path + ": there is no " + what + ' ' + std::to_string(id));
-    };
-    for (const auto& [id, monster] : world.monsters) {
-        for (int32_t skill : monster.skills) need(world.skills, skill, "skill");
-        for (const DropData& drop : monster.drops) need(world.items, drop.item, "item");
-    }
-    for (auto [item, count] : world.startItems) need(world.items, item, "item");
-    for (const auto& [id, item] : world.items) {
-        if (item.set) need(world.equipment.sets, item.set, "set");
-    }
-    for (const auto& [id, crown] : world.growth.crowns) {
-        need(world.monsters, crown.boss, "monster");
-        if (crown.after) need(world.growth.crowns, crown.after, "crown");
-    }
-    need(world.monsters, world.fight.petFights, "monster");
-    need(world.buffs, world.fight.protects, "buff");
+GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world) {
+    GuestData guest{.name = row.At("name").Text(),
+                    .job = tables.Refer(row, "job", "t_playerinfo"),
+                    .start = ReadPlace(row, StartOf(world, tables, row).map),
+                    .routine = {},
+                    .wing = row.Int("wing"),
+                    .magicKey = row.Int("magicKey"),
+                    .vip = row.Number("vip"),
+                    .crossbow = row.Int("crossbow"),
+                    .formation = row.Int("formation"),
+                    .title = row.Int("title"),
+                    .rank = row.Int("rank")};
+    for (const Row& step : row.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
+    if (guest.routine.empty()) row.Refuse("this one has nothing to do");
+    return guest;
 }
 
 }  // namespace
 
-Place ReadPlace(const Json& json, int32_t map, const char* position) {
-    return {map, ReadPoint(json.At(position)), static_cast<float>(json.Number("facing", 0))};
-}
-
-Attributes ReadAttributes(const Json& json) {
-    Attributes attributes;
-    for (const auto& [name, value] : json.Members()) attributes[Named<QEND::EStatType>(name, value)] = value.Number();
-    return attributes;
-}
-
-WorldData WorldData::Read(const std::string& folder) {
+WorldData WorldData::Read(const std::string& content) {
+    const Tables tables(content);
     WorldData world;
-    ReadFile(folder + "/jobs.json", [&](const Json& json) { world.jobs = ReadNumbered(json, ReadAttributes); });
-    ReadFile(folder + "/growth.json", [&](const Json& json) { world.growth = ReadGrowth(json); });
-    ReadFile(folder + "/monsters.json", [&](const Json& json) { world.monsters = ReadNumbered(json, ReadMonster); });
-    ReadFile(folder + "/buffs.json", [&](const Json& json) { world.buffs = ReadNumbered(json, ReadBuff); });
-    ReadFile(folder + "/skills.json", [&](const Json& json) {
-        world.skills = ReadNumbered(json, ReadSkill);
-        for (auto& [id, skill] : world.skills) {
-            skill.id = id;
-            if (skill.raises && !world.skills.contains(skill.raises))
-                Refuse(json, "there is no skill " + std::to_string(skill.raises));
-            for (int32_t buff : {skill.buff, skill.ownBuff})
-                if (buff && !world.buffs.contains(buff)) Refuse(json, "there is no buff " + std::to_string(buff));
-            if (skill.helper && !world.monsters.contains(skill.helper))
-                Refuse(json, "there is no monster " + std::to_string(skill.helper));
-        }
-    });
-    ReadFile(folder + "/fight.json", [&](const Json& json) { world.fight = ReadFight(json); });
-    ReadFile(folder + "/equipment.json", [&](const Json& json) { world.equipment = ReadEquipment(json); });
-    ReadFile(folder + "/items.json", [&](const Json& json) {
-        world.items = ReadNumbered(json.At("items"), ReadItem);
-        for (const auto& [name, size] : json.At("bags").Members())
-            world.bags[engine::Parse<int32_t>(name)] = static_cast<int32_t>(size.Int());
-        for (const auto& [name, count] : json.At("start").Members())
-            world.startItems.push_back({engine::Parse<int32_t>(name), static_cast<int32_t>(count.Int())});
-        world.slotOpens = json.At("slotOpens").Number();
-        world.slotPrice = json.At("slotPrice").Number();
-    });
-    Check(folder + "/monsters.json", world);
-    ReadFile(folder + "/maps.json", [&](const Json& json) {
-        for (const Json& map : json.Items()) world.maps.push_back(ReadMap(map, Int(map, "id"), world));
-        if (world.maps.empty()) Refuse(json, "a world needs a map");
-        for (const MapData& map : world.maps) {
-            for (const ThingData& thing : map.things) {
-                if (thing.to && !world.FindMap(thing.to->map))
-                    Refuse(json, "a portal leads to the missing map " + std::to_string(thing.to->map));
-            }
-        }
-    });
-    for (const auto& [id, crown] : world.growth.crowns) {
-        if (!world.FindMap(crown.map))
-            throw std::runtime_error(folder + "/growth.json: there is no map " + std::to_string(crown.map));
-    }
-    ReadFile(folder + "/guests.json", [&](const Json& json) {
-        for (const Json& guest : json.Items()) {
-            world.guests.push_back(ReadGuest(guest));
-            if (!world.FindMap(world.guests.back().start.map) || !world.jobs.contains(world.guests.back().job))
-                Refuse(guest, world.guests.back().name + " needs a map and a job that exist");
-        }
-    });
-    ReadFile(folder + "/quests.json", [&](const Json& json) {
-        ReadRows(json.At("story"), world, world.story, ReadQuest);
-        ReadRows(json.At("sides"), world, world.sides, ReadQuest);
-        ReadRows(json.At("dailies"), world, world.dailies, ReadQuest);
-        world.dailyRounds = Int(json, "dailyRounds", 3);
-        ReadRows(json.At("wanted"), world, world.wanted, ReadWanted);
-        ReadRows(json.At("wantedBoxes"), world, world.wantedBoxes, ReadChest);
-        ReadRows(json.At("work"), world, world.work, ReadWork);
-        ReadRows(json.At("chests"), world, world.chests, ReadChest);
-    });
-    ReadFile(folder + "/arena.json", [&](const Json& json) { world.arena = ReadArena(json, world); });
-    ReadFile(folder + "/dungeons.json", [&](const Json& json) { ReadDungeons(json, world); });
+    for (const auto& [id, row] : tables.At("t_monster").Rows()) world.monsters[id] = ReadMonster(tables, row);
+    for (const char* table : {"t_skill", "t_passiveskill"})
+        for (const auto& [id, row] : tables.At(table).Rows()) world.skills[id] = ReadSkill(tables, id, row);
+    for (const auto& [id, row] : tables.At("t_buff").Rows()) world.buffs[id] = ReadBuff(tables, row);
+    world.fight = ReadFight(tables, tables.At("ConfigData.FightConfig"));
+    for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);
+    for (const auto& [id, row] : tables.At("t_equip").Rows()) world.items[id] = ReadItem(tables, row, true);
+    for (const auto& [id, row] : tables.At("t_shop").Rows())
+        world.shop[id] = {tables.Refer(row, "itemId", anyItem), row.At("price").Number()};
+    ReadBags(tables, world);
+    world.equipment = ReadEquipment(tables);
+    world.growth = ReadGrowth(tables);
+    for (const auto& [id, row] : tables.At("t_map").Rows()) world.maps.push_back(ReadMap(tables, id, row));
+    if (world.maps.empty()) throw std::runtime_error("t_map: a world needs a map");
+    ReadDungeons(tables, world);
+    ReadQuests(tables, "t_quest", world, world.story);
+    ReadQuests(tables, "t_questlevel", world, world.sides);
+    ReadQuests(tables, "t_dailyquest", world, world.dailies);
+    ReadDay(tables, world);
+    world.arena = ReadArena(tables, world);
+    ReadActivities(tables, world);
+    for (const Row& row : tables.At("t_guest").Items()) world.guests.push_back(ReadGuest(tables, row, world));
     return world;
 }
 

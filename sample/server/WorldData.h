@@ -1,4 +1,4 @@
-// What the sample world is made of, read once from the files in data/.
+// What the sample world is made of, read once from the game's own tables.
 #pragma once
 
 #include <map>
@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "engine/math/Vector.h"
-#include "engine/text/Json.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
 
@@ -21,9 +20,6 @@ struct Place {
     engine::Vec2 at;
     float facing = 0;
 };
-
-Place ReadPlace(const engine::Json& json, int32_t map, const char* position = "at");
-Attributes ReadAttributes(const engine::Json& json);
 
 struct ThingData {
     QEND::EnEntType kind;
@@ -44,7 +40,7 @@ struct ThingData {
     double rests;  // seconds until it can be used again
 };
 
-// What fights as a row of monsters.json says.
+// What fights as a row of t_monster says.
 inline bool IsFighter(QEND::EnEntType kind) {
     return kind == QEND::EnEntType_Monster || kind == QEND::EntType_VirtualPlayer;
 }
@@ -69,6 +65,7 @@ struct MapData {
     std::vector<Room> rooms = {};  // which monsters do not leave, but where two of them meet; everywhere without any
     bool isDungeon = false;        // one gets in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
+    std::string grid = {};         // that tells where one can walk, by its name in the content
 };
 
 struct DropData {
@@ -178,6 +175,12 @@ struct ItemData {
     int32_t wing;      // by t_newwing, 0 for everything else
     int32_t set;       // of equipment that counts together, 0 for most
     bool isGem;
+};
+
+// What merchants sell.
+struct GoodsData {
+    int32_t item;
+    double price;
 };
 
 // How equipment is made better.
@@ -295,6 +298,16 @@ struct ArenaData {
     std::vector<FighterData> fighters;
 };
 
+// A boss in the open, whom all who are there fight together.
+struct ActivityData {
+    int32_t id = 0, level = 1;
+    ThingData boss = {};
+    double returns = 0, announced = 0;  // seconds after his fall, and before he comes
+    RewardData reward;
+    std::vector<int32_t> digs;  // by the places of those who have hurt him most, the last for all others
+    std::vector<RewardData> treasures;
+};
+
 // By the messages that tell of it.
 enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
 
@@ -311,8 +324,8 @@ struct DungeonData {
 };
 
 struct WorldData {
-    // Fails with a text that names the file and the line.
-    static WorldData Read(const std::string& folder);
+    // Of a content folder. Fails with a text that names the row and the column.
+    static WorldData Read(const std::string& content);
     const MapData* FindMap(int32_t id) const;
 
     std::vector<MapData> maps;
@@ -320,6 +333,7 @@ struct WorldData {
     std::map<int32_t, SkillData> skills;
     std::map<int32_t, BuffData> buffs;
     std::map<int32_t, ItemData> items;
+    std::map<int32_t, GoodsData> shop;  // by t_shop
     EquipmentData equipment;
     FightRules fight;
     std::map<int32_t, int32_t> bags;                      // their first sizes
@@ -331,12 +345,12 @@ struct WorldData {
     std::vector<QuestData> story;  // one after the other
     std::vector<QuestData> sides;  // once each, in any order
     std::vector<QuestData> dailies;
-    int32_t dailyRounds;  // of those each day
     std::vector<WantedData> wanted;
     std::vector<ChestData> wantedBoxes;  // for the score
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     ArenaData arena;
+    std::vector<ActivityData> activities;
     std::vector<DungeonData> dungeons;
     std::vector<ChestData> routeChests;  // for the stars of all stages of the route
 };

@@ -17,14 +17,15 @@
 namespace {
 
 constexpr const char* help =
-    R"(Usage: server --settings FILE [--data DIR] [--web DIR] [--packages DIR] [--accounts FILE]
-              [--host ADDRESS] [--port N]
+    R"(Usage: server --settings FILE [--content DIR] [--packed DIR] [--web DIR] [--packages DIR]
+              [--accounts FILE] [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost", "GameServerPort" and the
                    web addresses are written
-  --data DIR       the world (default: sample/server/data)
-  --web DIR        what the web site serves (default: web/data beside the server's folder)
+  --content DIR    the game's content, whose tables tell of the world (default: sample/content)
+  --packed DIR     the same content as packed: from there it is known what stands in the way of monsters
+  --web DIR        what the web site serves (default: sample/web/data)
   --packages DIR   packages that the packer has made of the game's content; the web site has them, too
   --line N         the web site sends N kilobytes a second, as a poor line would
   --accounts FILE  where accounts and roles are kept; without it they last for this run
@@ -32,7 +33,8 @@ constexpr const char* help =
   --port N         0, the default, takes any free port
   --order NAMES    tries the game with what the protocol allows: "burst" sends once a second,
                    "late" makes all answers wait, "shuffle" mixes what does not depend on each
-                   other; several with commas between them
+                   other; answers to requests come two times with "twice", and one in three not at
+                   all with "never" or as a refusal with "refuse"; several with commas between them
   --slow N         everything takes N times as long
   --testers NAMES  accounts that may use the testers' commands, with commas; "*" for all
 )";
@@ -40,10 +42,12 @@ constexpr const char* help =
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{
-        {"--settings", ""}, {"--data", "sample/server/data"}, {"--web", ""},   {"--accounts", ""}, {"--packages", ""},
-        {"--line", "0"},    {"--host", "127.0.0.1"},          {"--port", "0"}, {"--order", ""},    {"--slow", "1"},
-        {"--testers", ""}};
+    std::map<std::string, std::string> options{{"--settings", ""}, {"--content", "sample/content"},
+                                               {"--packed", ""},   {"--web", "sample/web/data"},
+                                               {"--accounts", ""}, {"--packages", ""},
+                                               {"--line", "0"},    {"--host", "127.0.0.1"},
+                                               {"--port", "0"},    {"--order", ""},
+                                               {"--slow", "1"},    {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -60,15 +64,15 @@ int main(int count, char** arguments) {
     umask(077);  // the settings hold the key of the packets
     try {
         sample::SharedSettings settings(options["--settings"]);
-        sample::World world(options["--data"], options["--accounts"]);
+        sample::World world(options["--content"], options["--accounts"]);
+        world.ReadGrounds(options["--packed"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
         server.slow = std::max(engine::Parse<double>(options["--slow"]), 1.0);
         server.SetDelivery(sample::Delivery::Parse(options["--order"]));
 
-        std::string folder = options["--web"].empty() ? options["--data"] + "/../../web/data" : options["--web"];
-        sample::WebSite site(folder, options["--packages"]);
+        sample::WebSite site(options["--web"], options["--packages"]);
         std::string address;
         sample::HttpServer web(server.Loop(), options["--host"], 0,
                                [&](const sample::HttpRequest& request) { return site.Answer(request, address); });

@@ -14,29 +14,28 @@ const ConfigRow& RowOf(int32_t buffType) { return ConfigManager::Instance().Skil
 }  // namespace
 
 void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
-    using Part = ActorPart<&ActorObj::Buffs>;
-    type.Property("buffList", Part::Row<&ActorBuffs::List>(), Part::Setter<&ActorBuffs::List>())
-        .Property("m_BuffDamageTransferPer", Part::Row<&ActorBuffs::DamageTransferPer>(),
-                  Part::Setter<&ActorBuffs::DamageTransferPer>())
-        .Method("Addbuff", Part::Row<&ActorBuffs::Add>())
-        .Method("AddbuffWithTempParameter", Part::Row<&ActorBuffs::AddWith>())
-        .Method("GetBuff", Part::Row<&ActorBuffs::Find>())
-        .Method("GetBuffWithCfgId", Part::Row<&ActorBuffs::FindOfRow>())
-        .Method("RemoveBuff", Part::Row<&ActorBuffs::Remove>())
-        .Method("RemoveBuff", Part::Row<&ActorBuffs::RemoveKinds>())
-        .Method("RemoveSpecialTypeBuff", Part::Row<&ActorBuffs::RemoveSome>())
-        .Method("ReplaceBuffWithType", Part::Row<&ActorBuffs::Replace>())
-        .Method("UpdateBuff", Part::Row<&ActorBuffs::Update>())
-        .Method("ResetBuffState", Part::Row<&ActorBuffs::ResetState>())
-        .Method("BuffOnDie", Part::Row<&ActorBuffs::OnDeath>())
-        .Method("BuffOnStealth", Part::Row<&ActorBuffs::OnStealth>())
-        .Method("ClearBuff", Part::Row<&ActorBuffs::Clear>())
-        .Method("SetBuffDamageReduction", Part::Row<&ActorBuffs::SetDamageReduction>())
-        .Method("SetBuffDamageReduction0", Part::Row<&ActorBuffs::EndDamageReduction>())
-        .Method("SetBuffDuelActor", Part::Row<&ActorBuffs::SetDuellist>())
-        .Method("SetBuffDuelActorNull", Part::Row<&ActorBuffs::EndDuel>())
-        .Method("SetBuffDamageTransfer", Part::Row<&ActorBuffs::SetDamageTransfer>())
-        .Method("SetBuffDamageTransferNull", Part::Row<&ActorBuffs::EndDamageTransfer>());
+    ActorPart<&ActorObj::Buffs>(type)
+        .Field<&ActorBuffs::List>("buffList")
+        .Field<&ActorBuffs::DamageTransferPer>("m_BuffDamageTransferPer")
+        .Method<&ActorBuffs::Add>("Addbuff")
+        .Method<&ActorBuffs::AddWith>("AddbuffWithTempParameter")
+        .Method<&ActorBuffs::Find>("GetBuff")
+        .Method<&ActorBuffs::FindOfRow>("GetBuffWithCfgId")
+        .Method<&ActorBuffs::Remove>("RemoveBuff")
+        .Method<&ActorBuffs::RemoveKinds>("RemoveBuff")
+        .Method<&ActorBuffs::RemoveSome>("RemoveSpecialTypeBuff")
+        .Method<&ActorBuffs::Replace>("ReplaceBuffWithType")
+        .Method<&ActorBuffs::Update>("UpdateBuff")
+        .Method<&ActorBuffs::ResetState>("ResetBuffState")
+        .Method<&ActorBuffs::OnDeath>("BuffOnDie")
+        .Method<&ActorBuffs::OnStealth>("BuffOnStealth")
+        .Method<&ActorBuffs::Clear>("ClearBuff")
+        .Method<&ActorBuffs::SetDamageReduction>("SetBuffDamageReduction")
+        .Method<&ActorBuffs::EndDamageReduction>("SetBuffDamageReduction0")
+        .Method<&ActorBuffs::SetDuellist>("SetBuffDuelActor")
+        .Method<&ActorBuffs::EndDuel>("SetBuffDuelActorNull")
+        .Method<&ActorBuffs::SetDamageTransfer>("SetBuffDamageTransfer")
+        .Method<&ActorBuffs::EndDamageTransfer>("SetBuffDamageTransferNull");
 }
 
 ActorBuffs::ActorBuffs(ActorObj& actor) : m_actor(&actor) {}

@@ -1,20 +1,12 @@
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorPart.h"
 #include "combat/SkillCastMgr.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
 
 namespace QEND {
-namespace {
-
-ConfigRow RowOfSkill(int32_t skill) {
-    return skill > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skill) : ConfigRow();
-}
-
-}  // namespace
 
 void ActorObj::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
     type.Constructor<>()
@@ -26,21 +18,21 @@ void ActorObj::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
 double ActorObj::ShareCDData::Left() const { return cdTime - (GameTime() - fSkillTime) * 1000; }
 
 void ActorCooldowns::Describe(engine::Type<ActorObj>& type) {
-    using Part = ActorPart<&ActorObj::Cooldowns>;
-    type.Property("SkillCDScale", Part::Row<&ActorCooldowns::Scale>(), Part::Setter<&ActorCooldowns::Scale>())
-        .Method("IsInCoolDownTime", Part::Row<&ActorCooldowns::IsCooling>())
-        .Method("QuerySkillCDOverTime", Part::Row<&ActorCooldowns::Left>())
-        .Method("GetSkillCDBegin", Part::Row<&ActorCooldowns::Begin>())
-        .Method("GetSkillCDTime", Part::Row<&ActorCooldowns::LengthOf>())
-        .Method("GetSkillCDTime", Part::Row<&ActorCooldowns::Length>())
-        .Method("SetCoolDownTime", Part::Row<&ActorCooldowns::Start>())
-        .Method("ClearAllSkillCD", Part::Row<&ActorCooldowns::ClearAll>())
-        .Method("SetShareCoolDownTime", Part::Row<&ActorCooldowns::StartGroup>())
-        .Method("IsInShareCDTime", Part::Row<&ActorCooldowns::IsGroupCooling>())
-        .Method("QueryShareCDOverTime", Part::Row<&ActorCooldowns::GroupLeft>())
-        .Method("UpdateShareCDOverTime", Part::Row<&ActorCooldowns::DropEndedGroups>())
-        .Method("GetShareSkillCDBegin", Part::Row<&ActorCooldowns::GroupBegin>())
-        .Method("GetShareSkillCDTime", Part::Row<&ActorCooldowns::GroupLength>());
+    ActorPart<&ActorObj::Cooldowns>(type)
+        .Field<&ActorCooldowns::Scale>("SkillCDScale")
+        .Method<&ActorCooldowns::IsCooling>("IsInCoolDownTime")
+        .Method<&ActorCooldowns::Left>("QuerySkillCDOverTime")
+        .Method<&ActorCooldowns::Begin>("GetSkillCDBegin")
+        .Method<&ActorCooldowns::LengthOf>("GetSkillCDTime")
+        .Method<&ActorCooldowns::Length>("GetSkillCDTime")
+        .Method<&ActorCooldowns::Start>("SetCoolDownTime")
+        .Method<&ActorCooldowns::ClearAll>("ClearAllSkillCD")
+        .Method<&ActorCooldowns::StartGroup>("SetShareCoolDownTime")
+        .Method<&ActorCooldowns::IsGroupCooling>("IsInShareCDTime")
+        .Method<&ActorCooldowns::GroupLeft>("QueryShareCDOverTime")
+        .Method<&ActorCooldowns::DropEndedGroups>("UpdateShareCDOverTime")
+        .Method<&ActorCooldowns::GroupBegin>("GetShareSkillCDBegin")
+        .Method<&ActorCooldowns::GroupLength>("GetShareSkillCDTime");
 }
 
 // --- By itself
@@ -60,7 +52,7 @@ float ActorCooldowns::Begin(int32_t skill) const {
     return casts ? casts->GetSkillCDBegin(skill) : 0;
 }
 
-int32_t ActorCooldowns::LengthOf(int32_t skill) const { return Length(RowOfSkill(skill)); }
+int32_t ActorCooldowns::LengthOf(int32_t skill) const { return Length(SkillRow(skill)); }
 int32_t ActorCooldowns::Length(const ConfigRow& skill) const {
     return engine::ToInt(Column<float>(skill, "cd") * Scale);
 }
@@ -74,7 +66,7 @@ void ActorCooldowns::ClearAll() {
 // --- Groups
 
 void ActorCooldowns::StartGroup(int32_t skill, int32_t group, int32_t length) {
-    ConfigRow row = RowOfSkill(skill);
+    ConfigRow row = SkillRow(skill);
     if (!row) return;
     int32_t own = row->Get<int32_t>("group_cd_id");
     if (own != group)
@@ -89,17 +81,17 @@ const ActorObj::ShareCDData* ActorCooldowns::GroupOf(const ConfigRow& skill) con
 }
 
 bool ActorCooldowns::IsGroupCooling(int32_t skill) const {
-    const auto* group = GroupOf(RowOfSkill(skill));
+    const auto* group = GroupOf(SkillRow(skill));
     return group && group->Left() >= 0;
 }
 
 float ActorCooldowns::GroupLeft(int32_t skill) const {
-    const auto* group = GroupOf(RowOfSkill(skill));
+    const auto* group = GroupOf(SkillRow(skill));
     return group ? static_cast<float>(std::max(group->Left(), 0.0)) : 0;
 }
 
 float ActorCooldowns::GroupBegin(int32_t skill) const {
-    const auto* group = GroupOf(RowOfSkill(skill));
+    const auto* group = GroupOf(SkillRow(skill));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 

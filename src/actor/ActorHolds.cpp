@@ -1,4 +1,5 @@
 #include "actor/ActorHolds.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorPart.h"
 #include "core/Clock.h"
 #include "core/Log.h"
@@ -8,30 +9,30 @@
 namespace QEND {
 
 void ActorHolds::Describe(engine::Type<ActorObj>& type) {
-    using Part = ActorPart<&ActorObj::Holds>;
-    type.Property("dizzyParam", Part::Row<&ActorHolds::Stun>(), Part::Setter<&ActorHolds::Stun>())
-        .Property("fearParam", Part::Row<&ActorHolds::Fear>(), Part::Setter<&ActorHolds::Fear>())
-        .Property("limitParam", Part::Row<&ActorHolds::Limit>(), Part::Setter<&ActorHolds::Limit>())
-        .Property("sheepParam", Part::Row<&ActorHolds::Sheep>(), Part::Setter<&ActorHolds::Sheep>())
-        .Property("m_bCharmState", Part::Row<&ActorHolds::IsCharmed>(), Part::Setter<&ActorHolds::IsCharmed>())
-        .Property("m_OldTeamType", Part::Row<&ActorHolds::OwnTeam>(), Part::Setter<&ActorHolds::OwnTeam>())
-        .Property("IsRecoverHealth", Part::Row<&ActorHolds::IsProtected>(), Part::Setter<&ActorHolds::IsProtected>())
-        .Method("OnEnterDizzy", Part::Row<&ActorHolds::EnterStun>())
-        .Method("OnEnterFear", Part::Row<&ActorHolds::EnterFear>())
-        .Method("OnEnterLimit", Part::Row<&ActorHolds::EnterLimit>())
-        .Method("OnEnterSheep", Part::Row<&ActorHolds::EnterSheep>())
-        .Method("SetTimerStateParam", Part::Row<&ActorHolds::SetParam>())
-        .Method("OnResetTimerState", Part::Row<&ActorHolds::Restart>())
-        .Method("OnEnterCharm", Part::Row<&ActorHolds::Charm>())
-        .Method("CharmExitState", Part::Row<&ActorHolds::EndCharm>())
-        .Method("OnEnterDisarm", Part::Row<&ActorHolds::Disarm>())
-        .Method("DisarmExitState", Part::Row<&ActorHolds::EndDisarm>())
-        .Method("RecoverHealth", Part::Row<&ActorHolds::Protect>())
-        .Method("ResetRecoverHealth", Part::Row<&ActorHolds::EndProtection>())
-        .Method("AddLimitParam", Part::Row<&ActorHolds::AddLimit>())
-        .Method("RemoveLimiParam", Part::Row<&ActorHolds::RemoveLimit>())
-        .Method("ForbidToUseSkill", Part::Row<&ActorHolds::ForbidSkills>())
-        .Method("AllowToUseSkill", Part::Row<&ActorHolds::RemoveLimit>());
+    ActorPart<&ActorObj::Holds>(type)
+        .Field<&ActorHolds::Stun>("dizzyParam")
+        .Field<&ActorHolds::Fear>("fearParam")
+        .Field<&ActorHolds::Limit>("limitParam")
+        .Field<&ActorHolds::Sheep>("sheepParam")
+        .Field<&ActorHolds::IsCharmed>("m_bCharmState")
+        .Field<&ActorHolds::OwnTeam>("m_OldTeamType")
+        .Field<&ActorHolds::IsProtected>("IsRecoverHealth")
+        .Method<&ActorHolds::EnterStun>("OnEnterDizzy")
+        .Method<&ActorHolds::EnterFear>("OnEnterFear")
+        .Method<&ActorHolds::EnterLimit>("OnEnterLimit")
+        .Method<&ActorHolds::EnterSheep>("OnEnterSheep")
+        .Method<&ActorHolds::SetParam>("SetTimerStateParam")
+        .Method<&ActorHolds::Restart>("OnResetTimerState")
+        .Method<&ActorHolds::Charm>("OnEnterCharm")
+        .Method<&ActorHolds::EndCharm>("CharmExitState")
+        .Method<&ActorHolds::Disarm>("OnEnterDisarm")
+        .Method<&ActorHolds::EndDisarm>("DisarmExitState")
+        .Method<&ActorHolds::Protect>("RecoverHealth")
+        .Method<&ActorHolds::EndProtection>("ResetRecoverHealth")
+        .Method<&ActorHolds::AddLimit>("AddLimitParam")
+        .Method<&ActorHolds::RemoveLimit>("RemoveLimiParam")
+        .Method<&ActorHolds::ForbidSkills>("ForbidToUseSkill")
+        .Method<&ActorHolds::RemoveLimit>("AllowToUseSkill");
 }
 
 ActorHolds::ActorHolds(ActorObj& actor) : m_actor(&actor) {}
@@ -59,7 +60,7 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
 }
 
 void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
-    if (!param || m_actor->m_bIsTower || (m_actor->CheckIfBossNotQiJue() && param->iState != 0)) return;
+    if (!param || m_actor->m_bIsTower || (m_actor->Hits().IsGuarded() && param->iState != 0)) return;
     if (m_actor->m_bStealthState) m_actor->OnStealthState(false, false);
     Sheep = param;
     if (param->keepTime != 0) return Overpower(AS_SHEEP, param, param->Seconds());
@@ -146,7 +147,7 @@ void ActorHolds::EndOf(HoldKind how) {
 }
 
 void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
-    const auto& by = m_actor->hitActorObject;
+    const auto& by = m_actor->Hits().By;
     int32_t& team = m_actor->m_TeamType;
     if (!param || !by || m_actor->mActorType == AT_BOSS || m_actor->m_bIsTower) return;
     // A second one goes by the side that it was on before the first.

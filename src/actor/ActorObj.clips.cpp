@@ -1,6 +1,6 @@
 // The clips and sounds of a character.
 #include "actor/ActorObj.h"
-#include "config/ConfigManager.h"
+#include "actor/ActorOutfit.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
 #include "engine/animation/ClipPlayer.h"
@@ -47,7 +47,7 @@ void ActorObj::DescribeClips(engine::Type<ActorObj>& type) {
         .Method<ActorObj, void, const std::string&>("PlaySound", &ActorObj::PlaySound)
         .Method("PlaySound2", &ActorObj::PlaySound2)
         .Method("StopSound", &ActorObj::StopSound)
-        .Method("StopSound2", &ActorObj::StopSound2)
+        .Method("StopSound2", &ActorObj::StopSound)
         .Method("IsPlayingSound", &ActorObj::IsPlayingSound);
 }
 
@@ -59,13 +59,13 @@ void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade, const 
     const char* clip = nullptr;
     for (const auto& row : carried) {
         if (row.clip != strAction) continue;
-        Move(mZhanNu, row.zhanNu);
-        if (IsRiding()) {
+        Move(Outfit().Crossbow.model, row.zhanNu);
+        if (Outfit().IsRiding()) {
             clip = row.riding;
-            Move(mMount, row.mount);
-        } else if (IsWing() && m_IsInFly) {
+            Move(Outfit().Mount.model, row.mount);
+        } else if (Outfit().HasWing() && m_IsInFly) {
             clip = row.flying;
-            Move(mWing, row.wing);
+            Move(Outfit().Wing.model, row.wing);
         }
     }
     m_AnimationMgr->PlayAction(clip ? clip : strAction, isCrossFade);

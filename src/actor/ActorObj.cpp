@@ -1,13 +1,16 @@
 #include "actor/ActorObj.h"
 
 #include "actor/ActorBuffs.h"
+#include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorEvents.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
+#include "actor/ActorThrows.h"
 #include "combat/Buff.h"
-#include "combat/CurveMoveParam.h"
 #include "combat/SkillBase.h"
 #include "combat/SummonCell.h"
 #include "config/CommonConfig.h"
@@ -22,8 +25,6 @@
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/navigation/NavigationObstacle.h"
 #include "engine/object/Runtime.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/RigidBody.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/BlobShadow.h"
@@ -35,8 +36,6 @@
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
 #include "motion/ControlParams.h"
-#include "motion/GravityMotionBase.h"
-#include "motion/HitFlyMotionBase.h"
 #include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
 #include "motion/RunToAttackState.h"
@@ -92,11 +91,8 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
     // The same under another name.
     type.State("TeamType", &ActorObj::m_TeamType)
         .State("NavIndex", &ActorObj::m_nNavIndex)
-        .State("castSkillID", &ActorObj::curCastSkillID)
-        .State("behitSkillID", &ActorObj::curBeHitSkillID)
         .State("behitState", &ActorObj::m_BehitState)
         .State("NormaAttackNum", &ActorObj::normaAttackNum)
-        .State("isHaveRigidbody", &ActorObj::HaveRigidbody)
         .State("InInFight", &ActorObj::m_IsInFight);
     type.State("mBaseAttr", &ActorObj::mBaseAttr)
         .Property("m_gameDBMgr", &ActorObj::gameDBMgr)
@@ -129,20 +125,25 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
     DescribeStates(type);
     DescribeMoves(type);
     DescribeClips(type);
-    DescribeCasting(type);
-    DescribeDamage(type);
-    DescribeThrows(type);
-    DescribeParts(type);
+    DescribeTargets(type);
     DescribeLooks(type);
     ActorBuffs::Describe(type);
+    ActorCasts::Describe(type);
     ActorCooldowns::Describe(type);
+    ActorHits::Describe(type);
     ActorHolds::Describe(type);
+    ActorOutfit::Describe(type);
+    ActorThrows::Describe(type);
 }
 
 ActorObj::ActorObj()
     : m_buffs(std::make_unique<ActorBuffs>(*this)),
+      m_casts(std::make_unique<ActorCasts>(*this)),
       m_cooldowns(std::make_unique<ActorCooldowns>()),
+      m_hits(std::make_unique<ActorHits>(*this)),
       m_holds(std::make_unique<ActorHolds>(*this)),
+      m_outfit(std::make_unique<ActorOutfit>(*this)),
+      m_throws(std::make_unique<ActorThrows>(*this)),
       m_AnimationMgr(engine::New<AnimationMgr>()) {
 #define ACTOR_FIELD(life, name, start, ...) name = start;
 #define ACTOR_OWN(life, name, start, ...) name = start;
@@ -168,12 +169,9 @@ void ActorObj::OnCreated() {
     m_AttackState = body.GetOrAddComponent<AttackState>();
     m_BehitState = body.GetOrAddComponent<BehitState>();
     m_BehitState->m_actor = this;  // it may be thrown back before the first blow
-    m_gravityMotionBase = body.GetOrAddComponent<GravityMotionBase>();
-    mHitFlyCurveBase = body.GetOrAddComponent<HitFlyMotionBase>();
-    m_animationCurveBase = engine::New<AnimationCurveBase>();
+    Throws().Find();
     ChestSocket = GetChildTransform("E_Spine");
     CenterSocket = CommonTools::DeepFindChild(GetTransform(), "Bip001");
-    m_allCollider = PartsOf<engine::Collider>(body);
     for (const engine::TypeInfo* type = &GetType(); type != &engine::TypeOf<Entity>(); type = type->Base()) {
         for (const auto& member : type->Members()) {
             if (member->stored) m_template.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(this)));
@@ -202,7 +200,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         mActorType = static_cast<ActorType>(ModelConfig->Get<int32_t>("type"));
         float size = ModelConfig->Get<float>("size") / 10000;
         GetTransform().SetLocalScale({size, size, size});
-        CheckNormalAttackNum();
+        Casts().CheckNormalAttacks();
     }
     // One who stands in the world already is found by his new ids.
     const bool stands = CoreEntry::gActorMgr()->Forget(*this);
@@ -222,10 +220,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     m_AnimationMgr->UpperPart = UpperPart;
     m_AnimationMgr->BasePart = BasePart;
     m_AnimationMgr->Init(this);
-    m_animationCurveBase->Init(&Owner());
-    InitRigidbody();
-    RecoverCollider();
-    m_gravityMotionBase->Init();
+    Throws().Begin();
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(true);
 
     Health = engine::New<ActorHealth>(this);
@@ -240,12 +235,12 @@ void ActorObj::Leave() {
     Buffs().Clear();
     if (Health) Health->OnRemoveHPBar(true);
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
-    TakeOffAll();
+    Outfit().TakeOff();
     RestoreLooks();
     for (const auto& voice : {AudioSource1, AudioSourceBody}) {
         if (voice) voice->Stop();
     }
-    engine::Runtime::Current().Destroy(m_WarningefxObj);
+    Casts().HideScope(0);
 
 #define ACTOR_STAY(name, start) name = start;
 #define ACTOR_BODY(name, start)
@@ -257,8 +252,11 @@ void ActorObj::Leave() {
 #undef ACTOR_BODY
 #undef ACTOR_TEMPLATE
     Buffs().Reset();
+    Casts().Reset();
     Cooldowns() = {};
+    Hits().Reset();
     Holds().Reset();
+    Throws().Reset();
     for (const auto& [member, value] : m_template) member->Write(static_cast<engine::Object*>(this), value);
 }
 
@@ -284,7 +282,7 @@ void ActorObj::OnFrame() {
     float step = static_cast<float>(engine::Runtime::Current().Time().step);
     if (m_IActorState) m_IActorState->FrameUpdate();
     m_BehitState->FrameUpdate();
-    m_animationCurveBase->UpdateFrame();
+    Throws().Curves->UpdateFrame();
     if (!Buffs().List.empty()) Buff::OnBuffUpdateAll(this);
     if (!m_skillSummonList.empty()) SummonCell::OnSummonUpdate(this);
     if (Health) Health->Update(step);
@@ -293,9 +291,9 @@ void ActorObj::OnFrame() {
         m_IsInFight = false;
         if (std::exchange(m_RideOnOutFight, false)) ReqRideHorse();
     }
-    if (IsWing() && CountDown(m_FlyCD, step)) {
+    if (Outfit().HasWing() && CountDown(m_FlyCD, step)) {
         m_IsInFly = true;
-        ChangeE_Top();
+        Outfit().PlaceBar();
         if (IsPlayingAction("run")) PlayAction("run", true);
     }
 }
@@ -337,7 +335,7 @@ void ActorObj::Recover(bool needResetPos) {
     if (!mBaseAttr) return;
     CoreEntry::gActorMgr()->AddActorObj(this);
     SetcurHp(maxHp());
-    CheckLife();
+    Hits().CheckLife();
     if (IsMainPlayer()) {
         auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
         if (needResetPos && place) SetPosition(place->pos);
@@ -383,11 +381,11 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
         else
             OnUpdateOtherAttr(attr->AttrType, attr->AttrValue);
     }
-    if (curHp() != hp) CheckLife();
+    if (curHp() != hp) Hits().CheckLife();
     if (!Health) return;
     if (mBaseAttr->Level() != level) {
         Health->OnCreateHPBar();
-        ChangeE_Top();
+        Outfit().PlaceBar();
     } else if (curHp() != hp || shield() != shielded) {
         Health->OnHPChange();
     } else if (mBaseAttr->Lord != lord) {
@@ -414,8 +412,8 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
         case GE_PLAYER_MOVE_STOP:
         case GE_PLAYER_MOVE_END:
             if (who != &Owner()) break;
-            if (curActorState() == AS_RUN_TO_ATTACK)
-                OnRunToAttack(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
+            if (IsRunningToAttack())
+                Casts().Want(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
             else
                 Stand();
             break;
@@ -430,7 +428,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
             if (mine) m_nNavIndex = -1;
             bool itself = parameter->intParameter == EntityID;
             if ((itself || ge == GE_PLAYER_DEATH) && who && Buffs().Duellist == who) Buffs().EndDuel();
-            if (itself) OnHideSkillScope(0);
+            if (itself) Casts().HideScope(0);
             break;
         }
         default:

@@ -8,36 +8,34 @@
 #include "actor/BaseAttr.h"
 #include "actor/Entity.h"
 #include "config/ConfigTables.h"
-#include "res/LoadedCallback.h"
 
 namespace engine {
 class AudioSource;
 class BehaviorAgent;
 class ClipPlayer;
 class LineRenderer;
-class RigidBody;
 }  // namespace engine
 
 namespace QEND {
 
 class ActorBuffs;
+class ActorCasts;
 class ActorCooldowns;
 class ActorHealth;
+class ActorHits;
 class ActorHolds;
-class AnimationCurveBase;
+class ActorOutfit;
+class ActorThrows;
 class AnimationMgr;
 class AttackState;
 class BehitState;
 class EventMgr;
 class EventParameter;
 class GameDBMgr;
-class GravityMotionBase;
-class HitFlyMotionBase;
 class IActorState;
 class IMove;
 class IMoveAgent;
 class MaterialSetting;
-struct CurveMoveParam;
 struct MsgData_sClientAttr;
 struct MsgData_sSceneObjHoneYanLevel;
 struct StateParameter;
@@ -73,8 +71,13 @@ public:
     // --- Its parts. Each has a header of its own; scripts call what they do on the character.
 
     ActorBuffs& Buffs() const { return *m_buffs; }
+    ActorCasts& Casts() const { return *m_casts; }
     ActorCooldowns& Cooldowns() const { return *m_cooldowns; }
+    ActorHits& Hits() const { return *m_hits; }
     ActorHolds& Holds() const { return *m_holds; }
+    ActorOutfit& Outfit() const { return *m_outfit; }
+    ActorThrows& Throws() const { return *m_throws; }
+    AnimationMgr& Clips() const { return *m_AnimationMgr; }
 
     // --- Its stay in the world
 
@@ -82,8 +85,6 @@ public:
     void OnDestroyed() override;
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
-    // The kinds call it when they are through with theirs.
-    void OnPostInit() {}
     void OnFrame() override;
     void RecycleObj() override;
     virtual ActorList ListedAs() const { return ActorList::None; }
@@ -114,8 +115,6 @@ public:
     void SetcurHp(int64_t value);
     int64_t maxHp() const { return mBaseAttr ? mBaseAttr->MaxHP() : 0; }
     void SetmaxHp(int64_t value);
-    // Everybody hears once that it has nothing left.
-    void CheckLife();
 
     // Calls a method once, so long from now, whatever was asked of it before.
     void Reschedule(std::string_view method, double delay);
@@ -140,6 +139,8 @@ public:
     bool RequestChangeState(const StateParameter& param);
     bool ChangeState(ACTOR_STATE state);
     bool Stand();
+    bool Run();
+    bool FallDead();
     // Only when it is in another one.
     void RequestChangeState(ACTOR_STATE stateID);
     // Whatever it does now. Nothing happens for a state that there is not.
@@ -154,12 +155,15 @@ public:
     bool IsNonControl() const;
     bool IsStanding() const;
     bool IsRunning() const;
+    bool IsRunningToAttack() const;
     bool IsAttacking() const;
     bool IsDeath() const;
     bool IsHitDownState() const;
     bool CanChangeAttack() const;
     // In a part of its attack that nothing breaks off.
     bool IsInEndure() const;
+    bool bHitTurn() const { return m_iHitTurn == 0; }  // it turns to who hits it
+    virtual float GetDeathDuration() const { return 0; }
 
     // --- Where it goes
 
@@ -186,6 +190,8 @@ public:
     // It is being led along a path. Everybody hears when that is told of the main player.
     bool AutoPathFind() const { return m_AutoPathFind; }
     void SetAutoPathFind(bool value);
+    // Mounts by itself when the way is long; after the fight if there is one.
+    void ReqRideHorse();
 
     // Each lock of the stick has to be released. That of a normal attack ends by itself after a second.
     void ReqirueCanNotBeControlledByInput();
@@ -220,8 +226,6 @@ public:
 
     void PlaySound(const std::string& strClip);
     void PlaySound2(const std::string& strClip);  // of its body
-    void StopSound() {}
-    void StopSound2() {}
     bool IsPlayingSound() const;
 
     // --- Whom it may fight
@@ -240,145 +244,19 @@ public:
     int32_t GetSelTargetID() const { return m_SelectTargetObject ? m_SelectTargetObject->EntityID : 0; }
     // Its opponent in the arena, else its target.
     ActorObj* GetAttackObj(bool bChangeTarget) const;
+    // No skill has a selector.
     ActorObj* GetTargetFromSelector(const ConfigRow&, const engine::Value&) const { return nullptr; }
     // The mark under somebody whom one talks to.
     void SelectNpc(ActorObj* npc, bool bSet);
 
-    // --- Its skills
-
-    // What the player wants: runs to the target first if need be.
-    void OnRunToAttack(int32_t skillID);
-    // Casts, and tells the server.
-    void OnCastSkill(int32_t skillID);
-    // What the server has seen. The place is in thousandths of a unit.
-    void OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, double PosX, double PosY);
-    // The server has ended a cast of it. False for one that has been followed by another since.
-    bool IsEndOfCast(int32_t skillID);
-    void DelayCastSkill();
-    void CastAnySkill(int32_t skillID);
-    // False once it is near enough.
-    bool RunForAttack(float attackDistance, ActorObj& target);
-    void BreakSkillWhenAttack(int32_t skillID);
-    void BreakSkillWhenHit(int32_t skillID);
-    void SkillEnd(int32_t skillID);
-    // Fills m_TargetList for the present cast.
-    void ChooseSkillTarget();
-    // What is cast instead because the target is far away, or -1 when nothing else is ready.
-    int32_t CheckSkillChange(int32_t nSrcID);
-    void OnShowSkillScope(int32_t skillID);
-    void OnHideSkillScope(int32_t skillID);
-
-    bool CanCastSkill(int32_t skillID) const;
-    bool ComposeSkillCanCastSkill(float changeTime) const;
-    bool IsHadLearnSkill(int32_t skillID) const { return (void)skillID, true; }
-    ConfigRow GetCurSkillDesc(int32_t skillID) const;
-    ConfigRow GetCurSkillDesc() const { return GetCurSkillDesc(curCastSkillID); }
-    float GetSkillAttackDist(int32_t skillID, ActorObj* target) const;
-    // One by chance, the one of a step, and the one that follows.
-    int32_t GetNormalAttack() const;
-    static int32_t SwitchNormalAttack(int32_t index);
-    int32_t GetNextNormalAttack(int32_t& currentIndex) const;
-    void CheckNormalAttackNum() { normaAttackNum = normaAttackNum < 0 ? 1 : normaAttackNum; }
-
-    // --- What hits it
-
-    void OnSkillBeHit(const engine::Ptr<BehitParam>& behitParam);
-    // False when the hit did not count, or when it is dead by now.
-    bool OnDamage(int32_t hp, int32_t skillID, bool bIsMainPlayer, const engine::Ptr<BehitParam>& behitParam);
-    void DoSuck(const engine::Ptr<BehitParam>& behitParam);
-    void DoBonce(const engine::Ptr<BehitParam>& behitParam);
-    void OnPlayBehitEfx(int32_t skillID);
-    engine::Transform* GetBehitEfxTransform(int32_t skillID);
-    engine::Vec3 GetBehitEfxPosition();
-    void PreloadCommonObj();
-    void ResetBehit();
-    bool IsGod() const { return false; }
-    void SetIsGod(bool) {}
-    bool IsActorEndure() const { return false; }
-    bool IsUseServerDeath() const { return false; }
-    bool bHitTurn() const { return m_iHitTurn == 0; }  // it turns to who hits it
-
-    void OnDead(int32_t skillID, ActorObj* attackObj, const engine::Ptr<BehitParam>& behitParam,
-                const engine::Ptr<EventParameter>& eventBuffParam);
-    void DelayRemoveObj();
-    void Suicide();
-    virtual float GetDeathDuration() const { return 0; }
-
-    // --- What throws it about
-
-    // By the server.
-    void OnHitBack(ActorObj* attack, int32_t MotionSpeed, double PosX, double PosY, int32_t MotionTime);
-    void FallDown();
-    void DobehitedFly(const std::string& clipName, float distance, ActorObj* attacker);
-    // Along the curves of a clip: to a point, or so far back. The last two give the move's number, or -1.
-    void UseCurveData(const std::string& strClipName, const engine::Vec3& dstPos);
-    void UseCurveData1(const std::string& strClipName, float hitBackDistance, bool bHitBack);
-    int32_t UseCurveData2(const std::string& strClipName, float hitBackDistance,
-                          const engine::Ptr<CurveMoveParam>& param);
-    int32_t UseCurveData3(const std::string& strClipName, engine::Vec3 dstPos,
-                          const engine::Ptr<CurveMoveParam>& param);
-    void ExitAnimationCurveMove(int32_t uuid);
-    void ExitAnimationCurveMove();
-    float GetAnimationCurveLength(const std::string& strClipName) const;
-    void CanCurveMove() { m_canCurveMove = true; }
-    void CanotCurveMove();
-    bool IsCanCurveMove() const { return m_canCurveMove; }
-
-    void InitRigidbody();
-    void PlayRigidbodyDeath(float) {}
-    void PlayRigidbodyDeath(float upForce, float backForce, float rightForce);
-    // Both say whether it has any colliders.
-    bool CancelCollider();
-    bool RecoverCollider();
-
-    // --- Whether others see it, and hold it off
+    // --- Whether others see it
 
     // The main player sees himself half transparent, unless `bAlwayHide`.
     void OnStealthState(bool bStealth, bool bAlwayHide);
     bool IsInStealthState(const ActorObj* target) const;
-    void SetQiJue(bool bValue) { m_bIsInQiJue = bValue; }
-    bool IsInQiJue() const { return m_bIsInQiJue; }
-    bool CheckIfBossNotQiJue() const { return mActorType == AT_BOSS && !m_bIsInQiJue; }
-    bool CheckIfNotBossOrInQijue() const { return !CheckIfBossNotQiJue(); }
-
-    // --- What it wears. A new model takes the place of the old one once it is there; 0 takes it off.
-
-    bool IsRiding() const { return mMount && mOnHorse; }
-    bool IsWing() const { return mWing.Alive(); }
-    bool IsZhanNu() const { return mZhanNu.Alive(); }
-    bool IsInFly() const { return true; }
-
-    // Mounts, or dismounts for 0.
-    void FuckHorse(int32_t skin);
-    void LoadMountAsync(int32_t skin, const LoadedCallback& onLoaded);
-    void GetDownHorse();
-    // Mounts by itself when the way is long; after the fight if there is one.
-    virtual void ReqRideHorse();
-    void ChangeWing(int32_t id);
-    void ChangeZhanNu(int32_t id);
-    void ChangeZhenFa(int32_t id);
-    void ChangeWeapon(int32_t id);
-    void ChangeClothes(int32_t id);
-    void ShowMagicKey(int32_t v);
-    void ShowMagicKeyByStar(int32_t v);
-
-    // Of what it has on.
-    void HideHorse();
-    void ShowHorse();
-    void HideWing();
-    void ShowWing();
-    void HideZhanNu();
-    void ShowZhanNu();
-    void HideMagic();
-    void ShowMagic();
-    void HideZhenFa();
-    void ShowZhenFa();
 
     // --- What stands above its head
 
-    // Where that hangs follows from what it wears.
-    void ChangeE_Top();
-    void MoveChangePos() { ChangeE_Top(); }
     void ChangeHeroTitle(int32_t id);
     void ChangeFaction(int32_t iCamp);
     virtual void ChangePKStatus(int32_t value) { (void)value; }
@@ -405,7 +283,6 @@ public:
     // Which layers a model is drawn on, so that the right ones cast shadows.
     void SetShadow(engine::SceneObject* go, int32_t modelID, float cameraSize);
     void SetOtherPlayerLayer(engine::SceneObject* go);
-    void SetOtherMBackHolderTag();
     void SetStatueObjLayer();
 
     // --- Its parts by name. None when there is no such part.
@@ -413,7 +290,6 @@ public:
     engine::SceneObject* GetOwnObject() const { return &Owner(); }
     engine::Transform* GetChildTransform(const std::string& transformName) const;
     engine::Transform* GetAttachAnimHangPoint(const std::string& strHangPoint);
-    void OnAttachAnimation(int32_t, const std::string&, bool) {}
     // The transform itself first.
     static engine::Transform* RecursiveFindChild(engine::Transform* t, const std::string& name);
     // Of the first child that has one.
@@ -434,11 +310,16 @@ private:
     static void DescribeStates(engine::Type<ActorObj>& type);
     static void DescribeMoves(engine::Type<ActorObj>& type);
     static void DescribeClips(engine::Type<ActorObj>& type);
-    static void DescribeCasting(engine::Type<ActorObj>& type);
-    static void DescribeDamage(engine::Type<ActorObj>& type);
-    static void DescribeThrows(engine::Type<ActorObj>& type);
-    static void DescribeParts(engine::Type<ActorObj>& type);
+    static void DescribeTargets(engine::Type<ActorObj>& type);
     static void DescribeLooks(engine::Type<ActorObj>& type);
+
+    // What scripts ask and no character does: the same for all.
+    void OnPostInit() {}
+    void StopSound() {}
+    void OnAttachAnimation(int32_t, const std::string&, bool) {}
+    void SetIsGod(bool) {}
+    bool IsNever() const { return false; }
+    bool IsInFly() const { return true; }
 
     // --- Helpers of each job
 
@@ -450,35 +331,17 @@ private:
 
     // Nothing of this one stays with the body.
     void Leave();
-    void TakeOffAll();
     void RestoreLooks();
 
     void PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip);
-    void TellOfCast();
-    void CoolMagicKeyDown(int32_t skillID);
-    void TellOfHit(GameEvent ge, int32_t skillID, ActorObj* attacker);
-    void PlayHurtEffect(const std::string& path, engine::Transform& at);
-    int32_t StartCurveMove(const std::string& clip, const engine::Vec3& to, const engine::Ptr<CurveMoveParam>& param);
-    bool EnableColliders(bool enabled);
-
-    struct Slot;
-    struct BackSlot;
-    static const Slot horse, magic;
-    static const BackSlot wing, zhanNu;
-    void Show(const Slot& slot, bool shown);
-    void ChangeBack(const BackSlot& slot, int32_t id);
-    void PutOnBack(const BackSlot& slot, int32_t id, engine::SceneObject* part);
-    void TakeWeapon(int32_t id, engine::SceneObject* weapon);
-    void GetOnHorse(engine::SceneObject* mount);
-    void ReturnBone();
-    bool IsMorphed() const;
-    const char* Pace(const char* runs, const char* stands) const;
-    template <class F>
-    LoadedCallback IfWanted(int32_t ActorObj::*wanted, int32_t id, F attach);
 
     const std::unique_ptr<ActorBuffs> m_buffs;
+    const std::unique_ptr<ActorCasts> m_casts;
     const std::unique_ptr<ActorCooldowns> m_cooldowns;
+    const std::unique_ptr<ActorHits> m_hits;
     const std::unique_ptr<ActorHolds> m_holds;
+    const std::unique_ptr<ActorOutfit> m_outfit;
+    const std::unique_ptr<ActorThrows> m_throws;
     engine::Ptr<AnimationMgr> m_AnimationMgr;
     // What the body's template says: its fields, and the materials of its parts.
     std::vector<std::pair<const engine::Member*, engine::Value>> m_template;

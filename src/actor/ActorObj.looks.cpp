@@ -1,11 +1,15 @@
 // How a character is drawn: materials, layers, what of it is seen. And the parts of its body by name.
 #include "actor/ActorObj.h"
 #include "actor/ActorBuffs.h"
+#include "actor/ActorHealth.h"
+#include "actor/ActorOutfit.h"
 #include "actor/IsHere.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/RawLuaConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventMgr.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Layers.h"
@@ -87,7 +91,6 @@ void ActorObj::DescribeLooks(engine::Type<ActorObj>& type) {
         .Method("EnableAttachingEffect", &ActorObj::EnableAttachingEffect)
         .Method("SetShadow", &ActorObj::SetShadow)
         .Method("SetOtherPlayerLayer", &ActorObj::SetOtherPlayerLayer)
-        .Method("SetOtherMBackHolderTag", &ActorObj::SetOtherMBackHolderTag)
         .Method("SetStatueObjLayer", &ActorObj::SetStatueObjLayer)
         .Method("GetChildTransform", &ActorObj::GetChildTransform)
         .Method("GetAttachAnimHangPoint", &ActorObj::GetAttachAnimHangPoint)
@@ -98,7 +101,11 @@ void ActorObj::DescribeLooks(engine::Type<ActorObj>& type) {
         .Static("SetBones", &ActorObj::SetBones)
         .Static("MeterialSet", &ActorObj::MeterialSet)
         .Method("OnStealthState", &ActorObj::OnStealthState)
-        .Method("IsInStealthState", &ActorObj::IsInStealthState);
+        .Method("IsInStealthState", &ActorObj::IsInStealthState)
+        .Method("ChangeHeroTitle", &ActorObj::ChangeHeroTitle)
+        .Method("ChangeFaction", &ActorObj::ChangeFaction)
+        .Method("ChangePKStatus", &ActorObj::ChangePKStatus)
+        .Method("SetFlyText", &ActorObj::SetFlyText);
 }
 
 // --- Materials
@@ -209,9 +216,7 @@ void ActorObj::HideBody() {
 void ActorObj::ShowBody() {
     m_bodyHidden = false;
     for (SceneObject* child : Owner().Children()) child->SetActive(true);
-    // A mount is kept after the ride.
-    if (mMount) mMount->SetActive(mOnHorse && mShowHorse);
-    if (mZhenFa) mZhenFa->SetActive(Visiable);
+    Outfit().ShowAgain();
 }
 
 // --- Layers
@@ -252,10 +257,6 @@ void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
 
 void ActorObj::SetOtherPlayerLayer(SceneObject* go) {
     if (mActorType == AT_REMOTE_PLAYER) CommonTools::SetLayer(go, engine::LayerNumber("Default"));
-}
-
-void ActorObj::SetOtherMBackHolderTag() {
-    if (mBackHolder) SetOtherPlayerLayer(&mBackHolder->Owner());
 }
 
 void ActorObj::SetStatueObjLayer() { CommonTools::SetLayer(&Owner(), engine::LayerNumber("Default")); }
@@ -335,6 +336,25 @@ void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
 
 bool ActorObj::IsInStealthState(const ActorObj* target) const {
     return m_bStealthState && !(target && target->m_bIsTower);
+}
+
+// --- Above its head
+
+void ActorObj::ChangeHeroTitle(int32_t id) {
+    ConfigRow title = id == 0 ? ConfigRow() : RawLuaConfig::Instance().GetRowData("t_title", id);
+    if (Health && (id == 0 || title)) Health->OnHeroTitleChange(Column<std::string>(title, "icon"));
+}
+
+void ActorObj::ChangeFaction(int32_t iCamp) {
+    if (Health) Health->OnChangeFaction(iCamp);
+}
+
+void ActorObj::SetFlyText(const std::string& text, int32_t isGood) {
+    auto told = EventParameter::Get(4);
+    told->intParameter2 = isGood;
+    told->goParameter = &Owner();
+    told->objParameter = engine::ToValue(text);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, told);
 }
 
 }  // namespace QEND

@@ -2,11 +2,13 @@
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "data/RideData.h"
 #include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
+#include "motion/MulScenesPathFinder.h"
 
 namespace QEND {
 
@@ -25,6 +27,8 @@ void ActorObj::DescribeMoves(engine::Type<ActorObj>& type) {
         .Method("TurnAround", static_cast<void (ActorObj::*)(float)>(&ActorObj::TurnAround))
         .Method("TurnAround", static_cast<void (ActorObj::*)(const engine::Vec3&)>(&ActorObj::TurnAround))
         .Property("AutoPathFind", &ActorObj::AutoPathFind, &ActorObj::SetAutoPathFind)
+        .Method("ReqRideHorse", &ActorObj::ReqRideHorse)
+        .Property("IsInFly", &ActorObj::IsInFly)
         .Method("ReqirueCanNotBeControlledByInput", &ActorObj::ReqirueCanNotBeControlledByInput)
         .Method("ReleaseCanNotBeControlledByInput", &ActorObj::ReleaseCanNotBeControlledByInput)
         .Method("ReqirueCanNotBeControlledByInputFromNormalAttack",
@@ -105,6 +109,14 @@ void ActorObj::TurnAround(const engine::Vec3& dir) { GetTransform().SetForwardAx
 void ActorObj::SetAutoPathFind(bool value) {
     m_AutoPathFind = value;
     if (IsMainPlayer()) CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_PATH_FIND_STATE);
+}
+
+void ActorObj::ReqRideHorse() {
+    const auto& way = MulScenesPathFinder::Instance();
+    RideData& rides = RideData::Instance();
+    if (!m_AutoPathFind || !rides.CheckMountDistance(way.TargetMapID(), way.TargetPosition())) return;
+    m_RideOnOutFight = m_IsInFight;
+    if (!m_IsInFight) rides.SendChangeRideStateRequest(1);
 }
 
 // --- Who may steer it

@@ -1,12 +1,16 @@
 // What a character does at a time, and what may follow.
 #include "actor/ActorObj.h"
+#include "actor/ActorCasts.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
+#include "actor/ActorOutfit.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "data/TaskMgr.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
 #include "motion/ControlStates.h"
@@ -71,7 +75,10 @@ void ActorObj::DescribeStates(engine::Type<ActorObj>& type) {
         .Method("IsHitDownState", &ActorObj::IsHitDownState)
         .Method("CanChangeAttack", &ActorObj::CanChangeAttack)
         .Method("IsInEndure", &ActorObj::IsInEndure)
-        .Method("IsActorEndure", &ActorObj::IsActorEndure);
+        .Method("IsActorEndure", &ActorObj::IsNever)
+        .Property("IsGod", &ActorObj::IsNever, &ActorObj::SetIsGod)
+        .Method("IsUseServerDeath", &ActorObj::IsNever)
+        .Method("GetDeathDuration", &ActorObj::GetDeathDuration);
 }
 
 ACTOR_STATE ActorObj::curActorState() const { return m_IActorState ? m_IActorState->m_state : AS_NONE; }
@@ -83,8 +90,8 @@ IActorState* ActorObj::GetActorState(ACTOR_STATE state) const {
 bool ActorObj::RequestChangeState(const StateParameter& param) {
     bool first = !m_IActorState;
     if (param.state == AS_BEHIT || param.state == AS_DEATH) {
-        curBeHitSkillID = param.skillID;
-        hitActorObject = param.AttackActor;
+        Hits().Skill = param.skillID;
+        Hits().By = param.AttackActor;
     }
     if (!GetActorState(param.state)) return false;
     if (!first) {
@@ -100,12 +107,12 @@ bool ActorObj::RequestChangeState(const StateParameter& param) {
     if (param.state == AS_ATTACK) {
         if (!first && param.isComposeSkill && param.composeSkillDesc && m_AttackState->IsUseComposeSkill()) {
             skill = param.composeSkillDesc->composeSkillID;
-            m_actionStartPlayTime = param.composeSkillDesc->startTime;
+            Casts().ClipStart = param.composeSkillDesc->startTime;
         }
-        curCastSkillID = skill;
+        Casts().Skill = skill;
         if (first) log::Info("clear  skill ID 66666666 :{0}", skill);
     } else if (param.state == AS_RUN_TO_ATTACK) {
-        m_RuncastSKillID = skill;
+        Casts().RunsFor = skill;
     }
     EnterState(param);
     if (first) return true;
@@ -140,7 +147,7 @@ void ActorObj::EnterState(const StateParameter& param) {
     if (now != before) {
         if (before == AS_RUN)
             m_FlyCD = 0;
-        else if (now == AS_RUN && IsWing() && !m_IsInFly)
+        else if (now == AS_RUN && Outfit().HasWing() && !m_IsInFly)
             m_FlyCD = Constant(404);
     }
     if (!AtEase(now)) {
@@ -161,9 +168,12 @@ bool ActorObj::TestCanDo(int32_t skillID) const { return TestCanDo(StateParamete
 bool ActorObj::IsNonControl() const { return !m_IActorState || m_IActorState->IsNonControl(); }
 bool ActorObj::ChangeState(ACTOR_STATE state) { return RequestChangeState(StateParameter(state)); }
 bool ActorObj::Stand() { return ChangeState(AS_STAND); }
+bool ActorObj::Run() { return ChangeState(AS_RUN); }
+bool ActorObj::FallDead() { return ChangeState(AS_DEATH); }
 void ActorObj::LieDead() { EnterState(StateParameter(AS_DEATH)); }
 bool ActorObj::IsStanding() const { return curActorState() == AS_STAND; }
 bool ActorObj::IsRunning() const { return curActorState() == AS_RUN; }
+bool ActorObj::IsRunningToAttack() const { return curActorState() == AS_RUN_TO_ATTACK; }
 bool ActorObj::IsAttacking() const { return curActorState() == AS_ATTACK; }
 bool ActorObj::IsDeath() const { return curActorState() == AS_DEATH; }
 bool ActorObj::IsInEndure() const { return IsAttacking() && !CanChangeAttack(); }

@@ -1,11 +1,12 @@
 // Rows of the character's description for what scripts call there and one of its parts does:
 //
-//     using Part = ActorPart<&ActorObj::Buffs>;
-//     type.Method("RemoveBuff", Part::Row<&ActorBuffs::Remove>())
-//         .Property("buffList", Part::Row<&ActorBuffs::List>(), Part::Setter<&ActorBuffs::List>());
+//     ActorPart<&ActorObj::Buffs>(type)
+//         .Field<&ActorBuffs::List>("buffList")
+//         .Method<&ActorBuffs::Remove>("RemoveBuff");
 #pragma once
 
 #include <functional>
+#include <tuple>
 
 #include "actor/ActorObj.h"
 
@@ -19,42 +20,56 @@ R ActorObj::OfPart(A... arguments) {
 template <auto part>
 class ActorPart {
 public:
-    // A function of the part, or the getter of a field.
-    template <auto member>
-    static constexpr auto Row() {
-        return Find<member>(member);
+    explicit ActorPart(engine::Type<ActorObj>& type) : m_type(type) {}
+
+    template <auto method>
+    ActorPart& Method(std::string_view name) {
+        m_type.Method(name, Forward<method>(method));
+        return *this;
     }
-    template <auto field>
-    static constexpr auto Setter() {
-        return SetterOf<field>(field);
+    // A function that scripts read like a field.
+    template <auto get>
+    ActorPart& Property(std::string_view name) {
+        m_type.Property(name, Forward<get>(get));
+        return *this;
+    }
+    // `path` leads there: the field itself, or one that has it and then it.
+    template <auto... path>
+    ActorPart& Field(std::string_view name) {
+        return Add<path...>(name, std::get<sizeof...(path) - 1>(std::tuple(path...)));
     }
 
 private:
-    template <auto field, class P, class T>
-    static void Set(P& owner, const T& value) {
-        owner.*field = value;
-    }
+    using Part = std::remove_reference_t<std::invoke_result_t<decltype(part), ActorObj&>>;
 
     template <auto member, class R, class... A>
-    static constexpr auto Forward() {
+    static constexpr auto Call() {
         return static_cast<R (ActorObj::*)(A...)>(&ActorObj::OfPart<member, part, R, A...>);
     }
     template <auto method, class P, class R, class... A>
-    static constexpr auto Find(R (P::*)(A...)) {
-        return Forward<method, R, A...>();
+    static constexpr auto Forward(R (P::*)(A...)) {
+        return Call<method, R, A...>();
     }
     template <auto method, class P, class R, class... A>
-    static constexpr auto Find(R (P::*)(A...) const) {
-        return Forward<method, R, A...>();
+    static constexpr auto Forward(R (P::*)(A...) const) {
+        return Call<method, R, A...>();
     }
-    template <auto field, class P, class T>
-    static constexpr auto Find(T P::*) requires(!std::is_function_v<T>) {
-        return Forward<field, T&>();
+
+    template <auto... path, class P, class T>
+    ActorPart& Add(std::string_view name, T P::*) {
+        m_type.Property(name, Call<&Get<T, path...>, T&>(), Call<&Set<T, path...>, void, const T&>());
+        return *this;
     }
-    template <auto field, class P, class T>
-    static constexpr auto SetterOf(T P::*) {
-        return Forward<&Set<field, P, T>, void, const T&>();
+    template <class T, auto... path>
+    static T& Get(Part& owner) {
+        return (owner.*....*path);
     }
+    template <class T, auto... path>
+    static void Set(Part& owner, const T& value) {
+        Get<T, path...>(owner) = value;
+    }
+
+    engine::Type<ActorObj>& m_type;
 };
 
 }  // namespace QEND

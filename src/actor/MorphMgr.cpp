@@ -1,6 +1,7 @@
 #include "actor/MorphMgr.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "config/ActorConfig.h"
@@ -124,7 +125,7 @@ void MorphMgr::BeginOwn() {
     if (!player) return;
     RideData& rides = RideData::Instance();
     if (rides.mRideState == 1) rides.SendChangeRideStateRequest(0);
-    player->GetDownHorse();
+    player->Outfit().Dismount();
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, morphModelID)) return;
     player = CoreEntry::gActorMgr()->MainPlayer;
     player->GetTransform().SetLocalScale({morphModelScale, morphModelScale, morphModelScale});

@@ -3,6 +3,7 @@
 #include "actor/NpcMgr.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
 #include "motion/MoveController.h"
 #include "motion/ServerMoveAgent.h"
 
@@ -20,7 +21,7 @@ void NpcObj::Describe(engine::Type<NpcObj>& type) {
 ActorObj* NpcObj::GetSelTarget(int32_t nSkillID) {
     constexpr int32_t againstOthers = 2;  // a "faction_limit"
     if (m_SelectTargetObject && m_SelectTargetObject->mActorType == mActorType &&
-        Column<int32_t>(GetCurSkillDesc(nSkillID), "faction_limit") == againstOthers)
+        Column<int32_t>(SkillRow(nSkillID), "faction_limit") == againstOthers)
         m_SelectTargetObject = nullptr;
     return m_SelectTargetObject.Get();
 }

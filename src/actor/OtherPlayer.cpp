@@ -3,6 +3,7 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/PetObj.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
@@ -77,21 +78,12 @@ void OtherPlayer::SetShown(bool shown) {
             ShowBlobShadow();
         }
         if (!changed) ShowEffect();
-        ShowHorse();
-        ShowWing();
-        ShowMagic();
-        ShowZhenFa();
-        ShowZhanNu();
     } else {
         HideSelf();
         HideBlobShadow();
         HideEffect();
-        HideHorse();
-        HideWing();
-        HideMagic();
-        HideZhenFa();
-        HideZhanNu();
     }
+    Outfit().ShowAll(shown);
     Buffs().OnStealth(!shown);
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto pet = actor.As<PetObj>();

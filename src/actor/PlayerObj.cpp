@@ -1,6 +1,8 @@
 #include "actor/PlayerObj.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorOutfit.h"
 #include "combat/SkillCastMgr.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
@@ -164,7 +166,7 @@ void PlayerObj::setMainPlayer(bool isMainPlayer) {
 
 bool PlayerObj::PlayerMoveToDir(const Vec3& dir) {
     HideMoveArrow();
-    m_bRunToAttack = false;
+    Casts().RunsToAttack = false;
     isJoystickMove = true;
     MoveToDir(dir);
     return true;
@@ -257,7 +259,7 @@ void PlayerObj::CheckRunState() {
         return;
     }
     if (!IsRunning()) return;
-    const Steps steps = IsRiding() ? Steps::Riding : IsWing() ? Steps::Flying : Steps::OnFoot;
+    const Steps steps = Outfit().IsRiding() ? Steps::Riding : Outfit().HasWing() ? Steps::Flying : Steps::OnFoot;
     if (RunType == steps) return;
     RunType = steps;
     if (steps == Steps::Flying)
@@ -364,7 +366,7 @@ void PlayerObj::HideTaskEffect() {
 void PlayerObj::StartRide() {
     RideData& rides = RideData::Instance();
     if (rides.mRideState != 0) return;
-    FuckHorse(rides.mRideID);
+    Outfit().Ride(rides.mRideID);
     rides.mRideState = 1;
 }
 

@@ -1,13 +1,13 @@
 // Another body for somebody who stands there: he has put on other clothes, or is transformed.
 #include "actor/SceneLoader.h"
 #include "actor/ActorBuffs.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/IsHere.h"
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
 #include "config/CommonConfig.h"
-#include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "motion/ServerMoveAgent.h"
@@ -24,7 +24,7 @@ struct Kept {
           angles(old.GetTransform().Angles()),
           attr(old.mBaseAttr),
           dead(old.IsDeath()),
-          hitBy(old.hitActorObject),
+          hitBy(old.Hits().By),
           target(old.m_SelectTargetObject),
           way(old.GetRestPathPos()),
           summons(old.m_skillSummonList),
@@ -41,7 +41,7 @@ struct Kept {
         actor.GetTransform().SetPosition(position);
         actor.GetTransform().SetAngles(angles);
         if (attr) actor.mBaseAttr = attr;
-        actor.hitActorObject = hitBy;
+        actor.Hits().By = hitBy;
         actor.m_SelectTargetObject = target;
         for (const auto& buff : buffs) engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
         actor.m_skillSummonList = summons;

@@ -2,6 +2,7 @@
 #include <span>
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/IsHere.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
@@ -34,15 +35,15 @@ engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
 
 // A profession without weapons has nothing to put into its hands.
 void TakeUp(ActorObj& player, int32_t weapon) {
-    if (weapon != 0) player.ChangeWeapon(weapon);
+    if (weapon != 0) player.Outfit().ChangeWeapon(weapon);
 }
 
 // Who is told to put on what he wears would take it off.
 void PutOnWing(ActorObj& player, int32_t wing) {
-    if (player.mCurWing != wing) player.ChangeWing(wing);
+    if (player.Outfit().Wing.wanted != wing) player.Outfit().ChangeWing(wing);
 }
 void PutOnZhanNu(ActorObj& player, int32_t zhanNu) {
-    if (player.mCurZhanNu != zhanNu) player.ChangeZhanNu(zhanNu);
+    if (player.Outfit().Crossbow.wanted != zhanNu) player.Outfit().ChangeCrossbow(zhanNu);
 }
 
 // --- Each with what it needs of the record
@@ -61,39 +62,39 @@ constexpr Step<Human> humanSteps[] = {
     [](ActorObj& player, const Human& looks) {
         PutOnZhanNu(player, SceneLoader::GetZhanNuModelID(looks.ZhanNuLevel, 0));
     },
-    [](ActorObj& player, const Human& looks) { player.FuckHorse(looks.Ride); },
+    [](ActorObj& player, const Human& looks) { player.Outfit().Ride(looks.Ride); },
     [](ActorObj& player, const Human& looks) {
         int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWeapon;
         TakeUp(player,
                SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
     },
     [](ActorObj& player, const Human& looks) {
-        player.ShowMagicKey(looks.MagicKey);
-        player.ShowMagicKeyByStar(looks.MagicKeyStar);
+        player.Outfit().ChangeMagicKey(looks.MagicKey);
+        player.Outfit().ChangeStars(looks.MagicKeyStar);
     },
-    [](ActorObj& player, const Human& looks) { player.ChangeZhenFa(looks.ZhenfaId); },
+    [](ActorObj& player, const Human& looks) { player.Outfit().ChangeDisc(looks.ZhenfaId); },
 };
 
 constexpr Step<Copy> copySteps[] = {
     [](ActorObj& player, const Copy& looks) {
         PutOnWing(player, SceneLoader::GetWingModelID(0, looks.Wing, looks.Job));
     },
-    [](ActorObj& player, const Copy& looks) { player.FuckHorse(looks.WuHunID); },
+    [](ActorObj& player, const Copy& looks) { player.Outfit().Ride(looks.WuHunID); },
     [](ActorObj& player, const Copy& looks) {
         TakeUp(player, SceneLoader::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
                                                      looks.Weapon, looks.Job));
     },
     [](ActorObj& player, const Copy& looks) {
-        player.ShowMagicKey(looks.MagicKey);
-        player.ShowMagicKeyByStar(looks.MagicKeyStar);
+        player.Outfit().ChangeMagicKey(looks.MagicKey);
+        player.Outfit().ChangeStars(looks.MagicKeyStar);
     },
-    [](ActorObj& player, const Copy& looks) { player.ChangeZhenFa(looks.ZhenfaId); },
+    [](ActorObj& player, const Copy& looks) { player.Outfit().ChangeDisc(looks.ZhenfaId); },
 };
 
 constexpr Step<PlayerData> ownSteps[] = {
     [](ActorObj& player, const PlayerData&) {
         const RideData& rides = RideData::Instance();
-        if (rides.mRideState == 1) player.FuckHorse(rides.mRideID);
+        if (rides.mRideState == 1) player.Outfit().Ride(rides.mRideID);
     },
     [](ActorObj& player, const PlayerData& own) { TakeUp(player, own.GetWeaponModelID()); },
     [](ActorObj& player, const PlayerData& own) {
@@ -101,9 +102,9 @@ constexpr Step<PlayerData> ownSteps[] = {
         PutOnZhanNu(player, own.GetZhanNuModelID());
     },
     [](ActorObj& player, const PlayerData& own) {
-        player.ShowMagicKey(MagicKeyDataMgr::Instance().GetMasterMagicKey());
-        player.ShowMagicKeyByStar(MagicKeyDataMgr::Instance().GetMasterMagicKeyStar());
-        player.ChangeZhenFa(own.BaseAttr->ZhenFa);
+        player.Outfit().ChangeMagicKey(MagicKeyDataMgr::Instance().GetMasterMagicKey());
+        player.Outfit().ChangeStars(MagicKeyDataMgr::Instance().GetMasterMagicKeyStar());
+        player.Outfit().ChangeDisc(own.BaseAttr->ZhenFa);
     },
 };
 
@@ -212,7 +213,7 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
     SceneObject* key = CreateGameObject(magickeyID, position, eularAngles, scale, true);
     if (!key) return nullptr;
     Follow(key, *master, magickeyID);
-    engine::Runtime::Current().Destroy(std::exchange(master->MagicKeyModel, key));
+    engine::Runtime::Current().Destroy(std::exchange(master->Outfit().MagicKey.model, key));
     return key;
 }
 
@@ -224,7 +225,7 @@ void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLo
         Follow(key.Get(), *master.Get(), magickeyID);
         if (onLoaded) onLoaded(data);
         // It goes with him, whoever asked for it.
-        if (master && (!onLoaded || !master->MagicKeyModel)) master->MagicKeyModel = key;
+        if (master && (!onLoaded || !master->Outfit().MagicKey.model)) master->Outfit().MagicKey.model = key;
     };
     CreateGameObjectAsync(magickeyID, loaded, position, eularAngles, scale, true);
 }

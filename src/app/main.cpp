@@ -114,7 +114,9 @@ int Run(const app::Options& options, const fs::path& program) {
         server = std::make_unique<app::ServerProcess>(
             (program.parent_path() / "server").string(),
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
-                                     "--data", (home / "sample" / "server" / "data").string(),             //
+                                     "--content", content.string(),                                        //
+                                     "--packed", folders.packaged,                                         //
+                                     "--web", (home / "sample" / "web" / "data").string(),                 //
                                      "--packages", folders.packaged + "/" + packer::PackagesFolder,        //
                                      "--line", std::to_string(options.line),                               //
                                      "--accounts", folders.persistent + "/sample-accounts.json",           //

@@ -98,14 +98,8 @@ void ActionCell::DoAction() {
         caster->SetActionSpeed(D().name, D().speed);
     }
     std::string clip;
-    if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) {
-        caster->StopSound();
-        caster->PlaySound(clip);
-    }
-    if (AudioCore::GenerateAudio(D().sound2, clip) && !clip.empty()) {
-        caster->StopSound2();
-        caster->PlaySound2(clip);
-    }
+    if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) caster->PlaySound(clip);
+    if (AudioCore::GenerateAudio(D().sound2, clip) && !clip.empty()) caster->PlaySound2(clip);
     if (!D().efx.empty()) ShowEffect(*caster);
 }
 

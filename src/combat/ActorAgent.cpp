@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
@@ -137,7 +137,7 @@ int32_t ActorAgent::ChooseSkillOld() {
     if (!player) return -1;
     int32_t best = 0, choice = -1;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
-        const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
+        const ConfigRow& row = SkillRow(skill);
         if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("priority") <= best) continue;
         best = row->Get<int32_t>("priority");
         choice = skill;
@@ -150,7 +150,9 @@ int32_t ActorAgent::ChooseSkill() {
     return ChooseSkillOld();
 }
 
-int32_t ActorAgent::PickUpANormalAttack() { return m_actor ? m_actor->GetNextNormalAttack(normalAttackCounter) : 0; }
+int32_t ActorAgent::PickUpANormalAttack() {
+    return m_actor ? m_actor->Casts().NextNormalAttack(normalAttackCounter) : 0;
+}
 
 bool ActorAgent::IsCastSkillOver(int32_t nSkillID) {
     if (m_actor && m_actor->IsAttacking()) m_bNeedRandom = true;
@@ -175,7 +177,7 @@ Status ActorAgent::SetAttackTarget(ActorType, int32_t nSkillID) {
     StartAttackTimer = 0;
     if (!m_actor || nSkillID == 0) return Status::Failure;
     if (!m_AttackObj) return Status::Success;
-    if (!m_actor->GetCurSkillDesc(nSkillID)) return Status::Failure;
+    if (!SkillRow(nSkillID)) return Status::Failure;
     if (m_actor->Holds().IsCharmed || m_AttackObj->IsInStealthState(m_actor.Get()))
         m_AttackObj = m_actor->GetSelTarget();
     if (!m_AttackObj || !m_AttackObj->IsDeath()) return Status::Success;
@@ -189,7 +191,7 @@ Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
     if (nSkillIndex > 1 || !target || target->IsDeath() || target->IsInStealthState(m_actor.Get()))
         return Status::Success;
     const Vec3 from = m_actor->GetPosition(), to = target->GetPosition();
-    if (engine::Distance(from, to) < m_actor->GetSkillAttackDist(nSkillID, target) || GroundDistance(from, to) < 0.1f)
+    if (engine::Distance(from, to) < m_actor->Casts().ReachOf(nSkillID, target) || GroundDistance(from, to) < 0.1f)
         return Status::Success;
     if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
     if (StandsStill(StartAttackTimer) > 0.5f) return Status::Failure;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
 #include "combat/AutoAIMgr.h"
@@ -21,7 +23,6 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
-#include "motion/ActorState.h"
 #include "net/msg/Activity.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
@@ -309,7 +310,7 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
 ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
     PlayerObj::Actors attackers;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
-        const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.hitActorObject);
+        const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().By);
         if (attacks && !IsGivenUp(actor.Get())) attackers.push_back(actor);
     }
     ActorObj* found = player.GetNearestActor(attackers, range, 0);
@@ -459,7 +460,7 @@ bool AutoAIAttackTarget::InVain() {
     // It may heal itself meanwhile.
     if (m_Target->curHp() < std::exchange(m_health, m_Target->curHp())) m_hurtAt = GameTime();
     // Who wants to strike and stands has no way there.
-    if (!m_Actor->m_bRunToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
+    if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
     return GameTime() - m_hurtAt > patience || GameTime() - m_reachedAt > longestWait;
 }
 
@@ -485,32 +486,31 @@ ActionState AutoAIAttackTarget::Update() {
 
 void AutoAIAttackTarget::TryAttack() {
     // Who runs up to his target strikes by himself when he is there.
-    if (!CanAttack(m_Actor.Get()) || m_Actor->curActorState() == AS_RUN_TO_ATTACK) return;
+    if (!CanAttack(m_Actor.Get()) || m_Actor->IsRunningToAttack()) return;
     if (m_CurSkillID != 0) {
         if (IsCastSkillOver(m_Actor.Get(), m_CurSkillID)) m_CurSkillID = 0;
         return;
     }
     m_CurSkillID = ChooseSkill();
     if (m_CurSkillID == 0 || !CastSkill(m_Actor.Get(), m_CurSkillID)) return;
-    const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(m_CurSkillID);
+    const ConfigRow& skill = SkillRow(m_CurSkillID);
     m_StiffCount = Column<float>(skill, "stiff_time") / 1000;
 }
 
 bool AutoAIAttackTarget::CanAttack(ActorObj* actor) {
-    return actor && actor->CanChangeAttack() && !actor->IsRunning() && !actor->IsNonControl() &&
-           !actor->IsActorEndure();
+    return actor && actor->CanChangeAttack() && !actor->IsRunning() && !actor->IsNonControl();
 }
 
 bool AutoAIAttackTarget::IsCastSkillOver(ActorObj* actor, int32_t skillid) {
     if (!actor || !actor->IsAttacking()) return true;
     auto* clips = actor->Owner().FindBelow<engine::ClipPlayer>();
     if (clips && !clips->IsPlaying() && !actor->m_bIsTower) return true;
-    auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->curCastSkillID, skillid);
-    return next && actor->ComposeSkillCanCastSkill(next->changeTime);
+    auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->Casts().Skill, skillid);
+    return next && actor->Casts().CanCompose(next->changeTime);
 }
 
 bool AutoAIAttackTarget::CastSkill(ActorObj* actor, int32_t skillid) {
-    if (!actor || !actor->CanCastSkill(skillid)) return false;
+    if (!actor || !actor->Casts().CanCast(skillid)) return false;
     actor->StopMove(true);
     auto wish = EventParameter::Get(skillid);
     wish->goParameter = &actor->Owner();
@@ -524,7 +524,7 @@ int32_t AutoAIAttackTarget::ChooseSkill() {
     const bool morphing = CoreEntry::gMorphMgr()->IsMorphing();
     int32_t best = 0, choice = 0, fallback = 0;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
-        const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
+        const ConfigRow& row = SkillRow(skill);
         if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;
         const auto type = row->Get<int32_t>("showtype"), priority = row->Get<int32_t>("priority");
         if ((type == MorphShowType) != morphing || priority == -1) continue;

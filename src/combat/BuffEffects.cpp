@@ -1,12 +1,12 @@
 #include "combat/BuffEffects.h"
 
 #include "actor/ActorBuffs.h"
+#include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "actor/IsHere.h"
 #include "combat/Buff.h"
 #include "combat/SkillBase.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "engine/behavior/BehaviorAgent.h"
@@ -315,16 +315,16 @@ void TauntBuffEffect::OnEnter(Buff* buff) {
 
 void TauntBuffEffect::FroceToNormalAttack() {
     if (!owner || !giver) return;
-    curSkillID = owner->GetNextNormalAttack(skillIndex);
-    skillDesc = ConfigManager::Instance().Skill().GetSkillConfig(curSkillID);
+    curSkillID = owner->Casts().NextNormalAttack(skillIndex);
+    skillDesc = SkillRow(curSkillID);
     owner->FaceTo(giver->GetPosition());
     owner->SelectTarget(giver.Get());
-    owner->OnRunToAttack(curSkillID);
+    owner->Casts().Want(curSkillID);
 }
 
 void TauntBuffEffect::Update(float) {
     if (!owner || !IsHere(giver)) return;
-    const bool runs = owner->RunForAttack(Column<float>(skillDesc, "min_dispk"), *giver);
+    const bool runs = owner->Casts().RunTo(Column<float>(skillDesc, "min_dispk"), *giver);
     if (!runs && !owner->IsAttacking() && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();
     else

@@ -1,7 +1,9 @@
 #include "combat/Bullet.h"
 
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorThrows.h"
 #include "actor/IsHere.h"
 #include "actor/MonsterObj.h"
 #include "combat/SkillBase.h"
@@ -200,7 +202,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         if (!caster || !caster->IsAimActorType(*target) || HasHit(*target)) return;
         engine::Ref<ActorObj> met = target;
         Damage(*target);
-        if (met && m_param->bTakeAwayTarget && !met->CheckIfBossNotQiJue() && !met->Holds().IsProtected)
+        if (met && m_param->bTakeAwayTarget && !met->Hits().IsGuarded() && !met->Holds().IsProtected)
             SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), met.Get()), isMonster);
     }
     if (!m_param->bThroughFlag) AutoEnd();
@@ -228,15 +230,15 @@ void Bullet::Damage(ActorObj& target) {
 
 void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool bIsMonster) {
     ActorObj* target = damageParam ? damageParam->behitActor.Get() : nullptr;
-    if (!bIsMonster || !target || target->IsDeath() || target->IsGod() || target->CanKnock || target->BeTakenAway ||
+    if (!bIsMonster || !target || target->IsDeath() || target->CanKnock || target->Throws().IsCarried ||
         m_TakeAwayGameObjectMap.contains(target->EntityID))
         return;
     m_TakeAwayGameObjectMap[target->EntityID] = &target->Owner();
-    target->CanotCurveMove();
-    target->BeTakenAway = true;
-    target->BeTakenAwayOwner = &Owner();
+    target->Throws().ForbidMoves();
+    target->Throws().IsCarried = true;
+    target->Throws().Carrier = &Owner();
     if (!m_param->bCanNotMoveWhenTakenAway) return;
-    target->IgnoredGravityMotion = true;
+    target->Throws().IgnoresBlows = true;
     StateParameter behit(AS_BEHIT);
     behit.AttackActor = target;
     target->m_AttackState->BreakSkill(behit);
@@ -268,8 +270,8 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
             Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - way * 0.1f);
             Vec3 place = tool->GetGroundPoint(from + way * (engine::Distance(from, ground) - 0.4f));
             if (place != Vec3()) actor->SetPosition(place);
-            actor->CanCurveMove();
-            actor->BeTakenAway = false;
+            actor->Throws().AllowMoves();
+            actor->Throws().IsCarried = false;
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
         }
@@ -281,11 +283,11 @@ void Bullet::DisableTakeWayEffect() {
     for (const auto& [id, object] : std::exchange(m_TakeAwayGameObjectMap, {})) {
         auto* actor = object ? object->GetComponent<ActorObj>() : nullptr;
         if (!actor || actor->EntityID != id) continue;
-        actor->CanCurveMove();
-        actor->BeTakenAway = false;
+        actor->Throws().AllowMoves();
+        actor->Throws().IsCarried = false;
         if (!m_param->bCanNotMoveWhenTakenAway) continue;
-        actor->IgnoredGravityMotion = false;
-        actor->FallDown();
+        actor->Throws().IgnoresBlows = false;
+        actor->Throws().FallDown();
     }
 }
 

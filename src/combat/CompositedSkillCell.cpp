@@ -1,13 +1,12 @@
 #include "combat/CompositedSkillCell.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorObj.h"
 #include "combat/SkillBase.h"
-#include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
-#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "res/GameObjPoolMgr.h"
 
@@ -67,11 +66,11 @@ void CompositedSkillCell::Cast(int32_t skillID) {
         attack->m_curSkillBase = nullptr;
     }
     if (caster->IsMainPlayer())
-        caster->OnCastSkill(skillID);
+        caster->Casts().Cast(skillID);
     else
-        caster->CastAnySkill(skillID);  // whom the server plays asks it for nothing
+        caster->Casts().CastAnyway(skillID);  // whom the server plays asks it for nothing
     if (!caster || !whole) return;
-    caster->curCastSkillID = wholeID;
+    caster->Casts().Skill = wholeID;
     if (!attack) return;
     if (const auto& part = attack->m_curSkillBase) {
         part->SubSkill = true;
@@ -87,15 +86,14 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
     if (!m_cellData) return;
     for (const auto& sub : D().SkillList) {
         if (skillBase && sub->SkillId == skillBase->m_skillID) continue;
-        ConfigRow row = ConfigManager::Instance().Skill().GetSkillConfig(sub->SkillId);
+        ConfigRow row = SkillRow(sub->SkillId);
         auto display =
             row ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->Get<int32_t>("skillDisplayID")) : nullptr;
         engine::SceneObject* object =
             display ? CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath) : nullptr;
         auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
         if (!skill) continue;
-        skill->Preload(nullptr, sub->SkillId);
-        skill->BreakSkill(StateParameter(AS_DEATH, sub->SkillId));
+        skill->PreloadOnly(sub->SkillId);
     }
 }
 

@@ -1,9 +1,11 @@
 #include "combat/CurveCells.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorThrows.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
+#include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
@@ -115,7 +117,7 @@ void CurveMoveCell::OnUse() {
     m_locked = &caster;
     caster.ReqirueCanNotBeControlledByInput();
     int32_t skillID = m_skillBase->m_skillID;
-    if (!caster.GetCurSkillDesc(skillID)) return log::Error("non SkillDesc! " + std::to_string(skillID));
+    if (!SkillRow(skillID)) return log::Error("non SkillDesc! " + std::to_string(skillID));
     Vec3 from = GetTransform().Position();
     m_distance = D().moveDistance;
     if (caster.IsMainPlayer() && caster.m_SelectTargetObject)
@@ -135,7 +137,7 @@ void CurveMoveCell::OnUse() {
     m_param->isStopForTarget = D().isStopForTarget;
     if (D().resetAimActorTypeList) m_param->aimActorTypeList = *D().resetAimActorTypeList;
     if (ConfigRow action = SkillMgr::GetSkillActon(skillID))
-        m_uuid = caster.UseCurveData3(action->Get<std::string>("animation"), m_dstPos, m_param);
+        m_uuid = caster.Throws().StartMove(action->Get<std::string>("animation"), m_dstPos, m_param);
     engine::SceneObject* effect =
         D().efxPrefab.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efxPrefab);
     if (effect) effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&caster.GetTransform(), 1, true);
@@ -146,7 +148,7 @@ void CurveMoveCell::OnUseEnd() {
     m_needMove = false;
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
-    if (m_uuid != -1) caster->ExitAnimationCurveMove(std::exchange(m_uuid, -1));
+    if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
 }
 
 void CurveMoveCell::OnLateFrame() {

@@ -1,11 +1,11 @@
 #include "combat/DamageCell.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
 #include "combat/WarningDecel.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -62,7 +62,7 @@ void DamageCell::CalculateDamage() {
     CancelScheduled("CalculateDamage");
     engine::Ref<ActorObj> caster = Caster();
     if (!caster || !m_cellData) return;
-    ConfigRow skill = ConfigManager::Instance().Skill().GetSkillConfig(m_skillBase->m_skillID);
+    ConfigRow skill = SkillRow(m_skillBase->m_skillID);
     if (!skill) return;
     Repeat();
     engine::Guard("the area of a hit", [&] { ShowArea(*caster); });
@@ -102,8 +102,8 @@ bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
     bool hit = false, arena = ArenaMgr::Instance().IsArenaFight();
     auto actors = CoreEntry::gActorMgr();
     // The next cast may choose others meanwhile.
-    for (size_t i = 0; i < caster.m_TargetList.size() && m_skillBase; ++i) {
-        int64_t id = caster.m_TargetList[i];
+    for (size_t i = 0; i < caster.Casts().Targets.size() && m_skillBase; ++i) {
+        int64_t id = caster.Casts().Targets[i];
         engine::Ref<ActorObj> target = arena ? actors->GetPlayerActorByServerID(id) : actors->GetActorByServerID(id);
         if (!target || !GameLogicMgr::checkValid(&target->Owner())) continue;
         Hit(*target);
@@ -180,8 +180,8 @@ void DamageCell::HideSkillScope() {
 void DamageCell::HideDecal() {
     ActorObj* caster = Caster();
     if (!caster) return;
-    engine::Runtime::Current().Destroy(caster->m_WarningefxObj);
-    caster->m_WarningefxObj = nullptr;
+    engine::Runtime::Current().Destroy(caster->Casts().Warning);
+    caster->Casts().Warning = nullptr;
     if (auto events = CoreEntry::gEventMgr(); events && caster->mActorType == AT_BOSS)
         events->TriggerEvent(GE_BOSS_SKILL_END);
 }
@@ -189,7 +189,7 @@ void DamageCell::HideDecal() {
 // While the player holds the button.
 void DamageCell::ShowSkillScope() {
     ActorObj* caster = Caster();
-    if (!caster || !m_cellData || caster->m_WarningefxObj) return;
+    if (!caster || !m_cellData || caster->Casts().Warning) return;
     const FunDamageNode& fan = D().damageNode.funDamage;
     const RectDamageNode& rect = D().damageNode.rectDamage;
     Vec3 at = caster->GetPosition();
@@ -199,7 +199,7 @@ void DamageCell::ShowSkillScope() {
             sector ? "Effect/skill/remain/fx_yujing_shanxinglan" : "Effect/skill/remain/fx_yujing_yuanlan", *caster,
             at);
         if (!mark) return;
-        caster->m_WarningefxObj = mark;
+        caster->Casts().Warning = mark;
         float scale = sector ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
         SkillEfx::Scale(*mark, scale);
         at.y += sector ? scale / -6 * 0.35f : 0.35f;
@@ -208,7 +208,7 @@ void DamageCell::ShowSkillScope() {
         at.y += 0.35f;
         engine::SceneObject* mark = SkillEfx::Mark("Effect/skill/remain/fx_yujing_changfanglan", *caster, at);
         if (!mark) return;
-        caster->m_WarningefxObj = mark;
+        caster->Casts().Warning = mark;
         mark->GetTransform().SetLocalScale({rect.width * 2, 0, rect.length});
         mark->GetTransform().Translate({0, 0, rect.offDistance});
     }

@@ -1,5 +1,6 @@
 #include "combat/FactoryCells.h"
 
+#include "actor/ActorHits.h"
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
@@ -28,7 +29,7 @@ void ForceFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
 }
 
 void ForceFactoryCell::ApplyForce(ActorObj* actor) {
-    if (!actor || !actor->CheckIfNotBossOrInQijue()) return;
+    if (!actor || actor->Hits().IsGuarded()) return;
     Vec3 from = actor->GetPosition(), way = GetTransform().Position() - from;
     if (engine::Dot(way, way) > radiusSQ) return;
     Vec3 step = engine::Unit(way) * (speed * static_cast<float>(engine::Runtime::Current().Time().step));

@@ -1,5 +1,7 @@
 #include "combat/FireflyCell.h"
 
+#include "actor/ActorCasts.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorObj.h"
 #include "combat/Bullet.h"
 #include "combat/SkillBase.h"
@@ -55,7 +57,7 @@ bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
     ActorObj* target = D().bulletNum == 1 ? m_skillBase->GetSelTarget() : nullptr;
     bool aimed = true;
     if (target) {
-        param->targetpos = target->GetBehitEfxPosition();
+        param->targetpos = target->Hits().Place();
         Vec3 way = param->targetpos - from.Position();
         if (D().bThroughFlag) way.y = 0;
         aimed = engine::Length(way) > 0;
@@ -95,11 +97,11 @@ bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
 
 void FireflyCell::ShowSkillScope() {
     ActorObj* caster = Caster();
-    if (!caster || !m_cellData || caster->m_WarningefxObj) return;
+    if (!caster || !m_cellData || caster->Casts().Warning) return;
     engine::SceneObject* mark = SkillEfx::Mark("Effect/skill/remain/fx_yujing_changfanglan", *caster,
                                                caster->GetPosition() + Vec3{0, 0.35f, 0});
     if (!mark) return;
-    caster->m_WarningefxObj = mark;
+    caster->Casts().Warning = mark;
     mark->GetTransform().SetLocalScale({D().displayWidth, 0, D().displayLength});
 }
 

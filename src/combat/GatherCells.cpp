@@ -53,7 +53,7 @@ void GatherCell::ForEachNear(const Vec3& point, const std::function<void(ActorOb
 void FocusAttackCell::DoFocusAction() {
     Vec3 point = GatherPoint();
     ForEachNear(point, [&](ActorObj& monster) {
-        if (!monster.m_bIsTower && !monster.IsActorEndure()) engine::Tweens::Position(monster.Owner(), point, 0.4f);
+        if (!monster.m_bIsTower) engine::Tweens::Position(monster.Owner(), point, 0.4f);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "actor/IsHere.h"
 #include "combat/SkillBase.h"
+#include "config/SkillConfig.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
@@ -43,7 +44,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     orgPos = body.Position();
     orgFront = body.ForwardAxis();
     orgRight = body.RightAxis();
-    behaviorSkillDesc = D().BehaviorSkillId > 0 ? caster->GetCurSkillDesc(D().BehaviorSkillId) : ConfigRow();
+    behaviorSkillDesc = SkillRow(D().BehaviorSkillId);
     engine::Ref<ActorObj> target = behaviorSkillDesc ? caster->GetTargetFromSelector(behaviorSkillDesc, {}) : nullptr;
     if (D().BehaviorSkillId <= 0) {
         // The player's own casts name nobody.

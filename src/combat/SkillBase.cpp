@@ -1,13 +1,13 @@
 // A cast from its beginning to its end. What is seen of it stands in SkillBase.looks.cpp.
 #include "combat/SkillBase.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/PetObj.h"
 #include "actor/PlayerObj.h"
 #include "combat/Bullet.h"
 #include "combat/CompositedSkillCell.h"
 #include "combat/DamageCell.h"
 #include "combat/PositionCell.h"
-#include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
@@ -114,13 +114,13 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_skillID = skillID;
     ++m_use;
     m_casterID = attackObj ? attackObj->EntityID : 0;
-    m_skillDesc = attackObj ? attackObj->GetCurSkillDesc(skillID) : ConfigRow();
+    m_skillDesc = attackObj ? SkillRow(skillID) : ConfigRow();
     int32_t effect = Column<int32_t>(m_skillDesc, "effect_1");
     bool hasArea = effect > 0 && Column<int32_t>(m_skillDesc, "e_type_1") != noArea;
-    m_skilleffect = hasArea ? ConfigManager::Instance().Skill().GetEffectConfig(effect) : ConfigRow();
+    m_skilleffect = hasArea ? EffectRow(effect) : ConfigRow();
     m_speed = 1;
     SkillOverTime = m_prepareKeepTime = 0;
-    m_startPlayTimeSet = attackObj && !onlyShowSkillScope ? std::exchange(attackObj->m_actionStartPlayTime, 0.0f) : 0;
+    m_startPlayTimeSet = attackObj && !onlyShowSkillScope ? std::exchange(attackObj->Casts().ClipStart, 0.0f) : 0;
     m_play.action.clear();
     m_bIsAoe = canBeBroke = ShouldUpdatePositionToCastObj = true;
     IsOver = SubSkill = canMove = m_broken = false;
@@ -260,7 +260,7 @@ void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
     if (m_casterID != 0 && (!CasterIsHere() || IsPartOfNothing())) return GiveBack();
     // Whoever takes the mark of a reach away may not know of what has drawn it.
-    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->m_WarningefxObj) return GiveBack();
+    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return GiveBack();
     Syncm_transform();
 }
 
@@ -320,7 +320,7 @@ bool SkillBase::IsPresentCast() const {
 }
 
 void SkillBase::SkillAnimationIsOver() {
-    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->SkillEnd(0);
+    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().End(0);
 }
 
 void SkillBase::SkillEnd() {
@@ -335,16 +335,21 @@ void SkillBase::SkillEnd() {
         }
         if (IsOver) return;  // one of them has ended it
     }
-    if (caster && caster->curCastSkillID == m_skillID) caster->curCastSkillID = 0;
+    if (caster && caster->Casts().Skill == m_skillID) caster->Casts().Skill = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
     GiveBack();
-    if (stands) caster->SkillEnd(0);
+    if (stands) caster->Casts().End(0);
 }
 
 void SkillBase::BreakPrepareSkill() {
     CancelScheduled("CastSkill");
     EndWarning();
     m_broken = true;
+}
+
+void SkillBase::PreloadOnly(int32_t skillID) {
+    Preload(nullptr, skillID);
+    BreakSkill(StateParameter(AS_DEATH, skillID));
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
@@ -384,7 +389,7 @@ void SkillBase::OnDisabled() {
     // Somebody whom it was put on has left and taken it along: its caster does not wait for it.
     if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
         m_actor->m_AttackState->m_curSkillBase = nullptr;
-        if (m_actor->curCastSkillID == m_skillID) m_actor->curCastSkillID = 0;
+        if (m_actor->Casts().Skill == m_skillID) m_actor->Casts().Skill = 0;
     }
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;

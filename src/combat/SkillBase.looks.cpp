@@ -1,10 +1,10 @@
 // What is seen and heard of a cast: the caster's movement with its effects, warnings on the ground, the reach of a
 // skill before it is cast.
 #include "combat/SkillBase.h"
+#include "actor/ActorCasts.h"
 #include "actor/PetObj.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
-#include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
@@ -34,15 +34,10 @@ void SkillBase::PlayAction() {
         m_actor->SetSkillActionSpeed(m_play.action, m_speed, m_skillDesc);
     }
     if (!ShowsAll()) return;
-    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_play.sound) && !m_play.sound.empty()) {
-        m_actor->StopSound();
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_play.sound) && !m_play.sound.empty())
         m_actor->PlaySound(m_play.sound);
-    }
-    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "talk_sound_id"), m_play.voice) &&
-        !m_play.voice.empty()) {
-        m_actor->StopSound2();
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "talk_sound_id"), m_play.voice) && !m_play.voice.empty())
         m_actor->PlaySound2(m_play.voice);
-    }
     if (m_play.actionEfx.empty()) return;
     ActorObj* target = action->Get<int32_t>("skillEfxPos") == 1 ? GetSelTarget() : nullptr;
     m_efxPosition = target ? target->GetPosition() : m_actor->GetPosition();
@@ -183,17 +178,17 @@ void SkillBase::ShowSkillScope() {
     if (Column<int32_t>(m_skilleffect, "range") == 1) m_bIsAoe = false;
     MakeCells(display->prepareStageDataList, false);
     MakeCells(display->castStageDataList, false);
-    engine::Runtime::Current().Destroy(m_actor->m_WarningefxObj);
-    m_actor->m_WarningefxObj = nullptr;
+    engine::Runtime::Current().Destroy(m_actor->Casts().Warning);
+    m_actor->Casts().Warning = nullptr;
     for (const auto& object : m_skillCellObjectlist) {
         auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
         if (cell) engine::Guard("the reach of a skill", [&] { cell->ShowSkillScope(); });
-        if (m_actor->m_WarningefxObj) break;
+        if (m_actor->Casts().Warning) break;
     }
-    if (!m_actor->m_WarningefxObj) return;
+    if (!m_actor->Casts().Warning) return;
     // Where the cell has put it: ahead of the caster, or a little above the ground.
-    auto* follower = m_actor->m_WarningefxObj->GetOrAddComponent<EfxAttachActionPool>();
-    Vec3 offset = m_actor->m_WarningefxObj->GetTransform().Position() - m_actor->GetPosition();
+    auto* follower = m_actor->Casts().Warning->GetOrAddComponent<EfxAttachActionPool>();
+    Vec3 offset = m_actor->Casts().Warning->GetTransform().Position() - m_actor->GetPosition();
     follower->Init(&m_actor->GetTransform(), EfxAttachActionPool::Forever, true);
     follower->m_offset = {0, offset.y, 0};
 }
@@ -214,7 +209,7 @@ void SkillBase::Preload(ActorObj* own, int32_t skillID) {
     m_actor = own;
     m_skillID = skillID;
     m_onlyShowSkillScope = true;
-    m_skillDesc = ConfigManager::Instance().Skill().GetSkillConfig(skillID);
+    m_skillDesc = SkillRow(skillID);
     auto display = m_skillDesc
                        ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_skillDesc->Get<int32_t>("skillDisplayID"))
                        : nullptr;

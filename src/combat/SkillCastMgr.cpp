@@ -1,8 +1,8 @@
 #include "combat/SkillCastMgr.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorMgr.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
@@ -268,9 +268,7 @@ int32_t SkillCastMgr::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
     return group ? group->cdTime : 0;
 }
 
-ConfigRow SkillCastMgr::GetCurSkillDesc(int32_t skillID) const {
-    return skillID > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skillID) : ConfigRow();
-}
+ConfigRow SkillCastMgr::GetCurSkillDesc(int32_t skillID) const { return SkillRow(skillID); }
 
 // --- What the server tells
 
@@ -297,7 +295,7 @@ void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
     player->Cooldowns().StartGroup(skillID, cooldown->GroupID, cooldown->GroupCD);
     TellOfCooldown(skillID, *player);
     if (!player) return;
-    auto success = Numbers(skillID, player->curCastSkillID, player->EntityID);
+    auto success = Numbers(skillID, player->Casts().Skill, player->EntityID);
     success->goParameter = &player->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, success);
 }

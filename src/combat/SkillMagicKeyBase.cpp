@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "combat/SkillMgr.h"
+#include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -39,7 +40,7 @@ void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
             log::Error("找不到attackEfxPrefab：" + path);
         }
     }
-    ConfigRow skill = attackObj->GetCurSkillDesc(skillID);
+    ConfigRow skill = SkillRow(skillID);
     if (Column<int32_t>(skill, "showtype") != magicKey) return;
     auto banner = EventParameter::Get(magicKey);
     banner->stringParameter = skill->Get<std::string>("name");
@@ -50,7 +51,7 @@ void SkillMagicKeyBase::Init(ActorObj* attackObj, int32_t skillID) {
     m_actor = attackObj;
     m_skillID = skillID;
     m_attachEfxObjectlist.clear();
-    m_skillDesc = attackObj ? attackObj->GetCurSkillDesc(skillID) : ConfigRow();
+    m_skillDesc = attackObj ? SkillRow(skillID) : ConfigRow();
     ConfigRow action = SkillMgr::GetSkillActon(skillID);
     if (action) Schedule("HideSkillScope", action->Get<float>("skillEfxLength"));
 }

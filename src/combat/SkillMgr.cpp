@@ -1,8 +1,11 @@
 #include "combat/SkillMgr.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorThrows.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
@@ -43,7 +46,6 @@ constexpr double outcomeWaits = 1;   // seconds between a blow and the server's 
 constexpr size_t mostOutcomes = 64;
 
 ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
-const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
 
 engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
     auto data = engine::New<BuffData>();
@@ -142,19 +144,19 @@ ActorObj* CasterOf(const EventParameter& parameter) {
 void SkillMgr::OnCast(EventParameter& parameter) {
     engine::Ref<ActorObj> caster = CasterOf(parameter);
     int32_t skillID = parameter.intParameter;
-    if (!caster || !caster->IsHadLearnSkill(skillID)) return;
+    if (!caster) return;
     // Without a target he casts all the same.
     if (auto* player = dynamic_cast<PlayerObj*>(caster.Get()); player && player->IsMainPlayer())
         engine::Guard("the target of a skill", [&] { player->CheckSkillTarget(); });
-    if (caster) caster->OnRunToAttack(skillID);
+    if (caster) caster->Casts().Want(skillID);
 }
 
 void SkillMgr::OnShowScope(EventParameter& parameter) {
-    if (ActorObj* caster = CasterOf(parameter)) caster->OnShowSkillScope(parameter.intParameter);
+    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().ShowScope(parameter.intParameter);
 }
 
 void SkillMgr::OnHideScope(EventParameter& parameter) {
-    if (ActorObj* caster = CasterOf(parameter)) caster->OnHideSkillScope(parameter.intParameter);
+    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().HideScope(parameter.intParameter);
 }
 
 // --- What the server tells
@@ -163,17 +165,17 @@ void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
     caster->SetServerPosition({static_cast<float>(msg.CasterPosX), static_cast<float>(msg.CasterPosY)});
-    caster->OnCastSkill(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
+    caster->Casts().Follow(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
 }
 
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (!caster->IsEndOfCast(msg.SkillID)) return;
+    if (!caster->Casts().IsEndOf(msg.SkillID)) return;
     // Whose blow was broken staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
-    if (!cast || !cast->IsBroken()) caster->SkillEnd(msg.SkillID);
+    if (!cast || !cast->IsBroken()) caster->Casts().End(msg.SkillID);
 }
 
 namespace {
@@ -195,15 +197,15 @@ void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
                           " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
     engine::Vec2 to{static_cast<float>(msg.posX), static_cast<float>(msg.posY)};
     Expect(*caster, msg.posX, msg.posY);
-    caster->UseCurveData3(action->Get<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
-                          nullptr);
+    caster->Throws().StartMove(action->Get<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
+                               nullptr);
 }
 
 void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
     ActorObj *target = ActorOf(msg.TargetID), *attacker = ActorOf(msg.CasterID);
     if (!target || !attacker || !std::isfinite(msg.PosX) || !std::isfinite(msg.PosY)) return;
     Expect(*target, msg.PosX, msg.PosY);
-    target->OnHitBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
+    target->Throws().HitBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
@@ -224,7 +226,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
-    target->OnDamage(hit->hp, msg.SkillID, true, hit);
+    target->Hits().Damage(hit->hp, msg.SkillID, true, hit);
     if (target && target->Health) target->Health->ShowHPBar(barShows);
 }
 
@@ -325,7 +327,7 @@ void SkillMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     }
     if (m_bWuShang && target->IsMainPlayer()) hit->hp = 1;
     int32_t hp = hit->hp;
-    target->OnSkillBeHit(hit);
+    target->Hits().Take(hit);
     if (!attacker || !target) return;
     if (attacker->IsMainPlayer() && target->Health) target->Health->ShowHPBar(barShows);
     if (hp > 0 && target->IsMainPlayer()) OnPlayerHurt(*target, *attacker);
@@ -363,12 +365,12 @@ void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, 
     hit->displayType = DDT_BUFF;
     hit->damgageInfo = damageParam;
     if (m_bMiaoGuai && damageParam->attackActor && damageParam->attackActor->IsMainPlayer()) hit->hp += muchMore;
-    damageParam->behitActor->OnSkillBeHit(hit);
+    damageParam->behitActor->Hits().Take(hit);
 }
 
 bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransform, engine::Transform* dstTransform,
                                   float dstRadius) const {
-    ConfigRow effect = ConfigManager::Instance().Skill().GetEffectConfig(skillID);
+    ConfigRow effect = EffectRow(skillID);
     if (!effect || !srcTransform || !dstTransform) return false;
     auto tool = CoreEntry::gBaseTool();
     Vec3 from = srcTransform->Position(), to = dstTransform->Position();
@@ -400,7 +402,7 @@ ConfigRow SkillMgr::GetSkillEffect(int32_t nSkillID, int32_t nIndex) {
     ConfigRow skill = SkillRow(nSkillID);
     int32_t kind = Column<int32_t>(skill, "e_type_1");
     if ((kind != area && kind != movement) || nIndex < 1 || nIndex > 3) return {};
-    return ConfigManager::Instance().Skill().GetEffectConfig(skill->Get<int32_t>("effect_" + std::to_string(nIndex)));
+    return EffectRow(skill->Get<int32_t>("effect_" + std::to_string(nIndex)));
 }
 
 ISkillCell* SkillMgr::AddCell(const engine::Ptr<ISkillCellData>& data, SkillBase& skill) {

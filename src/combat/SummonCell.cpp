@@ -6,7 +6,6 @@
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
-#include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
@@ -124,7 +123,7 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
 void SummonCell::OnSummonDeath(int32_t entityid) {
     engine::Ref<ActorObj> summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
     if (!summon || summon->IsDeath()) return;
-    summon->ChangeState(AS_DEATH);
+    summon->FallDead();
     if (summon) CoreEntry::gActorMgr()->RemoveActor(summon.Get());
 }
 

@@ -1,5 +1,7 @@
 #include "config/SkillConfig.h"
 
+#include "config/ConfigManager.h"
+
 namespace QEND {
 
 void SkillConfig::Describe(engine::Type<SkillConfig>& type) {
@@ -35,5 +37,8 @@ int32_t SkillConfig::GetSkillGroup(int32_t id) const {
     if (int32_t group = Column<int32_t>(GetSkillConfig(id), "group_id")) return group;
     return Column<int32_t>(FindRow(m_CachePassiveSkillConfig, id), "group_id");
 }
+
+const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
+const ConfigRow& EffectRow(int32_t id) { return ConfigManager::Instance().Skill().GetEffectConfig(id); }
 
 }  // namespace QEND

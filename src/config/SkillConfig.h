@@ -39,4 +39,8 @@ public:
     IdsByProfession m_SkillList;
 };
 
+// Of the tables that are loaded; none for an unknown id.
+const ConfigRow& SkillRow(int32_t id);
+const ConfigRow& EffectRow(int32_t id);
+
 }  // namespace QEND

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "actor/ActorHealth.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
@@ -190,6 +191,7 @@ void ArenaMgr::SendReqChallenge(int32_t rank) {
     Send<MsgData_cReqArenaChallenge>(rank);
     MainPanelMgr::gotoPanel("UIArenaFight");
     m_asked = true;
+    m_isDecided = m_skips = false;
 }
 
 // --- In and out
@@ -239,6 +241,8 @@ void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
     Tell(GE_SC_ARENA_CHALLENGE_RESULT, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
     if (!isArenaFight) ShowResult();  // else at the end of what is fought here
     ArenaEnemyIds = nullptr;
+    m_isDecided = true;
+    if (std::exchange(m_skips, false) && !isFightOver) DoSkipFight();
 }
 
 void ArenaMgr::ShowResult() const {
@@ -270,6 +274,7 @@ void ArenaMgr::LoadFigters() {
         player->mBaseAttr->SetLevel(fighter->Level);
         player->mBaseAttr->SetMaxHP(fighterHP[index]);
         ShowHealth(*player, fighterHP[index]);
+        if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
         CoreEntry::gActorMgr()->AddActorObj(player);
         constexpr int32_t withTwoWeapons = 4;
         LoadWeapon(&body->GetTransform(),
@@ -302,7 +307,7 @@ int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
     if (!fighter) return -1;
     int32_t best = 0, choice = -1;
     for (int32_t skill : fighter->SkillIDs) {
-        const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
+        const ConfigRow& row = SkillRow(skill);
         if (!row || IsInCDTime(actor->ServerID, skill) || row->Get<int32_t>("priority") <= best) continue;
         best = row->Get<int32_t>("priority");
         choice = skill;
@@ -313,7 +318,7 @@ int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
 
 bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
     auto cast = mSkillTimeDict.find({casterID, skillID});
-    const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skillID);
+    const ConfigRow& row = SkillRow(skillID);
     if (cast == mSkillTimeDict.end() || !row) return false;
     return (engine::Runtime::Current().Time().time - cast->second) * 1000 <= row->Get<float>("cd");
 }
@@ -327,7 +332,7 @@ void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     hit->hp = engine::ToInt(blow.damage);
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = damageParam;
-    damageParam->behitActor->OnSkillBeHit(hit);
+    damageParam->behitActor->Hits().Take(hit);
     DoCalHP(defender, blow.damage, blow.critical);
 }
 
@@ -343,6 +348,7 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
     if (index == Loser())
         taken = engine::ToInt(std::max(1.0, double{ConfigManager::Instance().Consts().GetValue<float>(rolls, "fval")}) *
                               damage);
+    if (taken >= hp && !m_isDecided) return;
     if (taken > hp) {
         if (index != Loser()) return;  // he does not fall
         taken = hp;
@@ -359,6 +365,8 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
 }
 
 void ArenaMgr::DoSkipFight() {
+    // Who asks once more does not want to wait.
+    if (!m_isDecided && !std::exchange(m_skips, true)) return;
     fighterHP[Loser()] = 0;
     Tell(GE_ARENA_HP_REFRESH, nullptr);
     DoFightOver();
@@ -373,7 +381,7 @@ void ArenaMgr::DoFightOver() {
         auto* mind = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
         if (mind) mind->SetEnabled(false);
     }
-    if (loser) loser->OnDead(0, winner.Get(), nullptr, nullptr);
+    if (loser) loser->Hits().Die(0, winner.Get(), nullptr, nullptr);
     ShowResult();
 }
 

@@ -119,6 +119,8 @@ private:
     void ShowResult() const;
 
     bool m_asked = false;  // for a fight, and he has not left for it yet
+    // The server has said who wins. Until then nobody falls here, and whoever wants to see the end waits for it.
+    bool m_isDecided = true, m_skips = false;
     bool isArena = false, isArenaFight = false;
     std::array<engine::Vec2, 2> initPos{};                         // where they begin, on the ground
     std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // when each has cast what

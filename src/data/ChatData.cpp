@@ -8,8 +8,10 @@
 #include "data/FriendData.h"
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
+#include "data/TypedText.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Text.h"
+#include "net/MsgError.h"
 #include "net/NetMsgDef.h"
 #include "scene/MapMgr.h"
 #include "ui/UITips.h"
@@ -22,18 +24,19 @@ constexpr const char *fastTalk = "CHAT_FAST_TALK_", *channelSwitch = "CHAT_CHANN
 
 std::string KeyOf(const char* choice, int32_t number) { return choice + std::to_string(number); }
 
-constexpr size_t mostPartners = 10;        // in the list of the recent ones
-constexpr size_t mostConversations = 100;  // whose lines are kept
+constexpr size_t mostPartners = 10;  // in the list of the recent ones
+constexpr size_t mostLists = 100;    // of partners, and of channels: others may name any number
 
 void AddTo(ChatData::Messages& list, const ChatData::Message& message) {
     list.insert(list.begin(), message);
     if (list.size() > ChatData::MessageCacheSize) list.resize(ChatData::MessageCacheSize);
 }
 
-// With a new partner, the one longest known makes room.
-ChatData::Messages& Conversation(engine::OrderedMap<int64_t, ChatData::Messages>& all, int64_t partner) {
-    if (all.size() >= mostConversations && !all.contains(partner)) all.erase(all.begin());
-    return all[partner];
+// Of a partner or a channel. With a new one, the one longest known makes room.
+template <class Key>
+ChatData::Messages& ListOf(engine::OrderedMap<Key, ChatData::Messages>& all, Key key) {
+    if (all.size() >= mostLists && !all.contains(key)) all.erase(all.begin());
+    return all[key];
 }
 
 template <class Map, class Key>
@@ -131,7 +134,7 @@ float ChatData::GetShowHeight(int32_t channel) const {
 void ChatData::AddMessage(const Message& message) {
     if (!message) return;
     if (message->Channel() != CHAT_CHANNEL_WHISPER) {
-        AddTo(m_channelMessage[message->Channel()], message);
+        AddTo(ListOf(m_channelMessage, message->Channel()), message);
     } else if (const auto& said = message->Content()) {
         if (Partner partner = GetRecentPrivateChat(message->SenderID())) {
             partner->Name = message->SenderName();
@@ -139,9 +142,9 @@ void ChatData::AddMessage(const Message& message) {
         } else {
             AddRecentPrivateChat(message->SenderID(), said->SenderIcon, message->SenderName(), said->SenderLevel);
         }
-        AddTo(Conversation(m_privateMessage, message->SenderID()), message);
+        AddTo(ListOf(m_privateMessage, message->SenderID()), message);
     } else if (message->ShowType() == ChatMessage::System) {
-        AddTo(Conversation(m_privateMessage, m_lastPrivateChatID), message);
+        AddTo(ListOf(m_privateMessage, m_lastPrivateChatID), message);
     }
     AddTo(m_allMessage, message);
 }
@@ -165,15 +168,21 @@ void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
     Tell(GE_CHAT_PRIVATE_MESSAGE, parameter);
 }
 
-void ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {
+bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {
     MsgData_cChat request;
     request.Channel = channel;
     request.ToID = to;
     request.Text = GetSendMessage(text);
     request.TextSize = static_cast<uint32_t>(request.Text.size());
-    Send(request);
+    try {
+        Send(request);
+    } catch (const MsgError&) {
+        log::CurrentException("a line of the chat");
+        TellTooLong();
+        return false;
+    }
     m_lastPrivateChatID = to;
-    if (channel != CHAT_CHANNEL_WHISPER) return;
+    if (channel != CHAT_CHANNEL_WHISPER) return true;
     // The server tells it to the other one alone.
     auto said = engine::New<MsgData_sChat>();
     said->SenderID = PlayerData::Instance().RoleID;
@@ -182,7 +191,8 @@ void ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
     said->Channel = channel;
     said->Text = request.Text;
     said->TextSize = request.TextSize;
-    AddTo(Conversation(m_privateMessage, to), engine::New<ChatMessage>(said));
+    AddTo(ListOf(m_privateMessage, to), engine::New<ChatMessage>(said));
+    return true;
 }
 
 // --- Whom he has talked with alone

@@ -2,7 +2,6 @@
 // phrases and which channels he wants to hear. What he types is expanded into links and pictures (ChatData.markup.cpp).
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "config/ConfigTables.h"
@@ -49,7 +48,8 @@ public:
 
     // --- Saying something, and what the game tells
 
-    void SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text);
+    // False for a line that is too long with its links: the player has been told.
+    bool SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text);
     void SendSetPrivateChatStateRequest(int64_t role, int32_t state) {
         Send<MsgData_cSetPrivateChatState>(role, state);
     }
@@ -96,7 +96,7 @@ private:
     void SortPartners();
     void TellLine(GameEvent event, const Message& message);
 
-    std::unordered_map<int32_t, Messages> m_channelMessage;
+    engine::OrderedMap<int32_t, Messages> m_channelMessage;
     engine::OrderedMap<int64_t, Messages> m_privateMessage;
     Messages m_allMessage;
     int64_t m_lastPrivateChatID = 0;

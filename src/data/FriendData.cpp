@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "data/PlayerData.h"
+#include "data/TypedText.h"
 #include "engine/script/ScriptTable.h"
 #include "net/NetMsgDef.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -203,8 +203,7 @@ void FriendData::OnGetReward(MsgData_sFriendRewardGet& msg) {
 
 void FriendData::SendFindRequest(const std::string& name) {
     MsgData_cFindFriend request;
-    NetLogicGame::str2Bytes(name, request.RoleName);
-    if (request.RoleName == name) Send(request);
+    if (Fill(request.RoleName, name)) Send(request);
 }
 
 void FriendData::SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list) {

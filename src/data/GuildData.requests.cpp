@@ -1,16 +1,9 @@
 // What the guild panels ask the server for, and what scripts may use of all this.
 #include "data/GuildData.h"
-#include "session/NetLogicGame.h"
+#include "data/TypedText.h"
 
 namespace QEND {
 namespace {
-
-// Refuses a text that is too long, with a line in the log.
-template <size_t N>
-bool Fill(FixedText<N>& field, const std::string& text) {
-    NetLogicGame::str2Bytes(text, field);
-    return field == text;
-}
 
 // One record for each id, and their number.
 template <class M, class Item>

@@ -6,7 +6,6 @@
 #include "actor/ActorObj.h"
 #include "combat/SkillCastMgr.h"
 #include "combat/SkillMagicKeyBase.h"
-#include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "config/SkillConfig.h"
 #include "core/AskScripts.h"
@@ -131,7 +130,7 @@ int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
     for (const auto& [item, key] : mMagicKeyInfo) {
         auto worn = BagData::Instance().GetItemInfoByUID(item);
         if (!key || !worn || worn->Bag != TIEM_BAG_TYPE_MAGICKEY) continue;
-        const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(key->activeSkillID);
+        const ConfigRow& skill = SkillRow(key->activeSkillID);
         if (!skill || (casts && casts->InCDCoolState(key->activeSkillID))) continue;
         const auto priority = skill->Get<int32_t>("priority");
         if (priority <= best) continue;

@@ -1,6 +1,7 @@
 #include "data/RideData.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RideConfig.h"
@@ -118,7 +119,7 @@ void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
 void RideData::OnCastSkill(GameEvent, EventParameter*) {
     if (mRideState != 1) return;
     SendChangeRideStateRequest(0);
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetDownHorse();
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->Outfit().Dismount();
 }
 
 void RideData::TriggerEventRideInfo() { Tell(GE_RIDE_INFO); }

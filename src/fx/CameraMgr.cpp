@@ -86,8 +86,7 @@ engine::Task CameraMgr::_moveToTarget(int32_t resID) {
         co_return;
     }
     engine::Guard("the pose in which a boss comes", [&] {
-        if (auto* state = dynamic_cast<EnterState*>(boss->GetActorState(AS_ENTER)))
-            state->EndEnterStateFromCamera(boss.Get());
+        if (auto* state = boss->GetComponent<EnterState>()) state->EndEnterStateFromCamera(boss.Get());
     });
     engine::Ref<engine::SceneObject> body = boss ? &boss->Owner() : nullptr;
     if (Follow()) m_bossObj = body;

@@ -70,6 +70,14 @@ void DepthEffect::TakeLayers() {
     own->layers &= ~mask;
 }
 
+// The player may have turned his phone, or changed his window.
+void DepthEffect::OnFrame() {
+    const auto& device = engine::Shared<engine::Device>();
+    if (!rt || !cam || (rt->Width() == device.screenWidth && rt->Height() == device.screenHeight)) return;
+    GiveBack(rt);
+    cam->target = rt = BorrowScreen();
+}
+
 void DepthEffect::ReturnLayers() {
     if (cam) cam->SetEnabled(false);
     if (auto* own = GetComponent<Camera>()) own->layers |= m_taken;

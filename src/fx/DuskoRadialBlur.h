@@ -15,9 +15,10 @@ public:
     static void Describe(engine::Type<DuskoRadialBlur>& type);
 
     int32_t iteration = 1;
-    float blurStrength = 2.2f;        // how fast it grows with the distance from the point
-    float blurWidth = 1;              // how far it reaches
-    engine::Vec2 center{0.5f, 0.5f};  // the point, in shares of the picture from the bottom left
+    float blurStrength = 2.2f;             // how fast it grows with the distance from the point
+    float blurWidth = 1;                   // how far it reaches
+    engine::Vec2 center{0.5f, 0.5f};       // the point, in shares of the picture from the bottom left
+    engine::Ref<engine::Component> burst;  // whose effect it shows, if one has switched it on
 
     void OnFirstFrame() override;
     // Not where the picture has to be cheap: without a graphics card it costs half of it.

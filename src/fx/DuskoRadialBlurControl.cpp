@@ -32,9 +32,9 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
     co_await engine::Seconds(start);
     if (!_radialBlur) co_return;
     _radialBlur->SetEnabled(true);
-    m_blurs = true;
+    _radialBlur->burst = this;
     float time = 0;
-    while (_radialBlur) {
+    while (Blurs()) {
         _radialBlur->blurWidth = widest * (blurWidthCurve ? blurWidthCurve->Evaluate(time) : 0);
         _radialBlur->blurStrength = strongest * (blurStrengthCurve ? blurStrengthCurve->Evaluate(time) : 0);
         if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {
@@ -50,8 +50,12 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
     EndBlur();
 }
 
+bool DuskoRadialBlurControl::Blurs() const { return _radialBlur && _radialBlur->burst.Get() == this; }
+
 void DuskoRadialBlurControl::EndBlur() {
-    if (std::exchange(m_blurs, false) && _radialBlur) _radialBlur->SetEnabled(false);
+    if (!Blurs()) return;
+    _radialBlur->burst = nullptr;
+    _radialBlur->SetEnabled(false);
 }
 
 }  // namespace QEND

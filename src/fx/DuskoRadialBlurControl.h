@@ -21,10 +21,11 @@ public:
     void OnDisabled() override { EndBlur(); }
 
 private:
+    // The next burst takes the blur over.
+    bool Blurs() const;
     void EndBlur();
 
     engine::Ref<DuskoRadialBlur> _radialBlur;
-    bool m_blurs = false;  // it has switched the blur on
 };
 
 }  // namespace QEND

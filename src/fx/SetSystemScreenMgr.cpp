@@ -12,6 +12,8 @@
 namespace QEND {
 namespace {
 
+constexpr float least = 0.1f, most = 4;  // beyond them nobody could find his way back
+
 // "2#8", both ends included. Nothing when it has another count of numbers; throws ParseError for what is no number.
 std::optional<std::pair<int32_t, int32_t>> ReadRange(const std::string& text) {
     std::vector<int32_t> numbers;
@@ -51,6 +53,7 @@ void SetSystemScreenMgr::SetScreenByConfig() {
         }
         auto size = row->Get<float>("ScreenSize");
         if (!fits) return;
+        if (!(size >= least && size <= most)) return log::Error("SystemScreenConfigError:" + key.ToText());
         device.screenWidth = static_cast<int32_t>(static_cast<float>(device.screenWidth) * size);
         device.screenHeight = static_cast<int32_t>(static_cast<float>(device.screenHeight) * size);
         log::Info("SetScreenSize:" + engine::ToText(size));

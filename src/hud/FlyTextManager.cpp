@@ -8,7 +8,6 @@
 #include "actor/PetObj.h"
 #include "actor/PlayerObj.h"
 #include "combat/Buff.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/AskScripts.h"
 #include "core/Clock.h"
@@ -198,7 +197,7 @@ void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {
     if (!target) return;
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(record->CasterID), record->Flags,
                   CheckHP(target, Whole(record->Damage))};
-    skillCfg = ConfigManager::Instance().Skill().GetSkillConfig(record->SkillID);
+    skillCfg = SkillRow(record->SkillID);
     const auto look = std::ranges::find(ownLooks, Column<int32_t>(skillCfg, "showtype"), &OwnLook::showtype);
     if (look != std::end(ownLooks)) {
         const char* text = hit.damage < 0 ? look->heals : look->hurts;

@@ -1,5 +1,6 @@
 #include "hud/HPBar.h"
 
+#include "actor/ActorOutfit.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "actor/PlayerObj.h"
@@ -170,7 +171,7 @@ void HPBar::UpdatePosition() {
 void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     if (!owner) return;
     auto* player = owner->GetComponent<PlayerObj>();
-    const bool flies = player && player->IsWing() && player->IsInFly();
+    const bool flies = player && player->Outfit().HasWing();
     SetBindNode(owner, flies ? InFly_Name : BIND_NAME);
     SetValue(value, ani);
     auto* e = owner->GetComponent<ActorObj>();

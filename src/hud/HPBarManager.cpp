@@ -2,6 +2,7 @@
 
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "config/ActorConfig.h"
@@ -212,7 +213,7 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (!shown) bar->GetTransform().MakeLast();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
     // His mount carries it, or it is above his wings. Init knows those of the main player.
-    if (actor.IsRiding() || (kind != AT_LOCAL_PLAYER && actor.IsWing())) actor.ChangeE_Top();
+    if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing())) actor.Outfit().PlaceBar();
 }
 
 void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {
@@ -345,21 +346,21 @@ void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* para
 
 void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
-    if (!master || master->ServerID == 0 || !master->MagicKeyModel) return;
+    if (!master || master->ServerID == 0 || !master->Outfit().MagicKey.model) return;
     CollectionInfo* label = Find(m_MagicKeyInfo, master->ServerID);
     if (!label) label = GetMagicKeyInfo();
     if (!label) return;
     m_MagicKeyInfo[master->ServerID] = label;
-    label->Init(master->MagicKeyModel.Get(),
-                MagicKeyDataMgr::Instance().GetMagickeyName(master->mMagicKeyId, master->mMagicKeyStar));
+    label->Init(master->Outfit().MagicKey.model.Get(),
+                MagicKeyDataMgr::Instance().GetMagickeyName(master->Outfit().MagicKey.wanted, master->Outfit().Stars));
 }
 
 void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
     CollectionInfo* label = master ? Find(m_MagicKeyInfo, master->ServerID) : nullptr;
     // So does the key of his next body.
-    const bool others =
-        label && label->m_Owner && label->m_Owner->ActiveInHierarchy() && label->m_Owner != master->MagicKeyModel;
+    const bool others = label && label->m_Owner && label->m_Owner->ActiveInHierarchy() &&
+                        label->m_Owner != master->Outfit().MagicKey.model;
     if (!label || others) return;
     RemoveMagicKeyInfo(label);
     m_MagicKeyInfo.erase(master->ServerID);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
@@ -32,7 +33,6 @@ constexpr GameEvent buttonEvents[] = {
 
 SkillCastMgr* Casts() { return ModuleServer::MS().GSkillCastMgr.Get(); }
 PlayerObj* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
-const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
 
 }  // namespace
 

@@ -1,5 +1,5 @@
 // The states of characters by their numbers, as scripts have them. Whoever only hands one on declares it ahead:
-// `enum ACTOR_STATE : int32_t;`.
+// `enum ACTOR_STATE : int32_t;`. What most want to know or do, ActorObj does: IsStanding, Run, FallDead.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,7 @@
 #include "motion/AnimationEventFromScript.h"
 
+#include <algorithm>
+
 namespace QEND {
 
 void AnimationEventFromScript::Describe(engine::Type<AnimationEventFromScript>& type) {
@@ -49,7 +51,12 @@ void AnimationEventFromScript::AddAnEvent(const Event& event, const std::string&
     event->method = functionName;
     event->needsReceiver = false;
     if (!mainClip) mainClip = animator->Clip();
-    if (mainClip) mainClip->AddEvent(event);
+    if (!mainClip) return;
+    // Another one that plays it may have asked for the same.
+    const bool isThere = std::ranges::any_of(mainClip->Events(), [&](const Event& other) {
+        return other->time == time && other->method == functionName && other->argument.IsNone();
+    });
+    if (!isThere) mainClip->AddEvent(event);
 }
 
 }  // namespace QEND

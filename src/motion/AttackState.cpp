@@ -1,8 +1,8 @@
 #include "motion/AttackState.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/PetObj.h"
 #include "combat/SkillMgr.h"
-#include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
@@ -36,9 +36,9 @@ void AttackState::Describe(engine::Type<AttackState>& type) {
 }
 
 void AttackState::Enter() {
-    m_curSkillID = m_actor->curCastSkillID;
+    m_curSkillID = m_actor->Casts().Skill;
     m_curSkillBase = nullptr;
-    m_curSkillDesc = ConfigManager::Instance().Skill().GetSkillConfig(m_curSkillID);
+    m_curSkillDesc = SkillRow(m_curSkillID);
     if (!m_curSkillDesc) return;
     if (!CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_curSkillDesc->Get<int32_t>("skillDisplayID"))) return;
     engine::SceneObject* skill = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
@@ -98,8 +98,8 @@ void AttackState::BreakSkill(const StateParameter& stateParm) {
         skill->BreakSkill(stateParm);
     }
     if (!m_actor) return;
-    if (m_actor->m_WarningefxObj) engine::Runtime::Current().Destroy(m_actor->m_WarningefxObj.Get());
-    m_actor->m_WarningefxObj = nullptr;
+    if (m_actor->Casts().Warning) engine::Runtime::Current().Destroy(m_actor->Casts().Warning.Get());
+    m_actor->Casts().Warning = nullptr;
 }
 
 }  // namespace QEND

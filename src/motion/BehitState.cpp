@@ -1,8 +1,10 @@
 #include "motion/BehitState.h"
 
+#include "actor/ActorCasts.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
+#include "actor/ActorThrows.h"
 #include "actor/MonsterObj.h"
-#include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
@@ -24,8 +26,6 @@ constexpr const char* hitClip = "hit001";
 bool IsFighter(const ActorObj& actor) {
     return actor.mActorType == AT_BOSS || actor.mActorType == AT_LOCAL_PLAYER || actor.mActorType == AT_PVP_PLAYER;
 }
-
-const ConfigRow& SkillRow(int32_t skillID) { return ConfigManager::Instance().Skill().GetSkillConfig(skillID); }
 
 }  // namespace
 
@@ -65,13 +65,13 @@ void BehitState::BehitInfo::Describe(engine::Type<BehitInfo>& type) {
 void BehitState::Enter() {
     m_curSkillID = CurParam.skillID;
     if (CurParam.AttackActor) m_attack = CurParam.AttackActor;
-    m_behitParame = m_actor->damageBebitParam;
+    m_behitParame = m_actor->Hits().Last;
     m_gravityMotionBase = m_actor->GetComponent<GravityMotionBase>();
     auto* monster = dynamic_cast<MonsterObj*>(m_actor.Get());
     if (monster && monster->IsVip) monster->VipIsUnderAttack();
     if (m_actor->m_bUseBehitColor && !m_actor->m_bIsTower && m_attack && m_attack->IsMainPlayer())
         Schedule("RecoverShader", 0.2);
-    if (m_actor->IsInQiJue()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
+    if (m_actor->Hits().IsGuardBroken()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
     if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
 
     // A blow before still throws it back: the server has it at the end of that way.
@@ -109,7 +109,7 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
     if (!skill || !m_actor) return info;
     ActorObj& actor = *m_actor;
     int32_t weight = skill->Get<int32_t>("skillweight");
-    const auto& hit = actor.damageBebitParam;
+    const auto& hit = actor.Hits().Last;
     if (hit && hit->damgageInfo && hit->damgageInfo->weight > 0) weight = hit->damgageInfo->weight;
 
     auto add = [&](const std::string& clip) {
@@ -136,8 +136,7 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
         info->moveTime = 0.5f;
         breaks = boss;
     } else if (type == BT_HITBACK) {
-        breaks =
-            m_attack && m_attack->mActorType == AT_BOSS && Column<int32_t>(actor.GetCurSkillDesc(), "showtype") == 2;
+        breaks = m_attack && m_attack->mActorType == AT_BOSS && Column<int32_t>(actor.Casts().Row(), "showtype") == 2;
     } else if (type == BT_HITDOWN) {
         info->exitStateTime -= boss ? 0.5f : 0.2f;
         m_isHitDownState = true;
@@ -166,7 +165,7 @@ void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, con
 void BehitState::ExitBehitState() {
     CancelScheduled("ExitBehitState");
     // Something carries it along, and drops it in the end.
-    if (m_actor && m_actor->BeTakenAway && m_actor->IgnoredGravityMotion && m_actor->BeTakenAwayOwner)
+    if (m_actor && m_actor->Throws().IsCarried && m_actor->Throws().IgnoresBlows && m_actor->Throws().Carrier)
         return Schedule("ExitBehitState", 0.1);
     m_isNonControl = m_isNonControlProtect = false;
     if (m_actor) m_actor->Holds().GoOn();
@@ -177,7 +176,7 @@ void BehitState::Exit(const StateParameter&) {
     // He does not get up from what he does next.
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
-    m_actor->ExitAnimationCurveMove(m_uuid);
+    m_actor->Throws().EndMove(m_uuid);
 }
 
 void BehitState::OnDisabled() {
@@ -215,7 +214,7 @@ float BehitState::OnBehitMove(float backDistance, float backTime, const engine::
 
 void BehitState::EndThrow() {
     m_bHitBack = false;
-    if (auto* actor = GetComponent<ActorObj>()) actor->m_animationCurveBase->SetMoveState(false);
+    if (auto* actor = GetComponent<ActorObj>()) actor->Throws().Curves->SetMoveState(false);
     if (auto* dying = GetComponent<HitFlyMotionBase>()) dying->SetEnabled(false);
     // It falls from there.
     if (auto* air = GetComponent<GravityMotionBase>()) air->SetOriginV(0, 270);

@@ -2,7 +2,6 @@
 
 #include <limits>
 
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "motion/ActorState.h"
 #include "motion/StateParameter.h"
@@ -54,7 +53,7 @@ bool LimitParam::TakesControl() const {
 bool LimitParam::TestCanDo(const StateParameter& param) const {
     if (param.state == AS_RUN) return iState != Rooted;
     if (param.state != AS_ATTACK || (iState != Disarmed && iState != Silenced)) return true;
-    const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(param.skillID);
+    const ConfigRow& skill = SkillRow(param.skillID);
     if (!skill) return true;
     bool isNormalAttack = skill->Get<int32_t>("showtype") == 2;
     return iState != (isNormalAttack ? Disarmed : Silenced);

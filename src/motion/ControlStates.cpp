@@ -8,6 +8,7 @@
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/ActorState.h"
 #include "motion/AnimationMgr.h"
 #include "motion/BehitState.h"
 #include "motion/IMoveAgent.h"
@@ -36,6 +37,12 @@ void Stroll(ActorObj& actor) {
 const std::string stunEffect = "Effect/skill/buff/fx_bf_xuanyun";
 
 }  // namespace
+
+DizzyState::DizzyState() : HoldingState(AS_DIZZY, "AutoExitState") {}
+LimitState::LimitState() : TimerState(AS_LIMIT) {}
+SheepState::SheepState() : TimerState(AS_SHEEP) { RunFreq = 2; }
+FearState::FearState() : TimerState(AS_FEAR) {}
+StoneState::StoneState() : IActorState(AS_STONE) {}
 
 // --- Stunned
 

@@ -5,7 +5,6 @@
 #include <array>
 
 #include "engine/object/SceneObject.h"
-#include "motion/ActorState.h"
 #include "motion/TimerState.h"
 
 namespace QEND {
@@ -16,7 +15,7 @@ class BehitState;
 class DizzyState : public HoldingState {
 public:
     static void Describe(engine::Type<DizzyState>& type);
-    DizzyState() : HoldingState(AS_DIZZY, "AutoExitState") {}
+    DizzyState();
 
     void FrameUpdate() override;
     void OnRefused(const StateParameter& next) override;
@@ -39,7 +38,7 @@ private:
 class LimitState : public TimerState {
 public:
     static void Describe(engine::Type<LimitState>& type);
-    LimitState() : TimerState(AS_LIMIT) {}
+    LimitState();
 
     void FrameUpdate() override;
     void OnRefused(const StateParameter&) override {}
@@ -71,7 +70,7 @@ private:
 class SheepState : public TimerState {
 public:
     static void Describe(engine::Type<SheepState>& type);
-    SheepState() : TimerState(AS_SHEEP) { RunFreq = 2; }
+    SheepState();
 
     // What is seen instead, if anything.
     engine::Ref<ActorObj> m_SheepActor;
@@ -96,7 +95,7 @@ private:
 class FearState : public TimerState {
 public:
     static void Describe(engine::Type<FearState>& type) { type.Base<TimerState>(); }
-    FearState() : TimerState(AS_FEAR) {}
+    FearState();
 
     void OnRun() override;
 
@@ -107,7 +106,7 @@ protected:
 class StoneState : public IActorState {
 public:
     static void Describe(engine::Type<StoneState>& type) { type.Base<IActorState>(); }
-    StoneState() : IActorState(AS_STONE) {}
+    StoneState();
 
 protected:
     void Enter() override;

@@ -6,6 +6,7 @@
 #include "actor/ActorHealth.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
+#include "actor/ActorThrows.h"
 #include "combat/SummonCell.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
@@ -105,7 +106,7 @@ void DeathState::Enter() {
     m_dieAction = ChooseClip();
     Schedule("PlayDieSound", 1.8);
     auto* air = GetComponent<GravityMotionBase>();
-    if (air && air->isUseGravityState() && (actor.IsMainPlayer() || !actor.m_rootRigidbody)) {
+    if (air && air->isUseGravityState() && (actor.IsMainPlayer() || !actor.Throws().Limb)) {
         engine::Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(actor.GetPosition());
         if (ground != engine::Vec3()) actor.SetPosition(ground);
     }
@@ -129,7 +130,7 @@ void DeathState::Enter() {
 std::string DeathState::ChooseClip() {
     ActorObj& actor = *m_actor;
     const char* usual = actor.m_bNoDieAction ? "stand" : "die001";
-    auto text = Column<std::string>(ConfigManager::Instance().Skill().GetSkillConfig(CurParam.skillID), "knockback");
+    auto text = Column<std::string>(SkillRow(CurParam.skillID), "knockback");
     if (text.empty() || !actor.IsHadAction("die002")) return usual;
     auto parts = engine::Split(text, '#');
     if (parts.size() < 3) return usual;
@@ -137,7 +138,7 @@ std::string DeathState::ChooseClip() {
     for (size_t i = 0; i < 3; ++i) numbers[i] = engine::ParseOr(parts[i], 0.0f);
     auto [chance, least, most] = numbers;
     if (chance < engine::Random::OfThread().Value() * 100) return usual;
-    actor.DobehitedFly("die002", engine::Random::OfThread().Range(least, most), CurParam.AttackActor.Get());
+    actor.Throws().FlyAway("die002", engine::Random::OfThread().Range(least, most), CurParam.AttackActor.Get());
     return "die002";
 }
 
@@ -160,7 +161,7 @@ void DeathState::TellOfBody() {
 void DeathState::LeaveBody() {
     ActorObj& actor = *m_actor;
     const float length = actor.GetActionLength(m_dieAction);
-    if (actor.m_rootRigidbody) {
+    if (actor.Throws().Limb) {
         m_beginDeathTime = GameTime();
     } else if (actor.m_bNoDieAction) {
         actor.PlayAction(m_dieAction, true);
@@ -171,7 +172,7 @@ void DeathState::LeaveBody() {
     } else if (!actor.m_bSummonMonster) {
         actor.PlayAction(m_dieAction, true);
     }
-    actor.CancelCollider();
+    actor.Throws().EnableColliders(false);
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(false);
     actor.HideBlobShadow();
     Schedule("DelayHideModle", length + Constant(lies));
@@ -259,8 +260,8 @@ void DeathState::TaskKillBoss() {
 }
 
 void DeathState::CheckRigidbodyStop() {
-    if (!m_actor || !m_actor->m_rootRigidbody) return;
-    bool still = engine::SquaredLength(m_actor->m_rootRigidbody->Velocity()) < 2;
+    if (!m_actor || !m_actor->Throws().Limb) return;
+    bool still = engine::SquaredLength(m_actor->Throws().Limb->Velocity()) < 2;
     if (still || GameTime() - m_beginDeathTime >= 10) CancelScheduled("CheckRigidbodyStop");
 }
 

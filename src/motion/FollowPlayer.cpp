@@ -1,6 +1,7 @@
 #include "motion/FollowPlayer.h"
 
 #include "actor/ActorObj.h"
+#include "actor/ActorOutfit.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "data/Tell.h"
@@ -60,7 +61,7 @@ void FollowPlayer::OnFirstFrame() {
 
 void FollowPlayer::OnDisabled() {
     // The next one may have the name already when this one goes.
-    if (Master && (!Master->MagicKeyModel || Master->MagicKeyModel == &Owner()))
+    if (Master && (!Master->Outfit().MagicKey.model || Master->Outfit().MagicKey.model == &Owner()))
         TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
 }
 

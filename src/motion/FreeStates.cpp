@@ -1,13 +1,16 @@
 #include "motion/FreeStates.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
+#include "actor/ActorOutfit.h"
+#include "actor/ActorThrows.h"
 #include "combat/SkillMgr.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "motion/ActorState.h"
 #include "scene/StoryMgr.h"
 
 namespace QEND {
@@ -16,6 +19,16 @@ namespace {
 constexpr double idleAfter = 10;  // seconds
 
 }  // namespace
+
+EnterState::EnterState() : UntouchableState(AS_ENTER) {}
+FitState::FitState() : UntouchableState(AS_FIT) {}
+StandState::StandState() : IActorState(AS_STAND) {}
+RunState::RunState() : MovingState(AS_RUN) {}
+CollectState::CollectState() : IActorState(AS_COLLECT) {}
+AimingState::AimingState() : IActorState(AS_AIMING) {}
+StoryStandState::StoryStandState() : StoryState(AS_STORY_STAND) {}
+StoryPlayAnimState::StoryPlayAnimState() : StoryState(AS_STORY_PLAY_ANIM) {}
+StoryPlayAnimLoopState::StoryPlayAnimLoopState() : StoryState(AS_STORY_PLAY_ANIM_LOOP) {}
 
 // --- Out of everybody's reach
 
@@ -27,7 +40,7 @@ void UntouchableState::Play(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
     m_actor->Holds().Protect(seconds);
-    m_actor->CancelCollider();
+    m_actor->Throws().EnableColliders(false);
     m_isNonControl = true;
     Schedule("EndEnterState", seconds);
 }
@@ -42,7 +55,7 @@ void UntouchableState::EndEnterState() {
 
 void UntouchableState::Exit(const StateParameter&) {
     m_isNonControl = false;
-    m_actor->RecoverCollider();
+    m_actor->Throws().EnableColliders(true);
 }
 
 void EnterState::Describe(engine::Type<EnterState>& type) {
@@ -73,7 +86,7 @@ void StandState::Enter() {
 void StandState::FrameUpdate() {
     if (GameTime() - lastTime > idleAfter) {
         lastTime = GameTime();
-        if (!m_actor->IsRiding() && !m_actor->IsWing()) m_actor->PlayAction(idleAni, true);
+        if (!m_actor->Outfit().IsRiding() && !m_actor->Outfit().HasWing()) m_actor->PlayAction(idleAni, true);
     } else if (!m_actor->IsPlayingAction(idleAni)) {
         m_actor->PlayAction(standAin, true);
     }
@@ -84,9 +97,8 @@ void StandState::FrameUpdate() {
 void MovingState::Enter() {
     const ActorType type = m_actor->mActorType;
     if (type == AT_TRAP || type == AT_SCENE_BUFF || m_actor->m_bIsTower) return;
-    const int32_t skillID = m_actor->curCastSkillID;
-    const bool castsOnTheWay =
-        skillID > 0 && Column<int32_t>(ConfigManager::Instance().Skill().GetSkillConfig(skillID), "subtype") == 6;
+    const int32_t skillID = m_actor->Casts().Skill;
+    const bool castsOnTheWay = skillID > 0 && Column<int32_t>(SkillRow(skillID), "subtype") == 6;
     m_castClip = castsOnTheWay ? Column<std::string>(SkillMgr::GetSkillActon(skillID), "animation") : "";
     Walk();
 }
@@ -98,7 +110,7 @@ void MovingState::FrameUpdate() {
 void MovingState::Walk() {
     if (!m_castClip.empty() && m_actor->IsPlayingAction(m_castClip)) return;
     m_castClip.clear();
-    const bool strolls = StoryMgr::IsInStory() && m_actor->curCastSkillID <= 0;
+    const bool strolls = StoryMgr::IsInStory() && m_actor->Casts().Skill <= 0;
     m_actor->PlayAction(m_actor->ModelClip("san_walk", strolls ? "walk" : ""), true);
 }
 
@@ -115,7 +127,7 @@ void CollectState::Describe(engine::Type<CollectState>& type) {
 }
 
 void CollectState::Enter() {
-    m_actor->GetDownHorse();
+    m_actor->Outfit().Dismount();
     m_actor->PlayAction("open", true);
     Schedule("AutoExitState", m_actor->GetActionLength("open"));
 }
@@ -129,13 +141,13 @@ void CollectState::AutoExitState() {
 void AimingState::Enter() { m_actor->PlayAction("stand", true); }
 
 void AimingState::Exit(const StateParameter&) {
-    if (CurParam.skillID > 0) m_actor->OnHideSkillScope(CurParam.skillID);
+    if (CurParam.skillID > 0) m_actor->Casts().HideScope(CurParam.skillID);
 }
 
 // --- Cutscenes
 
 void StoryState::Enter() {
-    if (m_actor->IsMainPlayer()) m_actor->GetDownHorse();
+    if (m_actor->IsMainPlayer()) m_actor->Outfit().Dismount();
     m_actor->PlayAction(Clip(), true);
 }
 

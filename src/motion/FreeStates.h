@@ -2,7 +2,6 @@
 // cutscene.
 #pragma once
 
-#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 
 namespace QEND {
@@ -24,7 +23,7 @@ protected:
 class EnterState : public UntouchableState {
 public:
     static void Describe(engine::Type<EnterState>& type);
-    EnterState() : UntouchableState(AS_ENTER) {}
+    EnterState();
 
     // The camera has shown it and goes back to the player.
     void EndEnterStateFromCamera(ActorObj* actorbase);
@@ -36,7 +35,7 @@ protected:
 class FitState : public UntouchableState {
 public:
     static void Describe(engine::Type<FitState>& type) { type.Base<UntouchableState>(); }
-    FitState() : UntouchableState(AS_FIT) {}
+    FitState();
 
 protected:
     void Enter() override;
@@ -45,7 +44,7 @@ protected:
 class StandState : public IActorState {
 public:
     static void Describe(engine::Type<StandState>& type) { type.Base<IActorState>(); }
-    StandState() : IActorState(AS_STAND) {}
+    StandState();
 
     void FrameUpdate() override;
 
@@ -77,7 +76,7 @@ private:
 class RunState : public MovingState {
 public:
     static void Describe(engine::Type<RunState>& type) { type.Base<MovingState>(); }
-    RunState() : MovingState(AS_RUN) {}
+    RunState();
 
 protected:
     void Exit(const StateParameter& next) override;
@@ -86,7 +85,7 @@ protected:
 class CollectState : public IActorState {
 public:
     static void Describe(engine::Type<CollectState>& type);
-    CollectState() : IActorState(AS_COLLECT) {}
+    CollectState();
 
     void AutoExitState();
 
@@ -98,7 +97,7 @@ protected:
 class AimingState : public IActorState {
 public:
     static void Describe(engine::Type<AimingState>& type) { type.Base<IActorState>(); }
-    AimingState() : IActorState(AS_AIMING) {}
+    AimingState();
 
 protected:
     void Enter() override;
@@ -120,7 +119,7 @@ protected:
 class StoryStandState : public StoryState {
 public:
     static void Describe(engine::Type<StoryStandState>& type) { type.Base<StoryState>(); }
-    StoryStandState() : StoryState(AS_STORY_STAND) {}
+    StoryStandState();
 
     void FrameUpdate() override;
 
@@ -132,14 +131,14 @@ protected:
 class StoryPlayAnimState : public StoryState {
 public:
     static void Describe(engine::Type<StoryPlayAnimState>& type) { type.Base<StoryState>(); }
-    StoryPlayAnimState() : StoryState(AS_STORY_PLAY_ANIM) {}
+    StoryPlayAnimState();
 };
 
 // Again and again.
 class StoryPlayAnimLoopState : public StoryState {
 public:
     static void Describe(engine::Type<StoryPlayAnimLoopState>& type) { type.Base<StoryState>(); }
-    StoryPlayAnimLoopState() : StoryState(AS_STORY_PLAY_ANIM_LOOP) {}
+    StoryPlayAnimLoopState();
 
     void FrameUpdate() override;
 };

@@ -1,6 +1,8 @@
 #include "motion/GravityMotionBase.h"
 
+#include "actor/ActorHits.h"
 #include "actor/ActorObj.h"
+#include "actor/ActorThrows.h"
 #include "config/GameDBMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
@@ -79,7 +81,7 @@ void GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
     if (m_actor->curActorState() != AS_BEHIT) {
         StateParameter thrown(AS_BEHIT);
-        thrown.AttackActor = m_actor->hitActorObject;
+        thrown.AttackActor = m_actor->Hits().By;
         m_actor->RequestChangeState(thrown);
     }
     SetEnabled(true);
@@ -107,7 +109,7 @@ void GravityMotionBase::SetOriginV(float value, float angle) {
         m_agent = agent;
     }
     if (m_BehitState) m_BehitState->m_isNonControl = true;
-    const auto& hit = m_actor->damageBebitParam;
+    const auto& hit = m_actor->Hits().Last;
     if (hit && hit->damgageInfo && hit->damgageInfo->attackActor)
         m_attackObjForward = hit->damgageInfo->attackActor->GetTransform().ForwardAxis();
 }
@@ -127,7 +129,7 @@ bool GravityMotionBase::IsFree(const Vec3& from, const Vec3& to) const {
 
 void GravityMotionBase::OnFrame() {
     if (!m_actor || m_actor->IsDeath()) return SetEnabled(false);
-    if (m_actor->IgnoredGravityMotion) {
+    if (m_actor->Throws().IgnoresBlows) {
         SetEnabled(false);
         return ExitBehitState();
     }
@@ -210,7 +212,7 @@ void GravityMotionBase::LandByCurve(const std::string& clip) {
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
     m_actor->SetActionSpeed(clip, 1);
-    m_actor->UseCurveData1(clip, landingWay, false);
+    m_actor->Throws().MoveBack(clip, landingWay, false);
     CancelScheduled("ExitBehitState");
     Schedule("ExitBehitState", m_actor->GetActionLength(clip));
 }
@@ -232,7 +234,7 @@ void GravityMotionBase::DoBehit() {
     }
     ++nCount;
 
-    const auto& hit = m_actor->damageBebitParam;
+    const auto& hit = m_actor->Hits().Last;
     auto info = hit ? hit->damgageInfo : nullptr;
     const int32_t weight = info && info->weight > 0 ? info->weight : 1;
     if (info && info->weight > 0) log::Info("Gravity dobehit skillid={0}, reset weight={1}", info->skillID, weight);
@@ -252,7 +254,7 @@ void GravityMotionBase::DoBehit() {
             along = 0.2f;
             break;
         case BT_HITBACK:
-            if (info && !info->isNotUseCurveMove) along = m_actor->GetAnimationCurveLength(clip);
+            if (info && !info->isNotUseCurveMove) along = m_actor->Throws().WayOf(clip);
             break;
         default:
             break;

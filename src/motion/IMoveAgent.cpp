@@ -2,7 +2,6 @@
 
 #include "actor/ActorObj.h"
 #include "engine/object/Runtime.h"
-#include "motion/ActorState.h"
 #include "motion/ServerPositionConverter.h"
 #include "motion/WayPointPathFinder.h"
 
@@ -57,17 +56,16 @@ void IMoveAgent::SetStatus(MoveStatus value) {
 void IMoveAgent::OnStatusChanged() {
     if (!actorObj) return;
     if (status == MoveStatus::Running || status == MoveStatus::PrepareStop) {
-        actorObj->RequestChangeState(AS_RUN);
+        if (!actorObj->IsRunning()) actorObj->Run();
     } else if (status == MoveStatus::Stopped) {
-        actorObj->RequestChangeState(AS_STAND);
+        if (!actorObj->IsStanding()) actorObj->Stand();
         actorObj->SetAutoPathFind(false);
     }
 }
 
 void IMoveAgent::FaceTo(engine::SceneObject* target) {
     if (!target || !actorObj) return;
-    ACTOR_STATE state = actorObj->curActorState();
-    if (state == AS_RUN || state == AS_RUN_TO_ATTACK) FaceTo(target->GetTransform().Position());
+    if (actorObj->IsRunning() || actorObj->IsRunningToAttack()) FaceTo(target->GetTransform().Position());
 }
 
 void IMoveAgent::FaceTo(const engine::Vec3& position) {

@@ -1,8 +1,9 @@
 #include "motion/RunToAttackState.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorObj.h"
-#include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "motion/ActorState.h"
 #include "motion/IMoveAgent.h"
 
 namespace QEND {
@@ -14,9 +15,9 @@ constexpr float nearEnough = 1.5f;  // times the skill's reach
 constexpr float samePlace = 0.1f;
 constexpr float farther = 0.5f;  // a target that moves less is still where the way leads
 
-const ConfigRow& RowOfSkill(int32_t skillID) { return ConfigManager::Instance().Skill().GetSkillConfig(skillID); }
-
 }  // namespace
+
+RunToAttackState::RunToAttackState() : MovingState(AS_RUN_TO_ATTACK) {}
 
 void RunToAttackState::Describe(engine::Type<RunToAttackState>& type) {
     type.Base<MovingState>()
@@ -28,11 +29,11 @@ void RunToAttackState::Describe(engine::Type<RunToAttackState>& type) {
 
 void RunToAttackState::Enter() {
     MovingState::Enter();
-    m_curSkillID = m_actor->m_RuncastSKillID;
+    m_curSkillID = m_actor->Casts().RunsFor;
     if (m_curSkillID == 0) return;
     ChooseAttackAim(m_actor.Get(), m_curSkillID);
-    m_Attackdistance = static_cast<float>(Column<int32_t>(RowOfSkill(m_curSkillID), "min_dis"));
-    m_actor->m_bRunToAttack = true;
+    m_Attackdistance = static_cast<float>(Column<int32_t>(SkillRow(m_curSkillID), "min_dis"));
+    m_actor->Casts().RunsToAttack = true;
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
     engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
@@ -43,7 +44,7 @@ void RunToAttackState::Enter() {
 }
 
 void RunToAttackState::ChooseAttackAim(ActorObj* actorObj, int32_t skillID) {
-    if (!actorObj || !actorObj->IsMainPlayer() || !actorObj->m_SelectTargetObject || !RowOfSkill(skillID)) return;
+    if (!actorObj || !actorObj->IsMainPlayer() || !actorObj->m_SelectTargetObject || !SkillRow(skillID)) return;
     actorObj->FaceTo(actorObj->m_SelectTargetObject->GetPosition());
 }
 
@@ -60,7 +61,7 @@ void RunToAttackState::OnDisabled() {
 // --- While a skill waits
 
 void RunToAttackState::OnFrame() {
-    if (!m_actor || !m_actor->m_bRunToAttack || m_curSkillID == 0) return SetEnabled(false);
+    if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
     // It goes on waiting while something else has the character in its power.
     if (!target || m_actor->IsDeath() || m_actor->IsNonControl()) return;
@@ -68,7 +69,7 @@ void RunToAttackState::OnFrame() {
         if (MayRun()) Follow(target->GetPosition());
         return;
     }
-    m_actor->OnCastSkill(std::exchange(m_curSkillID, 0));
+    m_actor->Casts().Cast(std::exchange(m_curSkillID, 0));
 }
 
 bool RunToAttackState::MayRun() const { return m_actor->TestCanDo(StateParameter(AS_RUN)); }
@@ -77,7 +78,7 @@ void RunToAttackState::Follow(const Vec3& target) {
     auto way = m_actor->GetRestPathPos();
     if (!way.empty() && way.back() != m_vNavPos) {
         // Somebody has sent the player elsewhere.
-        m_actor->m_bRunToAttack = false;
+        m_actor->Casts().RunsToAttack = false;
         return;
     }
     bool goesOn = !way.empty() || IMoveAgent::XZDistance(m_actor->GetPosition(), m_vNavPos) < samePlace;

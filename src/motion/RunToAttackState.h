@@ -8,7 +8,7 @@ namespace QEND {
 class RunToAttackState : public MovingState {
 public:
     static void Describe(engine::Type<RunToAttackState>& type);
-    RunToAttackState() : MovingState(AS_RUN_TO_ATTACK) {}
+    RunToAttackState();
 
     int32_t m_curSkillID = 0;  // waits to be cast; 0 = none
 

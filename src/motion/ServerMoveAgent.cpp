@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "actor/ActorObj.h"
-#include "motion/ActorState.h"
 #include "motion/MoveDispatcher.h"
 
 namespace QEND {
@@ -117,7 +116,7 @@ void ServerMoveAgent::OnFrame() {
 
 void ServerMoveAgent::UpdateImpl(float deltaTime) {
     if (!actorObj || actorObj->IsDeath()) return;
-    actorObj->RequestChangeState(AS_RUN);
+    if (!actorObj->IsRunning()) actorObj->Run();
     Vec3 position = GetTransform().Position();
     // A blow or a skill may have moved it.
     if (engine::SquaredLength(position - lastPosition) > displaced) Aim();

@@ -1,6 +1,8 @@
 // Who may follow whom: the one table of all states and of what is asked for while they last.
 #include <algorithm>
 
+#include "actor/ActorCasts.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "motion/ActorState.h"
@@ -52,7 +54,7 @@ bool WhenOneCastFollows(const IActorState& now, const StateParameter& next) {
     const auto& skill = Attack(now).m_curSkillBase;
     if (!skill || skill->IsSubSkill(next.skillID)) return true;
     if (next.isComposeSkill && next.composeSkillDesc)
-        return now.m_actor->ComposeSkillCanCastSkill(next.composeSkillDesc->changeTime);
+        return now.m_actor->Casts().CanCompose(next.composeSkillDesc->changeTime);
     return !now.m_actor->IsMainPlayer() || !now.IsEndure();
 }
 
@@ -60,7 +62,8 @@ bool WhenHitsStopIt(const IActorState& now, const StateParameter& next) {
     const ActorObj& actor = *now.m_actor;
     if (!Attack(now).m_curSkillBase) return true;
     if (actor.mActorType == AT_MONSTER) return next.IsHitBack || Column<bool>(Attack(now).SkillDesc(), "stop_casting");
-    return actor.mActorType == AT_BOSS && actor.IsInQiJue() && actor.GetCurActionTime(actor.GetCurPlayAction()) >= 0.1f;
+    return actor.mActorType == AT_BOSS && actor.Hits().IsGuardBroken() &&
+           actor.GetCurActionTime(actor.GetCurPlayAction()) >= 0.1f;
 }
 
 constexpr ACTOR_STATE anything = AS_NONE;

@@ -2,6 +2,7 @@
 
 #include "engine/type/TypeList.h"
 #include "motion/ActorAnimation.h"
+#include "motion/ActorState.h"
 #include "motion/AnimationCurveBase.h"
 #include "motion/AnimationMgr.h"
 #include "motion/AttackState.h"

@@ -16,8 +16,6 @@
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/object/Runtime.h"
-#include "motion/ActorState.h"
-#include "motion/StateParameter.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/IdList.h"
 #include "res/MonsterPoolMgr.h"
@@ -239,13 +237,7 @@ void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
 
 void ObjectPoolManager::PreLoadSkill(int32_t skillID) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
-    auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
-    if (!skill) return;
-    skill->Preload(nullptr, skillID);
-    StateParameter end;
-    end.state = AS_DEATH;
-    end.skillID = skillID;
-    skill->BreakSkill(end);
+    if (auto* skill = object ? object->GetComponent<SkillBase>() : nullptr) skill->PreloadOnly(skillID);
 }
 
 }  // namespace QEND

@@ -164,7 +164,10 @@ void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter
              [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == wanted; });
 }
 
-void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) { CheckDungeon(DUNGEON_TYPE_ENTER); }
+void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) {
+    CheckDungeon(DUNGEON_TYPE_ENTER);
+    if (const ConfigRow waits = std::exchange(m_waits, ConfigRow()); waits && !m_CurAni) TryPlayerCutScene(waits);
+}
 
 void CutSceneManager::OnGameEventTaskDungeonUpdate(GameEvent, EventParameter* parameter) {
     auto goal = MessageOf<MsgData_sDungeonQuestStateUpdate>(parameter);
@@ -199,6 +202,12 @@ void CutSceneManager::CheckDungeon(int32_t trigger) {
 // --- From its start to its end
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
+    if (MapMgr::Instance().Entering()) {
+        // Between two maps nobody sees anything. What tells of a quest waits for the next one; the rest is about a
+        // place that he has left.
+        if (row->Get<int32_t>("questid") != 0) m_waits = row;
+        return;
+    }
     if (RealTime() < m_LastPlayStopTime || IsAsked()) return;
     const auto id = row->Get<int32_t>("id");
     if (id == m_CurID && m_CurAni) return;  // it may lead the player about in the place that starts it
@@ -291,6 +300,8 @@ void CutSceneManager::SetHavePlay(int32_t id) {
 void CutSceneManager::OnCleanupUserData(GameEvent, EventParameter*) {
     SkipCutScene();
     m_PlayerAni.clear();
+    m_LastPlayStopTime = 0;
+    m_waits = {};
 }
 
 }  // namespace QEND

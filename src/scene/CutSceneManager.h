@@ -75,6 +75,7 @@ private:
 
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
     double m_LastPlayStopTime = 0;  // real time: none starts before
+    ConfigRow m_waits;              // one that plays when the next map has come
     engine::Ref<engine::SceneObject> m_CacheUI;
     int32_t m_CurID = 0;
     engine::Ref<engine::Sequencer> m_CurAni;

@@ -278,6 +278,27 @@ void FogDoor::OnTriggerEnter(engine::Collider& other) {
     if (other.Owner().Layer() != engine::LayerNumber("mainplayer")) return;
     m_isEnter = !m_isEnter;
     if (!m_startChange) StartChange(m_isEnter);
+    if (!m_isEnter) return;
+    m_visitor = &other.GetTransform();
+    m_lastPlace = m_visitor->Position();
+    engine::Mesh form;
+    for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) collider->AddTo(form);
+    const engine::Vec3 reach = engine::BoundsOf(form.positions).extent;
+    m_outwards = reach.x < reach.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
+    if (OutsideBy(m_lastPlace) < 0) m_outwards = m_outwards * -1.0f;
+}
+
+float FogDoor::OutsideBy(const engine::Vec3& place) const {
+    return engine::Dot(place - GetTransform().Position(), m_outwards);
+}
+
+void FogDoor::NoticeLeap() {
+    constexpr float leap = 5;
+    if (!m_isEnter || !m_visitor) return;
+    const engine::Vec3 place = m_visitor->Position();
+    if (engine::Length(place - std::exchange(m_lastPlace, place)) < leap || OutsideBy(place) < 0) return;
+    m_isEnter = false;
+    if (!m_startChange) StartChange(false);
 }
 
 void FogDoor::StartChange(bool entering) {
@@ -290,6 +311,7 @@ void FogDoor::StartChange(bool entering) {
 }
 
 void FogDoor::OnFrame() {
+    NoticeLeap();
     if (!m_startChange || !m_renderManager) return;
     const auto passed = static_cast<float>(Now().time - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;

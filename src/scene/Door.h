@@ -112,12 +112,19 @@ private:
         float top = 10, bottom = 0, near = 10, far = 100;
     };
 
+    // Who is set elsewhere, as after a fall, has not walked back through it.
+    void NoticeLeap();
+    // How far the visitor is on the side from which he came.
+    float OutsideBy(const engine::Vec3& place) const;
+
     Air m_old;
     bool m_isEnter = false;      // he is behind it
     bool m_startChange = false;  // the fog changes now,
     bool m_curEnter = false;     // to that behind the door
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
+    engine::Ref<engine::Transform> m_visitor;
+    engine::Vec3 m_lastPlace, m_outwards;
 };
 
 }  // namespace QEND

@@ -18,7 +18,6 @@
 #include "engine/render/Renderer.h"
 #include "engine/text/Text.h"
 #include "fx/CameraMgr.h"
-#include "motion/ActorState.h"
 #include "res/ResourceLoader.h"
 #include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
@@ -235,7 +234,7 @@ bool GameLogicMgr::IsMonsterAllDeath() const {
 void GameLogicMgr::PlayAllMonsterDeathAction() {
     const auto monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (const auto& monster : monsters) {
-        if (IsMonster(monster) && !monster->IsDeath()) monster->ChangeState(AS_DEATH);
+        if (IsMonster(monster) && !monster->IsDeath()) monster->FallDead();
     }
 }
 

@@ -134,7 +134,6 @@ void TriggerRoot::Describe(engine::Type<TriggerRoot>& type) {
 
 void PlayAction::OnFirstFrame() {
     m_animator = GetComponent<engine::Animator>();
-    if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
     if (!IsNeedMovieEndEvent) return;
     Owner().GetOrAddComponent<AnimationEventFromScript>()->AddAnimationFinishedEvent<PlayAction>("MovieEnd");
     skiper = Owner().AddComponent<SkipTheAnimation>();
@@ -142,8 +141,19 @@ void PlayAction::OnFirstFrame() {
 }
 
 void PlayAction::OnEnabled() {
+    if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
     needPauseGame = CoreEntry::InFightScene() && (IsNeedShowFlimScreen || IsNeedPauseGame);
     if (needPauseGame) CoreEntry::gGameMgr()->pauseGame();
+    if (IsNeedMovieEndEvent) StartTask(EndWithoutClip());
+}
+
+// Where nothing plays, no event ends it either.
+engine::Task PlayAction::EndWithoutClip() {
+    co_await engine::EndOfFrame();
+    const auto* animator = GetComponent<engine::Animator>();
+    if (animator && animator->Running() && animator->Clip()) co_return;
+    log::Error("{0} has no clip to play", Owner().Name());
+    MovieEnd();
 }
 
 void PlayAction::MovieEnd() {

@@ -174,6 +174,7 @@ private:
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     engine::Task Talk(int32_t person);
+    engine::Task EndWithoutClip();
 
     engine::Ref<engine::Animator> m_animator;
     engine::Ref<SkipTheAnimation> skiper;

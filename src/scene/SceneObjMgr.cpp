@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/NpcMgr.h"
@@ -571,7 +572,7 @@ void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
     // These let nothing follow, but the server has the last word.
     if (actor.curActorState() == AS_STONE || actor.curActorState() == AS_AIMING)
         actor.EnterState(StateParameter(AS_STAND));
-    actor.OnDead(death.KillerSkillID, killer, hit, EventParameter::Get());
+    actor.Hits().Die(death.KillerSkillID, killer, hit, EventParameter::Get());
 }
 
 }  // namespace QEND

@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "actor/ActorHealth.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
 #include "actor/MorphMgr.h"
 #include "actor/OtherPlayer.h"
@@ -55,13 +57,13 @@ void WearWing(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWing;
     const int32_t wing = SceneLoader::GetWingModelID(fashion, attr.Wing, attr.Prof());
-    if (wing != actor.mCurWing) actor.ChangeWing(wing);
+    if (wing != actor.Outfit().Wing.wanted) actor.Outfit().ChangeWing(wing);
 }
 void WearWeapon(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     if (attr.Prof() == 0) return;  // the main player, before he is told who he is
     int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWeapon;
-    actor.ChangeWeapon(
+    actor.Outfit().ChangeWeapon(
         SceneLoader::GetWeaponModelID(fashion, attr.HonourWeapon, attr.ShenBing, attr.Weapon, attr.Prof()));
 }
 void WearAll(ActorObj& actor) {
@@ -87,7 +89,7 @@ struct LookChange {
 constexpr LookChange looks[] = {
     {MODEL_CHANGE_DRESS, &BaseAttr::Dress, Note<&Human::Dress>, [](ActorObj& actor, int32_t) { WearClothes(actor); }},
     {MODEL_CHANGE_WEAPON, &BaseAttr::Weapon, Note<&Human::Weapon>, [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
-    {MODEL_CHANGE_RIDE, nullptr, Note<&Human::Ride>, [](ActorObj& actor, int32_t ride) { actor.FuckHorse(ride); }},
+    {MODEL_CHANGE_RIDE, nullptr, Note<&Human::Ride>, [](ActorObj& actor, int32_t ride) { actor.Outfit().Ride(ride); }},
     {MODEL_CHANGE_EQUIP_TITLE, &BaseAttr::HeroTitle, [](Human& record, int32_t title) { record.Title[0] = title; },
      [](ActorObj& actor, int32_t title) { actor.ChangeHeroTitle(title); }},
     {MODEL_CHANGE_UNEQUIP_TITLE, &BaseAttr::HeroTitle, [](Human& record, int32_t) { record.Title[0] = 0; },
@@ -114,7 +116,7 @@ constexpr LookChange looks[] = {
     {MODEL_CHANGE_HONOURSUIT_WEAPON, &BaseAttr::HonourWeapon, Note<&Human::HonourWeapon>,
      [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
     {MODEL_CHANGE_MAGICKEY, nullptr, Note<&Human::MagicKey>,
-     [](ActorObj& actor, int32_t key) { actor.ShowMagicKey(key); }},
+     [](ActorObj& actor, int32_t key) { actor.Outfit().ChangeMagicKey(key); }},
     {MODEL_CHANGE_GUANZHI, &BaseAttr::Lord, Note<&Human::GuanZhi>,
      [](ActorObj& actor, int32_t) {
          if (actor.Health) actor.Health->OnCreateHPBar();
@@ -122,16 +124,16 @@ constexpr LookChange looks[] = {
     {MODEL_CHANGE_ZHANNU, &BaseAttr::ZhanNuLevel, Note<&Human::ZhanNuLevel>,
      [](ActorObj& actor, int32_t level) {
          const int32_t zhanNu = SceneLoader::GetZhanNuModelID(level, 0);
-         if (zhanNu != actor.mCurZhanNu) actor.ChangeZhanNu(zhanNu);
+         if (zhanNu != actor.Outfit().Crossbow.wanted) actor.Outfit().ChangeCrossbow(zhanNu);
      }},
     {MODEL_CHANGE_ZHENFA, &BaseAttr::ZhenFa, Note<&Human::ZhenfaId>,
-     [](ActorObj& actor, int32_t disc) { actor.ChangeZhenFa(disc); }},
+     [](ActorObj& actor, int32_t disc) { actor.Outfit().ChangeDisc(disc); }},
     {MODEL_CHANGE_FASHION, &BaseAttr::FashionState, Note<&Human::FashionState>,
      [](ActorObj& actor, int32_t) { WearAll(actor); }},
     {MODEL_CHANGE_EQUIPSTAR, &BaseAttr::EquipStarMin, Note<&Human::EquipStarMin>,
      [](ActorObj& actor, int32_t) { WearClothes(actor); }},
     {MODEL_CHANGE_MAGICKEY_STAR, nullptr, Note<&Human::MagicKeyStar>,
-     [](ActorObj& actor, int32_t star) { actor.ShowMagicKeyByStar(star); }},
+     [](ActorObj& actor, int32_t star) { actor.Outfit().ChangeStars(star); }},
 };
 
 // Where the announcement of a copied player has them.
@@ -267,7 +269,8 @@ void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
 
 void SceneObjMgr::OnRideInfo(GameEvent, EventParameter*) {
     const RideData& rides = RideData::Instance();
-    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->FuckHorse(rides.mRideState == 1 ? rides.mRideID : 0);
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer)
+        player->Outfit().Ride(rides.mRideState == 1 ? rides.mRideID : 0);
 }
 
 void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
@@ -324,7 +327,7 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     if (placed)
         MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
     actor->ForceToRevive();
-    if (record && !actor->IsMainPlayer()) actor->FuckHorse(record->Ride);  // nobody rides in his death
+    if (record && !actor->IsMainPlayer()) actor->Outfit().Ride(record->Ride);  // nobody rides in his death
 }
 
 namespace {
@@ -347,7 +350,7 @@ void AskToRevive() {
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    auto killer = player ? player->hitActorObject.As<OtherPlayer>() : nullptr;
+    auto killer = player ? player->Hits().By.As<OtherPlayer>() : nullptr;
     if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);
     CallScript("CommonReviveSimple");
 }

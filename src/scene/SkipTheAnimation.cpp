@@ -57,7 +57,8 @@ void SkipTheAnimation::MakeButton() {
 
 void SkipTheAnimation::Skip() {
     IsSkiped = true;
-    if (auto* animator = GetComponent<engine::Animator>()) animator->Advance(animator->Length());
+    constexpr double hair = 1e-3;  // what happens at the very end happens, too
+    if (auto* animator = GetComponent<engine::Animator>()) animator->Advance(animator->Duration() + hair);
 }
 
 }  // namespace QEND

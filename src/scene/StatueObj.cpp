@@ -1,6 +1,7 @@
 #include "scene/StatueObj.h"
 
 #include "actor/ActorHealth.h"
+#include "actor/ActorOutfit.h"
 #include "actor/SceneLoader.h"
 #include "config/ConfigManager.h"
 #include "config/StatueConfig.h"
@@ -62,9 +63,9 @@ void StatueObj::SetAttrData(const MsgData_sSceneStatueData& data) {
 }
 
 void StatueObj::ChangeStatueShow(const MsgData_sSceneStatueData& data) {
-    ChangeWing(SceneLoader::GetWingModelID(data.FashionWing, data.Wing, data.Prof));
-    ChangeZhanNu(SceneLoader::GetZhanNuModelID(data.ZhanNuLevel, 0));
-    ChangeWeapon(
+    Outfit().ChangeWing(SceneLoader::GetWingModelID(data.FashionWing, data.Wing, data.Prof));
+    Outfit().ChangeCrossbow(SceneLoader::GetZhanNuModelID(data.ZhanNuLevel, 0));
+    Outfit().ChangeWeapon(
         SceneLoader::GetWeaponModelID(data.FashionWeapon, data.HonourWeapon, data.ShenBin, data.Weapon, data.Prof));
 }
 

@@ -85,7 +85,8 @@ void AssetUpdateUI::OnFirstFrame() {
 }
 
 void AssetUpdateUI::OnDestroyed() {
-    CoreEntry::gEventMgr()->RemoveListener(QEND::GE_DOWNLOAD_ASSET, {this, &AssetUpdateUI::OnUpdateProgress});
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(QEND::GE_DOWNLOAD_ASSET, {this, &AssetUpdateUI::OnUpdateProgress});
 }
 
 void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* parameter) {

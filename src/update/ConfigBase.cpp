@@ -1,5 +1,7 @@
 #include "update/ConfigBase.h"
 
+#include <cmath>
+
 #include "core/Log.h"
 #include "core/OwnPath.h"
 #include "engine/io/Files.h"
@@ -31,10 +33,16 @@ Json ToJson(const Value& value) {
         case Kind::Int:
             return engine::FromValue<int64_t>(value);
         case Kind::Number:
-            return engine::FromValue<double>(value);
+            // JSON has no others; one of them does not keep the rest from being saved.
+            if (auto number = engine::FromValue<double>(value); std::isfinite(number)) return number;
+            break;
+        case Kind::Text:
+            return value.Text();
         default:
-            return value.ToText();
+            break;
     }
+    log::Info("未知的类型:" + value.ToText());
+    return value.ToText();
 }
 
 }  // namespace

@@ -1,11 +1,14 @@
 // A character from its first day in a body to the last: limits, fights, buffs, what it wears, and that nothing of it
 // stays behind.
 #include "actor/ActorBuffs.h"
+#include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorDisplayMgr.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/MonsterObj.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
@@ -122,7 +125,7 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     actor->m_TeamType = 3;
     MonsterObj* master = Enter(2);
     master->m_TeamType = 1;
-    actor->hitActorObject = master;
+    actor->Hits().By = master;
     auto charm = engine::New<CharmParam>();
     charm->keepTime = 1;
     actor->Holds().Charm(charm);
@@ -134,8 +137,8 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     actor->ReqirueCanNotBeControlledByInput();
     actor->SetBehaviorPause(true);
     actor->Buffs().Add(ABuff(9, 1), nullptr, false);
-    actor->ChangeWing(21);
-    StepUntil([&] { return actor->IsWing(); });
+    actor->Outfit().ChangeWing(21);
+    StepUntil([&] { return actor->Outfit().HasWing(); });
     Ref<SceneObject> wing = &actor->GetTransform().FindChild("E_back")->Child(0)->Owner();
     skin->OwnMaterial()->SetMainColor({1, 0, 0, 1});
     actor->Cooldowns().Scale = 3;
@@ -149,17 +152,17 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     next->m_TeamType = 3;
     runtime.Step(2);
     EXPECT_EQ(next->m_TeamType, 3) << "nobody's charm ends here";
-    EXPECT_TRUE(next->CanCastSkill(1));
+    EXPECT_TRUE(next->Casts().CanCast(1));
     EXPECT_TRUE(next->TestCanDo(2));
     EXPECT_TRUE(next->CanBeControlledByInput);
     EXPECT_GT(next->GetBehaviorDeltaTime(), 0);
     EXPECT_THAT(next->Buffs().List, IsEmpty());
-    EXPECT_EQ(next->mCurWing, 0);
+    EXPECT_EQ(next->Outfit().Wing.wanted, 0);
     EXPECT_EQ(next->Cooldowns().Scale, 1);
     EXPECT_EQ(skin->SharedMaterial(), material);
     EXPECT_TRUE(voice) << "it is not silent";
-    next->ChangeWing(21);
-    StepUntil([&] { return next->IsWing(); });
+    next->Outfit().ChangeWing(21);
+    StepUntil([&] { return next->Outfit().HasWing(); });
 }
 
 TEST_F(Characters, Limits) {
@@ -181,10 +184,10 @@ TEST_F(Characters, Limits) {
         actor->Holds().RemoveLimit(limit);
     }
     EXPECT_FALSE(actor->ChangeState(AS_NONE));
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
     actor->IsProtectedBeforeSkillWhenBeHit = true;
     EXPECT_FALSE(actor->RequestChangeState(StateParameter(AS_BEHIT, 2)));
-    EXPECT_EQ(actor->curBeHitSkillID, 2) << "it knows all the same";
+    EXPECT_EQ(actor->Hits().Skill, 2) << "it knows all the same";
 }
 
 TEST_F(Characters, TheServerCountsTheirHealth) {
@@ -193,10 +196,10 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
     auto& told = Hear({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
-    EXPECT_TRUE(actor->OnDamage(-5, 1, false, Hit(enemy, -5)));
+    EXPECT_TRUE(actor->Hits().Damage(-5, 1, false, Hit(enemy, -5)));
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
-    EXPECT_TRUE(actor->OnDamage(60, 1, false, Hit(enemy, 60)));
-    EXPECT_TRUE(actor->OnDamage(60, 1, false, Hit(enemy, 60, true)));
+    EXPECT_TRUE(actor->Hits().Damage(60, 1, false, Hit(enemy, 60)));
+    EXPECT_TRUE(actor->Hits().Damage(60, 1, false, Hit(enemy, 60, true)));
     EXPECT_EQ(actor->curHp(), 100);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
 
@@ -205,7 +208,7 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         SetHealth(*actor, 40);
         told.clear();
         if (first) SetHealth(*actor, 0);
-        actor->OnDamage(40, 1, false, Hit(enemy, 40));
+        actor->Hits().Damage(40, 1, false, Hit(enemy, 40));
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
 
@@ -213,14 +216,14 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         actor->Recover(false);
         told.clear();
         if (first) SetHealth(*actor, 0);
-        actor->OnDamage(100, 1, false, Hit(enemy, 100));
+        actor->Hits().Damage(100, 1, false, Hit(enemy, 100));
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
     }
     actor->Holds().Protect(1);
     told.clear();
-    EXPECT_FALSE(actor->OnDamage(40, 1, false, Hit(enemy, 40)));
-    EXPECT_FALSE(actor->OnDamage(40, 1, false, Hit(nullptr, 40)));
+    EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(enemy, 40)));
+    EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(nullptr, 40)));
     EXPECT_THAT(told, IsEmpty());
 }
 
@@ -284,23 +287,23 @@ TEST_F(Characters, PartsArriveWhenTheyCan) {
     MonsterObj* actor = Enter(1);
     engine::Transform* back = actor->GetTransform().FindChild("E_back");
     auto worn = [&] { return back->ChildCount() == 0 ? "" : back->Child(0)->Owner().Name(); };
-    actor->ChangeWing(21);
-    actor->ChangeWing(22);
-    StepUntil([&] { return actor->IsWing(); });
+    actor->Outfit().ChangeWing(21);
+    actor->Outfit().ChangeWing(22);
+    StepUntil([&] { return actor->Outfit().HasWing(); });
     for (int i = 0; i < 20; ++i) runtime.Step(0.01);
     EXPECT_EQ(worn(), "wing2(Clone)") << "the last wish counts";
     EXPECT_EQ(back->ChildCount(), 1);
 
-    actor->ChangeWing(23);
-    StepUntil([&] { return actor->mCurWing == 22; });
+    actor->Outfit().ChangeWing(23);
+    StepUntil([&] { return actor->Outfit().Wing.wanted == 22; });
     EXPECT_EQ(worn(), "wing2(Clone)") << "the new one cannot be had";
-    actor->HideWing();
+    actor->Outfit().Show(actor->Outfit().Wing, false);
     EXPECT_FALSE(back->Child(0)->Owner().ActiveSelf());
-    actor->ShowWing();
+    actor->Outfit().Show(actor->Outfit().Wing, true);
     EXPECT_TRUE(back->Child(0)->Owner().ActiveSelf());
 
-    actor->ChangeWing(21);
-    actor->ChangeWing(0);
+    actor->Outfit().ChangeWing(21);
+    actor->Outfit().ChangeWing(0);
     for (int i = 0; i < 20; ++i) runtime.Step(0.01);
     EXPECT_EQ(worn(), "") << "taken off while it was loading";
 }
@@ -309,33 +312,33 @@ TEST_F(Characters, Riding) {
     PlayerData::Instance().SetJob(1);
     MonsterObj* actor = Enter(1);
     engine::Transform* bone = actor->GetTransform().FindChild("DM_mount");
-    actor->FuckHorse(1);
-    StepUntil([&] { return actor->IsRiding(); });
+    actor->Outfit().Ride(1);
+    StepUntil([&] { return actor->Outfit().IsRiding(); });
     Ref<SceneObject> horse = &bone->Parent()->Parent()->Owner();
     EXPECT_EQ(horse->Name(), "horse(Clone)");
     EXPECT_EQ(bone->LocalPosition(), Vec3());
-    actor->HideHorse();
-    actor->FuckHorse(1);
+    actor->Outfit().Show(actor->Outfit().Mount, false);
+    actor->Outfit().Ride(1);
     EXPECT_FALSE(horse->ActiveSelf()) << "he sits on it already";
-    actor->FuckHorse(0);
-    EXPECT_FALSE(actor->IsRiding());
+    actor->Outfit().Ride(0);
+    EXPECT_FALSE(actor->Outfit().IsRiding());
     EXPECT_EQ(bone->LocalPosition(), (Vec3{0, 1, 0}));
-    actor->FuckHorse(1);
-    EXPECT_TRUE(actor->IsRiding()) << "without loading it again";
+    actor->Outfit().Ride(1);
+    EXPECT_TRUE(actor->Outfit().IsRiding()) << "without loading it again";
     EXPECT_EQ(&bone->Parent()->Parent()->Owner(), horse.Get());
     EXPECT_FALSE(horse->ActiveSelf()) << "he is still hidden";
 
-    actor->FuckHorse(2);  // a model that cannot be had
-    StepUntil([&] { return !actor->IsRiding(); });
+    actor->Outfit().Ride(2);  // a model that cannot be had
+    StepUntil([&] { return !actor->Outfit().IsRiding(); });
     EXPECT_EQ(bone->Parent(), &actor->GetTransform());
-    actor->FuckHorse(1);
-    StepUntil([&] { return actor->IsRiding(); });
+    actor->Outfit().Ride(1);
+    StepUntil([&] { return actor->Outfit().IsRiding(); });
 
     MonsterObj* fallen = Enter(2);
-    fallen->ChangeState(AS_DEATH);
-    fallen->FuckHorse(1);
+    fallen->FallDead();
+    fallen->Outfit().Ride(1);
     for (int i = 0; i < 20; ++i) runtime.Step(0.01);
-    EXPECT_FALSE(fallen->IsRiding());
+    EXPECT_FALSE(fallen->Outfit().IsRiding());
     EXPECT_TRUE(fallen->GetTransform().FindChild("DM_mount"));
 
     Ref<SceneObject> body = &actor->Owner();
@@ -348,22 +351,22 @@ TEST_F(Characters, Riding) {
 TEST_F(Characters, EachHearsWhatConcernsHim) {
     MonsterObj *first = Enter(1), *second = Enter(2), *gone = Enter(3);
     gone->RecycleObj();
-    for (MonsterObj* actor : {first, second}) actor->ChangeState(AS_RUN);
+    for (MonsterObj* actor : {first, second}) actor->Run();
     auto parameter = EventParameter::Get();
     parameter->goParameter = &first->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_MOVE_END, parameter);
-    EXPECT_EQ(first->curActorState(), AS_STAND);
-    EXPECT_EQ(second->curActorState(), AS_RUN);
+    EXPECT_TRUE(first->IsStanding());
+    EXPECT_TRUE(second->IsRunning());
     first->m_nNavIndex = second->m_nNavIndex = gone->m_nNavIndex = 5;
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_BEGIN, EventParameter::Get());
     EXPECT_EQ(first->m_nNavIndex + second->m_nNavIndex, -2);
     EXPECT_EQ(gone->m_nNavIndex, 5);
     first->SetmaxHp(10);
-    first->EnterState(StateParameter(AS_DEATH));
+    first->LieDead();
     CoreEntry::gEventMgr()->TriggerEvent(GE_PVP_PLAYER_RECOVER, EventParameter::Get(second->EntityID));
     EXPECT_TRUE(first->IsDeath());
     CoreEntry::gEventMgr()->TriggerEvent(GE_PVP_PLAYER_RECOVER, EventParameter::Get(first->EntityID));
-    EXPECT_EQ(first->curActorState(), AS_STAND);
+    EXPECT_TRUE(first->IsStanding());
     EXPECT_EQ(first->curHp(), 10);
 }
 
@@ -373,15 +376,15 @@ TEST_F(Characters, WhomASkillMeets) {
     std::vector<MonsterObj*> others;
     for (float z : {9.0f, 6.0f, 7.0f, 30.0f}) others.push_back(Enter(10 + static_cast<int64_t>(z), {0, 0, z}));
     caster->SetTarget(target);
-    caster->m_TargetList = {99};
-    caster->ChooseSkillTarget();
-    EXPECT_THAT(caster->m_TargetList, IsEmpty()) << "nothing is being cast";
-    caster->OnCastSkill(2);
-    EXPECT_THAT(caster->m_TargetList, ElementsAre(2, 16, 17)) << "the target and the two nearest to it";
-    others[1]->ChangeState(AS_DEATH);
-    caster->ChooseSkillTarget();
-    EXPECT_THAT(caster->m_TargetList, ElementsAre(2, 17, 19));
-    EXPECT_EQ(caster->GetSkillAttackDist(1, target), 3.5f);
+    caster->Casts().Targets = {99};
+    caster->Casts().ChooseTargets();
+    EXPECT_THAT(caster->Casts().Targets, IsEmpty()) << "nothing is being cast";
+    caster->Casts().Cast(2);
+    EXPECT_THAT(caster->Casts().Targets, ElementsAre(2, 16, 17)) << "the target and the two nearest to it";
+    others[1]->FallDead();
+    caster->Casts().ChooseTargets();
+    EXPECT_THAT(caster->Casts().Targets, ElementsAre(2, 17, 19));
+    EXPECT_EQ(caster->Casts().ReachOf(1, target), 3.5f);
 }
 
 TEST_F(Characters, SharedCooldowns) {
@@ -396,7 +399,7 @@ TEST_F(Characters, SharedCooldowns) {
     EXPECT_EQ(actor->Cooldowns().LengthOf(1), 499);
     int32_t step = 2;
     actor->normaAttackNum = 3;
-    EXPECT_EQ(actor->GetNextNormalAttack(step), 3000001);
+    EXPECT_EQ(actor->Casts().NextNormalAttack(step), 3000001);
     EXPECT_EQ(step, 0);
 }
 

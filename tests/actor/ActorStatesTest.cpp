@@ -82,12 +82,12 @@ TEST_F(ActorStates, StandingLooksAlive) {
 TEST_F(ActorStates, WhatLeadsOnToWhat) {
     EXPECT_EQ(actor->curActorState(), AS_NONE);
     actor->Init(11, 1, 2, "", false);
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
     for (ACTOR_STATE none : {AS_NONE, static_cast<ACTOR_STATE>(19)}) {
         EXPECT_FALSE(actor->ChangeState(none));
-        EXPECT_EQ(actor->curActorState(), AS_STAND);
+        EXPECT_TRUE(actor->IsStanding());
     }
-    EXPECT_TRUE(actor->ChangeState(AS_RUN));
+    EXPECT_TRUE(actor->Run());
     Play(0.5);
     EXPECT_EQ(Playing(), "run ");
     for (bool main : {false, true}) {

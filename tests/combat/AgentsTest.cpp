@@ -3,7 +3,6 @@
 #include "actor/PetObj.h"
 #include "combat/ActorAgent.h"
 #include "core/LuaMgr.h"
-#include "motion/ActorState.h"
 
 namespace QEND {
 namespace {
@@ -39,7 +38,7 @@ TEST_F(Agents, ALikenessFightsByItself) {
     casts.resize(3);
     EXPECT_THAT(casts, testing::ElementsAre(3000002, 3000003, 3000001)) << "one blow after another";
 
-    player->ChangeState(AS_DEATH);
+    player->FallDead();
     Play(0.2);
     casts.clear();
     player->ForceToRevive();

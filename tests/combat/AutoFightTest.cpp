@@ -4,7 +4,6 @@
 #include "combat/AutoLeaves.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
-#include "motion/ActorState.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -100,7 +99,7 @@ TEST_F(AutoFights, ThePlayersHandGoesFirst) {
     EXPECT_THAT(Heard(), ElementsAre(0, 1));
     MonsterObj* monster = Enter(2, {2, 0, 0});
     Play(3);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     fighter->SetIsSuspend(false);
     Play(0.9);
     EXPECT_NE(player->m_SelectTargetObject, monster) << "a moment of patience";

@@ -115,7 +115,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
             EXPECT_EQ(actor->Holds().Limit->buffid, each.buff);
         }
         for (int i = 0; i < 20; ++i) runtime.Step(0.05);
-        EXPECT_EQ(actor->curActorState(), AS_STAND);
+        EXPECT_TRUE(actor->IsStanding());
         EXPECT_FALSE(actor->IsNonControl());
         EXPECT_TRUE(actor->TestCanDo(StateParameter(AS_RUN)));
     }
@@ -125,9 +125,9 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         SCOPED_TRACE(engine::Format("{0} for {1}", type, life));
         auto buff = Give(type, life);
         for (int i = 0; i < 20; ++i) runtime.Step(0.05);
-        EXPECT_NE(actor->curActorState(), AS_STAND);
+        EXPECT_FALSE(actor->IsStanding());
         End(buff);
-        EXPECT_EQ(actor->curActorState(), AS_STAND);
+        EXPECT_TRUE(actor->IsStanding());
         EXPECT_FALSE(actor->IsNonControl());
     }
     // Of several, the longest counts.
@@ -137,9 +137,9 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         Give(type, 1200);
         Give(type, 300);
         for (int i = 0; i < 20; ++i) runtime.Step(0.05);
-        EXPECT_NE(actor->curActorState(), AS_STAND);
+        EXPECT_FALSE(actor->IsStanding());
         for (int i = 0; i < 6; ++i) runtime.Step(0.05);
-        EXPECT_EQ(actor->curActorState(), AS_STAND);
+        EXPECT_TRUE(actor->IsStanding());
     }
     auto unarmed = Give(11, 0), again = Give(11, -1), safe = Give(5, 0);
     runtime.Step(1);
@@ -257,7 +257,7 @@ TEST_F(Buffs, ShowOnceMoreAtTheirEnd) {
     for (int i = 0; i < 21; ++i) runtime.Step(0.1);
     EXPECT_EQ(shown(), 0);
     give();
-    actor->ChangeState(AS_DEATH);
+    actor->FallDead();
     EXPECT_EQ(shown(), 1);
     actor->RecycleObj();
     EXPECT_EQ(shown(), 0) << "its next user has nothing to do with it";

@@ -1,5 +1,6 @@
 // A cast from the button to its end, whatever is missing or comes between.
 #include "Fighters.h"
+#include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
@@ -27,12 +28,12 @@ TEST_F(Fighters, FromTheButtonToTheHit) {
     Enter(3, {0, 0, 3});
     Enter(4, {0, 0, 40});
     Cast(1);
-    EXPECT_EQ(player->curActorState(), AS_ATTACK) << "in the frame of the touch";
+    EXPECT_TRUE(player->IsAttacking()) << "in the frame of the touch";
     runtime.Step(0.02);
     EXPECT_EQ(player->GetCurPlayAction(), "attack001") << "seen in the frame after it";
     EXPECT_EQ(Hits(0.9), "2 at 0.3, 3 at 0.3");
     Play(0.2);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     EXPECT_EQ(Running(), 0u);
 
     Cast(2);
@@ -68,7 +69,7 @@ TEST_F(Fighters, WhatIsMissingCostsNothingElse) {
         SCOPED_TRACE(missing);
         Cast(skill);
         EXPECT_EQ(!Hits(1.5).empty(), hits);
-        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_TRUE(player->IsStanding());
         EXPECT_EQ(Running(), 0u);
     }
     log.Take();
@@ -87,17 +88,17 @@ TEST_F(Fighters, EveryCastGoesBackToItsPool) {
         bool atOnce;
     } cases[] = {
         {"nothing", 1, [] {}, false},
-        {"its caster dies", 1, [&] { caster->ChangeState(AS_DEATH); }, true},
+        {"its caster dies", 1, [&] { caster->FallDead(); }, true},
         {"its caster leaves", 1, [&] { caster->RecycleObj(); }, true},
         {"its caster is destroyed", 1, [&] { runtime.Destroy(&caster->Owner()); }, true},
         {"the caster of one that nothing breaks leaves", 2, [&] { caster->RecycleObj(); }, true},
-        {"another one that nothing breaks", 3, [&] { caster->ChangeState(AS_DEATH); }, false},
+        {"another one that nothing breaks", 3, [&] { caster->FallDead(); }, false},
         {"its target leaves", 1, [&] { runtime.Destroy(&target->Owner()); }, false},
     };
     for (const auto& [end, skill, happens, atOnce] : cases) {
         SCOPED_TRACE(end);
         caster = Enter(9, {0, 0, 1});
-        caster->OnCastSkill(skill, 9, 2, 0, 0);
+        caster->Casts().Follow(skill, 9, 2, 0, 0);
         Play(0.2);
         EXPECT_EQ(Running(), 1u);
         happens();
@@ -179,9 +180,9 @@ TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
     Play(0.1);
     casts->CastSkill(2);
     casts->CastSkill(1);
-    EXPECT_EQ(player->curCastSkillID, 1);
+    EXPECT_EQ(player->Casts().Skill, 1);
     Play(0.3);
-    EXPECT_EQ(player->curCastSkillID, 2) << "not the plain blow, which was pressed later";
+    EXPECT_EQ(player->Casts().Skill, 2) << "not the plain blow, which was pressed later";
     Play(2);
     EXPECT_EQ(player->curActorState(), AS_STAND) << "once";
 }
@@ -193,13 +194,13 @@ TEST_F(Fighters, APressOnTheWayCastsOnce) {
     player->m_SelectTargetObject = target;
     player->m_CancelMonsterTargetDis = 20;
     casts->CastSkill(1);
-    EXPECT_NE(player->curActorState(), AS_ATTACK);
+    EXPECT_FALSE(player->IsAttacking());
     player->SetPosition(Vec3{0, 0, 4.8f});
     casts->CastSkill(1);
-    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_TRUE(player->IsAttacking());
     EXPECT_EQ(Hits(2), "2 at 0.3");
     EXPECT_EQ(player->GetPosition(), Vec3(0, 0, 4.8f));
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
 }
 
 // A second press before a slow server has answered the first.
@@ -210,7 +211,7 @@ TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
     Enter(2, {2, 0, 0});
     auto casts = [&](int32_t skill) {
         Cast(skill);
-        bool began = player->curActorState() == AS_ATTACK;
+        bool began = player->IsAttacking();
         Play(0.4);
         return began;
     };
@@ -241,9 +242,9 @@ TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
     Enter(2, {2, 0, 0});
     Cast(1);
     EXPECT_EQ(Hits(1.2), "2 at 0.2, 2 at 0.7");
-    EXPECT_EQ(player->curActorState(), AS_ATTACK) << "the whole goes on";
+    EXPECT_TRUE(player->IsAttacking()) << "the whole goes on";
     Play(0.5);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     EXPECT_EQ(Running(), 0u);
     Cast(1);
     Play(0.1);
@@ -256,12 +257,12 @@ TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
     for (auto [type, casts] : {std::pair(AT_BOSS, 2u), {AT_REMOTE_PLAYER, 1u}}) {
         SCOPED_TRACE(type);
         other->mActorType = type;
-        other->OnCastSkill(1, 9, 0, 0, 0);
+        other->Casts().Follow(1, 9, 0, 0, 0);
         Play(0.2);
         EXPECT_EQ(Running(), casts) << "the server tells what other players cast";
         Play(2);
         EXPECT_EQ(Running(), 0u);
-        EXPECT_EQ(other->curActorState(), AS_STAND);
+        EXPECT_TRUE(other->IsStanding());
     }
 }
 
@@ -275,7 +276,7 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     boss->mActorType = AT_BOSS;
     auto warnings = [this] { return runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>()).size(); };
     for (bool breaks : {false, true}) {
-        boss->OnCastSkill(1, 2, 1, 0, 0);
+        boss->Casts().Follow(1, 2, 1, 0, 0);
         Play(0.2);
         EXPECT_EQ(warnings(), 1u);
         for (int32_t damage : {300, 300, breaks ? 500 : 399}) {

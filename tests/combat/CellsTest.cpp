@@ -1,7 +1,9 @@
 // What the parts of skills do, each by its own idea.
 #include "Fighters.h"
 #include "actor/ActorBuffs.h"
+#include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
+#include "actor/ActorThrows.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
@@ -11,7 +13,6 @@
 #include "fx/BlobShadow.h"
 #include "fx/EfxAttachActionPool.h"
 #include "fx/SettingManager.h"
-#include "motion/ActorState.h"
 #include "res/ObjectPoolManager.h"
 
 namespace QEND {
@@ -87,10 +88,10 @@ TEST_F(Fighters, AProjectileTakesMonstersAlong) {
     engine::Ref<MonsterObj> monster = Enter(2, {0, 1, 2});
     Cast(1);
     Play(0.8);
-    EXPECT_TRUE(monster->BeTakenAway);
+    EXPECT_TRUE(monster->Throws().IsCarried);
     EXPECT_GT(monster->GetPosition().z, 3);
     Play(0.5);
-    EXPECT_FALSE(monster->BeTakenAway);
+    EXPECT_FALSE(monster->Throws().IsCarried);
 }
 
 TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
@@ -104,7 +105,7 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
         player->m_SelectTargetObject = monster.Get();
         Cast(1);
         Play(0.2);
-        ASSERT_EQ(player->curActorState(), AS_ATTACK);
+        ASSERT_TRUE(player->IsAttacking());
         ASSERT_EQ(Running(), 1u);
         ASSERT_EQ(monster->Owner().FindAllBelow<SkillBase>().size(), 1u);
         if (way == Destroyed)
@@ -114,7 +115,7 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
         else
             monster->RecycleObj();
         Play(2);
-        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_TRUE(player->IsStanding());
         EXPECT_EQ(Running(), 0u);
         if (way == Destroyed) continue;
         EXPECT_THAT(monster->Owner().FindAllBelow<SkillBase>(true), testing::SizeIs(way == Hidden ? 1 : 0));
@@ -147,7 +148,7 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
         EXPECT_FALSE(shadow.ActiveSelf());
         EXPECT_EQ(player->GetPosition().y, each.broken == 0.1 ? 0 : 5);
         if (each.leaves) monster->RecycleObj();
-        if (each.broken > 0) player->BreakSkillWhenHit(0);
+        if (each.broken > 0) player->Casts().BreakByHit(0);
         Play(1);
         EXPECT_TRUE(shadow.ActiveSelf());
         EXPECT_EQ(player->GetPosition(), each.ends == Vec3() ? Vec3(1, 0, 1) : each.ends);
@@ -183,7 +184,7 @@ TEST_F(Fighters, BuffsSayWhomToFight) {
     };
     give(engine::New<TauntBuffEffect>());
     EXPECT_EQ(player->GetSelTarget(), monster.Get());
-    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_TRUE(player->IsAttacking());
     EXPECT_FALSE(player->CanBeControlledByInput);
     EXPECT_EQ(Duellist::Bans(*player), 1u);
     player->m_AttackState->m_curSkillBase->m_hitActor = monster.Get();
@@ -210,16 +211,16 @@ TEST_F(Fighters, ALookAtTheReachEndsNoCast) {
     Enter(2, {2, 0, 0});
     Cast(1);
     Play(0.1);
-    player->OnShowSkillScope(2);
-    EXPECT_TRUE(player->m_WarningefxObj);
+    player->Casts().ShowScope(2);
+    EXPECT_TRUE(player->Casts().Warning);
     EXPECT_EQ(Running(), 2u);
     Play(0.05);
-    player->OnHideSkillScope(2);
+    player->Casts().HideScope(2);
     Play(0.05);
     EXPECT_EQ(Running(), 1u) << "what has drawn the mark goes with it";
-    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_TRUE(player->IsAttacking());
     EXPECT_EQ(Hits(1), "2 at 0.2");
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     EXPECT_EQ(Running(), 0u);
 }
 
@@ -227,7 +228,7 @@ TEST_F(Fighters, ALookAtTheReachMovesNobody) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncOwnerPosition="1" prefabPath="Skill/PositionCell"/>)"));
     player->m_CancelMonsterTargetDis = 20;
     player->m_SelectTargetObject = Enter(2, {0, 0, 2});
-    player->OnShowSkillScope(1);
+    player->Casts().ShowScope(1);
     Play(0.1);
     EXPECT_EQ(player->GetPosition().z, 0);
     auto hidden = EventParameter::Get(1);

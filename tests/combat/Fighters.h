@@ -1,6 +1,8 @@
 // A player and his enemies on a plain, with a few skills made for the test.
 #pragma once
 
+#include "actor/ActorCasts.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "actor/SceneLoader.h"
@@ -98,7 +100,7 @@ protected:
     }
     // What the server says of it, too.
     void Cast(int32_t skill) {
-        player->curCastSkillID = 0;
+        player->Casts().Skill = 0;
         casts->CastSkill(skill);
     }
     std::vector<std::string> Errors() {
@@ -114,7 +116,7 @@ protected:
         for (double start = runtime.Time().time; runtime.Time().time < start + seconds - step / 2;) {
             runtime.Step(step);
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-                if (!monster || !std::exchange(monster->damageBebitParam, nullptr)) continue;
+                if (!monster || !std::exchange(monster->Hits().Last, nullptr)) continue;
                 told += (told.empty() ? "" : ", ") +
                         engine::Format("{0} at {1:F1}", monster->ServerID, runtime.Time().time - start);
             }

@@ -9,7 +9,6 @@
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
-#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
@@ -28,7 +27,7 @@ class LongFight : public testing::Test, protected SampleGame {
 protected:
     using SampleGame::SampleGame;
     // Without guests, who might ask him something or pick up what falls.
-    LongFight() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
+    LongFight() : SampleGame("t_guest = {}") {}
 
     // A warrior who stands at the border of the field.
     void SetUp() override {
@@ -73,7 +72,7 @@ protected:
             LetOthersRun();
             CutSceneManager::Instance().SkipCutScene();  // that of the boss
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-            const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
+            const bool idle = player && player->IsStanding() && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
             longestIdle = std::max(longestIdle, idleTime);
         }
@@ -134,14 +133,7 @@ TEST_F(LongFight, GoesOnByItself) {
 // Nothing to drink, and no room in the bag.
 class HardFight : public LongFight {
 protected:
-    HardFight()
-        : LongFight([](const std::string& data) {
-              const std::string file = data + "/items.json";
-              const std::string text = engine::files::ReadText(file);
-              const size_t start = text.find("\"start\": {"), end = text.find('}', start);
-              engine::files::Write(
-                  file, text.substr(0, start) + "\"start\": {\"1\": 1, \"2001\": 1, \"4\": 600" + text.substr(end));
-          }) {}
+    HardFight() : LongFight("ConfigData.ItemConfig.Start = {{item = 1}, {item = 2001}, {item = 4, count = 600}}") {}
 };
 
 TEST_F(HardFight, GoesOnAllTheSame) {
@@ -251,7 +243,7 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
     }
     // The lantern may still strike when the pet does.
     Until(
-        "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->curActorState() == AS_STAND; }, 90);
+        "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->IsStanding(); }, 90);
     // Time runs fast here: a moment in which the machine does something else brings two requests together.
     size_t together = 0;
     for (const auto& [skill, times] : asked) {

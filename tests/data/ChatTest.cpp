@@ -95,6 +95,11 @@ TEST_F(Chat, EachListKeepsTheLatestHundred) {
     chat.SetChannelSwitch(CHAT_CHANNEL_WORLD, false);
     EXPECT_EQ(chat.GetAllMessages(10).size(), 5u);
 
+    // Whoever speaks in a channel of his own each time fills no memory.
+    for (int32_t channel = 1000; channel < 1300; ++channel) Say(speaker, channel, "hi");
+    EXPECT_FALSE(chat.GetMessages(1000));
+    EXPECT_TRUE(chat.GetMessages(1299));
+
     // The next role makes its own choices, and hears nothing of this.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     for (int64_t role : {0, 6, 5}) {
@@ -126,6 +131,13 @@ TEST_F(Chat, AloneWithSomebody) {
     Run("Q.ChatData.Instance.RecentPrivateChatList[1] = nil");
     Say(speaker + 10, CHAT_CHANNEL_WHISPER, "still here");
     EXPECT_EQ(chat.GetPrivateMessage(speaker + 10)->size(), 2u) << "a script's gap in the list ends no talk";
+
+    // What no message can carry is not shown as said.
+    std::string endless;
+    for (int i = 0; endless.size() < 9000; ++i) endless += std::to_string(i * 7919);
+    EXPECT_FALSE(chat.SendChatMessageRequest(CHAT_CHANNEL_WHISPER, speaker, endless));
+    EXPECT_EQ(chat.GetPrivateMessage(speaker)->size(), 3u);
+    EXPECT_THAT(Global<std::vector<std::string>>("tips"), testing::SizeIs(1));
 
     // Whom he does not want to hear of is not heard.
     MsgData_sRelationList list;

@@ -287,6 +287,22 @@ TEST_F(Arena, ItCanBeSkipped) {
     EXPECT_TRUE(arena.isFightOver && bodies[0]->IsDeath());
 }
 
+// The word of the server may come late, as that of the fight before stands there.
+TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
+    Begin();
+    Meet(1);
+    arena.SendReqChallenge(1);
+    MapMgr::Instance().EnterMapId = 1002;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    arena.fighterHP = {100, 100};
+    Strike(0);
+    Strike(1);
+    arena.DoSkipFight();
+    EXPECT_FALSE(arena.isFightOver);
+    Hears<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE, [](auto& msg) { msg.Result = 0; });
+    EXPECT_TRUE(arena.isFightOver && bodies[1]->IsDeath() && !bodies[0]->IsDeath());
+}
+
 // Whatever ends it: the next map is an ordinary one.
 TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
     Begin();

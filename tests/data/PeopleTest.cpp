@@ -207,6 +207,7 @@ TEST_F(Guild, RequestsSayWhatThePanelsMean) {
     EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("m_i4type=1"), testing::HasSubstr("GuildId=2"),
                                      testing::HasSubstr("GuildId=3"), testing::HasSubstr("Size=2")))
         << "a notice that is too long would have wiped the old one out";
+    EXPECT_THAT(Global<std::vector<std::string>>("tips"), testing::SizeIs(1)) << "he is told";
     log.Take();
 }
 

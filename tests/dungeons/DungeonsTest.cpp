@@ -10,7 +10,6 @@
 #include "core/TimeMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
-#include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -51,8 +50,10 @@ protected:
                    CoreEntry::gActorMgr()->MainPlayer && game.role->shown;
         });
     }
-    void Enter(int row) {
+    void Enter(
+        int row, const std::function<void()>& agree = [] {}) {
         Run("D.Enter(t_dungeon[" + std::to_string(row) + "])");
+        agree();
         UntilIn(Ask("t_dungeon[" + std::to_string(row) + "].map"));
         game.Until("the clock", [&] { return Ask("D.run and D.run.waves or 0") > 0; });
     }
@@ -68,7 +69,7 @@ protected:
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const engine::Vec3 at = player->GetPosition();
             if (std::hypot(at.x - to.x, at.z - to.z) < 1) return true;
-            if (player->curActorState() != AS_RUN) player->MoveToPos(to, true);
+            if (!player->IsRunning()) player->MoveToPos(to, true);
             return false;
         });
     }
@@ -115,7 +116,7 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     // The door is shut, for the game and for the server.
     for (int frame = 0; frame < 300; ++frame) {
         const auto& body = CoreEntry::gActorMgr()->MainPlayer;
-        if (body->curActorState() != AS_RUN) body->MoveToPos({20, 0, 34}, true);
+        if (!body->IsRunning()) body->MoveToPos({20, 0, 34}, true);
         game.Step();
     }
     EXPECT_LT(player().z, 31.5f);
@@ -150,7 +151,10 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
     };
     for (bool wins : {true, false}) {
-        Enter(1);
+        Enter(1, [&] {
+            engine::Runtime::Scope asked(other.runtime);
+            other.Tap("UIAsk", "Frame/Yes");
+        });
         game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
         if (!wins) game.world->now += 1000;  // the clock
         game.Until("the end for both", [&] {

@@ -6,7 +6,6 @@
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
-#include "motion/ActorState.h"
 #include "net/NetMgr.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
@@ -85,7 +84,7 @@ TEST_F(BossPlace, GivesEverythingBackWhenHeGoesHalfWay) {
 
 TEST_F(BossPlace, GivesEverythingBackWhenThePlayerFalls) {
     Meet();
-    CoreEntry::gActorMgr()->MainPlayer->ChangeState(AS_DEATH);
+    CoreEntry::gActorMgr()->MainPlayer->FallDead();
     Part();
 }
 

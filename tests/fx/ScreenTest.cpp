@@ -149,12 +149,12 @@ TEST_F(Screen, WeakMachinesDrawFewerPixels) {
         local function Row(memory, size)
             return {processorCount = "1#4", systemMemorySize = memory, graphicsShaderLevel = "0#50", ScreenSize = size}
         end
-        t_SystemScreen = {Row("0#2000", 0.8), Row("2000", 0.1), Row("2001#9000", 0.1), Row("2000#9000", 0.8)})");
+        t_SystemScreen = {Row("0#2000", 0.8), Row("2000", 0.1), Row("2001#9000", 0.1), Row("2000#9000", 0.8), Row("0#9000", 0)})");
     screen.SetScreenByConfig();
     EXPECT_EQ(device.screenWidth, 640);
     EXPECT_EQ(device.screenHeight, 320);
-    EXPECT_THAT(lines.Take(),
-                testing::ElementsAre("L SetScreenSize:0.8", "E SystemScreenConfigError:2", "L SetScreenSize:0.8"));
+    EXPECT_THAT(lines.Take(), testing::ElementsAre("L SetScreenSize:0.8", "E SystemScreenConfigError:2",
+                                                   "L SetScreenSize:0.8", "E SystemScreenConfigError:5"));
 }
 
 }  // namespace

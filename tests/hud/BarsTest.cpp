@@ -1,6 +1,7 @@
 // What stands over heads: whose name and bar, in which colours, where, and how they follow the health.
 #include "HudWorld.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorOutfit.h"
 #include "actor/MonsterObj.h"
 #include "actor/NpcObj.h"
 #include "actor/OtherPlayer.h"
@@ -306,7 +307,7 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
     auto* master = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 5, "Ben");
     auto give = [&](engine::SceneObject* key) {
         if (key) key->AddComponent<FollowPlayer>()->Master = master;
-        runtime.Destroy(std::exchange(master->MagicKeyModel, key));
+        runtime.Destroy(std::exchange(master->Outfit().MagicKey.model, key));
         Step(0.01);
     };
     give(runtime.Create("key"));
@@ -315,7 +316,7 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
     EXPECT_TRUE(label->Running());
     give(runtime.Create("next key"));
     EXPECT_TRUE(label->Running());
-    EXPECT_EQ(label->m_Owner, master->MagicKeyModel);
+    EXPECT_EQ(label->m_Owner, master->Outfit().MagicKey.model);
     give(nullptr);
     EXPECT_FALSE(label->Running());
 }

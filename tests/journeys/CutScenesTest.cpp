@@ -10,7 +10,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/SceneLight.h"
 #include "hud/JoyStickMgr.h"
-#include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "scene/StoryMgr.h"
@@ -114,6 +113,52 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
         EXPECT_EQ(Now(), before);
         EXPECT_EQ(game.runtime.Find("Opening(Clone)"), nullptr);
     }
+}
+
+// At any moment, in each of them.
+TEST(CutScenesOfTheWorld, EndWithATouch) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    auto wait = [&](double seconds) {
+        for (; seconds > 0; seconds -= 1.0 / 30) game.Step();
+    };
+    wait(2);
+    auto places = [] {
+        std::map<int32_t, engine::Vec3> people;
+        for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) {
+            if (person->ConfigID != 2) people[person->ConfigID] = person->GetPosition();  // he is on his round
+        }
+        return people;
+    };
+    const Borrowed before = Now();
+    const auto people = places();
+    ASSERT_GE(people.size(), 2u);
+    CoreEntry::gLuaMgr()->DoString("for _, row in pairs(ConfigData.CommonConfig.Animation) do row.time = 2 end");
+    CutSceneManager& scenes = CutSceneManager::Instance();
+    for (int32_t id = 1; const ConfigRow& row = FindRow(ConfigManager::Instance().Common().Animations(), id); ++id) {
+        for (double after : {0.1, 3.3, 4.6, 8.0, 11.0}) {
+            SCOPED_TRACE(engine::Format("story {0} after {1} s", id, after));
+            scenes.TryPlayerCutScene(row);
+            wait(after);
+            ASSERT_EQ(scenes.CurID(), id);
+            const auto* button = game.runtime.Find("TipCutScene")->GetTransform().FindChild("Skip");
+            EXPECT_EQ(Tour::Instance().Tap(&button->Owner()), "");
+            wait(0.3);
+            EXPECT_EQ(scenes.CurID(), 0);
+            EXPECT_EQ(Now(), before);
+            EXPECT_EQ(places(), people);
+        }
+    }
+    EXPECT_EQ(game.runtime.Find("Home(Clone)"), nullptr);
+
+    // The last one ends with a word of the miller.
+    scenes.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
+    game.Until("the talk", [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); });
+    wait(1);
+    EXPECT_EQ(scenes.CurID(), 0);
+    game.Tap("NPCCommonTkPanel", "Shade");
+    wait(1);
+    EXPECT_EQ(Now(), before);
 }
 
 }  // namespace

@@ -7,7 +7,9 @@
 #include <set>
 
 #include "Seed.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/OtherPlayer.h"
 #include "combat/BehitParam.h"
 #include "combat/DamageParam.h"
@@ -96,10 +98,10 @@ protected:
         engine::Runtime::Scope scope(game.runtime);
         ActorObj* actor = Find(id);
         if (!actor) return {"nobody"};
-        std::multiset<std::string> figure = {
-            engine::Format("dead {0}, body {1}, health {2} of {3}, speed {4}, riding {5}, wings {6}, state {7}",
-                           actor->IsDeath(), actor->resid, actor->curHp(), actor->maxHp(), actor->GetSpeed(),
-                           actor->IsRiding(), actor->IsWing(), static_cast<int32_t>(actor->curActorState()))};
+        std::multiset<std::string> figure = {engine::Format(
+            "dead {0}, body {1}, health {2} of {3}, speed {4}, riding {5}, wings {6}, state {7}", actor->IsDeath(),
+            actor->resid, actor->curHp(), actor->maxHp(), actor->GetSpeed(), actor->Outfit().IsRiding(),
+            actor->Outfit().HasWing(), static_cast<int32_t>(actor->curActorState()))};
         List(actor->Owner(), "", figure);
         return figure;
     }
@@ -159,7 +161,7 @@ TEST_F(Lives, EndAsTheServerTells) {
                     hit->damgageInfo->attackActor = CoreEntry::gActorMgr()->MainPlayer;
                     hit->damgageInfo->behitActor = actor;
                     hit->damgageInfo->skillID = 1012;
-                    actor->OnSkillBeHit(hit);
+                    actor->Hits().Take(hit);
                     TellHealth(record, std::max(1, record.CurHp - 10));
                     break;
                 }

@@ -6,7 +6,6 @@
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
-#include "motion/ActorState.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
@@ -50,12 +49,7 @@ protected:
         });
     }
 
-    SampleGame game{[](const std::string& data) {
-        std::string jobs = engine::files::ReadText(data + "/jobs.json");
-        for (size_t at = 0; (at = jobs.find("\"eaHp\": ", at)) != jobs.npos; at += 9) jobs.insert(at + 8, "90");
-        for (size_t at = 0; (at = jobs.find("\"eaMaxHp\": ", at)) != jobs.npos; at += 12) jobs.insert(at + 11, "90");
-        engine::files::Write(data + "/jobs.json", jobs);
-    }};
+    SampleGame game{"for _, job in pairs(t_playerinfo) do job.attributes.MaxHP = 900000 end"};
 };
 
 TEST_F(Places, ACampChangesHands) {
@@ -89,7 +83,7 @@ TEST_F(Places, ARingOfDuels) {
     game.Until("the ring", [&] {
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
         if (game.role->map->data->start.map == 1005) return true;
-        if (player && player->curActorState() != AS_RUN) player->MoveToPos({30, 0, 57}, true);
+        if (player && !player->IsRunning()) player->MoveToPos({30, 0, 57}, true);
         return false;
     });
     game.Until("three heroes", [] { return CoreEntry::gActorMgr()->GetAllPlayerActors().size() == 4; });

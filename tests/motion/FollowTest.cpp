@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "WalkGrid.h"
 #include "actor/ActorHolds.h"
+#include "actor/ActorThrows.h"
 #include "actor/OtherPlayer.h"
 #include "combat/SkillMgr.h"
 #include "motion/ActorState.h"
@@ -75,7 +76,7 @@ TEST_F(Follow, TheServerFromOneMessageToTheNext) {
     Play(0.6);
     EXPECT_NEAR(actor->GetPosition().x, 10, 0.001f);
     EXPECT_NEAR(actor->GetTransform().Angles().y, 90, 0.1f);
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
 }
 
 TEST_F(Follow, WhoHasFallenBehindMakesUpForIt) {
@@ -98,7 +99,7 @@ TEST_F(Follow, OnesOwnMessagesAlone) {
     Play(1);
     EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
     EXPECT_EQ(second->GetPosition().x, 0);
-    first->ChangeState(AS_DEATH);
+    first->FallDead();
     ActorObj* next = Walker(7);
     first->Owner().SetActive(false);
     MoveTo(7, 0, 0, 0, 3);
@@ -132,22 +133,22 @@ TEST_F(Follow, ACompanionStaysNearItsMaster) {
 
 TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
     const std::pair<const char*, std::function<void(ActorObj&)>> table[] = {
-        {"a blow", [](ActorObj& a) { a.OnHitBack(nullptr, 10, 7, 1, 1); }},
+        {"a blow", [](ActorObj& a) { a.Throws().HitBack(nullptr, 10, 7, 1, 1); }},
         {"a blow that killed him",
          [](ActorObj& a) {
-             a.OnHitBack(nullptr, 10, 7, 1, 1);
-             a.ChangeState(AS_DEATH);
+             a.Throws().HitBack(nullptr, 10, 7, 1, 1);
+             a.FallDead();
          }},
         {"a blow at the dead",
          [](ActorObj& a) {
-             a.ChangeState(AS_DEATH);
-             a.OnHitBack(nullptr, 10, 7, 1, 1);
+             a.FallDead();
+             a.Throws().HitBack(nullptr, 10, 7, 1, 1);
          }},
         {"his flight as he died", [](ActorObj& a) { a.RequestChangeState(StateParameter(AS_DEATH, 2)); }},
         {"a throw into the air", [](ActorObj& a) { a.GetComponent<GravityMotionBase>()->StartHitToSky(6, 75); }},
         {"a word that came after his death",
          [this](ActorObj& a) {
-             a.ChangeState(AS_DEATH);
+             a.FallDead();
              StopAt(a.ServerID, 3, 1, 0);
          }},
     };
@@ -172,7 +173,7 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
         }
         Play(4);
         EXPECT_LT(engine::Distance(actor->GetPosition(), {20, 0, 20}), 0.1f) << what;
-        EXPECT_EQ(actor->curActorState(), AS_STAND) << what;
+        EXPECT_TRUE(actor->IsStanding()) << what;
     }
 }
 
@@ -217,7 +218,7 @@ TEST_F(Follow, ABlowOnTheWayIsNotItsEnd) {
     EXPECT_EQ(monster->GetPosition().x, hitAt);
     Play(5);
     EXPECT_NEAR(monster->GetPosition().x, 10, 0.01f);
-    EXPECT_EQ(monster->curActorState(), AS_STAND);
+    EXPECT_TRUE(monster->IsStanding());
 
     // Thrown somewhere, it ends there; who is put somewhere stays.
     agent->Expect({12, 0});

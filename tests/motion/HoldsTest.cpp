@@ -3,7 +3,9 @@
 
 #include "Fighters.h"
 #include "Seed.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
+#include "motion/ActorState.h"
 #include "motion/ControlStates.h"
 
 namespace QEND {
@@ -45,12 +47,12 @@ TEST_F(Holds, TheLongestCounts) {
         Play(0.1);
         row.second(*actor);
         Play(1.7);
-        EXPECT_FALSE(actor->ChangeState(AS_RUN)) << row.what;
+        EXPECT_FALSE(actor->Run()) << row.what;
         Play(0.6);
-        EXPECT_EQ(actor->curActorState(), AS_STAND) << row.what;
+        EXPECT_TRUE(actor->IsStanding()) << row.what;
         EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << row.what;
-        EXPECT_TRUE(actor->ChangeState(AS_RUN)) << row.what;
+        EXPECT_TRUE(actor->Run()) << row.what;
         actor->Stand();
     }
 }
@@ -89,16 +91,16 @@ TEST_F(Holds, LeaveNothingBehind) {
         {"limit", [&](float time) { Limit(static_cast<LimitParam::Kind>(1 + random() % 9), time)(*actor); }},
         {"charm",
          [&](float time) {
-             actor->hitActorObject = other;
+             actor->Hits().By = other;
              actor->Holds().Charm(For<CharmParam>(time));
          }},
         {"disarm", [&](float time) { actor->Holds().Disarm(For<DisarmParam>(time)); }},
         {"protection", [&](float time) { actor->Holds().Protect(time); }},
         {"hit", [&](float) { actor->ChangeState(AS_BEHIT); }},
-        {"run", [&](float) { actor->ChangeState(AS_RUN); }},
+        {"run", [&](float) { actor->Run(); }},
         {"death",
          [&](float) {
-             actor->ChangeState(AS_DEATH);
+             actor->FallDead();
              if (actor->IsDeath()) stunnedUntil = 0;
          }},
         {"revival",
@@ -116,15 +118,15 @@ TEST_F(Holds, LeaveNothingBehind) {
             for (float left = any(0, 1); left > 0; left -= 0.05f) {
                 runtime.Step(0.05);
                 if (runtime.Time().time < stunnedUntil - 0.1) {
-                    EXPECT_FALSE(actor->ChangeState(AS_RUN)) << story;
+                    EXPECT_FALSE(actor->Run()) << story;
                 }
             }
         }
         if (actor->IsDeath()) actor->EnterState(StateParameter::Revive());
         Play(6);
         actor->Stand();
-        EXPECT_EQ(actor->curActorState(), AS_STAND) << story;
-        EXPECT_TRUE(actor->ChangeState(AS_RUN)) << story;
+        EXPECT_TRUE(actor->IsStanding()) << story;
+        EXPECT_TRUE(actor->Run()) << story;
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 1))) << story;
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << story;
         EXPECT_EQ(actor->m_TeamType, 3) << story;

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "actor/ActorMgr.h"
-#include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Maps.h"
@@ -92,7 +91,7 @@ TEST_F(OthersLive, WhoRunsMovesHisLegs) {
         for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
             const Vec2 at{actor->GetPosition().x, actor->GetPosition().z};
             const Vec2 before = std::exchange(places[actor->ServerID], at);
-            if (actor->curActorState() != AS_RUN || engine::Distance(before, at) < 0.05f) continue;
+            if (!actor->IsRunning() || engine::Distance(before, at) < 0.05f) continue;
             ++runs;
             slides += actor->GetCurPlayAction() == "stand";
         }

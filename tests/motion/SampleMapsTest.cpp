@@ -48,7 +48,7 @@ protected:
 };
 
 TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
-    const auto world = sample::WorldData::Read("sample/server/data");
+    const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
         const int32_t id = map.start.map;
         Load(id);
@@ -101,7 +101,7 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
 
 // The server's monsters walk straight, and stay in the rooms that it knows of.
 TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
-    const auto world = sample::WorldData::Read("sample/server/data");
+    const auto world = sample::WorldData::Read("sample/content");
     for (const sample::DungeonData& dungeon : world.dungeons) {
         const int32_t id = dungeon.start.map;
         const auto& rooms = world.FindMap(id)->rooms;

@@ -1,6 +1,7 @@
 // What characters do, what may follow, and that nothing holds them for ever.
 #include "Fighters.h"
 #include "actor/ActorHolds.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
 #include "motion/ControlStates.h"
@@ -34,11 +35,11 @@ TEST_F(States, WhoMayFollowWhom) {
         EXPECT_EQ(actor->curActorState(), now);
         EXPECT_EQ(actor->CanChangeState(StateParameter(next)), follows) << now << " to " << next;
     }
-    actor->EnterState(StateParameter(AS_DEATH));
+    actor->LieDead();
     EXPECT_TRUE(actor->RequestChangeState(StateParameter::Revive()));
 
     ActorObj* player = Enter(2, AT_LOCAL_PLAYER);
-    player->ChangeState(AS_RUN);
+    player->Run();
     EXPECT_FALSE(player->ChangeState(AS_BEHIT)) << "nothing stops his legs";
 }
 
@@ -68,16 +69,16 @@ TEST_F(States, NothingHoldsACharacterForEver) {
             EXPECT_EQ(actor->curActorState(), row.state) << row.what;
         }
         Play(0.25);
-        EXPECT_EQ(actor->curActorState(), AS_STAND) << row.what;
+        EXPECT_TRUE(actor->IsStanding()) << row.what;
         EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
-        EXPECT_TRUE(actor->ChangeState(AS_RUN)) << row.what;
+        EXPECT_TRUE(actor->Run()) << row.what;
     }
     // Somebody took control without a time, and gives it back.
     actor->Holds().EnterFear(For<FearParam>(-1));
     Play(20);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     static_cast<TimerState*>(actor->GetActorState(AS_FEAR))->EndOpenControl();
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
 }
 
 TEST_F(States, AControlThatComesAgainLastsAgain) {
@@ -89,7 +90,7 @@ TEST_F(States, AControlThatComesAgainLastsAgain) {
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT));
     Play(0.6);
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
 
     actor->Holds().EnterStun(For<DizzyParam>(1));
     Play(0.8);
@@ -98,7 +99,7 @@ TEST_F(States, AControlThatComesAgainLastsAgain) {
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT)) << "it shows, and the stun goes on";
     EXPECT_EQ(actor->curActorState(), AS_DIZZY);
     Play(0.3);
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
 }
 
 TEST_F(States, ABodyThatWasStunnedStartsAnew) {
@@ -111,7 +112,7 @@ TEST_F(States, ABodyThatWasStunnedStartsAnew) {
         Play(0.1);
         actor->Owner().SetActive(true);
         actor->Init(11, 1, 2, "", false);
-        EXPECT_EQ(actor->curActorState(), AS_STAND);
+        EXPECT_TRUE(actor->IsStanding());
     }
 }
 
@@ -129,12 +130,12 @@ TEST_F(States, ALimitLastsThroughOtherStates) {
     ActorObj* actor = Enter(1);
     actor->Holds().EnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
     EXPECT_TRUE(actor->ChangeState(AS_STORY_STAND));
-    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    EXPECT_FALSE(actor->Run());
     Play(1.9);
-    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    EXPECT_FALSE(actor->Run());
     Play(0.2);
-    EXPECT_EQ(actor->curActorState(), AS_STAND) << "it is over, and so is what was done meanwhile";
-    EXPECT_TRUE(actor->ChangeState(AS_RUN));
+    EXPECT_TRUE(actor->IsStanding()) << "it is over, and so is what was done meanwhile";
+    EXPECT_TRUE(actor->Run());
 
     constexpr struct {
         LimitParam::Kind kind;
@@ -154,7 +155,7 @@ TEST_F(States, ALimitLastsThroughOtherStates) {
 TEST_F(States, OnesDeath) {
     Hear({GE_MONSTER_DEATH, GE_SUMMON_DEATH, GE_TASK_KILL_MONSTER, GE_PLAYER_DEATH});
     ActorObj* monster = Enter(1);
-    monster->ChangeState(AS_DEATH);
+    monster->FallDead();
     auto* death = monster->GetActorState(AS_DEATH);
     EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER));
     Play(2.9);
@@ -165,22 +166,22 @@ TEST_F(States, OnesDeath) {
     EXPECT_TRUE(death->IsDeathEnd());
 
     heard.clear();
-    for (ActorType type : {AT_BOSS, AT_PET}) Enter(2, type)->ChangeState(AS_DEATH);
+    for (ActorType type : {AT_BOSS, AT_PET}) Enter(2, type)->FallDead();
     ActorObj* summoned = Enter(3);
     summoned->m_bSummonMonster = true;
-    summoned->ChangeState(AS_DEATH);
+    summoned->FallDead();
     EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_SUMMON_DEATH));
 
     heard.clear();
     ActorObj* player = Enter(4, AT_LOCAL_PLAYER);
-    player->ChangeState(AS_DEATH);
+    player->FallDead();
     EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
     Play(1);
     player->EnterState(StateParameter::Revive());
     EXPECT_TRUE(player->Holds().IsProtected);
     Play(3);
     EXPECT_THAT(heard, IsEmpty()) << "he lives: nobody asks how he wants to come back";
-    player->ChangeState(AS_DEATH);
+    player->FallDead();
     Play(2.1);
     EXPECT_THAT(heard, ElementsAre(GE_PLAYER_DEATH));
 }
@@ -201,14 +202,14 @@ TEST_F(States, IntoTheAirAndDownAgain) {
     flight->StartHitToSky(6, 90);
     Play(0.5);
     EXPECT_GT(actor->GetPosition().y, 1.5f);
-    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    EXPECT_FALSE(actor->Run());
     for (int i = 0; i < 60 && flight->isUseGravityState(); ++i) Play(0.05);
     EXPECT_FALSE(flight->isUseGravityState());
     EXPECT_NEAR(actor->GetPosition().y, 0, 0.02f);
     EXPECT_TRUE(actor->IsHitDownState());
     EXPECT_TRUE(actor->IsPlayingAction("hit012"));
     Play(1.1);
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
     EXPECT_FALSE(actor->IsHitDownState());
 
     flight->StartHitToSky(0.1f, 270);
@@ -216,7 +217,7 @@ TEST_F(States, IntoTheAirAndDownAgain) {
     EXPECT_TRUE(actor->IsPlayingAction("hit012")) << "a fall from where it stands";
     EXPECT_EQ(actor->GetCurPlayAction(), "hit012");
     Play(0.8);
-    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_TRUE(actor->IsStanding());
 }
 
 TEST(Flight, IsThrownByNumbers) {

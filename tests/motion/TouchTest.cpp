@@ -3,7 +3,6 @@
 #include "combat/AutoAIMgr.h"
 #include "data/PlayerData.h"
 #include "hud/JoyStickMgr.h"
-#include "motion/ActorState.h"
 #include "motion/EventTouchMono.h"
 #include "motion/MoveController.h"
 #include "motion/WalkGrid.h"
@@ -36,7 +35,7 @@ protected:
 TEST_F(Touch, WalksThere) {
     engine::SceneObject& ground = Thing("", "ground", {});
     touch.Tap(ground, {20, 0, 10});
-    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->IsRunning());
     EXPECT_TRUE(player->AutoPathFind());
     touch.Tap(ground, {10, 0, 20});
     EXPECT_TRUE(touch.cancelAuto) << "the first tap on the way only asks";
@@ -45,10 +44,10 @@ TEST_F(Touch, WalksThere) {
     touch.Tap(ground, {10, 0, 20});
     Play(5);
     EXPECT_NEAR(player->GetPosition().z, 20, 0.01f);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     touch.Tap(Thing("", "wall", {}), {10, 0, 30});
     touch.Tap(ground, {70, 0, 20});
-    EXPECT_EQ(player->curActorState(), AS_STAND) << "nobody walks on walls, or off the map";
+    EXPECT_TRUE(player->IsStanding()) << "nobody walks on walls, or off the map";
 }
 
 TEST_F(Touch, FightsWhomHeHasPicked) {

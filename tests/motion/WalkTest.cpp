@@ -112,13 +112,13 @@ protected:
 
 TEST_F(Walk, ToAPlaceWhereHeStands) {
     EnterMap();
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     int told = 0;
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_MOVE_POSITION, [&](GameEvent, EventParameter*) { ++told; });
     plain->way = {{5.2f, 0, 0}, {5.2f, 0, 5}};
     EXPECT_TRUE(player->MoveToPos({5.2f, 0, 5}, true));
     EXPECT_TRUE(player->AutoPathFind());
-    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->IsRunning());
     EXPECT_TRUE(player->IsPlayingAction("run"));
     EXPECT_EQ(player->GetRestPathPos(), plain->way);
     for (int i = 0; i < 11; ++i) Frame();
@@ -127,7 +127,7 @@ TEST_F(Walk, ToAPlaceWhereHeStands) {
 
     EXPECT_THAT(Requests(3), ElementsAre("0 0 to 5200 0", "5200 0 to 5200 5000", "stop 5200 5000 0"));
     EXPECT_EQ(world.accounts["anna"].roles[0].place.at, (engine::Vec2{5.2f, 5}));
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     EXPECT_FALSE(player->AutoPathFind());
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_FALSE(player->IsPlayingAction("run"));
@@ -151,7 +151,7 @@ TEST_F(Walk, WhereTheStickPoints) {
     push(engine::Unit(Vec3{1, 0, 0.1f}), 2);
     EXPECT_EQ(player->GetPosition().z, 0) << "a thumb is never quite still";
     player->PlayerStopMove();
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     body->GetComponent<MoveController>()->SendDirection2Server(engine::FromEuler({0, 180, 0}));
     EXPECT_THAT(Requests(4), ElementsAre("0 0 to 2000 0", "1750 0 to 3750 0", "stop 3000 0 1570", "turn 3.142"));
 
@@ -183,16 +183,16 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
 
 TEST_F(Walk, WhatHoldsHimBack) {
     EXPECT_FALSE(player->MoveToPos({9, 0, 9}, true)) << "no way";
-    EXPECT_EQ(player->curActorState(), AS_STAND) << "he does not run on the spot";
+    EXPECT_TRUE(player->IsStanding()) << "he does not run on the spot";
     EXPECT_FALSE(player->CanArrived({50, 0, 0}));
     for (bool* allowed : {&player->CanBeControlledByInput, &player->CanBeControlledByInputFromNormalAttack}) {
         *allowed = false;
         player->PlayerMoveToDir({1, 0, 0});
-        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_TRUE(player->IsStanding());
         *allowed = true;
     }
     player->PlayerMoveToDir({1, 0, 0});
-    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->IsRunning());
 }
 
 TEST_F(Walk, WhatDroveHimIsOver) {
@@ -203,7 +203,7 @@ TEST_F(Walk, WhatDroveHimIsOver) {
     player->Holds().EnterFear(fear);
     for (int i = 0; i < 12; ++i) Frame();
     EXPECT_TRUE(Walks());
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     EXPECT_FALSE(Walks()) << "he does not slide along";
 
     auto stun = engine::New<DizzyParam>();
@@ -211,7 +211,7 @@ TEST_F(Walk, WhatDroveHimIsOver) {
     player->Holds().EnterStun(stun);
     player->MoveToPos(plain->way[0], false);
     EXPECT_TRUE(Walks()) << "something drags him";
-    player->ChangeState(AS_DEATH);
+    player->FallDead();
     EXPECT_FALSE(Walks());
 }
 
@@ -233,7 +233,7 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     EXPECT_FALSE(Walks());
     player->RequestChangeState(attack);
     EXPECT_FALSE(Walks());
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     Frame();
     player->m_SelectTargetObject = target;  // here all targets are too far away to be kept
     EXPECT_TRUE(Walks()) << "he has not forgotten";
@@ -253,7 +253,7 @@ TEST_F(Walk, ABodyThatComesBackHasForgottenItsWay) {
     for (int i = 0; i < 5; ++i) Frame();
     EXPECT_EQ(player->GetPosition(), place);
     EXPECT_THAT(player->GetRestPathPos(), IsEmpty());
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
     EXPECT_THAT(requests, IsEmpty());
 }
 

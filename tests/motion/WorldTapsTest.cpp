@@ -8,7 +8,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
-#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
@@ -25,7 +24,7 @@ using engine::Vec3;
 class WorldTaps : public testing::Test, protected SampleGame {
 protected:
     // Without guests: their questions to the player lie over the world.
-    WorldTaps() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
+    WorldTaps() : SampleGame("t_guest = {}") {}
     void SetUp() override {
         Enter("Anna", 1);
         Until("the village", [this] { return role->shown; });
@@ -124,16 +123,16 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     const Vec2 from = role->place.at, ground = from + Vec2{2, 4};
     Wait(2);
     Touch({ground.x, 0, ground.y});
-    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->IsRunning());
     Wait(3);
     EXPECT_LT(DistanceTo(ground), 0.75f);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(player->IsStanding());
 
     // Somebody who talks.
     const Vec2 npc = Find(EnEntType_NPC).place.at;
     StandBefore(npc);
     Touch({npc.x, 1, npc.y});
-    Until("the end of the way", [&] { return player->curActorState() == AS_STAND; });
+    Until("the end of the way", [&] { return player->IsStanding(); });
     EXPECT_LT(DistanceTo(npc), 4.3f);
     constexpr const char* talk = "NPCCommonTkPanel";
     Until("the talk", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });

@@ -165,7 +165,7 @@ protected:
     LogLines log;
     engine::Runtime runtime;
     const QEND::PacketUtil util = *QEND::PacketUtil::FromSetting(packetKey);
-    sample::World world{"sample/server/data"};
+    sample::World world{"sample/content"};
     std::unique_ptr<sample::GameServer> server;
     QEND::NetMgr& net = *QEND::CoreEntry::CoreRootObj()->AddComponent<QEND::NetMgr>();
     engine::Ptr<SessionOfTest> session = engine::New<SessionOfTest>(net);

@@ -145,7 +145,7 @@ protected:
         return sum;
     }
 
-    World world{"sample/server/data"};
+    World world{"sample/content"};
     Map& ring = *world.FindMap(1005);
 };
 

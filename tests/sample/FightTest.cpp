@@ -280,7 +280,7 @@ TEST_F(SampleFight, WhoIsTransformedHasOtherSkillsAndIsHimselfAgain) {
     anna.Answers(12);
     EXPECT_LT(prey.Get(eaHp), hp);
 
-    sample::EnterMap(world, role, world.maps[0].data->start);
+    sample::EnterMap(world, role, world.maps.front().data->start);
     Load(anna);
     EXPECT_EQ(begins().ChangeID, 1u) << "another map knows of it";
     for (sample::Buff& buff : role.buffs) buff.until = world.now;

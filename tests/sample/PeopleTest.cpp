@@ -343,7 +343,7 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
     const engine::TempFolder folder;
     const std::string file = folder.Path() + "/accounts.json";
     sample::SaveAccounts(world, file);
-    sample::World next("sample/server/data", file);
+    sample::World next("sample/content", file);
     const sample::Role& again = next.accounts.at("bert").roles.front();
     EXPECT_EQ(sample::GuildNameOf(next, again), "Owls");
     sample::GameServer server(next, util);
@@ -362,7 +362,7 @@ TEST(SampleAccounts, KeepAsideWhatTheyCannotRead) {
     const std::string file = folder / "accounts.json";
     std::string text;
     {
-        sample::World world("sample/server/data");
+        sample::World world("sample/content");
         world.accounts["anna"].name = "anna";
         world.accounts["anna"].roles.push_back(world.MakeRole("Anna", 1));
         sample::SaveAccounts(world, file);
@@ -372,7 +372,7 @@ TEST(SampleAccounts, KeepAsideWhatTheyCannotRead) {
         text.replace(text.find(friends), friends.size(), R"("friends":{"relations":7},"was":{)");
         engine::files::Write(file, text);
     }
-    { sample::World world("sample/server/data", file); }
+    { sample::World world("sample/content", file); }
     size_t kept = 0;
     for (const auto& entry : std::filesystem::directory_iterator(folder.Path()))
         kept += engine::files::ReadText(entry.path().string()) == text;

@@ -195,7 +195,7 @@ TEST_F(SampleQuests, AllIsKeptFromOneRunOfTheServerToTheNext) {
     sample::CountFallen(world, role, 101);
     engine::TempFolder folder;
     sample::SaveAccounts(world, folder / "accounts.json");
-    sample::World again("sample/server/data", folder / "accounts.json");
+    sample::World again("sample/content", folder / "accounts.json");
     sample::GameServer second(again, util);
     WirePlayer back(second, util);
     back.LogIn("anna");

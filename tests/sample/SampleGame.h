@@ -28,16 +28,18 @@ namespace QEND {
 
 class SampleGame {
 public:
-    // `edit` may change the server's data, which lies in a folder made for this game.
-    explicit SampleGame(const std::function<void(const std::string& data)>& edit = nullptr) {
+    // `changes` is a script that may change the tables as the server reads them.
+    explicit SampleGame(const std::string& changes = "") {
         AddGameTypes(runtime.Types());
         auto packed = packer::Pack("sample/content", folder.Path(), &AddGameTypes);
         if (!packed.errors.empty()) throw std::runtime_error(packed.errors.front());
         site.emplace("sample/web/data", folder / packer::PackagesFolder);
-        const std::string data = folder / "server";
-        std::filesystem::copy("sample/server/data", data);
-        if (edit) edit(data);
-        world = std::make_unique<sample::World>(data);
+        const std::string tables = folder / "server/Lua/Config";
+        std::filesystem::create_directories(tables);
+        std::filesystem::copy("sample/content/Lua/Config", tables);
+        engine::files::Write(tables + "/Tables.lua", engine::files::ReadText(tables + "/Tables.lua") + changes);
+        world = std::make_unique<sample::World>(folder / "server");
+        world->ReadGrounds(folder.Path());
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
             server->Loop(), "127.0.0.1", 0,

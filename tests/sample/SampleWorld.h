@@ -28,7 +28,7 @@ protected:
 
     LogLines log;
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
-    sample::World world{"sample/server/data"};
+    sample::World world{"sample/content"};
     sample::GameServer server{world, util};
 };
 

@@ -190,7 +190,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(teleport(1001), sample::TELEPORT_OK);
     EXPECT_EQ(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, 7);
 
-    auto portal = std::ranges::find_if(world.maps[0].things,
+    auto portal = std::ranges::find_if(world.maps.front().things,
                                        [](const auto& thing) { return thing.data && thing.data->to.has_value(); });
     auto use = [&](int64_t id) {
         MsgData_cStructDef request;
@@ -286,7 +286,7 @@ TEST(SampleAccounts, OutliveTheServer) {
     const std::string file = folder / "accounts.json";
     int64_t id = 0;
     {
-        sample::World world("sample/server/data", file);
+        sample::World world("sample/content", file);
         sample::Account& account = world.accounts["anna"];
         account.guid = world.nextRole++;
         sample::Role role = world.MakeRole("Anna \"A\"", 2);
@@ -297,7 +297,7 @@ TEST(SampleAccounts, OutliveTheServer) {
         role.place = {1011, {20, 20}, 0};  // in the old mine, whose way out ends with the server
         account.roles.push_back(role);
     }
-    sample::World world("sample/server/data", file);
+    sample::World world("sample/content", file);
     EXPECT_EQ(world.accounts.at("anna").roles.at(1).place.map, 1001);
     const sample::Role& role = world.accounts.at("anna").roles.at(0);
     EXPECT_EQ(role.name, "Anna \"A\"");
@@ -308,7 +308,7 @@ TEST(SampleAccounts, OutliveTheServer) {
     EXPECT_GT(world.nextRole, id);
 
     engine::files::Write(file, "[{");
-    EXPECT_THROW(sample::World("sample/server/data", file), std::runtime_error);
+    EXPECT_THROW(sample::World("sample/content", file), std::runtime_error);
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {

@@ -94,7 +94,7 @@ public:
 
 TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     // Guests have their own mind, and would ask, too.
-    SampleGame host([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); });
+    SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
     SampleGame other(host);
     Player bert(other, "Bert", 1);
@@ -200,7 +200,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
 // Mates come and go, fall, change the map and lose their connection, all at once. What the game shows in the end is
 // what the server has.
 TEST(Together, TheTeamShownIsTheServers) {
-    SampleGame host([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); });
+    SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
     sample::World& world = *host.world;
     const PacketUtil util = *PacketUtil::FromSetting(host.packetKey);

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
 #include "actor/PlayerObj.h"
 #include "data/PlayerData.h"
@@ -17,12 +18,8 @@ namespace QEND {
 namespace {
 
 // The dead stay for a while when the server has forgotten them, so nobody may die.
-void MakeImmortal(const std::string& data) {
-    const std::string file = data + "/monsters.json", health = "\"eaMaxHp\": ";
-    std::string text = engine::files::ReadText(file);
-    for (size_t at = 0; (at = text.find(health, at)) != std::string::npos;) text.insert(at += health.size(), "1000000");
-    engine::files::Write(file, text);
-}
+constexpr const char* immortal =
+    "for _, monster in pairs(t_monster) do monster.attributes.MaxHP = monster.attributes.MaxHP + 1e9 end";
 
 class Arrivals : public testing::TestWithParam<const char*> {
 protected:
@@ -49,7 +46,7 @@ protected:
         EXPECT_THAT(Here(), testing::ElementsAreArray(Shown()));
     }
 
-    SampleGame game{&MakeImmortal};
+    SampleGame game{immortal};
 };
 
 // However late he is told who he is.
@@ -58,7 +55,7 @@ TEST_P(Arrivals, ThePlayerIsHimself) {
     auto Player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
     game.Until("his profession", [&] { return own.Job() == 1; });
     game.Until(
-        "his sword", [&] { return Player()->mCurWeapon == own.GetWeaponModelID(); }, 90);
+        "his sword", [&] { return Player()->Outfit().Weapon.there == own.GetWeaponModelID(); }, 90);
     EXPECT_EQ(Player()->resid, own.GetDressModelID());
     EXPECT_EQ(Player()->ServerID, game.role->id);
     game.Until(

@@ -7,6 +7,7 @@
 #include "data/Tell.h"
 #include "fx/EffectParts.h"
 #include "net/msg/Boss.h"
+#include "net/msg/Player.h"
 #include "res/PackedContent.h"
 #include "scene/MapMgr.h"
 #include "types.h"
@@ -124,6 +125,23 @@ TEST_F(CutScenes, StartAtTheirMoments) {
     }
 }
 
+// Where nobody sees anything: a quest is told when the next map has come, and the old map's places are no longer his.
+TEST_F(CutScenes, WaitForTheMap) {
+    MapMgr::Instance().Init();
+    auto entry = engine::New<MsgData_sEnterScene>();
+    entry->MapID = 7;
+    Tell(GE_SC_ENTER_SCENE, *entry);
+    ASSERT_TRUE(MapMgr::Instance().Entering());
+    Walk(10, 23);
+    TellOfQuest(TaskMgr::finish);
+    EXPECT_EQ(Scenes().CurID(), 0);
+    MapMgr::Instance().Arrive();
+    Come(8);
+    EXPECT_EQ(Plays(), 7);
+    Come(8);
+    EXPECT_EQ(Plays(), 0);
+}
+
 TEST_F(CutScenes, AreRememberedForEachRole) {
     Come(7);
     EXPECT_EQ(Plays(), 1);
@@ -183,6 +201,9 @@ TEST_F(CutScenes, PlayOneAfterTheOther) {
     EXPECT_EQ(Plays(), 12);
     TellOfQuest(TaskMgr::add);
     EXPECT_EQ(Plays(), 0);
+    Tell(GE_CLEANUP_USER_DATA);
+    TellOfQuest(TaskMgr::add);
+    EXPECT_EQ(Plays(), 5) << "the next role has not seen anything";
 }
 
 }  // namespace

@@ -77,6 +77,16 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
     door->OnTriggerEnter(*visitor);  // back again before it has changed
     Run(4);
     EXPECT_FLOAT_EQ(air->far, 100);
+    // Who falls behind it and gets up where the map begins is outside again.
+    visitor->GetTransform().SetPosition({0, 0, -1});
+    door->OnTriggerEnter(*visitor);
+    Run(3);
+    visitor->GetTransform().SetPosition({0, 0, 30});
+    Run(3);
+    EXPECT_FLOAT_EQ(air->far, 20);
+    visitor->GetTransform().SetPosition({0, 0, -30});
+    Run(3);
+    EXPECT_FLOAT_EQ(air->far, 100);
 }
 
 TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {

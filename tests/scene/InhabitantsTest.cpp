@@ -1,6 +1,7 @@
 // Those whom the server announces: they come one after the other, stand there once, change, and go.
 #include "actor/ActorBuffs.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
 #include "actor/MonsterObj.h"
 #include "actor/MorphMgr.h"
@@ -313,7 +314,7 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     Announce(Monster(21));
     Settle();
     Ref<SceneObject> body = &Find(21)->Owner();
-    Find(21)->ChangeWing(21);
+    Find(21)->Outfit().ChangeWing(21);
     SceneObject* mark = CoreEntry::gSkillMgr()->GetSelectTag(true);
     ASSERT_TRUE(mark);
     mark->GetTransform().SetParent(&body->GetTransform());
@@ -327,7 +328,7 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     EXPECT_EQ(&Find<PetObj>(33)->Owner(), body.Get());
     EXPECT_THAT(body->GetComponents<ActorObj>(), SizeIs(1));
     EXPECT_FALSE(body->GetTransform().FindChild("feet(Clone)"));
-    EXPECT_FALSE(Find(33)->IsWing());
+    EXPECT_FALSE(Find(33)->Outfit().HasWing());
     EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
 }
 
@@ -431,7 +432,7 @@ TEST_F(Inhabitants, OtherClothes) {
     Announce(Player(41));
     Settle();
     Ref<OtherPlayer> player = Find<OtherPlayer>(41);
-    StepUntil([&] { return player->IsWing(); });
+    StepUntil([&] { return player->Outfit().HasWing(); });
     CoreEntry::gActorMgr()->MainPlayer->SelectTarget(player.Get());
 
     Change(41, MODEL_CHANGE_DRESS, 2003);  // a model that cannot be had
@@ -451,7 +452,7 @@ TEST_F(Inhabitants, OtherClothes) {
     EXPECT_EQ(changed->resid, 12);
     EXPECT_EQ(changed->GetPosition(), (Vec3{3, 0, 4}));
     EXPECT_EQ(changed->curHp(), 7);
-    StepUntil([&] { return changed->IsWing(); });
+    StepUntil([&] { return changed->Outfit().HasWing(); });
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, changed);
     EXPECT_THAT(Here(), ElementsAre(own, 41));
 
@@ -580,7 +581,7 @@ TEST_F(Inhabitants, ShapesOfOthers) {
     Announce(Player(41, 2002));
     Settle();
     EXPECT_EQ(Find(41)->resid, 12);
-    StepUntil([&] { return Find(41)->IsWing(); });
+    StepUntil([&] { return Find(41)->Outfit().HasWing(); });
 
     // Who hides does so in other clothes, too.
     Find(41)->OnStealthState(true, false);

@@ -5,7 +5,6 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
-#include "motion/ActorState.h"
 #include "motion/MoveController.h"
 #include "motion/SceneDataMgr.h"
 #include "net/msg/Player.h"
@@ -29,8 +28,8 @@ protected:
                 [1] = {type = 1, monsterType = 7, res = 'Scene/map/village'},
                 [2] = {type = 1, monsterType = 8, res = 'Scene/map/forest'},
                 [3] = {type = 27, monsterType = 9, res = 'Scene/map/arena'},
-                [4] = {type = 1, monsterType = 9, res = 'Scene/map/nowhere'},
             }
+            t_map[4] = {type = 1, monsterType = 9, res = 'Scene/map/nowhere'}
             t_consts = {}
             tips = 0
             Common = {ShowTipSinginDlg = function(title, text, ok) tips = tips + 1 leave = ok end}
@@ -138,10 +137,10 @@ TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
             EXPECT_EQ(player->GetPosition(), (engine::Vec3{3, forest ? 2.0f : 0.0f, 4}));
             EXPECT_NEAR(player->GetTransform().Angles().y, 90, 0.01f);
             EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(100 + job), player.Get());
-            EXPECT_EQ(player->curActorState(), AS_STAND);
+            EXPECT_TRUE(player->IsStanding());
             player->GetComponent<MoveController>()->SetStatus(MoveStatus::Running);  // into the next map
             runtime.Step(0.02);
-            EXPECT_EQ(player->curActorState(), AS_RUN);
+            EXPECT_TRUE(player->IsRunning());
         }
         maps.EnterRoleSelectScene();
         StepInto("RoleUI");

@@ -9,6 +9,8 @@
 #include "core/TimeMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Shader.h"
 #include "fx/CameraEffect.h"
 #include "fx/CameraFollow.h"
 #include "motion/ActorAnimation.h"
@@ -136,6 +138,87 @@ TEST_F(Films, ColourThePicture) {
     events->FadeIn(0);
     Pass(0.3);
     EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
+}
+
+// Each camera for itself; without one of its own the film means the main one.
+TEST_F(Films, ColourThePictureOfAGivenCamera) {
+    auto* events = film->GetComponent<PlayAction>();
+    auto* other = runtime.Create("other");
+    other->AddComponent<engine::Camera>();
+    constexpr engine::Color frost{0.5f, 0.7f, 1, 1}, white{1, 1, 1, 1}, black{0, 0, 0, 1};
+    for (const char* name : {"There", "Here"}) {
+        auto param = engine::New<PlayAction::PA_Param>();
+        param->ParamName = name;
+        if (name == std::string("There")) param->ObjectList = {other};
+        param->ColorList = {frost};
+        events->ParamList.push_back(param);
+    }
+    runtime.Step(0);
+    auto colour = [&](const auto& object) {
+        const auto* fade = object->template GetComponent<FadeEffect>();
+        return fade ? fade->blendColor : white;
+    };
+    events->TweenColor("There");
+    EXPECT_EQ(colour(other), frost);
+    EXPECT_EQ(colour(camera), white);
+    events->FadeOutToGivenCamera("There");
+    events->TweenColor("Here");
+    EXPECT_EQ(colour(other), black);
+    EXPECT_EQ(colour(camera), frost);
+    events->FadeInToGivenCamera("Here");
+    EXPECT_EQ(colour(camera), white);
+    film->SetActive(false);
+    EXPECT_EQ(colour(other), white);
+}
+
+TEST_F(Films, ComeAgainAfterAWhile) {
+    auto* events = film->GetComponent<PlayAction>();
+    auto* animator = film->GetComponent<engine::Animator>();
+    animator->States()->Default()->clip->wrap = engine::AnimationClip::Wrap::Clamp;
+    events->IsNeedMovieEndEvent = events->IsNeedPauseGame = events->IsNeedShowFlimScreen = false;
+    auto param = engine::New<PlayAction::PA_Param>();
+    param->ParamName = "Again";
+    events->ParamList.push_back(param);
+    for (auto [least, most] : {std::pair{0.0f, 0.0f}, {1.0f, 2.0f}}) {
+        param->FloatList = {least, most};
+        Pass(3);
+        EXPECT_FLOAT_EQ(animator->Time(), 1) << "it holds its end";
+        events->RandomDelayReplay("Again");
+        if (least > 0) {
+            Pass(least - 0.1);
+            EXPECT_FLOAT_EQ(animator->Time(), 1);
+            Pass(most - least);
+        }
+        EXPECT_LT(animator->Time(), 1);
+    }
+}
+
+// Nothing would ever end it, and the fight would stand still for good.
+TEST_F(Films, WithoutAClipAreOver) {
+    CoreEntry::SetInFightScene(true);
+    CoreEntry::SetGameStart(true);
+    auto* empty = runtime.Create("empty");
+    empty->AddComponent<PlayAction>();
+    for (int i = 0; i < 2; ++i) {
+        empty->SetActive(true);
+        Pass(0.1);
+        EXPECT_FALSE(empty->ActiveSelf());
+        film->SetActive(false);
+        EXPECT_TRUE(CoreEntry::GameStart());
+    }
+}
+
+TEST_F(Films, MarkWhatCanBePassed) {
+    auto* fog = runtime.Create("fog");
+    fog->SetTag("Passable");
+    auto* part = runtime.Create("part");
+    part->GetTransform().SetParent(&fog->GetTransform());
+    auto material = engine::New<engine::Material>();
+    material->SetShader(engine::Shader::Find("Diffuse"));
+    part->AddComponent<engine::MeshRenderer>()->SetSharedMaterial(material);
+    film->GetComponent<PlayAction>()->AEffect();
+    EXPECT_EQ(part->GetComponent<engine::Renderer>()->OwnMaterial()->MainColor(), (engine::Color{0, 0, 1, 1}));
+    EXPECT_NE(material->MainColor(), (engine::Color{0, 0, 1, 1})) << "others use it, too";
 }
 
 // All that it would still have done happens: the wave that waits for it comes, and only once.

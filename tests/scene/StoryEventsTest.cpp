@@ -60,7 +60,7 @@ TEST_F(Stories, GivePeopleTheirParts) {
     EXPECT_EQ(smith->curActorState(), AS_STORY_PLAY_ANIM);
     EXPECT_THAT(log.Take(), testing::Contains(HasSubstr("播放动画，找不到角色 cfgid:99")));
     sequence->Stop();
-    EXPECT_EQ(smith->curActorState(), AS_STAND);
+    EXPECT_TRUE(smith->IsStanding());
 
     wave->IsLoop = true;
     sequence->Play();
@@ -99,7 +99,7 @@ TEST_F(Stories, WalkPeopleAbout) {
     for (const std::string& line : log.Take()) ends += line.find("寻路结束") != std::string::npos;
     EXPECT_EQ(ends, 1);
     sequence->Stop();
-    EXPECT_EQ(smith->curActorState(), AS_STAND);
+    EXPECT_TRUE(smith->IsStanding());
     EXPECT_FALSE(smith->m_bAutoMove);
     EXPECT_EQ(smith->GetTransform().Position(), (Vec3{5, 0, 5}));
 }

@@ -80,7 +80,7 @@ protected:
 
     const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
     const PacketUtil util = *PacketUtil::FromSetting(packetKey);
-    sample::World world{"sample/server/data"};
+    sample::World world{"sample/content"};
     bool up = false;  // the game has been told that it is connected
     std::unique_ptr<sample::GameServer> server, crossServer;
 };

@@ -96,7 +96,7 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
 }
 
 TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
-    for (const sample::GuestData& guest : sample::WorldData::Read("sample/server/data").guests) {
+    for (const sample::GuestData& guest : sample::WorldData::Read("sample/content").guests) {
         for (const sample::GuestStep& step : guest.routine) {
             if (step.text.empty()) continue;
             const std::string key = "UI.Chat.Guest." + step.text;

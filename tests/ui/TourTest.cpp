@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Reach.h"
 #include "engine/io/Preferences.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Login.h"
 #include "net/msg/SceneObject.h"
+#include "platform/StandInHost.h"
 #include "sample/SampleGame.h"
 #include "ui/MyLoc.h"
 
@@ -38,6 +40,8 @@ protected:
                 return "through a portal";
             case NetMsgDef::C_DominateRouteChallenge:
                 return "into the mine";
+            case NetMsgDef::C_ActivityEnter:
+                return "to the bear";
             case NetMsgDef::C_REVIVE:
                 return "get up";
             case NetMsgDef::C_LEAVE_GAME:
@@ -52,15 +56,37 @@ protected:
     std::vector<std::string> way;  // what the server was asked for
 };
 
-class WholeTour : public TourTest, public testing::WithParamInterface<const char*> {};
+// How the server answers, and what the player holds in his hands.
+struct Journey {
+    const char* order;
+    int32_t width, height, cutout;
+    engine::Orientation held;
+    const char* language;
+};
+class WholeTour : public TourTest, public testing::WithParamInterface<Journey> {};
 
 TEST_P(WholeTour, LeadsThroughTheWholeGame) {
-    game.server->SetDelivery(sample::Delivery::Parse(GetParam()));
+    const Journey& journey = GetParam();
+    game.server->SetDelivery(sample::Delivery::Parse(journey.order));
+    auto& device = engine::Shared<engine::Device>();
+    device.screenWidth = journey.width;
+    device.screenHeight = journey.height;
+    device.Turn(journey.held);
+    if (journey.cutout > 0) StandInHost::SetCutout("300|" + std::to_string(journey.cutout));
+    engine::Shared<engine::Preferences>().SetText("Localisation.Language", journey.language);
     Tour& tour = Tour::Instance();
     tour.wanted = true;
+    Reach reach(static_cast<float>(journey.cutout));
+    std::string screen;
     game.Until(
-        "the end of the tour", [&] { return game.runtime.Ended(); }, 100000);
+        "the end of the tour",
+        [&] {
+            if (screen != tour.Screen()) reach.Look(screen = tour.Screen());
+            return game.runtime.Ended();
+        },
+        100000);
     EXPECT_TRUE(tour.Through()) << tour.Screen();
+    EXPECT_EQ(reach.Faults(), "");
     auto errors = game.log.Take();  // wherever they come from
     std::erase_if(errors, [](const std::string& line) {
         return std::string_view("EAX").find(line[0]) == std::string_view::npos;
@@ -69,11 +95,11 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
     // He may fall in his first fights, too.
     auto boss = std::ranges::find(way, "to map 1004");
     way.erase(std::remove(way.begin(), boss, "get up"), boss);
-    EXPECT_THAT(way,
-                testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal", "in the map",
-                                     "to map 1001", "in the map", "into the mine", "in the map", "in the map",
-                                     "to map 1004", "in the map", "get up", "through a portal", "in the map", "leave",
-                                     "make Ben", "play", "in the map", "log in somebody else"));
+    EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal",
+                                          "in the map", "to map 1001", "in the map", "into the mine", "in the map",
+                                          "in the map", "to the bear", "in the map", "in the map", "to map 1004",
+                                          "in the map", "get up", "through a portal", "in the map", "leave", "make Ben",
+                                          "play", "in the map", "log in somebody else"));
     // What was chosen on the way is kept.
     const auto& kept = engine::Shared<engine::Preferences>();
     EXPECT_EQ(kept.GetInt("B_AUDIO", 1), 0);
@@ -81,7 +107,11 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
     EXPECT_EQ(MyLoc::CurrentLanguage(), "English");
 }
 
-INSTANTIATE_TEST_SUITE_P(Orders, WholeTour, testing::Values("", "burst,late,shuffle"));
+INSTANTIATE_TEST_SUITE_P(Journeys, WholeTour,
+                         testing::Values(Journey{"", 2400, 1080, 90, engine::Orientation::LandscapeLeft, "Chinese"},
+                                         Journey{"", 2400, 1080, 90, engine::Orientation::LandscapeRight, "English"},
+                                         Journey{"burst,late,shuffle", 1024, 768, 0, engine::Orientation::LandscapeLeft,
+                                                 "English"}));
 
 TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
     game.Until("the login", [] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow("LoginPanel"); });

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "config/MapDescs.h"
+#include "engine/assets/AssetPath.h"
 #include "engine/io/Files.h"
 #include "engine/localisation/CsvReader.h"
 #include "engine/sequence/SequenceEvent.h"
@@ -19,7 +20,7 @@ namespace {
 using engine::Json;
 
 constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/MapData/", atlasFolder = "UI/Atlas/",
-                           skillDisplays = "Data/skill/SkillClassDisplayDesc.xml";
+                           skillFolder = "Data/skill/", skillDisplays = "Data/skill/SkillClassDisplayDesc.xml";
 // Modules that come with the program.
 const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 
@@ -264,6 +265,7 @@ void ContentChecks::CheckXml(const std::string& path) {
         if (path == skillDisplays) {
             for (const auto& row : root.Children()) tables_.AddRow(path, row.Text("skillID"));
         }
+        if (path.starts_with(skillFolder)) tables_.ReadSkills(path, root);
         if (!path.starts_with(mapFolder)) return;
         auto check = [&](const engine::XmlElement& row, auto&& read) {
             try {
@@ -275,6 +277,9 @@ void ContentChecks::CheckXml(const std::string& path) {
         for (const auto& group : root.Child("First").Children()) {
             for (const auto& row : group.Children())
                 check(row, [&] { QEND::ReadRecord(*engine::New<QEND::SceneEntityConfig>(), row); });
+            for (const auto& row : group.Children())
+                tables_.AddInhabitant({path, row.Line(), std::string(engine::Stem(path)), group.Name(), row.Text("id"),
+                                       row.Text("x") + "," + row.Text("z")});
         }
         for (const auto& row : root.Children()) {
             if (row.Text("typeName").ends_with("PlayerSpawnPoint"))

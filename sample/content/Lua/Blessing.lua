@@ -1,6 +1,6 @@
 -- What lies on a shrine is gone when the player has taken it, until the shrine has rested.
 local QEND = Native.QEND
-local rests = 30       -- seconds, as in the sample server's maps.json
+local rests = 30       -- seconds, as where the map has it (t_map)
 local model = 100      -- its row in t_buff, above that of the buff that it stands for
 local events, gained = QEND.CoreEntry.gEventMgr, QEND.GameEvent.GE_CC_ADDBUFF
 local trigger = self.gameObject:GetComponent(QEND.BuffTrigger)

@@ -94,6 +94,19 @@ function Hands.HasFallen(actor)
     return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
 end
 
+-- A finger on somebody or something in the world, where one sees it.
+function Hands.Touch(object)
+    local at = object.transform.position
+    for _, height in ipairs {1, 0.5, 1.5} do
+        if tour:PressAt({x = at.x, y = at.y + height, z = at.z}) == "" then
+            coroutine.yield()
+            tour:Release()
+            for _ = 1, 3 do coroutine.yield() end
+            return
+        end
+    end
+end
+
 -- The nearest monster that lives, and how far it is; of this kind, if there is one.
 function Hands.Prey(config)
     local from, nearest, least = Hands.Place(), nil, math.huge

@@ -72,6 +72,7 @@ local function Fight(field, choices)
 end
 Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
 Settings.getUp = Fight("Relive", onOff)
+Settings.potions = Fight("BuyPotion", onOff)
 
 -- The program begins with the fine materials at each start.
 if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end
@@ -91,6 +92,7 @@ CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 -- for the graphics card (2): first for the very one, then for its family.
 local known = {{}, {Adreno3XX = 1, Adreno4XX = 2, Mali4XX = 1, Mali7XX = 2}}
 function MatchDeviceQuality(kind, name) return known[kind][name] or 0 end
+QEND.SetSystemScreenMgr.Instance:SetScreenByConfig()
 
 TranslateNames()
 

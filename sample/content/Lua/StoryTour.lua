@@ -5,7 +5,7 @@ local Quests = require "Lua/Model/Quests"
 local QEND = Native.QEND
 local panels, tour, tasks = QEND.MainPanelMgr.Instance, QEND.Tour.Instance, QEND.TaskMgr.Instance
 local Until, Part, Player, Place, Distance = Hands.Until, Hands.Part, Hands.Player, Hands.Place, Hands.Distance
-local HasFallen, Runs = Hands.HasFallen, Hands.Runs
+local HasFallen, Runs, Touch = Hands.HasFallen, Hands.Runs, Hands.Touch
 
 local function Map() return QEND.MapMgr.Instance:GetCurSceneID() end
 
@@ -42,19 +42,6 @@ local function GoTo(to, near)
     Until(("nobody gets to %d, %d in map %d"):format(to.x, to.z, to.map), function()
         return IsUp() and Walk(to, near) or "he is in map " .. Map()
     end)
-end
-
--- A finger on somebody or something in the world, where one sees it.
-local function Touch(object)
-    local at = object.transform.position
-    for _, height in ipairs {1, 0.5, 1.5} do
-        if tour:PressAt({x = at.x, y = at.y + height, z = at.z}) == "" then
-            coroutine.yield()
-            tour:Release()
-            Pause(3)
-            return
-        end
-    end
 end
 
 -- Something may hide it from the eye, if only the player himself: each try is made from another side.

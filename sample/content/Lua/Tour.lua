@@ -186,6 +186,26 @@ local function LeaveThem()
     Hands.UntilInMap(1001)
 end
 
+-- The herbalist has something for the way.
+local function Shop()
+    local herbalist, gold = 3, Gold()
+    WalkTo(25.5, 28, 2)
+    Until("nobody sells anything", function()
+        if panels:IsShow("NPCCommonTkPanel") then return true end
+        for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
+            if actor.ConfigID == herbalist then Hands.Touch(actor) end
+        end
+        for _ = 1, 2 * pause do coroutine.yield() end
+    end)
+    Arrive("a talk", "NPCCommonTkPanel")
+    Tap("NPCCommonTkPanel", "Offers/" .. Part("NPCCommonTkPanel", "Offers").transform.childCount)
+    Arrive("a shop", "UIShop")
+    Tap("UIShop", "Frame/Buttons/1")
+    Until("nothing is bought", function() return Gold() < gold end)
+    Show("a potion more")
+    Tap("UIShop", "Frame/Close")
+end
+
 -- A finger turns what stands there.
 local function Turn(panel, path)
     Hands.Press(panel, path)
@@ -277,6 +297,20 @@ local function LookIntoTheMine()
     Hands.UntilInMap(1001)
 end
 
+-- Others fight the great bear already; who hurts him most is told beside the fight.
+local function VisitTheBear()
+    Tap("UIMain", "FunctionBarHolder/Bag/Activities")
+    Arrive("what goes on", "UIActivities")
+    Tap("UIActivities", "Frame/List/2")
+    Tap("UIActivities", "Frame/Buttons/1")
+    ArriveInMap("the valley of the bear", 1007)
+    WalkTo(30, 15, 2)
+    Until("nobody hurts him", function() return QEND.ActivityMgr.Instance.worldBossHurts[2] ~= nil end)
+    Show("who hurts him most")
+    Tap("UIMain", "ActivityBar/Bar/Leave")
+    Hands.UntilInMap(1001)
+end
+
 -- --- The way
 
 local function Way()
@@ -302,6 +336,7 @@ local function Way()
     ArriveInMap("the meadow", 1003)
     Fight()
     LeaveThem()
+    Shop()
     Tap("UIMain", "ChatInfoHolder/Bag")
     Arrive("bag", "UIBag")
     Tap("UIBag", "Frame/Grid/container/1")
@@ -312,6 +347,7 @@ local function Way()
     Tap("UIBag", "Frame/Close")
     LookAround()
     LookIntoTheMine()
+    VisitTheBear()
     game:SendTeleportRequest(0, 1004, 25, 21)
     ArriveInMap("the boss", 1004)
     Fall()

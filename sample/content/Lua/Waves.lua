@@ -24,9 +24,15 @@ end
 
 -- For the panel that has the arrow. Nothing happens when the player is led there already.
 function Waves.Lead(map)
-    if map == led or not t_zone[map] then return end
+    if map == led then return end
     led = map
     local stage, zones = core.gGameMgr, QEND.MapZoneDesc()
+    if not t_zone[map] then
+        -- What waited in the map before can't be reached any more.
+        led = nil
+        stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
+        return stage.SetMonsterTips(false)
+    end
     local list = {}
     for number, zone in ipairs(t_zone[map]) do
         list[number] = QEND.OneZoneData()

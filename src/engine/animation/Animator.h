@@ -28,6 +28,8 @@ public:
     const Ptr<AnimationClip>& Clip() const { return state_.clip; }
     float Length() const { return state_.clip ? state_.clip->length : 0; }
     float Time() const { return float(head_.time); }
+    // Seconds from its beginning to its end.
+    double Duration() const { return state_.speed > 0 ? double(Length()) / state_.speed : 0; }
 
     void OnEnabled() override;
     void OnDisabled() override;

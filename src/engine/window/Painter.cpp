@@ -288,6 +288,7 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     Vec3 eye = camera.GetTransform().Position();
     Matrix4 toClip = camera.Projection() * camera.View();
     Fog fog = camera.orthographic ? Fog() : FogOf(light);  // panels and maps lie far away without being behind air
+    surfaces_.foggy = fog.range.y != 0;
     constexpr Matrix4 toTexture{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};
     SetView({.toClip = toClip,
              .fromClip = Inverse(toClip),
@@ -486,6 +487,7 @@ void Painter::DrawCanvases(const Pictures& pictures) {
     glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
     glViewport(0, 0, width_, height_);
     SetView({.toClip = Orthographic(0, width, 0, height, -depth, depth)});
+    surfaces_.foggy = false;
     surfaces_.Forget();
     for (const UiPicture* picture : pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);

@@ -163,6 +163,10 @@ void main() {
     result = vec4(Fogged(base.rgb), base.a);
 }
 )"},
+    // The same without all that only some need: most pixels of panels.
+    {"plain", R"(
+void main() { result = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw) * _Color * tint; }
+)"},
     {"lit", R"(
 uniform float _BodyAlpha = 1;
 void main() {

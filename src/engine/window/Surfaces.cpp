@@ -112,6 +112,7 @@ const Program& Surfaces::Use(const Material& material, const How& how) {
         else if (shadows)
             program = soft ? "lit with soft shadows" : "lit with shadows";
     }
+    if (program == "unlit" && !foggy && !(shader && shader->blend == Shader::Blend::Cutout)) program = "plain";
     return UseWith(program, material, how);
 }
 

@@ -28,6 +28,9 @@ public:
     // The same with one of the window's own programs in place of the material's: "shadow" or "projector".
     const Program& UseWith(std::string_view program, const Material& material, const How& how);
 
+    // Whether there is fog between the camera and what is drawn.
+    bool foggy = false;
+
     // Before each pass: the card may have been set otherwise in the meantime.
     void Forget();
     void Tidy();

@@ -194,7 +194,7 @@ local Translate = Native.QEND.MyLoc.Get
 t_monster = {
     [101] = {id = 101, call = function(id) id = 1 id = 2 end},  -- [101] = {}
     [102] = {name = "a", ["name"] = "b"},
-    [101] = {id = 7, text = "[101] = "},
+    [101] = {id = 101, text = "[101] = "},
 }
 require "Lua/gone" require "lpeg"
 return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native.QEND.MyLoc.Format("UI.None", 1),
@@ -253,6 +253,7 @@ for id = 1, 3 do t_made = {} end
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(
                     "Lua/Config/Models.lua: line 3: there is no Animation/gone.template",
+                    "Lua/Config/Actors.lua: line 2: t_monster.skill_id: t_skill has no 7",
                     "Lua/Config/Actors.lua: line 3: t_monster[101].skill_id: t_skill has no 12",
                     "Lua/Config/Actors.lua: line 4: t_monster[102].modelId: ConfigData.NpcConfig.Model has no 203",
                     "Lua/Config/Actors.lua: line 4: no text table has \"LOC:Hare\", for other languages",
@@ -262,6 +263,40 @@ for id = 1, 3 do t_made = {} end
                     "Lua/Config/Actors.lua: line 10: no text table has \"UI.Quest.Text.2\"",
                     "Lua/Config/Actors.lua: line 10: t_quest[2].questGoals: t_monster has no 104",
                     "Lua/Config/Actors.lua: line 10: t_quest[2].reward.item: t_item or t_equip has no 2"));
+}
+
+// What only the server reads is looked at in the same way, and so are rows without ids, and files beside the tables.
+TEST_F(Packing, NamesWhatMapsAndLaterTablesReferToInVain) {
+    Write("Lua/Config/Maps.lua", R"(
+t_npc = {[1] = {id = 1}, [2] = {id = 3}}
+t_monster = {[5] = {id = 5, drops = {{item = 1}, {item = 4, chance = 0.5}}}}
+t_item = {[1] = {id = 1}}
+t_map = {[7] = {id = 7, res = "Scene/map/lake", path = "lake", things = {
+    {npc = 1, at = {3, 4.5}, facing = 90},
+    {monster = 6, at = {8, 9}},
+}}}
+t_dungeon = {{map = 7, waves = {{{monster = 5}}}}, {map = 8, waves = {{{monster = 5}}, {{monster = 9}}}}}
+t_growth = {cloak = {item = 1}, mount = {item = 2}}
+ConfigData.FightConfig = {petFights = 10}
+)");
+    Write("Scenes/lake.scene", R"({"objects": []})");
+    Write("Data/MapData/7.xml", R"(<root><First><npc>
+        <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="4.5"/>
+        <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/>
+        <entity id="9" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/></npc></First></root>)");
+    Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
+        <damage prefabPath="Skill/None"/></skill></root>)");
+    const std::string maps = "Lua/Config/Maps.lua: line ";
+    EXPECT_THAT(
+        Run().errors,
+        UnorderedElementsAre(
+            maps + "2: t_npc[2] has the id 3", maps + "3: t_monster[5].drops.item: t_item or t_equip has no 4",
+            maps + "5: there is no Data/MapData/lake.grid", maps + "7: t_map[7].things.monster: t_monster has no 6",
+            maps + "9: t_dungeon[2].map: t_map has no 8", maps + "9: t_dungeon[2].waves.monster: t_monster has no 9",
+            maps + "10: t_growth.mount.item: t_item or t_equip has no 2",
+            maps + "11: ConfigData.FightConfig.petFights: t_monster has no 10",
+            "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
+            "Data/skill/SkillClassDisplayDesc.xml: line 2: there is no Skill/None.template"));
 }
 
 TEST_F(Packing, NamesEveryMistake) {

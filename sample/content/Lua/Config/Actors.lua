@@ -2,34 +2,95 @@
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
+-- Monsters walk about where their map puts them, go for players whom they see from `sees` away with the first of their
+-- skills (`skill_id`) that is ready, and turn back `leash` away from home. They return so many seconds after their body has
+-- gone. `attributes` have the names of BaseAttr; a speed is units a second. What they drop has a `chance`, and is between
+-- `least` and `most` of an item. The shield of a boss (`boss_shield`) comes up below a share of the health.
 t_monster = WithDefaults({
     scale = 1, hpCount = 0, type = 1, skill_id = "1101", condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1,
-    DeathSound = 0,
+    DeathSound = 0, leash = 16,
 }, {
     -- On the meadow, from the village outwards.
-    [101] = {id = 101, name = "Slime", modelId = 209, level = 1},
-    [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9},
-    [106] = {id = 106, name = "Wolf", modelId = 206, level = 3},
-    [104] = {id = 104, name = "Raider", modelId = 211, level = 4, skill_id = "1108,1101"},
+    [101] = {id = 101, name = "Slime", modelId = 209, level = 1, sees = 5, experience = 15, returns = 10,
+             attributes = {MaxHP = 560, Attack = 65, Defence = 0, Hit = 30, Dodge = 5, Crit = 5, Speed = 2},
+             drops = {{item = 10, least = 2, most = 8}, {item = 2, chance = 0.4}, {item = 3, chance = 0.12}}},
+    [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9, sees = 5, leash = 18, experience = 24,
+             returns = 12, attributes = {MaxHP = 850, Attack = 90, Defence = 5, Hit = 35, Dodge = 8, Crit = 5, Speed = 3},
+             drops = {{item = 10, least = 4, most = 12}, {item = 2, chance = 0.4}, {item = 3, chance = 0.15}, {item = 2002, chance = 0.08}, {item = 30, chance = 0.1}}},
+    [106] = {id = 106, name = "Wolf", modelId = 206, level = 3, sees = 8, leash = 20, experience = 36, returns = 14,
+             attributes = {MaxHP = 1100, Attack = 110, Defence = 8, Hit = 45, Dodge = 15, Crit = 15, Speed = 4},
+             drops = {{item = 10, least = 6, most = 16}, {item = 2, chance = 0.3}, {item = 2002, chance = 0.15}, {item = 31, chance = 0.15}}},
+    [104] = {id = 104, name = "Raider", modelId = 211, level = 4, skill_id = "1108,1101", sees = 7, leash = 18,
+             experience = 48, returns = 40,
+             attributes = {MaxHP = 1200, Attack = 115, Defence = 14, Hit = 45, Dodge = 10, Crit = 10, Speed = 3.2},
+             drops = {{item = 10, least = 10, most = 30}, {item = 2, chance = 0.5}, {item = 3, chance = 0.2}, {item = 2002, chance = 0.2}}},
     -- In the winter.
-    [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
-    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101"},
-    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
+    [105] = {id = 105, name = "Snowling", modelId = 201, level = 5, sees = 6, experience = 60, returns = 12,
+             attributes = {MaxHP = 1450, Attack = 145, Defence = 16, Hit = 50, Dodge = 10, Crit = 10, Speed = 3},
+             drops = {{item = 10, least = 8, most = 24}, {item = 2, chance = 0.5, most = 2}, {item = 5, chance = 0.08}}},
+    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101", sees = 8,
+             leash = 18, experience = 85, returns = 20,
+             attributes = {MaxHP = 1650, Attack = 165, Defence = 26, Hit = 50, Dodge = 10, Crit = 10, Speed = 3},
+             drops = {{item = 10, least = 12, most = 36}, {item = 110120001, chance = 0.4}, {item = 5, chance = 0.12}, {item = 2003, chance = 0.12}}},
+    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost",
+             sees = 9, leash = 20, experience = 100, returns = 16,
+             attributes = {MaxHP = 1950, Attack = 190, Defence = 20, Hit = 60, Dodge = 20, Crit = 20, Speed = 4.4},
+             drops = {{item = 10, least = 12, most = 36}, {item = 2, chance = 0.5, most = 2}, {item = 2003, chance = 0.15}}},
     -- For those who have beaten it: they come into dungeons.
-    [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.5, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
-    [109] = {id = 109, name = "Winter raider", modelId = 211, level = 15, scale = 1.2, size = 2, skill_id = "1107,1108,1101"},
-    [111] = {id = 111, name = "White wolf", modelId = 208, level = 20, scale = 1.6, size = 2, skill_id = "1103,1106,1101", foot_pfx = "Effect/scence/fx_frost"},
+    [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.5, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost",
+             sees = 7, leash = 18, experience = 160, returns = 20,
+             attributes = {MaxHP = 2600, Attack = 260, Defence = 40, Hit = 65, Dodge = 10, Crit = 15, Speed = 3.4},
+             drops = {{item = 10, least = 20, most = 50}, {item = 110120001, chance = 0.4}, {item = 31, chance = 0.15}}},
+    [109] = {id = 109, name = "Winter raider", modelId = 211, level = 15, scale = 1.2, size = 2, skill_id = "1107,1108,1101",
+             sees = 7, leash = 18, experience = 260, returns = 25,
+             attributes = {MaxHP = 3100, Attack = 300, Defence = 60, Hit = 75, Dodge = 15, Crit = 20, Speed = 3.6},
+             drops = {{item = 10, least = 40, most = 90}, {item = 110120001, chance = 0.5, most = 2}, {item = 30, chance = 0.2}}},
+    [111] = {id = 111, name = "White wolf", modelId = 208, level = 20, scale = 1.6, size = 2, skill_id = "1103,1106,1101", foot_pfx = "Effect/scence/fx_frost",
+             sees = 8, leash = 20, experience = 420, returns = 30,
+             attributes = {MaxHP = 4300, Attack = 380, Defence = 80, Hit = 85, Dodge = 25, Crit = 30, Speed = 4.4},
+             drops = {{item = 10, least = 80, most = 160}, {item = 110120001, most = 3}, {item = 2003, chance = 0.2}}},
     [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1105,1103,1101",
-             foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
+             foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3,
+             sees = 14, leash = 24, experience = 1500, returns = 60, shieldBelow = 0.85,
+             attributes = {MaxHP = 7000, Attack = 130, Defence = 40, Hit = 80, Dodge = 10, Crit = 20, Speed = 3},
+             drops = {{item = 10, least = 100, most = 200}, {item = 10, least = 100, most = 200}, {item = 10, least = 100, most = 200}, {item = 2003}, {item = 5}, {item = 2, most = 5}}},
     [202] = {id = 202, name = "Warden of the mine", modelId = 207, scale = 2, level = 3, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
-             foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3},
+             foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3, sees = 10,
+             experience = 120, returns = 60,
+             attributes = {MaxHP = 2400, Attack = 52, Defence = 15, Hit = 50, Dodge = 5, Crit = 10, Speed = 3},
+             drops = {{item = 10, least = 30, most = 60}, {item = 10, least = 30, most = 60}, {item = 2, most = 3}}},
+    [203] = {id = 203, name = "Great bear", modelId = 203, scale = 2.6, level = 5, hpCount = 4, type = 2, skill_id = "1105,1106,1101",
+             foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3, sees = 10,
+             leash = 20, experience = 100,
+             attributes = {MaxHP = 6000, Attack = 60, Defence = 20, Hit = 60, Dodge = 5, Crit = 10, Speed = 3.2},
+             drops = {{item = 10, least = 40, most = 80}, {item = 2, most = 3}}},
     -- Who wear the crowns.
-    [211] = {id = 211, name = "Herald of winter", modelId = 207, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1107,1101", hit_turn = 0, size = 3},
+    [211] = {id = 211, name = "Herald of winter", modelId = 207, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1107,1101", hit_turn = 0, size = 3,
+             sees = 14, leash = 24, experience = 150, returns = 15,
+             attributes = {MaxHP = 2400, Attack = 55, Defence = 16, Hit = 50, Dodge = 10, Crit = 10, Speed = 3},
+             drops = {{item = 10, least = 30, most = 60}, {item = 30}}},
     [212] = {id = 212, name = "Prince of winter", modelId = 205, scale = 1.5, level = 7, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
-             foot_pfx = "Effect/scence/fx_frost", hit_turn = 0, size = 3},
+             foot_pfx = "Effect/scence/fx_frost", hit_turn = 0, size = 3, sees = 14, leash = 24, experience = 500,
+             returns = 15, attributes = {MaxHP = 4500, Attack = 90, Defence = 30, Hit = 65, Dodge = 10, Crit = 15, Speed = 3},
+             drops = {{item = 10, least = 60, most = 120}, {item = 30}, {item = 31}}},
     -- To train with, in the hall of heroes.
-    [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
+    [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1, sees = 0, experience = 1,
+             returns = 5, attributes = {MaxHP = 20000, Attack = 1, Defence = 5, Hit = 0, Dodge = 0, Crit = 0, Speed = 1}},
+    -- Likenesses of players.
+    [121] = {id = 121, name = "Warrior", modelId = 101, level = 4, skill_id = "1011,1012,3000001", sees = 9, leash = 22,
+             experience = 60, returns = 20,
+             attributes = {MaxHP = 1400, Attack = 45, Defence = 20, Hit = 50, Dodge = 10, Crit = 10, Speed = 4}},
+    [122] = {id = 122, name = "Mage", modelId = 102, level = 4, skill_id = "1023,1022,1021", sees = 9, leash = 22,
+             experience = 60, returns = 20,
+             attributes = {MaxHP = 900, Attack = 45, Defence = 10, Hit = 50, Dodge = 10, Crit = 10, Speed = 4}},
+    [124] = {id = 124, name = "Archer", modelId = 104, level = 4, skill_id = "1043,1042,1041", sees = 9, leash = 22,
+             experience = 60, returns = 20,
+             attributes = {MaxHP = 1000, Attack = 45, Defence = 12, Hit = 50, Dodge = 10, Crit = 10, Speed = 4}},
     -- Who comes to help.
+    [301] = {id = 301, name = "Snow fox", modelId = 202, level = 1, skill_id = "1101", sees = 6, leash = 20, returns = 10,
+             attributes = {MaxHP = 600, Attack = 20, Defence = 20, Hit = 40, Dodge = 20, Crit = 5, Speed = 5.5}},
+    [302] = {id = 302, name = "Snow bear", modelId = 203, level = 3, skill_id = "1101", sees = 8, leash = 20, returns = 0,
+             attributes = {MaxHP = 900, Attack = 40, Defence = 25, Hit = 40, Dodge = 5, Crit = 5, Speed = 4}},
 })
 
 t_npc = {
@@ -47,12 +108,16 @@ t_change = {
 }
 
 -- By profession: what a new character wears, and how the stage of the roles presents it: its model there, and the skills
--- that it shows.
+-- that it shows; and its first attributes.
 t_playerinfo = {
-    [1] = {arm = 1, dress = 2001, model = 141, shows = {3000001, 1011, 1012}},
-    [2] = {arm = 1, dress = 2001, model = 142, shows = {1021, 1023, 1024}},
-    [3] = {arm = 1, dress = 2001, model = 143, shows = {1031, 1033, 1034}},
-    [4] = {arm = 1, dress = 2001, model = 144, shows = {1041, 1043, 1044}},
+    [1] = {arm = 1, dress = 2001, model = 141, shows = {3000001, 1011, 1012},
+           attributes = {MaxHP = 1200, Attack = 60, Defence = 30, Hit = 50, Dodge = 10, Crit = 10, Speed = 5}},
+    [2] = {arm = 1, dress = 2001, model = 142, shows = {1021, 1023, 1024},
+           attributes = {MaxHP = 950, Attack = 105, Defence = 18, Hit = 60, Dodge = 15, Crit = 20, Speed = 5}},
+    [3] = {arm = 1, dress = 2001, model = 143, shows = {1031, 1033, 1034},
+           attributes = {MaxHP = 800, Attack = 90, Defence = 15, Hit = 55, Dodge = 12, Crit = 15, Speed = 5}},
+    [4] = {arm = 1, dress = 2001, model = 144, shows = {1041, 1043, 1044},
+           attributes = {MaxHP = 1000, Attack = 90, Defence = 22, Hit = 70, Dodge = 20, Crit = 25, Speed = 5.2}},
 }
 
 t_lvup = {
@@ -78,8 +143,9 @@ t_lvup = {
     [20] = {exp = 60000, lv_pvesubdamage = 0.18},
 }
 
+-- By their activity.
 t_worldboss = {
-    [1] = {id = 1, monster = 201},
+    [4] = {id = 4, monster = 203},
 }
 
 -- type 1 is a monster, 2 something to gather.

@@ -30,6 +30,12 @@ for _, row in pairs(t_consts) do
     ConfigData.ConstsConfig.NameToValue[row.name] = row
 end
 
+-- Machines that are too weak for all the pixels of their screen, by ranges of their processors, their megabytes of memory
+-- and the level of their graphics. `ScreenSize` is the share of its width and height that they draw.
+t_SystemScreen = {
+    [1] = {processorCount = "1#2", systemMemorySize = "0#2047", graphicsShaderLevel = "0#99", ScreenSize = 0.75},
+}
+
 -- `size` is in ten-thousandths; `type` is an ActorType.
 ConfigData.NpcConfig = {Model = WithDefaults({
     size = 10000, type = 0, san_born = "", san_idle = "stand", san_walk = "run", san_leisure = "idle", san_stun = "hit001",
@@ -114,6 +120,7 @@ ConfigData.CommonConfig = {
         [2] = {id = 2, sceneid = 1004, scene = 2, positionid = 2, time = 1, animation = "Story/OldWinter"},
         [3] = {id = 3, monsterid = 201, monster = 2, time = 1, animation = "Story/Spring"},
         [4] = {id = 4, questid = 3, quest = 3, time = 1, animation = "Story/Herbs"},
+        [5] = {id = 5, questid = 8, quest = 3, time = 1, animation = "Story/Home"},
     },
     TeamTarget = {
         [1] = {TagType = 1},
@@ -126,12 +133,6 @@ ConfigData.CommonConfig = {
     LevelFuncOpen = {
         [3] = {open_type = 1, open_level = 3},
         [120] = {open_type = 1, open_level = 3},  -- the transformation
-        -- What the player trains (Lua/Model/Growth.lua), from the levels of sample/server/data/growth.json on.
-        [21] = {open_type = 1, open_level = 2},
-        [122] = {open_type = 1, open_level = 3},
-        [98] = {open_type = 1, open_level = 4},
-        [96] = {open_type = 1, open_level = 3},
-        [10] = {open_type = 1, open_level = 2},
     },
     FuncOrder = {1, 3, 2},
 }

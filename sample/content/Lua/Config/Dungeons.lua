@@ -1,24 +1,102 @@
--- The dungeons, as their panel lists them. How they run is the server's matter (sample/server/data/dungeons.json), and told
--- ahead here. `kind` is a row of Lua/Model/Dungeons.lua, `id` its number among those, `text` a key below "UI.Dungeon.".
+-- The dungeons, as their panel lists them. `kind` is a row of Lua/Model/Dungeons.lua, `id` its number among those; the
+-- server tells of each kind in messages of its own.
+--
+-- Each has a map for itself (t_map), which is there once for each run; a leader takes his team along. Its `waves` come one
+-- after the other, in the form of the `things` of a map. A run `lasts` so many seconds. Who is through has one star, and one
+-- more for each of the `stars` that he is faster than. A role has so many `tries` a day. `layers` follow each other, each
+-- `at` its place; the ids of "resources" begin with their chapter.
 t_dungeon = {
-    {kind = "route", id = 1, map = 1011, tries = 3, reward = {gold = 80, experience = 90, item = 2, items = 3}},
-    {kind = "boss", id = 1, map = 1012, tries = 3, reward = {gold = 60, experience = 60, item = 2002}},
-    {kind = "waves", id = 1, map = 1015, tries = 3, reward = {gold = 20, experience = 200}},
-    {kind = "rides", map = 1017, reward = {gold = 30, experience = 40}},
-    {kind = "beasts", map = 1018, reward = {gold = 30, experience = 40, item = 4}},
-    {kind = "resources", id = 10001, map = 1013, level = 2, tries = 3, reward = {gold = 50, experience = 40, item = 110120001, items = 5}},
-    {kind = "treasure", id = 1, map = 1014, level = 2, tries = 3, reward = {gold = 250, experience = 20}},
-    {kind = "secret", id = 1, map = 1016, level = 3, tries = 3, reward = {gold = 100, experience = 120, item = 5}},
+    {kind = "route", id = 1, map = 1011, tries = 3, lasts = 420, stars = {180, 300},
+     reward = {gold = 80, experience = 90, item = 2, items = 3},
+     waves = {
+         {{monster = 101, at = {20, 20}, count = 4, spread = 4}},
+         {{monster = 103, at = {20, 22}, count = 2, spread = 4}, {monster = 101, at = {20, 22}, count = 2, spread = 5}},
+         {{monster = 202, at = {20, 86}, facing = 180}},
+     }},
+    {kind = "boss", id = 1, map = 1012, tries = 3, lasts = 180, stars = {60, 120},
+     reward = {gold = 60, experience = 60, item = 2002},
+     waves = {{{monster = 202, at = {20, 86}, facing = 180}}}},
+    {kind = "waves", id = 1, map = 1015, tries = 3, lasts = 300, stars = {120, 200},
+     reward = {gold = 20, experience = 200},
+     waves = {
+         {{monster = 101, at = {20, 18}, count = 5, spread = 4}},
+         {{monster = 101, at = {20, 38}, count = 6, spread = 5}},
+         {{monster = 103, at = {20, 66}, count = 5, spread = 5}},
+     }},
+    {kind = "rides", map = 1017, tries = 9, layers = {
+        {lasts = 180, stars = {60, 120}, reward = {gold = 30, experience = 40},
+         waves = {{{monster = 101, at = {20, 18}, count = 4, spread = 4}}}},
+        {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 50, experience = 70},
+         waves = {{{monster = 103, at = {20, 40}, count = 4, spread = 4}}}},
+        {at = {20, 57}, lasts = 240, stars = {90, 160}, reward = {gold = 90, experience = 120},
+         waves = {{{monster = 106, at = {20, 67}, count = 4, spread = 4}}}},
+    }},
+    {kind = "beasts", map = 1018, tries = 9, layers = {
+        {lasts = 180, stars = {60, 120}, reward = {gold = 30, experience = 40, item = 4},
+         waves = {{{monster = 103, at = {20, 18}, count = 3, spread = 4}}}},
+        {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 50, experience = 70, item = 4, items = 2},
+         waves = {{{monster = 106, at = {20, 40}, count = 3, spread = 4}}}},
+    }},
+    {kind = "resources", id = 10001, map = 1013, level = 2, tries = 3, lasts = 300, stars = {90, 180},
+     reward = {gold = 50, experience = 40, item = 110120001, items = 5},
+     waves = {{{monster = 103, at = {20, 20}, count = 5, spread = 5}}}},
+    {kind = "treasure", id = 1, map = 1014, level = 2, tries = 3, lasts = 240, stars = {90, 180},
+     reward = {gold = 250, experience = 20},
+     waves = {
+         {{monster = 104, at = {20, 21}, count = 2, spread = 3}},
+         {{monster = 104, at = {20, 21}, count = 3, spread = 4}},
+     }},
+    {kind = "secret", id = 1, map = 1016, level = 3, tries = 3, lasts = 300, stars = {120, 200},
+     reward = {gold = 100, experience = 120, item = 5},
+     waves = {
+         {{monster = 106, at = {20, 38}, count = 3, spread = 5}},
+         {{monster = 106, at = {20, 66}, count = 4, spread = 5}},
+     }},
+}
+
+-- For the stars of all stages of the route.
+t_routechest = {
+    {id = 1, points = 1, reward = {gold = 50, item = 2, items = 2}},
+    {id = 2, points = 3, reward = {gold = 150, item = 110120001, items = 5}},
 }
 
 -- Whom one meets there, for what is loaded ahead: "monster,how many".
-t_zhuzairoad = {[1] = {id = 1, monster = "101,6#103,2", boss = "202,1"}}
-t_personalboss = {[1] = {id = 1, boosId = 202}}
-t_zhiyuanfb = {[10001] = {id = 10001, daliyNum = 3, monster = "103,5", boss = ""}}
-t_treasureDulp = {[1] = {id = 1, bossId = "104"}}
-t_secretAreaDupl = {[1] = {id = 1, normolMonsterIDList = "106", eliteMonsterIDList = "", bossIDList = ""}}
-t_hunlingxianyu = {[1] = {id = 1, monster = "101,4"}, [2] = {id = 2, monster = "103,4"}, [3] = {id = 3, monster = "106,4"}}
-t_lingshoumudi = {[1] = {id = 1, monster = "103,3"}, [2] = {id = 2, monster = "106,3"}}
--- By the player's level.
+local function Met(run)
+    local counts, kinds = {}, {}
+    for _, wave in ipairs(run.waves) do
+        for _, group in ipairs(wave) do
+            if not counts[group.monster] then table.insert(kinds, group.monster) end
+            counts[group.monster] = (counts[group.monster] or 0) + (group.count or 1)
+        end
+    end
+    for number, monster in ipairs(kinds) do kinds[number] = monster .. "," .. counts[monster] end
+    return table.concat(kinds, "#"), kinds
+end
+local function Monsters(run) return (Met(run):gsub(",%d+", "")) end
+
+t_zhuzairoad, t_personalboss, t_zhiyuanfb, t_treasureDulp, t_secretAreaDupl, t_hunlingxianyu, t_lingshoumudi = {}, {}, {}, {}, {}, {}, {}
 t_liushuifuben = {}
-for level = 1, 10 do t_liushuifuben[level] = {id = level, water_monster1 = "101,11", water_monster2 = "103,5"} end
+local aheads = {
+    route = function(id, run) t_zhuzairoad[id] = {id = id, monster = Met(run), boss = ""} end,
+    boss = function(id, run) t_personalboss[id] = {id = id, boosId = run.waves[1][1].monster} end,
+    resources = function(id, run) t_zhiyuanfb[id] = {id = id, daliyNum = run.tries, monster = Met(run), boss = ""} end,
+    treasure = function(id, run) t_treasureDulp[id] = {id = id, bossId = Monsters(run)} end,
+    secret = function(id, run)
+        t_secretAreaDupl[id] = {id = id, normolMonsterIDList = Monsters(run), eliteMonsterIDList = "", bossIDList = ""}
+    end,
+    rides = function(id, run) t_hunlingxianyu[id] = {id = id, monster = Met(run)} end,
+    beasts = function(id, run) t_lingshoumudi[id] = {id = id, monster = Met(run)} end,
+    -- By the player's level.
+    waves = function(_, run)
+        local _, kinds = Met(run)
+        for level in pairs(t_lvup) do t_liushuifuben[level] = {id = level, water_monster1 = kinds[1], water_monster2 = kinds[2] or ""} end
+    end,
+}
+for _, dungeon in ipairs(t_dungeon) do
+    for id, layer in ipairs(dungeon.layers or {}) do aheads[dungeon.kind](id, layer) end
+    if dungeon.layers then
+        dungeon.reward = dungeon.layers[1].reward
+    else
+        aheads[dungeon.kind](dungeon.id, dungeon)
+    end
+end

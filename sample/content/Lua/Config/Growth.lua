@@ -1,27 +1,41 @@
--- What the player trains step by step, besides his level: what it costs and brings, as the server has it
--- (sample/server/data/growth.json). `gains` are properties of BaseAttr, `item` is what a step takes in place of gold.
+-- Each new level brings these `gains`, by the names of BaseAttr. `power` is what a point of each adds to the power that all
+-- see. t_lvup has what the levels ask for; after its last one nobody grows.
+ConfigData.LevelConfig = {
+    worldLevel = 3,
+    gains = {MaxHP = 120, Attack = 8, Defence = 4, JingJieLevel = 1},
+    power = {MaxHP = 0.1, Attack = 2, Defence = 3, Hit = 1, Dodge = 1, Crit = 2},
+}
+
+-- What the player trains step by step, besides his level, in `most` steps from a `level` on. Each brings its `gains` and
+-- costs gold, the next one `dearer`, or an `item`, or `points` of the rank. `power` is the kind under which the game shows what
+-- it is worth. What has a `first` step begins with it. `opens` is the function of the game (FunctionType).
 t_growth = {
-    mount = {icon = "Face:203", most = 14, price = 20, dearer = 15, gains = {{"MaxHP", 30}}},
+    mount = {icon = "Face:203", most = 14, price = 20, dearer = 15, gains = {{"MaxHP", 30}}, power = 1},
     mountPill = {icon = "ItemIco:Herb", most = 10, item = 4, gains = {{"MaxHP", 40}}},
-    weapon = {icon = "SkillIcon:Strike", most = 10, price = 30, dearer = 25, gains = {{"Attack", 5}}},
-    cloak = {icon = "ItemIco:Wool", most = 10, price = 25, dearer = 20, gains = {{"Defence", 4}}},
-    innerPower = {icon = "SkillIcon:Light", most = 10, price = 25, dearer = 20, gains = {{"Hit", 3}, {"Dodge", 2}}},
-    magicKey = {icon = "SkillIcon:Spark", most = 20, price = 15, dearer = 10, gains = {{"Crit", 1}}},
-    companion = {icon = "Face:202", most = 1, price = 150, gains = {{"MaxHP", 80}, {"Crit", 4}}, out = {{"Attack", 15}}},
-    treasure = {icon = "ItemIco:Gold", most = 5, item = 4, gains = {{"Defence", 3}}},
-    rank = {icon = "SkillIcon:Charge", most = 5, points = 30, gains = {{"Attack", 6}, {"MaxHP", 60}}},
+    weapon = {icon = "SkillIcon:Strike", level = 2, opens = 21, most = 10, price = 30, dearer = 25, gains = {{"Attack", 5}}, power = 5},
+    cloak = {icon = "ItemIco:Wool", level = 3, opens = 122, most = 10, price = 25, dearer = 20, gains = {{"Defence", 4}}, power = 6},
+    innerPower = {icon = "SkillIcon:Light", level = 4, opens = 98, most = 10, price = 25, dearer = 20, gains = {{"Hit", 3}, {"Dodge", 2}}, power = 8},
+    magicKey = {icon = "SkillIcon:Spark", first = 1, most = 20, price = 15, dearer = 10, gains = {{"Crit", 1}}, power = 2},
+    companion = {icon = "Face:202", level = 3, opens = 96, most = 1, price = 150, gains = {{"MaxHP", 80}, {"Crit", 4}}, out = {{"Attack", 15}}},
+    treasure = {icon = "ItemIco:Gold", level = 2, opens = 10, most = 5, item = 4, gains = {{"Defence", 3}}, power = 11},
+    rank = {icon = "SkillIcon:Charge", first = 1, most = 5, points = 30, gains = {{"Attack", 6}, {"MaxHP", 60}}, power = 7},
     crown1 = {icon = "ItemIco:Gold", gifts = {{{"Attack", 20}}, {{"Defence", 20}}}},
     crown2 = {icon = "ItemIco:Gold", gifts = {{{"MaxHP", 400}}, {{"Crit", 15}}}},
     ride = {icon = "Face:203"},
     weaponLook = {icon = "ItemIco:FrostSword", looks = {1, 5}},
-    fashion = {icon = "ItemIco:FrostMail", most = 1, price = 120, gains = {{"Dodge", 3}}},
+    fashion = {icon = "ItemIco:FrostMail", most = 1, price = 120, gains = {{"Dodge", 3}}, power = 10},
     realm1 = {icon = "SkillIcon:Bash", gains = {{"Attack", 4}}},
     realm2 = {icon = "SkillIcon:Iron", gains = {{"Defence", 4}}},
     realm3 = {icon = "SkillIcon:Herbs", gains = {{"MaxHP", 60}}},
 }
 
--- What can be made of equipment, as the server has it (sample/server/data/equipment.json). Prices are gold.
-t_forge = {strengthens = 10, price = 20, most = 10, refinePrice = 30, refines = {{"Attack", 1}}}
+for _, row in pairs(t_growth) do
+    if row.opens then ConfigData.CommonConfig.LevelFuncOpen[row.opens] = {open_type = 1, open_level = row.level} end
+end
+
+-- What can be made of equipment, for gold. Each level of a slot adds one of so many parts (`strengthens`) to the gains of what
+-- is worn there, for a price that grows with the level, until `most`. Refining offers up to `refineMost` times `refines`.
+t_forge = {strengthens = 10, price = 20, most = 10, refinePrice = 30, refineMost = 12, refines = {{"Attack", 1}}}
 
 -- The ranks, each with what follows it.
 t_guanzhi = {
@@ -40,4 +54,4 @@ for node = 1, 3 do t_dianfengnode[node] = {id = node, nodeType = 1} end
 
 -- Treasures take items.
 t_zhenbaoMap = {[1] = {id = 1, zhenbaoID = "1"}}
-t_zhenbao = {[1] = {imgUrl = 4, maxSubmit = 5}}
+t_zhenbao = {[1] = {imgUrl = t_growth.treasure.item, maxSubmit = t_growth.treasure.most}}

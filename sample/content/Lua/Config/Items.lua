@@ -3,24 +3,33 @@
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
--- A slot costs so many gems.
-ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20, SlotPrice = 10}
+-- The first sizes of the bags, by BagType; a slot costs so many gems. New roles have so much money and these things.
+local sizes = {[0] = 30, [1] = 12, [2] = 20, [7] = 70, [8] = 1}
+ConfigData.ItemConfig = {
+    BagInitSize = sizes[0], StorageInitSize = sizes[2], Sizes = sizes, SlotPrice = 10,
+    StartGold = 200, StartGems = 20,
+    Start = {{item = 20}, {item = 1}, {item = 2001}, {item = 2, count = 5}, {item = 110120001, count = 10}},
+}
 
--- `dmeshid` is what lies on the ground: the picture, and how it falls. `gains` are properties of BaseAttr while it is
--- worn, `use_param_1` the percents of life that it heals: both as the server has them (sample/server/data/items.json).
+-- `dmeshid` is what lies on the ground: the picture, and how it falls. `main` is what it is for: 1 a weapon, 2 food and
+-- drink, 3 money, 4 things to use up, 5 clothes, 6 gems. `use_param_1` percents of the life come back from one, and a
+-- `groupcd` of such things has one cooldown. For the `price` it can be sold.
+--
+-- `gains` are properties of BaseAttr: of what is worn, or of a gem in it. A `magicKey` of t_magicKeyDataNew follows its
+-- owner. What is worn may bring a wing of t_newwing (`link_param`), and belong to a `set` of t_equipgroup.
 t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 4, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
 }, {
     [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 6000, groupcd = 1, use_param_1 = 20,
-           dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
+           dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang", price = 2},
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 4, repeats = 20,
-           dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
+           dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang", price = 6},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 10000, groupcd = 1,
-                   use_param_1 = 35, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [20] = {id = 20, name = "Lantern", quality = 3, main = 1},
-    [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, gains = {{"Attack", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, gains = {{"Defence", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
+                   use_param_1 = 35, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang", price = 3},
+    [20] = {id = 20, name = "Lantern", quality = 3, main = 1, price = 200, magicKey = 1},
+    [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, gains = {{"Attack", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
+    [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, gains = {{"Defence", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
     [21] = {id = 21, name = "Bundle of medicine", quality = 2, main = 4, dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
@@ -28,17 +37,19 @@ t_item = WithDefaults({
 -- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all.
 t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [1] = {main = 1, pos = 0, id = 1, name = "Recruit's weapon", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
-           dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
+           dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 5},
     [3] = {main = 1, pos = 0, id = 3, name = "Veteran's weapon", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
-           dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
+           dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 60},
     [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
-           dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},
-    [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
+           dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 400, set = 1},
+    [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu",
+              price = 8},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124,
-              dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
+              dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu", price = 80},
     [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, vmesh1 = 131, vmesh2 = 132, vmesh3 = 133, vmesh4 = 134,
-              dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu"},
-    [2101] = {id = 2101, name = "Snow wings", quality = 3, pos = 1, gains = {{"Dodge", 12}}, dmeshid = "ItemIco:Wings#Effect/skill/remain/fx_diaoluo_yifu"},
+              dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu", price = 500, set = 1},
+    [2101] = {id = 2101, name = "Snow wings", quality = 3, pos = 1, gains = {{"Dodge", 12}}, dmeshid = "ItemIco:Wings#Effect/skill/remain/fx_diaoluo_yifu",
+              price = 300, link_param = 1, set = 1},
 })
 
 -- They look the same in lists as on the ground.
@@ -46,9 +57,9 @@ for _, items in ipairs {t_item, t_equip} do
     for _, item in pairs(items) do item.icon = item.dmeshid:match("^[^#]*") end
 end
 
--- Sets of equipment that count as one.
+-- Sets of equipment: what so many pieces of one bring together.
 t_equipgroup = {
-    [1] = {name = "Frost", attrList = "2,3"},
+    [1] = {name = "Frost", attrList = "2,3", gains = {[2] = {{"Crit", 8}}, [3] = {{"MaxHP", 300}, {"Attack", 20}}}},
 }
 -- What each star of the equipment changes about the looks.
 t_equipstarup = {
@@ -110,6 +121,13 @@ ConfigData.HorseConfig = {Horse = {
     [1] = {model1 = 203, model2 = 203, model3 = 203, model4 = 203},
 }}
 
+-- What merchants of t_npc sell for how much gold.
 t_shop = {
-    [1] = {id = 1, itemId = 2},
+    [1] = {id = 1, itemId = 2, price = 5, npc = 1},
+    [2] = {id = 2, itemId = 3, price = 180, npc = 1},
+    [3] = {id = 3, itemId = 2002, price = 240, npc = 1},
+    [4] = {id = 4, itemId = 110120001, price = 8, npc = 3},
+    [5] = {id = 5, itemId = 4, price = 15, npc = 3},
+    [6] = {id = 6, itemId = 30, price = 250, npc = 3},
+    [7] = {id = 7, itemId = 31, price = 250, npc = 3},
 }

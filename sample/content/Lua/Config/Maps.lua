@@ -1,59 +1,171 @@
--- The maps and what stands on them. What the server puts there has the same ids.
+-- The maps and what stands on them. Positions are x and z, angles are degrees.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
 -- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead; in those of
--- type 51 there is a button for a skill of the place.
+-- type 51 there is a button for a skill of the place. The ground begins at 0 and is `size` long and wide.
+--
+-- New roles begin on the first map; `start` is where one appears. Where there is a `pkMode`, players fight each other by
+-- that rule of the game; on a `peaceful` map they can't. An `activity` of t_activity leads into a map with its number. A
+-- dungeon lies on a `ground` of t_ground.
+--
+-- `things` stand there: people (t_npc), monsters, portals, collections and traps of the tables with these names, carts of
+-- t_kuafubiaoche, and likenesses of players, who fight as a row of t_monster. So many of them (`count`) spread over a
+-- circle. What has a `path` and a `speed` walks along it. A portal leads `to` a point of its targetMap. A trap casts its
+-- `skill` with the `attack`; it and what grows back has its `rests`, in seconds.
 t_map = {
-    [1001] = {id = 1001, name = "Village", type = 1, res = "village", path = "village", monsterType = 0, autoFightRange = 20},
-    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 60},
-    [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
-    [1004] = {id = 1004, name = "The throne of winter", type = 51, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
-              autoFightRange = 25},
-    [1005] = {id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
-              autoFightRange = 25},
-    [1006] = {id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
-              autoFightRange = 25},
-    [1043] = {id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
-              autoFightRange = 25},
-    [1044] = {id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
-              autoFightRange = 25},
-    [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
+    [1001] = {
+        id = 1001, name = "Village", type = 1, res = "village", path = "village",
+        monsterType = 0, autoFightRange = 20, size = 60,
+        peaceful = true, start = {30, 22}, things = {
+            {npc = 1, at = {34, 36}, facing = 200},
+            {npc = 2, at = {26.5, 50}, facing = 150},
+            {npc = 3, at = {24, 30}, facing = 110},
+            {cart = 1, name = "Old Tom", speed = 1.2, at = {10, 6}, path = {{25, 9}, {26.5, 13.5}, {33.5, 13.5}, {35, 9}, {50, 6}, {35, 9}, {33.5, 13.5}, {26.5, 13.5}, {25, 9}, {10, 6}}},
+            {portal = 1, at = {30, 57.4}, to = {40, 8}},
+            {portal = 3, at = {54, 26}, to = {30, 7}},
+        },
+    },
+    [1002] = {
+        id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield",
+        monsterType = 0, autoFightRange = 60, size = 60,
+        start = {30, 7}, things = {
+            {monster = 105, at = {41, 20}, count = 5, spread = 5},
+            {monster = 102, at = {17, 37}, count = 4, spread = 5},
+            {monster = 107, at = {43, 41}, count = 3, spread = 5},
+            {portal = 2, at = {30, 2.5}, to = {40, 71}, facing = 180},
+            {portal = 7, at = {30, 57}, to = {25, 8}},
+        },
+    },
+    [1003] = {
+        id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow",
+        monsterType = 0, autoFightRange = 30, size = 80,
+        start = {40, 8}, things = {
+            {monster = 101, at = {47, 23}, count = 7, spread = 5},
+            {monster = 101, at = {30, 27}, count = 4, spread = 5},
+            {monster = 103, at = {55, 38}, count = 4, spread = 5},
+            {monster = 103, at = {23, 43}, count = 4, spread = 5},
+            {monster = 106, at = {50, 64}, count = 3, spread = 4},
+            {monster = 104, at = {21, 59}, count = 4, spread = 2.5},
+            {npc = 4, at = {46.5, 13.5}, facing = 230},
+            {collection = 1, at = {60, 20}, count = 3, spread = 4, rests = 20},
+            {collection = 3, at = {23.5, 61}, facing = 180},
+            {collection = 2, at = {17.5, 59.5}, rests = 60},
+            {collection = 2, at = {20.5, 57}, rests = 60},
+            {trap = 1, at = {30, 55}, skill = 1104, attack = 60, rests = 6},
+            {trap = 80, at = {66, 68}, skill = 1180, rests = 12},
+            {portal = 5, at = {40, 4}, to = {30, 51}, facing = 180},
+            {portal = 6, at = {40, 76}, to = {30, 7}},
+            {portal = 11, at = {70, 48}},
+        },
+    },
+    [1004] = {
+        id = 1004, name = "The throne of winter", type = 51, res = "wintersthrone", path = "wintersthrone",
+        monsterType = 0, autoFightRange = 25, size = 50,
+        start = {25, 8}, things = {
+            {monster = 201, at = {25, 32}, facing = 180},
+            {trap = 2, at = {20.5, 13}, skill = 1109, rests = 30},
+            {portal = 8, at = {25, 3}, to = {30, 22}},
+        },
+    },
+    [1005] = {
+        id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone",
+        monsterType = 0, autoFightRange = 25, size = 50,
+        activity = 2, pkMode = 6, start = {25, 8}, things = {
+            {likeness = 121, name = "Aldric", job = 1, at = {25, 27}, facing = 180},
+            {likeness = 122, name = "Mira", job = 2, at = {17, 33}, facing = 150},
+            {likeness = 124, name = "Finn", job = 4, at = {33, 33}, facing = 210},
+            {portal = 10, at = {25, 3}, to = {30, 51}, facing = 180},
+        },
+    },
+    [1006] = {
+        id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone",
+        monsterType = 0, autoFightRange = 25, size = 50,
+        activity = 3, pkMode = 6, start = {25, 10},
+    },
+    -- The great bear comes at his hour (t_activity).
+    [1007] = {
+        id = 1007, name = "The valley of the bear", type = 1, res = "winterfield", path = "winterfield",
+        monsterType = 13, autoFightRange = 60, size = 60,
+        activity = 4, start = {30, 7}, things = {
+            {portal = 12, at = {30, 2.5}, to = {70, 41}, facing = 180},
+        },
+    },
+    [1043] = {
+        id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone",
+        monsterType = 15, autoFightRange = 25, size = 50,
+        start = {25, 8}, things = {
+            {monster = 211, at = {25, 32}, facing = 180},
+            {portal = 8, at = {25, 3}, to = {30, 22}},
+        },
+    },
+    [1044] = {
+        id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone",
+        monsterType = 15, autoFightRange = 25, size = 50,
+        start = {25, 8}, things = {
+            {monster = 212, at = {25, 32}, facing = 180},
+            {portal = 8, at = {25, 3}, to = {30, 22}},
+        },
+    },
+    [2001] = {
+        id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow",
+        monsterType = 0, autoFightRange = 30, size = 80,
+        activity = 1, start = {30, 30}, things = {
+            {monster = 102, at = {44, 25}, count = 3, spread = 5},
+        },
+    },
     -- Dungeons (Lua/Config/Dungeons.lua), on two grounds. In those of type 31 monsters wait until the countdown is over.
-    [1011] = {id = 1011, name = "The old mine", type = 31, res = "mine", path = "mine", monsterType = 6, autoFightRange = 30},
-    [1012] = {id = 1012, name = "The warden's hall", type = 2, res = "mine", path = "mine", monsterType = 8, autoFightRange = 30},
-    [1013] = {id = 1013, name = "The forgotten store", type = 2, res = "mine", path = "mine", monsterType = 4, autoFightRange = 30},
-    [1014] = {id = 1014, name = "The raiders' hoard", type = 2, res = "mine", path = "mine", monsterType = 11, autoFightRange = 30},
-    [1015] = {id = 1015, name = "The flood of slime", type = 2, res = "stairway", path = "stairway", monsterType = 7, autoFightRange = 30},
-    [1016] = {id = 1016, name = "The secret stairs", type = 2, res = "stairway", path = "stairway", monsterType = 9, autoFightRange = 30},
-    [1017] = {id = 1017, name = "The stairway of souls", type = 31, res = "stairway", path = "stairway", monsterType = 2, autoFightRange = 30},
-    [1018] = {id = 1018, name = "The graves of beasts", type = 2, res = "stairway", path = "stairway", monsterType = 5, autoFightRange = 30},
-    [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
-                   autoFightRange = 20},
+    [1011] = {id = 1011, name = "The old mine", type = 31, res = "mine", path = "mine", monsterType = 6, autoFightRange = 30, size = 100, ground = 1},
+    [1012] = {id = 1012, name = "The warden's hall", type = 2, res = "mine", path = "mine", monsterType = 8, autoFightRange = 30, size = 100, ground = 2},
+    [1013] = {id = 1013, name = "The forgotten store", type = 2, res = "mine", path = "mine", monsterType = 4, autoFightRange = 30, size = 100, ground = 1},
+    [1014] = {id = 1014, name = "The raiders' hoard", type = 2, res = "mine", path = "mine", monsterType = 11, autoFightRange = 30, size = 100, ground = 1},
+    [1015] = {id = 1015, name = "The flood of slime", type = 2, res = "stairway", path = "stairway", monsterType = 7, autoFightRange = 30, size = 84, ground = 3},
+    [1016] = {id = 1016, name = "The secret stairs", type = 2, res = "stairway", path = "stairway", monsterType = 9, autoFightRange = 30, size = 84, ground = 3},
+    [1017] = {id = 1017, name = "The stairway of souls", type = 31, res = "stairway", path = "stairway", monsterType = 2, autoFightRange = 30, size = 84, ground = 3},
+    [1018] = {id = 1018, name = "The graves of beasts", type = 2, res = "stairway", path = "stairway", monsterType = 5, autoFightRange = 30, size = 84, ground = 3},
+    [110100001] = {
+        id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall",
+        monsterType = 0, autoFightRange = 20, size = 60,
+        start = {30, 7}, things = {
+            {npc = 5, at = {36, 14}, facing = 270},
+            {monster = 110, at = {30, 22}, facing = 180},
+            {monster = 110, at = {32.2, 23}, facing = 180},
+            {monster = 110, at = {27.8, 23}, facing = 180},
+            {monster = 110, at = {31.2, 25}, facing = 180},
+            {monster = 110, at = {28.8, 25}, facing = 180},
+            {portal = 9, at = {30, 57}},
+            {portal = 4, at = {30, 2.5}, to = {50, 26}, facing = 270},
+        },
+    },
+}
+
+-- The grounds of dungeons. Behind a gate nobody gets before so many waves are beaten (`after`). Monsters stay in the
+-- `rooms`, and get from one into the other where the two overlap.
+t_ground = {
+    [1] = {start = {20, 6},
+           things = {
+               {trap = 3, at = {17, 36}, skill = 1104, attack = 60, rests = 4},
+               {trap = 3, at = {23, 39.5}, skill = 1104, attack = 60, rests = 4},
+               {trap = 3, at = {17, 43}, skill = 1104, attack = 60, rests = 4},
+           },
+           gates = {{after = 2, from = {0, 31}, to = {40, 100}}},
+           rooms = {{from = {11, 4}, to = {29, 29}},
+                    {from = {19, 28}, to = {21, 44}},
+                    {from = {14, 64}, to = {26, 88}},
+                    {from = {11, 70}, to = {29, 86}}}},
+    [2] = {start = {20, 66},
+           rooms = {{from = {14, 64}, to = {26, 88}},
+                    {from = {11, 70}, to = {29, 86}}}},
+    [3] = {start = {20, 5},
+           rooms = {{from = {16, 4}, to = {24, 23}},
+                    {from = {18, 22}, to = {22, 35}},
+                    {from = {16, 34}, to = {24, 49}},
+                    {from = {18, 48}, to = {22, 61}},
+                    {from = {16, 60}, to = {24, 70}}}},
 }
 
 -- In dungeons the game looks for monsters far away.
 ConfigData.MapConfig = {DungeonType = {2, 31}}
-
--- What the map shows: whom one meets at x and z, and where a way leads to another map. The ground begins at 0 and is `size`
--- long and wide.
-t_mapsign = {
-    [1001] = {size = 60, {x = 34, z = 36, npc = 1}, {x = 28, z = 50, npc = 2}, {x = 24, z = 30, npc = 3},
-              {x = 30, z = 57.4, map = 1003}, {x = 54, z = 26, map = 110100001}},
-    [1003] = {size = 80, {x = 46.5, z = 13.5, npc = 4}, {x = 47, z = 23, monster = 101}, {x = 30, z = 27, monster = 101},
-              {x = 55, z = 38, monster = 103}, {x = 23, z = 43, monster = 103}, {x = 50, z = 64, monster = 106},
-              {x = 21, z = 59, monster = 104}, {x = 40, z = 4, map = 1001}, {x = 40, z = 76, map = 1002}},
-    [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
-              {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
-    [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
-    [110100001] = {size = 60, {x = 36, z = 14, npc = 5}, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
-    [1005] = {size = 50, {x = 25, z = 3, map = 110100001}},
-    [1043] = {size = 50, {x = 25, z = 3, map = 1001}},
-    [1044] = {size = 50, {x = 25, z = 3, map = 1001}},
-    [2001] = {size = 80},
-    [1011] = {size = 100}, [1012] = {size = 100}, [1013] = {size = 100}, [1014] = {size = 100},
-    [1015] = {size = 84}, [1016] = {size = 84}, [1017] = {size = 84}, [1018] = {size = 84},
-}
 
 -- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
 t_zone = {
@@ -61,6 +173,7 @@ t_zone = {
     [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
     [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
     [1004] = {{15, 17, 35, 37}},
+    [1007] = {{22, 22, 38, 38}},
     [1011] = {{12, 14, 28, 27}, {17, 43, 23, 49}, {12, 72, 28, 90}},  -- the lift stands in the second one
     [1015] = {{12, 12, 28, 24}, {12, 34, 28, 46}, {12, 60, 28, 74}},
     [1043] = {{15, 17, 35, 37}},
@@ -82,6 +195,8 @@ t_portal = WithDefaults({
     [8] = {id = 8, targetMap = 1001},
     [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
     [10] = {id = 10, targetMap = 110100001},
+    [11] = {id = 11, targetMap = 1007, type = 3, targetActivity = 4},
+    [12] = {id = 12, targetMap = 1003},
 })
 
 t_trap = {
@@ -100,3 +215,24 @@ t_position = {
     [1] = {id = 1, pos = "1001,34,36"},
     [2] = {id = 2, pos = "1004,25,32,22"},  -- before the throne of Old Winter
 }
+
+-- What the map shows: whom one meets at x and z, and where a way leads to another map. Monsters of one kind that stand
+-- together have one sign; those whom one meets only in a fight of its own have none.
+t_mapsign = {}
+local open, together = {[1] = true, [51] = true}, 6
+for id, map in pairs(t_map) do
+    local signs = {size = map.size}
+    local function IsSigned(monster, x, z)
+        for _, sign in ipairs(signs) do
+            if sign.monster == monster and math.abs(sign.x - x) + math.abs(sign.z - z) < together then return true end
+        end
+    end
+    for _, thing in ipairs(map.things or {}) do
+        local x, z, portal = thing.at[1], thing.at[2], t_portal[thing.portal]
+        local who = open[map.type] and (thing.npc or thing.monster)
+        if portal or who and not IsSigned(thing.monster or 0, x, z) then
+            table.insert(signs, {x = x, z = z, npc = thing.npc, monster = thing.monster, map = portal and portal.targetMap})
+        end
+    end
+    t_mapsign[id] = signs
+end

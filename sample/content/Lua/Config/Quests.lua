@@ -1,17 +1,19 @@
--- Quests, by their kinds: t_quest is the story, t_questlevel what one may do beside it, t_dailyquest what comes again each
--- day. What they ask for and pay is the server's matter (sample/server/data/quests.json), and told ahead here.
+-- Quests, by their kinds: t_quest is the story, one after the other; t_questlevel what one may do beside it; t_dailyquest
+-- what comes again each day, as often as the day's work 108 counts. Each is offered from a `level` on.
 --
 -- `kind` says what to do: 1 talk, 2 fight, 4 gather, 5 bring, 6 reach a place, 14 beat a dungeon. `questGoals` is the
--- monster, thing, place or dungeon, and how many; `place` where to find it. It ends with `finishNpc`, or anywhere for 0.
+-- monster, thing, place or dungeon, and how many; `place` where to find it, or how near one has to get (`within`). What is
+-- `given` comes with the quest. It ends with `finishNpc`, or anywhere for 0. The `reward` is gold, experience, so many
+-- `items` of an item, and VIP levels.
 t_quest = {
     [1] = {id = 1, kind = 1, finishNpc = 4, questGoals = "", reward = {gold = 20, experience = 40, item = 2, items = 5}},
     [2] = {id = 2, kind = 2, finishNpc = 4, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
            reward = {gold = 40, experience = 60, item = 3}},
     [3] = {id = 3, kind = 4, finishNpc = 3, questGoals = "1,3", place = {map = 1003, x = 60, z = 20},
            reward = {gold = 50, experience = 70, item = 110120001, items = 5}},
-    [4] = {id = 4, kind = 5, finishNpc = 5, questGoals = "21,1", level = 2,
-           reward = {gold = 60, experience = 90, item = 2002}},
-    [5] = {id = 5, kind = 6, finishNpc = 0, questGoals = "1005,1", place = {map = 1005, x = 25, z = 8},
+    [4] = {id = 4, kind = 5, finishNpc = 5, questGoals = "21,1", given = true, level = 2,
+           reward = {gold = 60, experience = 90, item = 2002, vip = 1}},
+    [5] = {id = 5, kind = 6, finishNpc = 0, questGoals = "1005,1", place = {map = 1005, x = 25, z = 8, within = 8},
            reward = {gold = 90, experience = 120, item = 2, items = 5}},
     [6] = {id = 6, kind = 2, finishNpc = 4, questGoals = "106,3", place = {map = 1003, x = 49, z = 61},
            reward = {gold = 160, experience = 200, item = 110120001, items = 10}},
@@ -51,10 +53,16 @@ t_dungeon_quest = {
 -- The wanted list: who is looked for, how many of them, and where.
 t_fengyao = {
     [1] = {id = 1, monster_id = 103, count = 2, place = {map = 1003, x = 53, z = 36}, score = 10, reward = {gold = 40, experience = 40}},
-    [2] = {id = 2, monster_id = 106, count = 2, place = {map = 1003, x = 49, z = 61}, score = 15, reward = {gold = 80, experience = 90}},
-    [3] = {id = 3, monster_id = 104, count = 2, place = {map = 1003, x = 23, z = 57}, score = 20, reward = {gold = 120, experience = 140}},
+    [2] = {id = 2, monster_id = 106, count = 2, place = {map = 1003, x = 49, z = 61}, score = 15, reward = {gold = 80, experience = 90},
+           level = 3},
+    [3] = {id = 3, monster_id = 104, count = 2, place = {map = 1003, x = 23, z = 57}, score = 20, reward = {gold = 120, experience = 140},
+           level = 4},
 }
-t_wantedbox = {{id = 1, score = 20}, {id = 2, score = 50}}
+-- What the score of five a day opens.
+t_wantedbox = {
+    {id = 1, score = 20, reward = {gold = 100, item = 2, items = 5}},
+    {id = 2, score = 50, reward = {gold = 300, item = 110120001, items = 10}},
+}
 
 -- The day's work: how often, and what each time counts for the chests. `openPanel` is where one does it.
 t_dailyActivy = {
@@ -65,12 +73,23 @@ t_dailyActivy = {
     [39] = {id = 39, openMaxNum = 2, ShowInMission = 0, MissionShortId = 5, points = 10, openPanel = "UIDungeons"},
     [131] = {id = 131, openMaxNum = 2, ShowInMission = 0, MissionShortId = 6, points = 10, openPanel = "UIDungeons"},
 }
-t_daychest = {{id = 1, points = 20}, {id = 2, points = 50}, {id = 3, points = 80}}
+t_daychest = {
+    {id = 1, points = 20, reward = {gold = 100, item = 2, items = 5}},
+    {id = 2, points = 50, reward = {gold = 250, item = 110120001, items = 10}},
+    {id = 3, points = 80, reward = {gold = 600, experience = 400}},
+}
 
--- What goes on at its hour. Who is inside is on a map of the same number in sample/server/data/maps.json.
+-- What goes on at its hour, on the map with its number as `activity` (t_map).
+--
+-- Some of them have a `boss`, whom all who are there fight together. He returns so many seconds after his fall, and is
+-- `announced` so many before. Whoever has hurt him gets the `reward`, and may dig for `treasures`: as many `digs` for each place
+-- in the list of those who have hurt him most, and the last number for all others.
 t_activity = {
-    [1] = {id = 1, show = true},
+    [1] = {id = 1, show = false},
     [2] = {id = 2, show = true},
+    [4] = {id = 4, show = true, boss = {monster = 203, at = {30, 30}, facing = 180}, returns = 240, announced = 60,
+           reward = {gold = 120, experience = 150}, digs = {3, 2, 2, 1},
+           treasures = {{gold = 80}, {item = 2, items = 3}, {item = 110120001, items = 4}, {item = 5}}},
 }
 
 t_guildpray = {

@@ -1,5 +1,23 @@
--- Skills. How they show themselves stands in Data/skill, by skillDisplayID. Times are milliseconds, but for those of
--- t_skill_action, which are seconds.
+-- Skills. How they show themselves stands in Data/skill, by skillDisplayID.
+--
+-- What they do is the server's to decide, by the same rows. Its times are seconds, all others milliseconds but for those of
+-- t_skill_action.
+--
+-- `job`: whose it is, -1 for all players, none for monsters. `vip` and `map`: only for those VIPs, or known there alone;
+-- `form`: only while one is transformed into this row of t_change. What `follows` only comes after another one, and what is
+-- `ofKey` comes from the magic key, whatever its owner does. Roles learn what has a `price`: a better form of the skill that it
+-- `raises`, or a gift that `gains` for good.
+--
+-- `hits` land so long after the cast, each with the `power` of so many attacks; it heals when negative. They hit the `area` of
+-- effect_1; where a column here says otherwise, it counts: `area` ("target", "caster", "around", "fan", "line", "aim" around
+-- the aim, "chain" from one to the next, "friends" around the caster), its `size` (radius or width), the `angle` of a fan or
+-- length of a line, and the `most` that are hit. `reach` is how far the target may be, else min_dispk; `lasts` how long the
+-- caster is busy, else skill_end. A `buff` is for those hit, an `ownBuff` for the caster; `push` moves those hit.
+--
+-- What `prepares` breaks off when the caster loses `breaks` meanwhile. One that `falls` rises out of sight and comes down on its
+-- target after so many seconds. What `travels` hits whoever is farther away later, by its speed. What `sweeps` takes enemies of
+-- its `size` elsewhere, and has them there `at` this second: all "together" at a point `ahead`, "behind" the caster, or "along"
+-- a line. `helpers` of the monster `helper` stay for `helpersStay`.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
@@ -14,138 +32,181 @@ t_skill = WithDefaults({
     -- what helps himself nobody runs anywhere.
 
     -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
-    [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
-    [3000002] = {id = 3000002, name = "Second strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
+    [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001,
+                 lasts = 0.7, job = 1, power = 1, hits = {0.3}},
+    [3000002] = {id = 3000002, name = "Second strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001,
+                 lasts = 0.7, job = 1, follows = true, power = 1.1, hits = {0.3}},
     [3000003] = {id = 3000003, name = "Heavy strike", stiff_time = 330, skill_action = "2", group_id = 1, showtype = 2, cd = 400,
-                 skillweight = 3, knockback = "70#2#4", skillDisplayID = 3000003},
+                 skillweight = 3, knockback = "70#2#4", skillDisplayID = 3000003, lasts = 0.7, job = 1, follows = true,
+                 power = 1.4, hits = {0.3}, push = 1},
     [1011] = {id = 1011, name = "Whirl", skill_action = "3", skill_end = 1200, group_id = 3, cd = 6000,
-              group_cd_id = 1, group_cd = 1000, min_dis = 3, min_dispk = 4, effect_1 = 1011, skillDisplayID = 1011},
+              group_cd_id = 1, group_cd = 1000, min_dis = 3, min_dispk = 4, effect_1 = 1011, skillDisplayID = 1011, job = 1,
+              power = 0.8, hits = {0.4, 0.7, 1}, push = -0.8},
     [1012] = {id = 1012, name = "Charge", skill_action = "4", skill_end = 800, group_id = 4, cd = 8000,
               group_cd_id = 1, group_cd = 1000, min_dis = 6, min_dispk = 9, effect_1 = 1012, e_type_2 = 3, effect_2 = 3,
-              knockback = "100#3#5", skillDisplayID = 1012},
+              knockback = "100#3#5", skillDisplayID = 1012, job = 1, power = 1.2, hits = {0.4}},
     [1013] = {id = 1013, name = "Shield bash", skill_action = "5", group_id = 5, cd = 10000, group_cd_id = 1,
-              group_cd = 1000, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
+              group_cd = 1000, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013, lasts = 0.7, job = 1, power = 0.6,
+              hits = {0.3}, buff = 1},
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014,
+              lasts = 0.8, job = 1, ownBuff = 5},
     -- What he learns: the same buttons, better.
     [2011] = {id = 2011, name = "Maelstrom", skill_action = "18", skill_end = 1500, group_id = 3, cd = 6000,
-              group_cd_id = 1, group_cd = 1000, min_dis = 4, min_dispk = 5, effect_1 = 2011, skillDisplayID = 2011},
+              group_cd_id = 1, group_cd = 1000, min_dis = 4, min_dispk = 5, effect_1 = 2011, skillDisplayID = 2011, size = 4,
+              job = 1, power = 0.8, hits = {0.7, 1, 1.3}, sweeps = {way = "together", at = 0.5, size = 7, ahead = 1.8},
+              raises = 1011, price = 60},
     [2013] = {id = 2013, name = "Furrow", skill_action = "19", skill_end = 1200, group_id = 5, cd = 10000,
-              group_cd_id = 1, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2013, skillweight = 3, skillDisplayID = 2013},
+              group_cd_id = 1, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2013, skillweight = 3, skillDisplayID = 2013,
+              reach = 9, job = 1, power = 1, hits = {0.35}, buff = 1, travels = 20, raises = 1013, price = 60},
     [2014] = {id = 2014, name = "Unbreakable", skill_action = "20", group_id = 6, cd = 20000, group_cd_id = 1,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 2014},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 2014,
+              lasts = 0.8, job = 1, ownBuff = 7, raises = 1014, price = 60},
 
     -- The mage. With the subtype 6 his lightning goes on while he does something else.
     [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 800, min_dis = 6,
-              min_dispk = 9, effect_1 = 1021, skillDisplayID = 1021},
+              min_dispk = 9, effect_1 = 1021, skillDisplayID = 1021, lasts = 0.8, job = 2, power = 1, hits = {0.75}},
     [1022] = {id = 1022, name = "Lightning", skill_action = "7", subtype = 6, skill_end = 1800, group_id = 3, cd = 6000,
-              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 1022},
+              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 1022,
+              area = "chain", size = 6, lasts = 0.9, job = 2, power = 1.1, hits = {0.4}},
     [1023] = {id = 1023, name = "Falling ice", skill_action = "8", skill_end = 1400, group_id = 4, cd = 9000,
-              group_cd_id = 2, group_cd = 1000, min_dis = 6, min_dispk = 10, effect_1 = 1023, skillDisplayID = 1023},
+              group_cd_id = 2, group_cd = 1000, min_dis = 6, min_dispk = 10, effect_1 = 1023, skillDisplayID = 1023, size = 4,
+              job = 2, power = 1.8, hits = {1}, buff = 2},
     [1024] = {id = 1024, name = "Warm light", skill_action = "9", group_id = 5, cd = 12000, group_cd_id = 2,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024,
+              area = "friends", size = 10, most = 5, lasts = 0.8, job = 2, power = -3, hits = {0.4}},
     [1025] = {id = 1025, name = "Snow bears", showtype = 69, skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
-              group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025},
+              group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025,
+              job = 2, helper = 302, helpers = 2, helpersStay = 20},
     [2023] = {id = 2023, name = "Whirlwind", skill_action = "7", skill_end = 1900, group_id = 4, cd = 9000,
-              group_cd_id = 2, group_cd = 1000, min_dis = 4, min_dispk = 7, effect_1 = 2023, skillDisplayID = 2023},
+              group_cd_id = 2, group_cd = 1000, min_dis = 4, min_dispk = 7, effect_1 = 2023, skillDisplayID = 2023, reach = 9,
+              job = 2, power = 1.4, hits = {0.3}, travels = 6, sweeps = {way = "along", at = 1.8, size = 1.5, ahead = 8.5},
+              raises = 1023, price = 60},
     [2022] = {id = 2022, name = "Ball lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
-              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022},
+              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022,
+              area = "chain", size = 6, most = 5, job = 2, power = 1.2, hits = {0.8}, raises = 1022, price = 60},
 
     -- The assassin.
     [1031] = {id = 1031, name = "Stab", stiff_time = 330, skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
-              min_dispk = 2.5, effect_1 = 1013, skillDisplayID = 1031},
+              min_dispk = 2.5, effect_1 = 1013, skillDisplayID = 1031, size = 2.5, reach = 3, lasts = 0.6, job = 3, power = 1,
+              hits = {0.25}},
     [1032] = {id = 1032, name = "Shadow", skill_action = "11", skill_end = 900, group_id = 3,
               cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
-              skillDisplayID = 1032},
+              skillDisplayID = 1032, lasts = 0.5, job = 3, ownBuff = 3},
     [1033] = {id = 1033, name = "Leap", skill_action = "4", group_id = 4, cd = 7000, group_cd_id = 3, group_cd = 500,
-              min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10, skillDisplayID = 1033},
+              min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10, skillDisplayID = 1033, area = "fan",
+              size = 3, angle = 180, lasts = 0.7, job = 3, power = 1.6, hits = {0.4}},
     [1034] = {id = 1034, name = "Poisoned knives", skill_action = "12", group_id = 5, cd = 8000, group_cd_id = 3,
-              group_cd = 500, min_dis = 4, min_dispk = 7, effect_1 = 1034, skillDisplayID = 1034},
+              group_cd = 500, min_dis = 4, min_dispk = 7, effect_1 = 1034, skillDisplayID = 1034, lasts = 0.7, job = 3,
+              power = 0.8, hits = {0.4}, buff = 4},
     [1035] = {id = 1035, name = "Knock out", skill_action = "5", group_id = 6, cd = 12000, group_cd_id = 3,
-              group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
+              group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013, size = 2.5, lasts = 0.6, job = 3,
+              power = 0.5, hits = {0.3}, buff = 1},
     -- The dance casts its three cuts by itself; until the next one comes, nothing else does.
     [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, stiff_time = 700, group_id = 4, cd = 7000,
               group_cd_id = 3, group_cd = 500, min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10,
-              skillDisplayID = 2033},
+              skillDisplayID = 2033, area = "caster", lasts = 0.4, job = 3, raises = 1033, price = 60},
     [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
-              effect_1 = 2101, skillDisplayID = 2101},
+              effect_1 = 2101, skillDisplayID = 2101, job = 3, follows = true, power = 0.6, hits = {0.15}},
     [2102] = {id = 2102, name = "Second cut", skill_action = "22", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
-              effect_1 = 2101, skillDisplayID = 2101},
+              effect_1 = 2101, skillDisplayID = 2101, job = 3, follows = true, power = 0.6, hits = {0.15}},
     [2103] = {id = 2103, name = "Last cut", skill_action = "2", skill_end = 600, group_id = 101, cd = 5000,
-              effect_1 = 2101, skillweight = 3, skillDisplayID = 3000003},
+              effect_1 = 2101, skillweight = 3, skillDisplayID = 3000003, job = 3, follows = true, power = 1.2, hits = {0.3}},
     [2035] = {id = 2035, name = "Over the shoulder", skill_action = "23", skill_end = 1100, group_id = 6, cd = 12000,
-              group_cd_id = 3, group_cd = 500, effect_1 = 2035, skillweight = 3, skillDisplayID = 2035},
+              group_cd_id = 3, group_cd = 500, effect_1 = 2035, skillweight = 3, skillDisplayID = 2035, job = 3, power = 0.8,
+              hits = {0.9}, buff = 1, sweeps = {way = "behind", at = 0.9, size = 2.5, ahead = 1.5}, raises = 1035, price = 60},
 
     -- The archer.
     [1041] = {id = 1041, name = "Arrow", skill_action = "12", group_id = 1, showtype = 2, cd = 700, min_dis = 7,
-              min_dispk = 11, effect_1 = 1041, skillDisplayID = 1041},
+              min_dispk = 11, effect_1 = 1041, skillDisplayID = 1041, lasts = 0.7, job = 4, power = 1, hits = {0.6}},
     [1042] = {id = 1042, name = "Piercing arrow", skill_action = "12", skill_end = 900, group_id = 3, cd = 6000,
-              group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1042, skillDisplayID = 1042},
+              group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1042, skillDisplayID = 1042, job = 4,
+              power = 1.3, hits = {0.6}},
     [1043] = {id = 1043, name = "Rain of arrows", skill_action = "13", skill_end = 1600, group_id = 4, cd = 10000,
-              group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1043, skillDisplayID = 1043},
+              group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1043, skillDisplayID = 1043, size = 4,
+              job = 4, power = 0.6, hits = {0.8, 1.1, 1.4}},
     [1044] = {id = 1044, name = "Snare", skill_action = "12", group_id = 5, cd = 9000, group_cd_id = 4,
-              group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1041, skillDisplayID = 1044},
+              group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1041, skillDisplayID = 1044, lasts = 0.7, job = 4,
+              power = 0.5, hits = {0.6}, buff = 14},
     [1045] = {id = 1045, name = "Herbs", skill_action = "9", group_id = 6, cd = 18000, group_cd_id = 4,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024,
+              lasts = 0.8, job = 4, ownBuff = 6},
     [2042] = {id = 2042, name = "Harpoon", skill_action = "12", skill_end = 1100, group_id = 3, cd = 6000,
-              group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042},
+              group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042, reach = 11,
+              job = 4, power = 1.3, hits = {0.3}, travels = 12, sweeps = {way = "along", at = 1.1, size = 1.5, ahead = 9},
+              raises = 1042, price = 60},
 
     -- The lantern's: it strikes with its owner, whatever he does.
     [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "61", skill_end = 300, stiff_time = 0,
-              group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601},
+              group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601, reach = 10,
+              lasts = 1, power = 0.8, hits = {0.4}, ofKey = true},
     -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
     [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
-              effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014},
+              effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014, lasts = 0.8, job = -1,
+              ownBuff = 20},
     [1062] = {id = 1062, name = "Fist of snow", showtype = 93, skill_action = "14", group_id = 21, cd = 800, min_dis = 3,
-              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1101},
+              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1101, lasts = 0.8, job = -1,
+              form = 1, power = 1.6, hits = {0.4}, push = 1},
     [1063] = {id = 1063, name = "Stamp", showtype = 93, skill_action = "15", skill_end = 1200, group_id = 22, cd = 5000,
-              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1101},
+              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1101,
+              reach = 6, job = -1, form = 1, power = 2, hits = {0.5}, push = 3},
     -- That of the VIPs, and that of the place where Old Winter sits.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
-              faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+              faction_limit = 2, min_dispk = 99, skillDisplayID = 1024, area = "friends", size = 12, most = 8, lasts = 0.8,
+              job = -1, vip = 1, power = -5, hits = {0.4}},
     [1081] = {id = 1081, name = "Torch", skill_action = "34", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
-              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
+              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023, size = 3, job = -1, map = 1004,
+              power = 4, hits = {0.9}},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 2000,
-              min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
+              min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101, size = 2.7, angle = 90, lasts = 1.2, power = 1,
+              hits = {0.8}},
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
               min_dis = 7, min_dispk = 7, effect_1 = 1102, subtype = 1, skillweight = 3,
-              skillDisplayID = 1102},
+              skillDisplayID = 1102, power = 3, hits = {0.4}, prepares = 3, breaks = 500, push = 3},
     [1103] = {id = 1103, name = "Icicles", skill_action = "16", skill_end = 1600, group_id = 103, cd = 9000,
-              min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103},
+              min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103, power = 1.5, hits = {1.2},
+              buff = 2},
     [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
-              cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105},
+              cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105, power = 2,
+              hits = {2.4}, buff = 13, falls = 1.6},
     [1106] = {id = 1106, name = "Howl", skill_action = "26", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
-              min_dis = 4, min_dispk = 4, effect_1 = 1106, skillDisplayID = 1106},
+              min_dis = 4, min_dispk = 4, effect_1 = 1106, skillDisplayID = 1106, power = 0.3, hits = {0.4}, buff = 8},
     [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
-              cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107},
+              cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107, area = "fan", size = 7,
+              angle = 60, most = 4, power = 1.6, hits = {0.7}, prepares = 1.5, breaks = 200, buff = 10},
     [1108] = {id = 1108, name = "Disarming blow", skill_action = "2", skill_end = 1000, subtype = 2, group_id = 107,
-              cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
+              cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101, size = 2.7, angle = 90, lasts = 1.2,
+              power = 1.2, hits = {0.8}, buff = 9},
     [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, e_type_1 = 2, effect_1 = 0,
-              faction_limit = 2, skillDisplayID = 1024},
+              faction_limit = 2, skillDisplayID = 1024, area = "around", lasts = 0.5, hits = {0.1}, buff = 11},
     [1180] = {id = 1180, name = "Toadstools", skill_action = "7", group_id = 109, cd = 3000, effect_1 = 1104,
-              skillDisplayID = 1101},
+              skillDisplayID = 1101, lasts = 0.5, hits = {0.1}, buff = 80},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
-              skillDisplayID = 1101},
+              skillDisplayID = 1101, lasts = 0.5, power = 1, hits = {0.1}, buff = 14},
 })
 
 -- They work by themselves.
 t_passiveskill = {
-    [1501] = {id = 1501, group_id = 51, name = "Thick skin"},
-    [1502] = {id = 1502, group_id = 51, name = "Clear mind"},
-    [1503] = {id = 1503, group_id = 51, name = "Light feet"},
-    [1504] = {id = 1504, group_id = 51, name = "Keen eye"},
+    [1501] = {id = 1501, group_id = 51, name = "Thick skin", job = 1, price = 40, gains = {{"MaxHP", 150}}},
+    [1502] = {id = 1502, group_id = 51, name = "Clear mind", job = 2, price = 40, gains = {{"Attack", 10}}},
+    [1503] = {id = 1503, group_id = 51, name = "Light feet", job = 3, price = 40, gains = {{"Dodge", 8}}},
+    [1504] = {id = 1504, group_id = 51, name = "Keen eye", job = 4, price = 40, gains = {{"Crit", 8}}},
 }
 
--- What players can learn, by profession: a better form of a skill, or a gift. The server knows the prices, too.
-t_learn = {
-    {{id = 2011, raises = 1011, price = 60}, {id = 2013, raises = 1013, price = 60}, {id = 2014, raises = 1014, price = 60},
-     {id = 1501, price = 40}},
-    {{id = 2022, raises = 1022, price = 60}, {id = 2023, raises = 1023, price = 60}, {id = 1502, price = 40}},
-    {{id = 2033, raises = 1033, price = 60}, {id = 2035, raises = 1035, price = 60}, {id = 1503, price = 40}},
-    {{id = 2042, raises = 1042, price = 60}, {id = 1504, price = 40}},
-}
+-- What players can learn, by profession, in the order of their ids: a better form of a skill that it `raises`, or a gift.
+t_learn = {{}, {}, {}, {}}
+for _, rows in ipairs {t_skill, t_passiveskill} do
+    local ids = {}
+    for id, row in pairs(rows) do
+        if row.price then table.insert(ids, id) end
+    end
+    table.sort(ids)
+    for _, id in ipairs(ids) do
+        table.insert(t_learn[rows[id].job], {id = id, raises = rows[id].raises, price = rows[id].price})
+    end
+end
 
 -- The button of each group, for all jobs: 1 is the plain blow.
 t_skillGroupIndex = {
@@ -195,26 +256,40 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1104] = {id = 1104, range = 5, distance = 2, max_num = 5},
 })
 
--- buff_type: 1 good, 2 bad.
+-- buff_type: 1 good, 2 bad. It lasts so many `seconds`. It `holds`: neither moves nor casts; `roots` to the ground, `idles`
+-- without casting or `disarms`, which leaves no plain blows; `hides` from monsters until the next blow. `speed` is times its
+-- own, `guards` the share of damage that it keeps off; each second it `hurts` by so many attacks of the caster, or heals when
+-- negative. Instead of dying one `revives` once, with a share of the life. Whoever `becomes` something of t_change is that
+-- meanwhile.
 t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
-    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze"},
-    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 8, buff_param3 = "fx_bf_slow"},
-    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6, buff_param3 = "fx_bf_hide"},
+    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze", seconds = 2.5,
+           holds = true},
+    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 8, buff_param3 = "fx_bf_slow", seconds = 4, speed = 0.5},
+    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6, buff_param3 = "fx_bf_hide", seconds = 8, hides = true},
     -- Whoever hides is given away by it.
-    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 2, buff_param3 = "fx_bf_poison"},
-    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron"},
-    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
-    [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
-    [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear"},
-    [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm"},
-    [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm"},
-    [11] = {id = 11, name = "Second life", buff_type = 1, action_type = 3, buff_param3 = "fx_bf_life"},
-    [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe"},
-    [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
-    [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
-    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow"},
+    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 2, buff_param3 = "fx_bf_poison", seconds = 6, hurts = 0.3},
+    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron",
+           seconds = 8, guards = 0.4},
+    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal", seconds = 5, hurts = -0.5},
+    [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold", seconds = 5, guards = 1},
+    [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear", seconds = 2.5,
+           idles = true},
+    [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm", seconds = 4,
+           disarms = true},
+    [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm", seconds = 3,
+            idles = true},
+    [11] = {id = 11, name = "Second life", buff_type = 1, action_type = 3, buff_param3 = "fx_bf_life", seconds = 180,
+            revives = 0.5},
+    [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe", seconds = 4, guards = 1},
+    [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift",
+            seconds = 1.8, holds = true},
+    [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots", seconds = 3,
+            roots = true},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow", seconds = 20,
+            guards = 0.5, becomes = 1},
     -- Lua/Toadstools.lua says what becomes of him.
-    [80] = {id = 80, name = "Bewitched", buff_type = 2, action_type = 7, buff_param3 = "fx_bf_spell"},
+    [80] = {id = 80, name = "Bewitched", buff_type = 2, action_type = 7, buff_param3 = "fx_bf_spell", seconds = 6,
+            idles = true},
     -- What lies on a shrine and stands for the buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })

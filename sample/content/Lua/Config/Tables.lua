@@ -1,5 +1,4 @@
--- The tables of the game. The program reads each of them once, when it first needs one of its kind; what it looks for in
--- them stands in docs/tables.md.
+-- The tables of the game, for the program and the sample server. Each reads what it needs of a row; docs/tables.md tells more.
 
 ConfigData = {}
 
@@ -8,6 +7,8 @@ require "Lua/Config/Maps"
 require "Lua/Config/Skills"
 require "Lua/Config/Items"
 require "Lua/Config/Quests"
+require "Lua/Config/Fights"
+require "Lua/Config/Guests"
 require "Lua/Config/Dungeons"
 require "Lua/Config/Common"
 require "Lua/Config/Growth"

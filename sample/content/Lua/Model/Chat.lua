@@ -87,16 +87,17 @@ events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
 events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
 
 local saidAt = 0
+Chat.longest = 120  -- characters; the server cuts off the rest
 
--- The server hears one line a second. False for one that comes too soon. Without a channel all hear it; `to` is whom one
--- talks with alone.
+-- The server hears one line a second. False for one that comes too soon or is too long. Without a channel all hear it;
+-- `to` is whom one talks with alone.
 function Chat.Say(text, channel, to)
     if os.time() - saidAt <= 1 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
     end
+    if not Lines():SendChatMessageRequest(channel or Channel.CHAT_CHANNEL_WORLD, to or 0, text) then return false end
     saidAt = os.time()
-    Lines():SendChatMessageRequest(channel or Channel.CHAT_CHANNEL_WORLD, to or 0, text)
     return true
 end
 

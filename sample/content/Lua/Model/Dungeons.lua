@@ -151,6 +151,15 @@ events:AddListener(GameEvent.GE_SC_DominateRouteData, function(_, parameter)
     for number, chest in ipairs(parameter.msgParameter.veillist) do Dungeons.chests[number] = chest.RewardState end
 end, false)
 
+-- What has been in it.
+events:AddListener(GameEvent.GE_SC_BackDominateRouteBoxReward, function(_, parameter)
+    local answer = parameter.msgParameter
+    local chest = answer.result == 0 and t_routechest[answer.id]
+    if not chest then return end
+    local item = t_item[chest.reward.item] or t_equip[chest.reward.item]
+    Common.ShowTips(MyLoc.Format("UI.Dungeon.Found", chest.reward.gold, item.name, chest.reward.items))
+end, false)
+
 -- --- What the server refuses
 
 local function Refuse() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end

@@ -1,6 +1,7 @@
 -- What scripts keep of the server's answers, for all panels that show it. The game calls these functions with each new
 -- connection, when a role has begun to play, and when it ends.
 local models = {
+    require "Lua/Model/Activities",
     require "Lua/Model/Arena",
     require "Lua/Model/Chat",
     require "Lua/Model/Crowns",
@@ -8,6 +9,7 @@ local models = {
     require "Lua/Model/Dungeons",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
+    require "Lua/Model/Shop",
     require "Lua/Model/Skills",
 }
 
@@ -24,4 +26,5 @@ ModelManager = {
     InitPlayerData = Call "InitPlayerData",
     Reset = Call "Reset",
     HeroTitleModel = require "Lua/Model/HeroTitle",
+    ShopModel = require "Lua/Model/Shop",
 }

@@ -92,15 +92,23 @@ local function OnGuild(_, parameter)
         function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
 end
 
+-- Of somebody who joins or leaves the guild the others hear no more than how many they are now.
+local function OnGuildChanged()
+    if guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
+end
+
 local dungeon  -- the one that is asked about
+local asks = 0  -- the one that the player wants to enter with his team
 
 local function OnDungeon()
     local own = team:GetTeamStatus(player.RoleID)
     local before = dungeon
+    if team.DungeonId ~= 0 and team.DungeonId ~= asks and own and own.Status == 1 then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
+    asks = team.DungeonId
     dungeon = team.DungeonId ~= 0 and own and own.Status == 0 and team.DungeonId or nil
     if not dungeon or dungeon == before then return People.Look() end
     local map = dungeon
-    Ask(MyLoc.Format("UI.People.EnterAsk", t_map[map] and t_map[map].name or map), function() return dungeon == map end,
+    Ask(MyLoc.Format("UI.People.EnterAsk", t_map[map] and t_map[map].name or map), function() return dungeon == map and team.TeamID ~= 0 end,
         function(yes)
             dungeon = nil
             team:SendReplyTeamDungeonRequest(yes and 1 or 0)
@@ -124,6 +132,7 @@ for event, listener in pairs {
     [GameEvent.GE_TEAM_JOIN_REQUEST] = OnJoinRequest,
     [GameEvent.GE_FRIEND_REMOVE_RELATION] = OnFriends,
     [GameEvent.GE_GUILD_BE_INVITED] = OnGuild,
+    [GameEvent.GE_GUILD_UPDATE] = OnGuildChanged,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
@@ -136,7 +145,7 @@ end
 
 -- Another role comes.
 function People.Reset()
-    questions, asked, dungeon = {}, {}, nil
+    questions, asked, dungeon, asks = {}, {}, nil, 0
     People.Look()
 end
 

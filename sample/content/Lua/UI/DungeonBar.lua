@@ -38,11 +38,17 @@ function Update()
     Widgets.SetText(bar, text, "Clock")
 end
 
+-- Whoever goes before the beginning does not hear of it elsewhere.
+local function OnTravel() count:SetActive(false) end
+
 function Awake()
     Widgets.OnClick(Part("Bar/Leave"), Dungeons.Leave)
     events:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount, false)
+    events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, OnTravel, false)
 end
 
 function OnDestroy()
-    if IsAlive(events) then events:RemoveListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount) end
+    if not IsAlive(events) then return end
+    events:RemoveListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount)
+    events:RemoveListener(GameEvent.GE_BEGIN_LOADSCENE, OnTravel)
 end

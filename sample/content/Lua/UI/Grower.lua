@@ -9,8 +9,7 @@ return function(name)
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
     end
-    -- A magic key begins with its first star.
-    local function Steps() return grower.row.step() - (name == "magicKey" and 1 or 0) end
+    local function Steps() return grower.row.step() - (data.first or 0) end
 
     function grower.Price() return data.price + data.dearer * Steps() end
     function grower.Share() return grower.row.step() / data.most end

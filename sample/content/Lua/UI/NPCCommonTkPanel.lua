@@ -1,13 +1,31 @@
--- What somebody of the world says when he is touched, and what he has for the player: quests to take, and rewards.
+-- What somebody of the world says when he is touched, and what he has for the player: quests to take, rewards, and goods.
 local Quests = require "Lua/Model/Quests"
+local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local npc
 
+-- It takes the whole screen: the world's panel went for it.
+local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
+
+local goods = "goods"
+
 local function ShowOffers()
-    Widgets.Fill(Offers, Quests.With(npc), "UI/Prefabs/Common/Row", function(row, id)
+    local offers = Quests.With(npc)
+    if #Shop.Of(npc) > 0 then table.insert(offers, goods) end
+    Widgets.Fill(Offers, offers, "UI/Prefabs/Common/Row", function(row, id)
+        if id == goods then
+            Widgets.SetText(row, MyLoc.Get("UI.Shop.Title"), "Name")
+            Widgets.SetText(row, MyLoc.Get("UI.Shop.Look"), "Note")
+            Widgets.OnClick(row, function()
+                local merchant = npc
+                EndTalk()
+                QEND.MainPanelMgr.Instance:ShowDialog("UIShop"):GetEnvTable().Open(merchant)
+            end)
+            return
+        end
         local isDone = Quests.IsDone(id)
         Widgets.SetText(row, Quests.Title(id), "Name")
         Widgets.SetText(row, MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"), "Note")
@@ -20,7 +38,8 @@ end
 local function Talk(_, parameter)
     npc = parameter.intParameter
     Widgets.SetText(Name, t_npc[npc].name)
-    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc))
+    local home = npc == 1 and Quests.IsPast(8)  -- the story is over
+    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc .. (home and ".Home" or "")))
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
     if look then QEND.NpcCameraShow.ShowModel(look.skl) end
     Picture:SetActive(look ~= nil)
@@ -35,6 +54,5 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 }
 
 function Awake()
-    -- It took the whole screen: the world's panel went for it.
-    Widgets.OnClick(Leave, function() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end)
+    Widgets.OnClick(Leave, EndTalk)
 end

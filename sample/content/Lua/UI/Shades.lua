@@ -29,3 +29,5 @@ core.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function(_, parameter)
     image.color = blurs and blurred or plain[name]
 end, false)
 core.gEventMgr:AddListener(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end, false)
+
+return {AnyWindow = function() return next(open) ~= nil end}

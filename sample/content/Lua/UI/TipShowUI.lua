@@ -1,8 +1,10 @@
--- A short message; the next one takes its place.
+-- A short message; the next one takes its place. It stands over the chat, or below the open windows and their buttons.
 local Widgets = require "Lua/UI/Widgets"
+local Shades = require "Lua/UI/Shades"
 
 function Fill(text)
     Widgets.SetText(Text, text)
+    Frame.transform.anchoredPosition = {x = 0, y = Shades.AnyWindow() and -335 or -200}
     self:CancelScheduled("Close")
     self:Schedule("Close", 2.5)
 end

@@ -31,8 +31,9 @@ local Hear = Widgets.Calmly(Log, Show)
 local function Say(words) return Chat.Say(words, channel, partner) end
 
 local function Speak()
-    local input = Words:GetComponent(QEND.ChatInput)
-    if Widgets.Typed(Words) == "" then return end
+    local input, typed = Words:GetComponent(QEND.ChatInput), Widgets.Typed(Words)
+    if typed == "" then return end
+    if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
     if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then return Common.ShowTips(MyLoc.Get("UI.Chat.Whom")) end
     if not Say(input:GetSendText()) then return end
     Words:GetComponent(engine.InputField).text = ""

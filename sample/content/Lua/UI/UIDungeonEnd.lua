@@ -9,7 +9,6 @@ function OnShow()
     if not run or not run.stars then return end  -- nothing has ended
     local won, reward = run.stars > 0, run.row.reward
     Widgets.SetText(Heading, MyLoc.Get(won and "UI.Dungeon.Won" or "UI.Dungeon.Lost"))
-    Stars:SetActive(won)
     for star = 1, 3 do
         Stars.transform:Find(tostring(star)).gameObject:GetComponent(Native.engine.Image).color =
             Widgets.Colour(star <= run.stars and "FFD23C" or "3A4856")

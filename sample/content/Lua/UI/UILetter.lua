@@ -6,6 +6,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
 local common = 0  -- a bag
+local longest = 500  -- bytes of text
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local to, name
@@ -47,6 +48,7 @@ function Awake()
         local item = chosen and bags:GetItemInfo(common, chosen)
         local text = Widgets.Typed(Words)
         if not to or not item and text == "" then return end
+        if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
         -- The server of this world takes letters as commands.
         QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
             ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and item.Count or 0, text))

@@ -4,7 +4,8 @@
 --     List()          what is listed: {id, name, note} each
 --     About(entry)    a text for it; without an entry about all of them
 --     Actions(entry)  what can be done: {"key of its text", function} each
---     field           what can be typed: the keys of hint and button, and a function for the text. May be left out
+--     field           what can be typed: the keys of hint and button, and a function for the text; `isFor`, if there is
+--                     one, tells whether the player may. May be left out
 --     events          after which it looks different
 --     Open()          asks the server for what is new
 local Widgets = require "Lua/UI/Widgets"
@@ -68,6 +69,7 @@ local function Show(toTop)
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
     end
     local field = tab.field
+    if field and field.isFor and not field.isFor() then field = nil end
     Field:SetActive(field ~= nil)
     Go:SetActive(field ~= nil)
     if field then

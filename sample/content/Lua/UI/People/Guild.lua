@@ -19,6 +19,7 @@ local function Has() return guild.GuildID ~= 0 end
 local function Rules() return Has() and guild.GuildInfo.Pos >= Pos.GUILD_POS_ELDER end
 
 Guild.field = {
+    isFor = function() return not Has() or Rules() end,
     hint = function() return Has() and "UI.People.NoticeHint" or "UI.People.FoundHint" end,
     button = function() return Has() and "UI.People.SetNotice" or "UI.People.FoundGuild" end,
     call = function(text)

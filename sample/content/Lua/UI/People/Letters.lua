@@ -18,7 +18,7 @@ function Letters.List()
         local mail = mails:GetMailVo(id)
         table.insert(list, {
             id = id, name = (mail.read == 0 and "● " or "") .. mail:GetTitle(), mail = mail,
-            note = mail.item == 1 and "★" or QEND.UiUtil.GetDateTimeStrigYMD(mail.sendTime),
+            note = mail.item == 1 and "★" or (QEND.UiUtil.GetDateTimeStrigYMD(mail.sendTime):gsub(":", "-")),
         })
     end
     return list

@@ -1,0 +1,32 @@
+-- Players that the server plays: where they appear, and what they do, again and again. `walk` goes to a point; `rest`,
+-- `fight` and `leave` last as many seconds; `wear` puts on a dress of t_equip, `ride` mounts an animal of t_horse and gets
+-- off with 0; `buff` takes one upon himself; `team` invites a player nearby; `say` is heard by all, with {item:2} for an
+-- item; Localization_ui.csv has it in all languages, as "UI.Chat.Guest." and the line. `wing` and `magicKey` are what one
+-- wears besides, by t_newwing and t_magicKeyDataNew; `vip` is his level. A `crossbow` hangs on his back, a `formation` turns
+-- under his feet, and a `title` and a `rank` of t_guanzhi stand above his name.
+t_guest = {
+    {name = "Clara", job = 2, map = 1003, at = {38, 15}, facing = 300, magicKey = 1, rank = 90, routine = {
+        {rest = 4}, {walk = {33, 24}}, {fight = 20}, {walk = {38, 15}}, {buff = 6}, {wear = 2002},
+        {say = "My new coat is warm: {item:2002}"}, {rest = 12}, {say = "And now look how cold I can be!"},
+        {buff = 20, seconds = 3}, {walk = {33, 24}}, {rest = 5}, {walk = {38, 15}}, {rest = 10}, {walk = {33, 24}}, {fight = 60},
+        {walk = {38, 15}}, {rest = 15}, {walk = {33, 24}}, {fight = 60}, {walk = {38, 15}}, {wear = 2001}, {rest = 10},
+    }},
+    {name = "Dorian", job = 4, map = 1001, at = {27, 22}, facing = 90, crossbow = 1, routine = {
+        {ride = 1, seconds = 2}, {walk = {12, 22}}, {walk = {12, 12}}, {walk = {27, 10}}, {ride = 0, seconds = 5},
+        {walk = {27, 22}}, {rest = 5},
+    }},
+    {name = "Emil", job = 1, map = 1003, at = {37, 9}, wing = 1, vip = 2, title = 1, routine = {
+        {rest = 12}, {say = "Who comes along to the slimes? I have enough {item:2} for two."}, {team = true, seconds = 15},
+        {ride = 1, seconds = 2}, {walk = {38, 15}}, {ride = 0, seconds = 2}, {walk = {33, 24}}, {fight = 25}, {walk = {38, 15}},
+        {leave = 15}, {rest = 5},
+    }},
+    {name = "Greta", job = 2, map = 1007, at = {27, 9}, magicKey = 1, routine = {
+        {rest = 3}, {walk = {28, 22}}, {fight = 60},
+    }},
+    {name = "Henrik", job = 1, map = 1007, at = {31, 9}, title = 1, routine = {
+        {rest = 6}, {walk = {30, 16}}, {walk = {34, 24}}, {fight = 60},
+    }},
+    {name = "Frida", job = 3, map = 1002, at = {33, 8}, title = 90, formation = 1, routine = {
+        {rest = 5}, {walk = {39, 18}}, {fight = 15}, {walk = {33, 8}},
+    }},
+}

@@ -1,0 +1,67 @@
+-- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
+local QEND = Native.QEND
+local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
+local activities, events = QEND.ActivityMgr.Instance, QEND.CoreEntry.gEventMgr
+
+local Activities = {}
+
+function Activities.Name(id)
+    for _, map in pairs(t_map) do
+        if map.activity == id then return map.name end
+    end
+end
+
+-- Those that the server has told of, in the order of their numbers.
+function Activities.All()
+    local all = {}
+    for id in pairs(activities.list) do table.insert(all, id) end
+    table.sort(all)
+    return all
+end
+
+function Activities.IsOpen(id)
+    local now = activities:GetCurActivyMsg(id)
+    return now ~= nil and now.state == 1
+end
+
+-- Seconds until it opens.
+function Activities.Until(id)
+    return math.max(0, activities:GetCurActivyMsg(id).time - QEND.UiUtil.GetNowTimeStamp())
+end
+
+function Activities.Enter(id) activities:Send_CS_ActivityEnter(id, 0) end
+function Activities.Leave() activities:Send_CS_ActivityQuit(activities.CurActiveId) end
+
+-- Treasures that he may still dig for.
+function Activities.Digs(id)
+    local boss = activities:GetCurWabaoMsg(id)
+    return boss and boss.num or 0
+end
+function Activities.Dig(id) activities:Send_CS_GetWaBaoReward(id, Activities.Digs(id)) end
+
+-- --- News
+
+local known = {}  -- "open", "soon" or "shut", by activities
+
+local function OnState()
+    for _, id in ipairs(Activities.All()) do
+        local now = activities:GetCurActivyMsg(id)
+        local state = now.state == 1 and "open" or now.forecast == 1 and "soon" or "shut"
+        if known[id] and known[id] ~= state and state ~= "shut" and t_worldboss[id] then
+            Common.ShowTips(MyLoc.Format(state == "open" and "UI.Activity.Comes" or "UI.Activity.Soon", t_monster[t_worldboss[id].monster].name))
+        end
+        known[id] = state
+    end
+end
+events:AddListener(GameEvent.GE_CC_ActivityUpdate, OnState, false)
+
+events:AddListener(GameEvent.GE_SC_ActivityEnter, function(_, parameter)
+    if parameter.msgParameter.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
+end, false)
+events:AddListener(GameEvent.GE_SC_GetWaBaoReward, function(_, parameter)
+    if parameter.msgParameter.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
+end, false)
+
+function Activities.Reset() known = {} end
+
+return Activities

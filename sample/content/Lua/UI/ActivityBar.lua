@@ -1,0 +1,50 @@
+-- Who hurts the boss of the present activity most, the player's own share, and the way out.
+local Activities = require "Lua/Model/Activities"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc, activities = QEND.GameEvent, QEND.MyLoc, QEND.ActivityMgr.Instance
+local events = QEND.CoreEntry.gEventMgr
+
+local bar = self.transform:Find("Bar").gameObject
+local places = 5
+local own = 0  -- what he has done himself
+
+local function Show()
+    local id = activities.CurActiveId
+    local shows = t_worldboss[id] ~= nil
+    bar:SetActive(shows)
+    if not shows then return end
+    Widgets.SetText(bar, t_monster[t_worldboss[id].monster].name, "Name")
+    for place = 1, places do
+        local one = activities.worldBossHurts[place]
+        local line = bar.transform:Find("Hurts/" .. place).gameObject
+        Widgets.SetText(line, one and place .. ". " .. QEND.PlayerData.GetPlayerName(one.roleName) or "", "Who")
+        Widgets.SetText(line, one and ("%d"):format(one.hurt // 1) or "", "Hurt")
+    end
+    Widgets.SetText(bar, MyLoc.Format("UI.Activity.Own", ("%d"):format(own // 1)), "Own")
+end
+
+local listeners = {
+    [GameEvent.GE_CC_WorldBossDamageUpdate] = Show,
+    [GameEvent.GE_AFTER_LOADSCENE] = Show,
+    [GameEvent.GE_SC_WorldBossDamage] = function(_, parameter)
+        own = parameter.msgParameter.damage
+        Show()
+    end,
+    -- The ranking of the last time is none for this one.
+    [GameEvent.GE_BEGIN_LOADSCENE] = function()
+        own = 0
+        activities.worldBossHurts = {}
+    end,
+}
+
+function Awake()
+    Widgets.OnClick(bar.transform:Find("Leave").gameObject, Activities.Leave)
+    for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
+    Show()
+end
+
+function OnDestroy()
+    if not IsAlive(events) then return end
+    for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
+end

@@ -1,0 +1,67 @@
+-- What goes on in the world, where one goes, and the treasures that a beaten boss has left for him.
+local Activities = require "Lua/Model/Activities"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+local activities = QEND.ActivityMgr.Instance
+
+local chosen, rows
+
+local function State(id)
+    if Activities.IsOpen(id) then return MyLoc.Get("UI.Activity.Open") end
+    local left = Activities.Until(id)
+    return MyLoc.Format("UI.Activity.Opens", ("%d:%02d"):format(left // 60, left % 60))
+end
+
+local function About(id)
+    local text = MyLoc.Get("UI.Activity.About." .. id)
+    local boss, times = activities.worldBossList[id], activities.list2[id]
+    if boss and boss.roleId ~= 0 then text = text .. " " .. MyLoc.Format("UI.Activity.Winner", (QEND.PlayerData.GetPlayerName(boss.roleName))) end
+    return times and text .. " " .. MyLoc.Format("UI.Activity.Times", times.dailyCount) or text
+end
+
+local function Show()
+    local all = Activities.All()
+    chosen = chosen or all[1]
+    rows = {}
+    Widgets.Fill(List, all, "UI/Prefabs/Day/ListRow", function(line, id)
+        rows[id] = line
+        Widgets.SetText(line, Activities.Name(id), "Name")
+        Widgets.SetText(line, State(id), "Note")
+        line.transform:Find("Chosen").gameObject:SetActive(id == chosen)
+        Widgets.OnClick(line, function()
+            chosen = id
+            Show()
+        end)
+    end)
+    Widgets.SetText(Text, chosen and About(chosen) or "")
+    if not chosen then return end
+    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosen) end}}
+    if activities.CurActiveId == chosen then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
+    local digs = Activities.Digs(chosen)
+    if digs > 0 then
+        table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosen) end})
+    end
+    Widgets.Buttons(Buttons, buttons)
+end
+
+-- The time runs.
+local shown
+function Update()
+    if not self.IsShown or not rows or shown == os.time() then return end
+    shown = os.time()
+    for id, line in pairs(rows) do Widgets.SetText(line, State(id), "Note") end
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_CC_ActivityUpdate] = Show,
+    [GameEvent.GE_CC_WorldBossGetReward] = Show,
+    [GameEvent.GE_SC_Activity] = Show,
+}
+
+function OnShow()
+    activities:Send_CW_WorldBoss()
+    activities:Send_CS_GetWaBaoList()
+    Show()
+end
+OnLanguage = Show

@@ -1,0 +1,56 @@
+-- What a merchant sells. A touch chooses; the buttons below buy so many.
+local Items = require "Lua/UI/Items"
+local Shop = require "Lua/Model/Shop"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local MyLoc = QEND.MyLoc
+
+local merchant, goods, chosen = 0, {}, 1
+local counts = {1, 5, 20}
+
+local function ShowButtons()
+    local row, buttons = goods[chosen], {}
+    for _, count in ipairs(row and counts or {}) do
+        if count == 1 or (Items.Row(row.itemId).repeats or 1) > 1 then
+            local call = not Shop.IsAsking() and function() Shop.Buy(row.id, count) end or nil
+            table.insert(buttons, {MyLoc.Format("UI.Shop.Buy", count, row.price * count), call})
+        end
+    end
+    Widgets.Buttons(Buttons, buttons)
+end
+
+local function ShowGold() Widgets.SetText(Gold, MyLoc.Format("UI.Shop.Gold", Shop.Gold())) end
+
+local function Show()
+    goods = Shop.Of(merchant)
+    Widgets.SetText(Heading, t_npc[merchant] and t_npc[merchant].name or MyLoc.Get("UI.Shop.Title"))
+    Widgets.Fill(List, goods, "UI/Prefabs/Shop/Goods", function(line, row)
+        local item, place = Items.Row(row.itemId), tonumber(line.name)
+        Items.Show(line.transform:Find("Picture").gameObject, row.itemId)
+        Widgets.SetText(line, item.name, "Name")
+        Widgets.SetText(line, MyLoc.Format("UI.Shop.Price", row.price), "Note")
+        line.transform:Find("Chosen").gameObject:SetActive(place == chosen)
+        Widgets.OnClick(line, function()
+            chosen = place
+            Show()
+        end)
+    end)
+    Widgets.SetText(About, goods[chosen] and Items.About(goods[chosen].itemId) or "")
+    ShowGold()
+    ShowButtons()
+end
+
+-- Whose shop it is.
+function Open(npc)
+    merchant, chosen = npc, 1
+    Show()
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_CURRENCY] = ShowGold}
+
+function OnShow()
+    Shop.changed = ShowButtons
+    Show()
+end
+function OnHide() Shop.changed = nil end
+OnLanguage = Show

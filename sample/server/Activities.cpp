@@ -1,0 +1,352 @@
+#include "server/Activities.h"
+
+#include <algorithm>
+
+#include "engine/text/Numbers.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Arena.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Dungeon.h"
+#include "net/msg/Quest.h"
+#include "server/Client.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Quests.h"
+#include "server/Things.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+using QEND::NetMsgDef;
+
+enum Result : int32_t { ACTIVITY_OK = 0, ACTIVITY_REFUSED = 1 };
+constexpr double tellsEach = 1;  // seconds, of who hurts him most
+
+// How it stands with one of the bosses.
+struct Battle {
+    int64_t boss = 0;  // 0 while he stays away
+    double opensAt = 0;
+    bool isAnnounced = false;
+    std::map<int64_t, double> hurts = {};  // by roles
+    bool isNews = false;                   // that the players have not heard yet
+    double toldAt = 0;
+    int64_t winner = 0;  // of the last time
+    std::string winnerName = {};
+};
+using Battles = std::map<int32_t, Battle>;
+
+struct RoleActivities {
+    int64_t day = 0;
+    std::map<int32_t, int32_t> times;  // today
+    std::map<int32_t, int32_t> digs;   // that he has earned
+    std::optional<Place> outside;
+};
+
+RoleActivities& Own(Role& role) {
+    auto& own = role.kept.Of<RoleActivities>();
+    if (own.day != Today()) {
+        own.day = Today();
+        own.times.clear();
+    }
+    return own;
+}
+
+const ActivityData* FindActivity(const World& world, int32_t id) {
+    auto found = std::ranges::find(world.data.activities, id, &ActivityData::id);
+    return found == world.data.activities.end() ? nullptr : &*found;
+}
+
+Map& MapOf(World& world, const ActivityData& activity) { return *world.FindMap(activity.boss.at.map); }
+
+// --- What a game hears
+
+// The bosses first: where an activity is, only its state tells.
+void SendStates(World& world, const Role& role) {
+    auto& battles = world.kept.Of<Battles>();
+    QEND::MsgData_sWorldBoss bosses;
+    for (const ActivityData& activity : world.data.activities) {
+        const Battle& battle = battles[activity.id];
+        const Being* boss = FindBeing(MapOf(world, activity), battle.boss);
+        auto entry = bosses.items.emplace_back(engine::New<QEND::MsgData_sWorldBossList>());
+        entry->id = activity.id;
+        entry->line = 1;
+        entry->state = battle.boss != 0;
+        entry->roleId = battle.winner;
+        entry->roleName = battle.winnerName;
+        entry->hp = boss ? boss->Get(QEND::eaHp) : 0;
+        entry->maxHp = world.data.monsters.at(activity.boss.config).attributes.at(QEND::eaMaxHp);
+    }
+    bosses.count = static_cast<uint32_t>(bosses.items.size());
+    role.client->Send(NetMsgDef::S_WorldBoss, bosses);
+
+    QEND::MsgData_sActivityState states;
+    for (const MapData& map : world.data.maps) {
+        if (map.activity == 0) continue;
+        const Battle* battle = FindActivity(world, map.activity) ? &battles[map.activity] : nullptr;
+        auto entry = states.items.emplace_back(engine::New<QEND::MsgData_sActivityStateList>());
+        entry->id = map.activity;
+        entry->state = !battle || battle->boss != 0;
+        entry->line = 1;
+        entry->mapId = map.start.map;
+        if (entry->state) continue;
+        entry->time = World::ServerTime() + engine::ToInt<int64_t>(std::max(0.0, battle->opensAt - world.now));
+        entry->forecast = battle->isAnnounced;
+    }
+    states.count = static_cast<uint32_t>(states.items.size());
+    role.client->Send(NetMsgDef::S_ActivityState, states);
+}
+
+void SendTimes(Role& role) {
+    QEND::MsgData_sActivity list;
+    for (auto [id, times] : Own(role).times) {
+        auto entry = list.list.emplace_back(engine::New<QEND::MsgData_sActivityList>());
+        entry->id = id;
+        entry->dailyCount = times;
+    }
+    list.count = static_cast<uint32_t>(list.list.size());
+    role.client->Send(NetMsgDef::S_Activity, list);
+}
+
+void SendDigs(const World& world, Role& role) {
+    QEND::MsgData_sWaBaoList list;
+    for (const ActivityData& activity : world.data.activities) {
+        auto entry = list.list.emplace_back(engine::New<QEND::MsgData_sBossWabaoList>());
+        entry->bossId = activity.id;
+        entry->num = Own(role).digs[activity.id];
+        entry->state = entry->num > 0;
+    }
+    list.count = static_cast<uint32_t>(list.list.size());
+    role.client->Send(NetMsgDef::S_WaBaoList, list);
+}
+
+void TellAll(World& world) {
+    world.ForEachRole([&](const Role& role) {
+        if (role.client && role.map) SendStates(world, role);
+    });
+}
+
+std::vector<std::pair<double, Role*>> Ranking(World& world, const Battle& battle) {
+    std::vector<std::pair<double, Role*>> ranking;
+    for (auto [id, hurt] : battle.hurts) {
+        if (Role* role = world.FindRole(id)) ranking.emplace_back(hurt, role);
+    }
+    std::ranges::stable_sort(ranking, std::greater(), &std::pair<double, Role*>::first);
+    return ranking;
+}
+
+void TellHurts(World& world, Map& map, const Battle& battle, const ActivityData& activity) {
+    const Being* boss = FindBeing(map, battle.boss);
+    QEND::MsgData_sWorldBossHurt told;
+    told.hp = boss ? boss->Get(QEND::eaHp) : 0;
+    told.maxHp = world.data.monsters.at(activity.boss.config).attributes.at(QEND::eaMaxHp);
+    const auto ranking = Ranking(world, battle);
+    for (size_t place = 0; place < told.hurtList.size(); ++place) {
+        auto& entry = told.hurtList[place] = engine::New<QEND::MsgData_sWorldBossHurtList>();
+        if (place >= ranking.size()) continue;
+        entry->roleId = ranking[place].second->id;
+        entry->roleName = ranking[place].second->name;
+        entry->hurt = ranking[place].first;
+    }
+    for (const Role* role : map.roles) {
+        if (!role->client || !role->shown) continue;
+        role->client->Send(NetMsgDef::S_WorldBossHurt, told);
+        QEND::MsgData_sWorldBossDamage own;
+        auto hurt = battle.hurts.find(role->id);
+        own.damage = hurt == battle.hurts.end() ? 0 : hurt->second;
+        role->client->Send(NetMsgDef::S_WorldBossDamage, own);
+    }
+}
+
+// --- How a battle goes
+
+void Rise(World& world, const ActivityData& activity, Battle& battle) {
+    Map& map = MapOf(world, activity);
+    battle.boss = Summon(world, map, activity.boss);
+    TakeArrivals(map);
+    battle.hurts.clear();
+    battle.isNews = true;
+    TellAll(world);
+}
+
+// Whoever has hurt him and is still there is paid, and the first ones dig more often.
+void Fall(World& world, const ActivityData& activity, Battle& battle) {
+    Map& map = MapOf(world, activity);
+    if (Being* body = FindBeing(map, battle.boss)) AsThing(*body)->staysUntil = AsThing(*body)->restsUntil;
+    battle.boss = 0;
+    battle.opensAt = world.now + activity.returns;
+    battle.isAnnounced = false;
+    const auto ranking = Ranking(world, battle);
+    if (!ranking.empty()) {
+        battle.winner = ranking.front().second->id;
+        battle.winnerName = ranking.front().second->name;
+    }
+    for (size_t place = 0; place < ranking.size(); ++place) {
+        Role& role = *ranking[place].second;
+        if (!role.client || role.map != &map) continue;
+        Pay(world, role, activity.reward);
+        Own(role).digs[activity.id] += activity.digs[std::min(place, activity.digs.size() - 1)];
+        SendDigs(world, role);
+        QEND::MsgData_sActivityFinish finish;
+        finish.id = activity.id;
+        role.client->Send(NetMsgDef::S_ActivityFinish, finish);
+    }
+    TellAll(world);
+}
+
+void GoOn(World& world, const ActivityData& activity, Battle& battle) {
+    if (battle.boss == 0) {
+        if (world.now >= battle.opensAt) return Rise(world, activity, battle);
+        if (battle.isAnnounced || world.now < battle.opensAt - activity.announced) return;
+        battle.isAnnounced = true;
+        return TellAll(world);
+    }
+    Map& map = MapOf(world, activity);
+    Being* boss = FindBeing(map, battle.boss);
+    const bool falls = !boss || boss->dead;
+    // Once all have gone he recovers, and nobody has hurt him.
+    if (!falls && std::ranges::none_of(map.roles, &Role::client))
+        boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);
+    if (!falls && !battle.hurts.empty() && boss->Get(QEND::eaHp) >= boss->Get(QEND::eaMaxHp)) {
+        battle.hurts.clear();
+        battle.isNews = true;
+    }
+    if (falls || (battle.isNews && world.now >= battle.toldAt + tellsEach)) {
+        battle.isNews = false;
+        battle.toldAt = world.now;
+        TellHurts(world, map, battle, activity);
+    }
+    if (falls) Fall(world, activity, battle);
+}
+
+void Step(World& world) {
+    auto& battles = world.kept.Of<Battles>();
+    for (const ActivityData& activity : world.data.activities) GoOn(world, activity, battles[activity.id]);
+}
+
+// --- Requests
+
+// The arena is no place to walk into: its fights begin elsewhere.
+const MapData* MapBehind(const World& world, int32_t activity) {
+    auto map = std::ranges::find(world.data.maps, activity, &MapData::activity);
+    const bool leads = activity != 0 && map != world.data.maps.end() && map->start.map != world.data.arena.start.map;
+    return leads ? &*map : nullptr;
+}
+
+void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
+    Role& role = *client.role;
+    const MapData* map = MapBehind(world, request.id);
+    const ActivityData* activity = FindActivity(world, request.id);
+    const bool may = map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map &&
+                     (!activity || role.Get(QEND::eaLevel) >= activity->level);
+    if (!may) {
+        QEND::MsgData_sActivityEnter refusal;
+        refusal.id = request.id;
+        refusal.result = ACTIVITY_REFUSED;
+        refusal.param1 = request.param1;
+        return client.Send(NetMsgDef::S_ActivityEnter, refusal);
+    }
+    if (role.map->data->activity == 0) Own(role).outside = role.place;
+    ++Own(role).times[request.id];
+    EnterMap(world, role, map->start);
+    SendTimes(role);
+}
+
+void QuitActivity(World& world, Client& client, const QEND::MsgData_cActivityQuit& request) {
+    Role& role = *client.role;
+    const MapData* map = MapBehind(world, request.id);
+    if (!map || role.map->data != map || role.home) {
+        QEND::MsgData_sActivityQuit refusal;
+        refusal.id = request.id;
+        refusal.result = ACTIVITY_REFUSED;
+        return client.Send(NetMsgDef::S_ActivityQuit, refusal);
+    }
+    if (role.dead) ReturnToLife(world, role);
+    EnterMap(world, role, std::exchange(Own(role).outside, {}).value_or(world.data.maps.front().start));
+}
+
+void TellBosses(World& world, Client& client, const QEND::MsgData_cWorldBoss&) { SendStates(world, *client.role); }
+void TellDigs(World& world, Client& client, const QEND::MsgData_cWaBaoList&) { SendDigs(world, *client.role); }
+
+void Dig(World& world, Client& client, const QEND::MsgData_cGetWaBaoReward& request) {
+    Role& role = *client.role;
+    const ActivityData* activity = FindActivity(world, request.bossId);
+    int32_t left = activity ? Own(role).digs[request.bossId] : 0;
+    const bool finds = left > 0 && Pay(world, role,
+                                       activity->treasures[static_cast<size_t>(
+                                           world.random.Range(0, static_cast<int32_t>(activity->treasures.size())))]);
+    if (finds) Own(role).digs[request.bossId] = --left;
+    QEND::MsgData_sGetWaBaoReward answer;
+    answer.bossId = request.bossId;
+    answer.num = left;
+    answer.result = finds ? ACTIVITY_OK : ACTIVITY_REFUSED;
+    client.Send(NetMsgDef::S_GetWaBaoReward, answer);
+}
+
+// --- The feature
+
+void Enter(World& world, Role& role) {
+    SendStates(world, role);
+    SendTimes(role);
+    SendDigs(world, role);
+}
+
+Json Write(const Role& role) {
+    const auto* own = role.kept.Find<RoleActivities>();
+    if (!own) return Json::Object();
+    Json times = Json::Object(), digs = Json::Object();
+    for (auto [id, count] : own->times) times.Set(std::to_string(id), count);
+    for (auto [id, count] : own->digs) digs.Set(std::to_string(id), count);
+    return Json::Object({{"day", own->day}, {"times", times}, {"digs", digs}});
+}
+
+void Read(World&, Role& role, const Json& json) {
+    auto& own = role.kept.Of<RoleActivities>();
+    if (!json.Has("day")) return;
+    own.day = json.At("day").Int();
+    for (const auto& [id, count] : json.At("times").Members())
+        own.times[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    for (const auto& [id, count] : json.At("digs").Members())
+        own.digs[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
+                                {NetMsgDef::C_ActivityQuit, Needs::Role, Call<QuitActivity>},
+                                {NetMsgDef::C_WorldBoss, Needs::Role, Call<TellBosses>},
+                                {NetMsgDef::C_WaBaoList, Needs::Role, Call<TellDigs>},
+                                {NetMsgDef::C_GetWaBaoReward, Needs::Role, Call<Dig>}};
+
+}  // namespace
+
+const Feature activities{.name = "activities",
+                         .handlers = handlers,
+                         .enter = Enter,
+                         .resume = Enter,
+                         .step = Step,
+                         .write = Write,
+                         .read = Read};
+
+void ChangeActivity(Role& role, int32_t before, int32_t now) {
+    if (before == now) return;
+    if (before) {
+        QEND::MsgData_sActivityQuit quit;
+        quit.id = before;
+        role.client->Send(NetMsgDef::S_ActivityQuit, quit);
+    }
+    if (now) {
+        QEND::MsgData_sActivityEnter enter;
+        enter.id = now;
+        role.client->Send(NetMsgDef::S_ActivityEnter, enter);
+    }
+}
+
+void CountHurt(World& world, const Thing& thing, const Being& caster, double damage) {
+    if (thing.map->data->activity == 0) return;
+    auto& battles = world.kept.Of<Battles>();
+    auto battle = battles.find(thing.map->data->activity);
+    if (battle == battles.end() || battle->second.boss != thing.id) return;
+    battle->second.hurts[caster.owner ? caster.owner : caster.id] += damage;
+    battle->second.isNews = true;
+}
+
+}  // namespace sample

@@ -1,0 +1,48 @@
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Feature.h"
+#include "server/Growth.h"
+
+namespace sample {
+namespace {
+
+// The protocol knows no shops: the game's scripts make and read these two (Lua/Model/Shop.lua).
+constexpr int16_t request = 5001, answer = 15001;
+enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3 };
+
+struct Answer : QEND::MsgData {
+    int32_t number, result, goods, count;  // its number is the request's
+
+    Answer(int32_t number, int32_t result, int32_t goods, int32_t count)
+        : number(number), result(result), goods(goods), count(count) {}
+    const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
+    void pack(QEND::NetWriteBuffer& buffer) const override {
+        for (int32_t value : {number, result, goods, count}) buffer.WriteInt32(value);
+    }
+};
+
+ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
+    auto goods = world.data.shop.find(id);
+    if (goods == world.data.shop.end() || count < 1) return SHOP_NONE;
+    const double price = goods->second.price * count;
+    if (role.Get(QEND::eaUnbindGold) < price) return SHOP_TOO_POOR;
+    if (!Give(world, role, goods->second.item, count)) return SHOP_NO_ROOM;
+    Earn(role, {{QEND::eaUnbindGold, -price}});
+    return SHOP_OK;
+}
+
+void Buy(World& world, Client& client, QEND::NetReadBuffer& body) {
+    const int32_t number = body.ReadInt32(), id = body.ReadInt32(), count = body.ReadInt32();
+    const int32_t result = client.Refuses() ? SHOP_NONE : Sell(world, *client.role, id, count);
+    client.Send(answer, Answer(number, result, id, count));
+}
+
+constexpr ScriptHandler handlers[] = {{request, Buy}};
+
+}  // namespace
+
+extern const Feature shop{.name = "shop", .scripted = handlers};
+
+}  // namespace sample

@@ -1,0 +1,118 @@
+#include "server/Tables.h"
+
+#include <stdexcept>
+
+#include "engine/io/Files.h"
+#include "engine/math/Number.h"
+#include "engine/text/Text.h"
+
+namespace sample {
+
+using engine::Value;
+
+void Row::Refuse(const std::string& what) const { throw std::runtime_error(place_ + ": " + what); }
+
+double Row::Number() const {
+    if (!value_.IsNumber()) Refuse("a number is missing");
+    return value_.ToNumber();
+}
+int32_t Row::Int() const { return engine::ToInt(Number()); }
+
+std::string Row::Text() const {
+    if (value_.GetKind() != Value::Kind::Text) Refuse("a text is missing");
+    return value_.Text();
+}
+
+engine::Ptr<engine::ScriptTable> Row::Table() const {
+    auto table = value_.GetKind() == Value::Kind::Record ? value_.RecordPtr().As<engine::ScriptTable>() : nullptr;
+    if (!table) Refuse("a table is missing");
+    return table;
+}
+
+Row Row::At(std::string_view column) const { return {Table()->Get<Value>(column), place_ + '.' + std::string(column)}; }
+
+Row Row::At(int32_t id) const { return {Table()->Get<Value>(id), place_ + '[' + std::to_string(id) + ']'}; }
+
+double Row::Number(std::string_view column, double missing) const {
+    const Row cell = At(column);
+    return cell ? cell.Number() : missing;
+}
+float Row::Float(std::string_view column, float missing) const { return static_cast<float>(Number(column, missing)); }
+int32_t Row::Int(std::string_view column, int32_t missing) const { return engine::ToInt(Number(column, missing)); }
+
+bool Row::Is(std::string_view column) const {
+    const Row cell = At(column);
+    if (cell && cell.value_.GetKind() != Value::Kind::Bool) cell.Refuse("this is true or false");
+    return cell && cell.value_.Bool();
+}
+
+std::string Row::Text(std::string_view column, std::string missing) const {
+    const Row cell = At(column);
+    return cell ? cell.Text() : missing;
+}
+
+std::vector<Row> Row::Items() const {
+    std::vector<Row> items;
+    if (!*this) return items;
+    const auto table = Table();
+    for (int64_t i = 1; i <= table->Length(); ++i)
+        items.push_back({table->Get<Value>(i), place_ + '[' + std::to_string(i) + ']'});
+    return items;
+}
+
+std::vector<std::pair<int32_t, Row>> Row::Rows() const {
+    std::vector<std::pair<int32_t, Row>> rows;
+    if (!*this) return rows;
+    const auto table = Table();
+    for (const Value& key : table->Keys()) {
+        if (key.GetKind() == Value::Kind::Int)
+            rows.push_back({static_cast<int32_t>(key.Int()),
+                            {table->Get<Value>(key.Int()), place_ + '[' + std::to_string(key.Int()) + ']'}});
+    }
+    return rows;
+}
+
+std::vector<std::pair<std::string, Row>> Row::Columns() const {
+    std::vector<std::pair<std::string, Row>> columns;
+    if (!*this) return columns;
+    for (const Value& key : Table()->Keys()) {
+        if (key.GetKind() == Value::Kind::Text) columns.push_back({key.Text(), At(key.Text())});
+    }
+    return columns;
+}
+
+Tables::Tables(const std::string& content) {
+    scripts_.AddLoader([content](const std::string& module) -> std::optional<std::string> {
+        const std::string file = content + '/' + module + ".lua";
+        if (!engine::files::IsFile(file)) return {};
+        return engine::files::ReadText(file);
+    });
+    scripts_.Run("require 'Lua/Config/Tables'", content);
+}
+
+Row Tables::At(const std::string& path) const {
+    Row found{scripts_.Globals()->GetPath<Value>(path), path};
+    if (!found) found.Refuse("this table is missing");
+    return found;
+}
+
+void Tables::Need(const Row& cell, int32_t id, std::string_view tables) const {
+    for (std::string_view table : engine::Split(tables, '|')) {
+        if (At(std::string(table)).At(id)) return;
+    }
+    cell.Refuse(engine::ReplaceAll(std::string(tables), "|", " or ") + " has no " + std::to_string(id));
+}
+
+int32_t Tables::Refer(const Row& row, std::string_view column, std::string_view tables) const {
+    const int32_t id = row.Int(column);
+    if (id != 0) Need(row.At(column), id, tables);
+    return id;
+}
+
+Row Tables::RowOf(const Row& row, std::string_view column, const std::string& table) const {
+    const int32_t id = row.At(column).Int();
+    Need(row.At(column), id, table);
+    return At(table).At(id);
+}
+
+}  // namespace sample

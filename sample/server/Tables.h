@@ -1,0 +1,74 @@
+// The tables of the game's scripts, as the server reads them: the same rows that the game has.
+//
+//     Tables tables("sample/content");
+//     for (const auto& [id, row] : tables.At("t_monster").Rows()) Meet(id, row.Text("name"), row.Int("level"));
+//
+// A missing column gives what the caller says. What is wrong throws with its place:
+// "t_monster[101].drops[2].item: a number is missing".
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/script/ScriptEnvironment.h"
+
+namespace sample {
+
+// A row, or anything in one.
+class Row {
+public:
+    Row(engine::Value value, std::string place) : value_(std::move(value)), place_(std::move(place)) {}
+
+    [[noreturn]] void Refuse(const std::string& what) const;
+    explicit operator bool() const { return !value_.IsNone(); }
+
+    double Number() const;
+    float Float() const { return static_cast<float>(Number()); }
+    int32_t Int() const;
+    std::string Text() const;
+
+    Row At(std::string_view column) const;
+    Row At(int32_t id) const;
+    bool Has(std::string_view column) const { return static_cast<bool>(At(column)); }
+    double Number(std::string_view column, double missing = 0) const;
+    float Float(std::string_view column, float missing = 0) const;
+    int32_t Int(std::string_view column, int32_t missing = 0) const;
+    bool Is(std::string_view column) const;
+    std::string Text(std::string_view column, std::string missing = "") const;
+
+    // From 1 on; none when it is missing.
+    std::vector<Row> Items() const;
+    // By their ids, in this order.
+    std::vector<std::pair<int32_t, Row>> Rows() const;
+    std::vector<std::pair<std::string, Row>> Columns() const;
+
+private:
+    engine::Ptr<engine::ScriptTable> Table() const;
+
+    engine::Value value_;
+    std::string place_;
+};
+
+class Tables {
+public:
+    // Of a content folder.
+    explicit Tables(const std::string& content);
+    // "t_monster", "ConfigData.ItemConfig".
+    Row At(const std::string& path) const;
+
+    // What rows refer to, in one of several tables with "|" between them: "t_item|t_equip". Throws when nothing is
+    // there.
+    void Need(const Row& cell, int32_t id, std::string_view tables) const;
+    // The id in a column, 0 without any.
+    int32_t Refer(const Row& row, std::string_view column, std::string_view tables) const;
+    // The row that it leads to.
+    Row RowOf(const Row& row, std::string_view column, const std::string& table) const;
+
+private:
+    mutable engine::ScriptEnvironment scripts_;
+};
+
+}  // namespace sample

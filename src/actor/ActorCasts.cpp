@@ -1,0 +1,394 @@
+#include "actor/ActorCasts.h"
+#include "actor/ActorCooldowns.h"
+#include "actor/ActorHolds.h"
+#include "actor/ActorMgr.h"
+#include "actor/ActorPart.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillCastMgr.h"
+#include "combat/SkillMgr.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
+#include "core/Clock.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "core/ModuleServer.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "motion/ActorState.h"
+#include "motion/AttackState.h"
+#include "motion/BaseTool.h"
+#include "motion/IMoveAgent.h"
+#include "net/msg/Skill.h"
+#include "res/GameObjPoolMgr.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+// What the tables say of a skill: "showtype", and "e_type_1" to "e_type_3".
+enum ShowType { NormalAttackSkill = 2, MagicKeySkill = 63, SpecialSkill = 73 };
+enum EffectType { AreaEffect = 1, SelfEffect = 2, MoveEffect = 3 };
+constexpr int32_t interrupts = -1;  // a "priority"
+
+constexpr int32_t firstNormalAttack = 3000001;
+constexpr double minChangeInterval = 5;  // seconds between two changed skills of the main player
+
+int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
+
+// The effects of a skill that matter for its aim; of several of one type the last.
+struct Effects {
+    explicit Effects(const ConfigRow& skill) {
+        for (std::string slot : {"1", "2", "3"}) {
+            int32_t id = skill->Get<int32_t>("effect_" + slot);
+            switch (skill->Get<int32_t>("e_type_" + slot)) {
+                case AreaEffect:
+                    area = id;
+                    break;
+                case SelfEffect:
+                    self = true;
+                    break;
+                case MoveEffect:
+                    move = id;
+                    break;
+            }
+        }
+    }
+
+    int32_t area = 0, move = 0;
+    bool self = false;
+};
+
+struct Aim {
+    Vec3 at;
+    int64_t target = 0;
+};
+
+// None when the server need not know of the cast.
+std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
+    Vec3 from = caster.GetPosition();
+    ActorObj* target = caster.m_SelectTargetObject.Get();
+    if (const ConfigRow move = EffectRow(effects.move)) {
+        if (move->Get<int32_t>("skill_eff") != 1) return {};
+        Vec3 ahead = caster.GetTransform().ForwardAxis();
+        std::string parameters = move->Get<std::string>("skill_param");
+        float way = engine::ParseOr<float>(engine::Split(std::string_view(parameters), ',').front(), 0);
+        Vec3 reachable = CoreEntry::gBaseTool()->GetLineReachablePos(from, from + ahead * way);
+        if (!target) return Aim{reachable};
+        // Right before the target, in whole units.
+        float left = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, reachable)) - 0.5f;
+        return Aim{from + ahead * std::nearbyint(left)};
+    }
+    const ConfigRow area = EffectRow(effects.area);
+    if (!area) return effects.self ? std::optional(Aim{from}) : std::nullopt;
+    int32_t range = area->Get<int32_t>("range");
+    return (range == 1 || range == 2) && target ? Aim{target->GetPosition(), target->ServerID} : Aim{from};
+}
+
+// Some skills become another one after a certain skill; of some pairs the next one is asked for in turn.
+void NextInOrder(const StateParameter& attack) {
+    const auto& compose = attack.composeSkillDesc;
+    if (!compose || !compose->isOrder) return;
+    CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID, compose->composeSkillID);
+}
+
+}  // namespace
+
+void ActorCasts::Describe(engine::Type<ActorObj>& type) {
+    using Casts = ActorCasts;
+    ActorPart<&ActorObj::Casts>(type)
+        .Field<&Casts::Skill>("curCastSkillID")
+        .Field<&Casts::Skill>("castSkillID")
+        .Field<&Casts::Targets>("m_TargetList")
+        .Field<&Casts::ClipStart>("m_actionStartPlayTime")
+        .Field<&Casts::Warning>("m_WarningefxObj")
+        .Field<&Casts::RunsToAttack>("m_bRunToAttack")
+        .Field<&Casts::RunsFor>("m_RuncastSKillID")
+        .Method<&Casts::Want>("OnRunToAttack")
+        .Method<&Casts::Cast>("OnCastSkill")
+        .Method<&Casts::Follow>("OnCastSkill")
+        .Method<&Casts::CastAgain>("DelayCastSkill")
+        .Method<&Casts::CastAnyway>("CastAnySkill")
+        .Method<&Casts::RunTo>("RunForAttack")
+        .Method<&Casts::BreakByCast>("BreakSkillWhenAttack")
+        .Method<&Casts::BreakByHit>("BreakSkillWhenHit")
+        .Method<&Casts::End>("SkillEnd")
+        .Method<&Casts::ChooseTargets>("ChooseSkillTarget")
+        .Method<&Casts::ChangedFor>("CheckSkillChange")
+        .Method<&Casts::ShowScope>("OnShowSkillScope")
+        .Method<&Casts::HideScope>("OnHideSkillScope")
+        .Method<&Casts::CanCast>("CanCastSkill")
+        .Method<&Casts::CanCompose>("ComposeSkillCanCastSkill")
+        .Method<&Casts::HasLearnt>("IsHadLearnSkill")
+        .Method<&Casts::RowOf>("GetCurSkillDesc")
+        .Method<&Casts::Row>("GetCurSkillDesc")
+        .Method<&Casts::ReachOf>("GetSkillAttackDist")
+        .Method<&Casts::CheckNormalAttacks>("CheckNormalAttackNum")
+        .Method<&Casts::AnyNormalAttack>("GetNormalAttack")
+        .Method<&Casts::NextNormalAttack>("GetNextNormalAttack");
+    type.Static("SwitchNormalAttack", &Casts::NormalAttack);
+}
+
+ActorCasts::ActorCasts(ActorObj& actor) : m_actor(&actor) {}
+void ActorCasts::Reset() { *this = ActorCasts(*m_actor); }
+
+// --- Casts
+
+void ActorCasts::Want(int32_t skillID) {
+    const ConfigRow skill = SkillRow(skillID);
+    bool special = ShowTypeOf(skill) == SpecialSkill;
+    if (m_actor->IsMainPlayer()) {
+        if (skillID != Skill && (special || Column<int32_t>(skill, "priority") == interrupts)) {
+            NetLogicGame::Instance().SendReqBreakSkill(Skill, 0, 0, 0);
+            BreakByCast(Skill);
+        }
+        if (!m_actor->IsAttacking()) {
+            if (!skill) return;
+            if (special) {
+                RunsToAttack = false;
+            } else if (ActorObj* target = m_actor->GetSelTarget()) {
+                float reach = skill->Get<float>("min_dispk") * 1.1f;
+                if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > reach) {
+                    m_actor->RequestChangeState(StateParameter(AS_RUN_TO_ATTACK, skillID));
+                    return;
+                }
+            }
+        }
+    }
+    Cast(skillID);
+    // What he was on his way to cast is overtaken: it would lead him on, and come a second time.
+    if (m_actor->IsMainPlayer() && m_actor->IsAttacking() && Skill == skillID) RunsToAttack = false;
+}
+
+void ActorCasts::Cast(int32_t skillID) {
+    if (m_actor->m_SelectTargetObject && ShowTypeOf(SkillRow(skillID)) != SpecialSkill) {
+        m_actor->FaceTo(m_actor->m_SelectTargetObject->GetPosition());
+        if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
+    }
+    if (!CanCast(skillID)) {
+        auto casts = ModuleServer::MS().GSkillCastMgr;
+        const bool later = m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
+        if (casts && later) casts->CastNext(skillID);
+        return;
+    }
+    if (int32_t changed = ChangedFor(skillID); changed != -1) skillID = changed;
+    if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return StrikeBeside(skillID);
+
+    const StateParameter attack = AttackWith(skillID);
+    if (!attack.isComposeSkill) Skill = skillID;
+    bool casts = m_actor->RequestChangeState(attack);
+    // A magic key works even while the character can do nothing itself.
+    if (ShowTypeOf(Row()) == MagicKeySkill)
+        CoolKeyDown(skillID, Row());
+    else if (!casts)
+        return;
+    m_asked = Row();
+    if (m_asked) Tell(Skill, m_asked, Targets);
+    NextInOrder(attack);
+}
+
+void ActorCasts::StrikeBeside(int32_t keySkill) {
+    const ConfigRow row = SkillRow(keySkill);
+    CoolKeyDown(keySkill, row);
+    std::vector<int64_t> targets = Targets;
+    Tell(keySkill, row, targets);
+}
+
+StateParameter ActorCasts::AttackWith(int32_t skillID) const {
+    StateParameter attack(AS_ATTACK, skillID);
+    attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(Skill, skillID);
+    attack.isComposeSkill = attack.composeSkillDesc.Stored();
+    return attack;
+}
+
+void ActorCasts::CoolKeyDown(int32_t skillID, const ConfigRow& skill) {
+    auto cooldown = engine::New<MsgData_sCooldown>();
+    cooldown->CasterID = m_actor->ServerID;
+    cooldown->SkillID = skillID;
+    cooldown->CD = skill->Get<int32_t>("cd");
+    cooldown->GroupCD = skill->Get<int32_t>("group_cd");
+    cooldown->GroupID = skill->Get<int32_t>("group_cd_id");
+    if (auto casts = ModuleServer::MS().GSkillCastMgr)
+        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(cooldown).Get());
+    auto used = EventParameter::Get(skillID);
+    used->objParameter = engine::ToValue(m_actor);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, used);
+}
+
+void ActorCasts::Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
+    Effects effects(skill);
+    if (effects.area > 0 || effects.move > 0) targets = TargetsOf(skill);
+    auto aim = AimOf(*m_actor, effects);
+    if (!aim) return;
+    Vec3 from = m_actor->GetPosition();
+    NetLogicGame::Instance().SendReqCastSkill(skillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
+                                              engine::ToRadians(m_actor->GetTransform().Angles().y), targets);
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
+}
+
+void ActorCasts::Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y) {
+    if (skillID == 0 || caster != m_actor->ServerID) return;
+    // A magic key strikes beside its owner's own blow, which goes on.
+    if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return;
+    constexpr double late = 1;  // seconds
+    m_earlierEndBy = std::exchange(m_told, skillID) == skillID ? GameTime() + late : 0;
+    auto& aim = m_actor->m_SelectTargetObject;
+    aim = CoreEntry::gActorMgr()->GetActorByServerID(target);
+    if (aim) m_actor->FaceTo(aim->GetPosition());
+    if ((m_actor->IsMainPlayer() || m_actor->mActorType == AT_PET) && !CanCast(skillID)) return;
+    m_actor->m_CurveMovePos = {static_cast<float>(x * 0.001), m_actor->GetPosition().y, static_cast<float>(y * 0.001)};
+    StateParameter attack(AS_ATTACK, skillID);
+    attack.AttackActor = m_actor;
+    attack.HitActor = aim;
+    m_actor->RequestChangeState(attack);
+}
+
+bool ActorCasts::IsEndOf(int32_t skillID) {
+    if (skillID == m_told && GameTime() < std::exchange(m_earlierEndBy, 0)) return false;
+    if (skillID == m_told) m_told = 0;
+    return skillID == Skill;
+}
+
+void ActorCasts::CastAgain() {
+    m_actor->CancelScheduled("DelayCastSkill");
+    const StateParameter attack = AttackWith(Skill);
+    m_actor->RequestChangeState(attack);
+    NextInOrder(attack);
+}
+
+void ActorCasts::CastAnyway(int32_t skillID) { m_actor->RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
+
+bool ActorCasts::RunTo(float distance, ActorObj& target) {
+    if (engine::Distance(m_actor->GetPosition(), target.GetPosition()) <= distance * 1.1f) return false;
+    m_actor->MoveToPos(target.GetPosition(), !m_actor->IsRunning());
+    return true;
+}
+
+void ActorCasts::BreakByCast(int32_t skillID) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_STAND, skillID)); }
+void ActorCasts::BreakByHit(int32_t skillID) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_BEHIT, skillID)); }
+
+void ActorCasts::End(int32_t) {
+    if (auto state = m_actor->mActorState()) state->Reset();
+    m_actor->Stand();
+}
+
+int32_t ActorCasts::ChangedFor(int32_t skillID) {
+    ActorObj* target = m_actor->GetSelTarget();
+    if (!target || (m_actor->IsMainPlayer() && GameTime() - m_changed < minChangeInterval)) return -1;
+    float reach = Column<float>(SkillRow(skillID), "min_dis");
+    if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) <= reach) return -1;
+    int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(skillID, CST_DISTANCE);
+    if (changed == -1 || !CanCast(changed)) return -1;
+    m_changed = GameTime();
+    return changed;
+}
+
+void ActorCasts::ShowScope(int32_t skillID) {
+    const ConfigRow skill = SkillRow(skillID);
+    if (Column<int32_t>(skill, "e_type_1") != AreaEffect) return;
+    auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(skill->Get<int32_t>("effect_1"));
+    if (!display) return;
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath);
+    auto* cast = object ? object->GetComponent<SkillBase>() : nullptr;
+    if (!cast) return;
+    cast->Init(m_actor, nullptr, skillID, true);
+    m_actor->m_AttackState->m_curSkillBase = cast;
+    m_actor->m_AttackState->m_curSkillID = skillID;
+    cast->ShowSkillScope();
+}
+
+void ActorCasts::HideScope(int32_t) {
+    engine::Runtime::Current().Destroy(Warning);
+    Warning = nullptr;
+}
+
+// --- Whom
+
+void ActorCasts::ChooseTargets() { Targets = TargetsOf(m_asked); }
+
+std::vector<int64_t> ActorCasts::TargetsOf(const ConfigRow& skill) const {
+    std::vector<int64_t> targets;
+    if (!skill) return targets;
+    int32_t effect = skill->Get<int32_t>("effect_1");
+    auto hits = [&](ActorObj& other) {
+        return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &m_actor->GetTransform(), &other.GetTransform(),
+                                                          other.GetColliderRadius());
+    };
+    const auto& aim = m_actor->m_SelectTargetObject;
+    ActorObj* target = m_actor->GetSelTarget();
+    if (target && hits(*target) && m_actor->IsCanAttack(target)) targets.push_back(target->ServerID);
+
+    // The nearest others; of two at exactly one distance the later.
+    int32_t others = Column<int32_t>(EffectRow(effect), "max_num") - 1;
+    Vec3 center = aim ? aim->GetPosition() : m_actor->GetPosition();
+    struct Near {
+        float distance;
+        size_t place;
+        int64_t id;
+    };
+    auto& near = engine::Shared<std::vector<Near>>();  // casts are too many for a new one each time
+    near.clear();
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        if (!monster || monster == m_actor || monster == aim || !m_actor->IsCanAttack(monster.Get())) continue;
+        if (!monster->IsDeath() && hits(*monster))
+            near.push_back({engine::Distance(center, monster->GetPosition()), near.size(), monster->ServerID});
+    }
+    std::ranges::sort(near, [](const Near& a, const Near& b) {
+        return a.distance != b.distance ? a.distance < b.distance : a.place > b.place;
+    });
+    near.erase(std::ranges::unique(near, {}, &Near::distance).begin(), near.end());
+    for (size_t i = 0; i < near.size() && others > 0; ++i, --others) targets.push_back(near[i].id);
+    return targets;
+}
+
+// --- What it can do now
+
+bool ActorCasts::CanCast(int32_t skillID) const {
+    if (m_actor->Cooldowns().IsCooling(skillID)) return false;
+    const ConfigRow skill = SkillRow(skillID);
+    if (!skill) {
+        log::Error("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);
+        return false;
+    }
+    int32_t show = ShowTypeOf(skill);
+    return !(m_actor->IsInEndure() && show != MagicKeySkill) &&
+           !(m_actor->Holds().IsDisarmed && show == NormalAttackSkill);
+}
+
+bool ActorCasts::CanCompose(float changeTime) const {
+    const std::string& clip = m_actor->GetCurPlayAction();
+    return clip.find("attack") != clip.npos && m_actor->GetCurActionTime(clip) >= changeTime;
+}
+
+ConfigRow ActorCasts::Row() const { return SkillRow(Skill); }
+ConfigRow ActorCasts::RowOf(int32_t skillID) const { return SkillRow(skillID); }
+
+float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
+    const ConfigRow skill = SkillRow(skillID);
+    return skill ? static_cast<float>(skill->Get<int32_t>("min_dis")) + (target ? 0.5f : 0) : 0;
+}
+
+int32_t ActorCasts::NormalAttack(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }
+
+void ActorCasts::CheckNormalAttacks() {
+    if (m_actor->normaAttackNum < 0) m_actor->normaAttackNum = 1;
+}
+
+int32_t ActorCasts::AnyNormalAttack() const {
+    return NormalAttack(engine::Random::OfThread().Range(0, m_actor->normaAttackNum));
+}
+
+int32_t ActorCasts::NextNormalAttack(int32_t& step) const {
+    const int32_t steps = m_actor->normaAttackNum;
+    if (steps <= 0) return 0;
+    const int64_t next = int64_t{step} + 1;
+    step = static_cast<int32_t>(next >= steps ? next % steps : next);
+    return NormalAttack(step);
+}
+
+}  // namespace QEND

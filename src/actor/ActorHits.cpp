@@ -1,0 +1,274 @@
+#include "actor/ActorHits.h"
+#include "actor/ActorHolds.h"
+#include "actor/ActorOutfit.h"
+#include "actor/ActorPart.h"
+#include "combat/DamageParam.h"
+#include "config/SkillConfig.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "data/Tell.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/CurveAnimation.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "fx/SceneEfxPool.h"
+#include "motion/ActorState.h"
+#include "motion/BaseTool.h"
+#include "motion/BehitState.h"
+#include "res/GameObjPoolMgr.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr int32_t staggers = 4;  // a "faction_limit": who is hit by the skill shows it
+constexpr float effectTime = 1.5f;
+
+// Of five kinds, from 1 on.
+const std::string& BloodEffect(int32_t number) {
+    static const std::array<std::string, 5> paths{
+        "Effect/skill/hurt/fodder_blood01", "Effect/skill/hurt/fodder_blood02", "Effect/skill/hurt/fodder_blood03",
+        "Effect/skill/hurt/fodder_blood04", "Effect/skill/hurt/fodder_blood05"};
+    return paths[static_cast<size_t>(number - 1)];
+}
+
+// What a skill's row has for those whom it hits. Read once: hits are too many for new texts each time.
+const std::vector<std::string>& HurtEffects(int32_t skillID, const ConfigRow& skill) {
+    struct Known {
+        ConfigRow skill;
+        std::vector<std::string> paths;
+    };
+    Known& known = engine::Shared<std::unordered_map<int32_t, Known>>()[skillID];
+    if (known.skill == skill) return known.paths;
+    std::string effects = skill->Get<std::string>("pfx_hurt");
+    if (effects.empty() && skill->Get<int32_t>("faction_limit") == 2) effects = "Effect/skill/hurt/fx_beiji03";
+    known = {skill, engine::Split(std::move(effects), ';')};
+    return known.paths;
+}
+
+void Name(EventParameter& parameter, ActorObj* first, ActorObj* second) {
+    parameter.objParameter = engine::ToValue(first);
+    if (first) parameter.goParameter = &first->Owner();
+    parameter.objParameter1 = engine::ToValue(second);
+    if (second) parameter.goParameter1 = &second->Owner();
+}
+
+}  // namespace
+
+void ActorHits::Describe(engine::Type<ActorObj>& type) {
+    using Hits = ActorHits;
+    ActorPart<&ActorObj::Hits>(type)
+        .Field<&Hits::Last>("damageBebitParam")
+        .Field<&Hits::By>("hitActorObject")
+        .Field<&Hits::Skill>("curBeHitSkillID")
+        .Field<&Hits::Skill>("behitSkillID")
+        .Field<&Hits::m_takes>("bUserBehit")
+        .Field<&Hits::m_guardBroken>("m_bIsInQiJue")
+        .Method<&Hits::Take>("OnSkillBeHit")
+        .Method<&Hits::Damage>("OnDamage")
+        .Method<&Hits::TakeBack>("DoSuck")
+        .Method<&Hits::TakeBack>("DoBonce")
+        .Method<&Hits::Show>("OnPlayBehitEfx")
+        .Method<&Hits::PlaceOf>("GetBehitEfxTransform")
+        .Method<&Hits::Place>("GetBehitEfxPosition")
+        .Method<&Hits::LoadBlood>("PreloadCommonObj")
+        .Method<&Hits::BreakGuard>("SetQiJue")
+        .Method<&Hits::IsGuardBroken>("IsInQiJue")
+        .Method<&Hits::IsGuarded>("CheckIfBossNotQiJue")
+        .Method<&Hits::HasNoGuard>("CheckIfNotBossOrInQijue")
+        .Method<&Hits::TakeAgain>("ResetBehit")
+        .Method<&Hits::Die>("OnDead")
+        .Method<&Hits::Remove>("DelayRemoveObj")
+        .Method<&Hits::Suicide>("Suicide");
+}
+
+ActorHits::ActorHits(ActorObj& actor) : m_actor(&actor) {}
+ActorHits::~ActorHits() = default;
+
+void ActorHits::Reset() {
+    Last = nullptr;
+    By = nullptr;
+    Skill = 0;
+    m_guardBroken = m_toldDying = false;
+    m_takes = true;
+}
+
+bool ActorHits::IsGuarded() const { return m_actor->mActorType == AT_BOSS && !m_guardBroken; }
+
+void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
+    if (!behitParam || !behitParam->damgageInfo) return;
+    // The record lasts beyond the hit, whatever the listeners do.
+    engine::Ptr<BehitParam> hit = behitParam;
+    const DamageParam& damage = *hit->damgageInfo;
+    int32_t skillID = damage.skillID;
+    engine::Ref<ActorObj> attacker = damage.attackActor;
+    if (!Damage(hit->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), hit)) return;
+
+    const ConfigRow skill = SkillRow(skillID);
+    if (!skill) return;
+    bool shows = skill->Get<int32_t>("faction_limit") == staggers;
+    if (shows && m_actor->Holds().IsProtected) return;
+    Show(skillID);
+    if (!shows) return;
+    if (!m_actor->m_bIsTower) {
+        if (Last && Last != hit) Last->clean();
+        Last = hit;
+        StateParameter behit(AS_BEHIT, skillID);
+        behit.AttackActor = attacker;
+        if (m_actor->RequestChangeState(behit)) return;
+    }
+    m_actor->m_BehitState->PlayBehitSound(m_actor, attacker.Get(), skill);
+}
+
+bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
+    if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
+    engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
+    if (hp < 0) Tell(GE_EVENT_CURE, skillID, attacker.Get());
+    if (hp > 0 && m_actor->Holds().IsProtected) return false;
+    // The server counts its health. Only what takes all of it at once is known to kill before.
+    const bool kills = hp > 0 && m_actor->maxHp() > 0 && hp >= m_actor->maxHp();
+    if (!kills)
+        CheckLife();
+    else if (!std::exchange(m_toldDying, true))
+        Tell(GE_EVENT_DIE, skillID, attacker.Get());
+    if (hit->damgageInfo->IsClient) return true;
+
+    m_actor->DoDamage(hp, isMainPlayer, hit);
+    auto change = Numbers(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), hp);
+    Name(*change, m_actor, attacker.Get());
+    change->objParameter2 = engine::Ptr<engine::Record>(hit);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_DAMAGE_CHANGE, change);
+    if (hit->displayType == DDT_DOUBLE && hit->damgageInfo) {
+        auto twice = Numbers(skillID, static_cast<int32_t>(m_actor->curHp()), hp);
+        Name(*twice, attacker.Get(), hit->damgageInfo->behitActor.Get());
+        CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, twice);
+    }
+    if (!m_actor->IsDeath()) return true;
+    Die(skillID, attacker.Get(), hit, EventParameter::Get());
+    return false;
+}
+
+void ActorHits::Tell(GameEvent ge, int32_t skillID, ActorObj* attacker) {
+    auto told = EventParameter::Get(skillID);
+    Name(*told, m_actor, attacker);
+    CoreEntry::gEventMgr()->TriggerEvent(ge, told);
+}
+
+void ActorHits::CheckLife() {
+    bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
+    if (spent && !m_toldDying) Tell(GE_EVENT_DIE, Skill, By.Get());
+    m_toldDying = spent;
+}
+
+void ActorHits::TakeBack(const engine::Ptr<BehitParam>& hit) {
+    if (hit && hit->damgageInfo) Damage(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
+}
+
+void ActorHits::TakeAgain() {
+    m_actor->CancelScheduled("ResetBehit");
+    m_takes = true;
+}
+
+// --- How a hit shows
+
+void ActorHits::Show(int32_t skillID) {
+    const ConfigRow skill = SkillRow(skillID);
+    engine::Ref<engine::Transform> at = PlaceOf(skillID);
+    if (skill && skill->Get<int32_t>("behitEfxPos") == 0) at = &m_actor->GetTransform();
+    if (at && !skill) return;
+    if (at) {
+        for (const std::string& path : HurtEffects(skillID, skill)) PlayEffect(path, *at);
+    } else {
+        log::Error("can't find behit efx attach transform");
+    }
+    if (m_actor->mActorType == AT_MONSTER || m_actor->mActorType == AT_BOSS) {
+        SceneEfxPool::Play(BloodEffect(engine::Random::OfThread().Range(1, 6)),
+                           CoreEntry::gBaseTool()->GetGroundPoint(m_actor->GetPosition()), effectTime);
+    }
+}
+
+void ActorHits::PlayEffect(const std::string& path, engine::Transform& at) {
+    engine::SceneObject* effect = path.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
+    if (!effect) return;
+    engine::Transform& place = effect->GetTransform();
+    place.SetParent(&at);
+    place.SetLocalScale({1, 1, 1});
+    auto& random = engine::Random::OfThread();
+    place.SetAngles(at.Angles() +
+                    engine::Vec3{random.Range(180.0f, 360.0f), random.Range(0.0f, 360.0f), random.Range(0.0f, 360.0f)});
+    float seconds = engine::CurveAnimation::LengthOf(*effect);
+    effect->GetOrAddComponent<SceneEfxPool>()->Init(at.Position(), seconds > 0.001f ? seconds : effectTime);
+}
+
+engine::Transform* ActorHits::PlaceOf(int32_t skillID) {
+    if (m_effects) return m_effects.Get();
+    const ConfigRow skill = SkillRow(skillID);
+    int32_t place = Column<int32_t>(skill, "behitEfxPos");
+    if (skill && place != 1 && place != 2) return nullptr;
+    engine::Transform& body = m_actor->GetTransform();
+    engine::Transform* found = nullptr;
+    if (place == 2) {
+        found = body.FindChild("Bip001");
+        if (!found) found = body.FindChild("Bip01");
+    } else if (place == 1) {
+        found = body.FindChild("E_Root");
+    }
+    m_effects = found ? found : &body;
+    return m_effects.Get();
+}
+
+engine::Vec3 ActorHits::Place() {
+    for (const char* name : {"E_Spine", "Bip001", "Bip01", "Bone001"}) {
+        if (m_spine) break;
+        m_spine = CommonTools::DeepFindChild(m_actor->GetTransform(), name);
+    }
+    if (!m_spine) m_spine = &m_actor->GetTransform();
+    return m_spine->Position();
+}
+
+void ActorHits::LoadBlood() {
+    for (int32_t number = 1; number <= 5; ++number) CoreEntry::gGameObjPoolMgr()->Warm(BloodEffect(number));
+}
+
+// --- Death
+
+void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<BehitParam>& hit,
+                    const engine::Ptr<EventParameter>& told) {
+    engine::Ref<ActorObj> killer = hit && hit->damgageInfo ? hit->damgageInfo->attackActor : nullptr;
+    if (killer) m_actor->m_BehitState->PlayBehitSound(m_actor, killer.Get(), SkillRow(skillID));
+    StateParameter death(AS_DEATH, skillID);
+    death.AttackActor = attacker;
+    if (m_actor->RequestChangeState(death)) {
+        if (hit && hit->damgageInfo) {
+            if (killer) m_actor->FaceTo(killer->GetPosition());
+            auto kill = told ? told : EventParameter::Get();
+            kill->intParameter = skillID;
+            Name(*kill, killer.Get(), hit->damgageInfo->behitActor.Get());
+            kill->objParameter = engine::ToValue(m_actor);
+            CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_KILL, kill);
+        }
+        m_actor->Schedule("DelayRemoveObj", 0.01);
+    }
+    ActorOutfit& outfit = m_actor->Outfit();
+    if (outfit.Mount.worn) outfit.Dismount();
+    if (auto* clips = outfit.HasWing() ? m_actor->GetComponent<engine::ClipPlayer>() : nullptr)
+        clips->Play(StateParameter::ANI_NAME_DIE);
+    outfit.StopClips();
+    if (hit) hit->clean();
+}
+
+void ActorHits::Remove() { CoreEntry::gGameMgr()->RemoveObj(&m_actor->Owner(), m_actor); }
+
+void ActorHits::Suicide() {
+    auto hit = engine::New<BehitParam>();
+    hit->hp = static_cast<int32_t>(std::min<int64_t>(m_actor->maxHp(), INT32_MAX));
+    hit->displayType = DDT_NORMAL;
+    hit->damgageInfo = engine::New<DamageParam>();
+    hit->damgageInfo->attackActor = hit->damgageInfo->behitActor = m_actor;
+    Damage(hit->hp, 0, true, hit);
+}
+
+}  // namespace QEND

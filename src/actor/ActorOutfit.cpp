@@ -1,0 +1,412 @@
+#include "actor/ActorOutfit.h"
+#include "actor/ActorHealth.h"
+#include "actor/ActorMgr.h"
+#include "actor/ActorPart.h"
+#include "actor/IsHere.h"
+#include "actor/MorphMgr.h"
+#include "actor/SceneLoader.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/RawLuaConfig.h"
+#include "config/RideConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "data/MagicKeyDataMgr.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/object/Runtime.h"
+#include "fx/SceneEfxPool.h"
+#include "motion/AnimationMgr.h"
+#include "motion/StateParameter.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+using engine::SceneObject;
+using engine::Transform;
+
+constexpr float shadowSize = 7.8f;
+constexpr int32_t bareHands = -1;
+
+void Drop(engine::Ref<SceneObject>& model) {
+    engine::Runtime::Current().Destroy(model);
+    model = nullptr;
+}
+
+void PutTo(SceneObject& model, Transform* holder) {
+    model.SetActive(true);
+    model.GetTransform().SetParent(holder, false);
+    model.GetTransform().SetLocalPosition({});
+    model.GetTransform().SetLocalRotation({});
+}
+
+// As large as the model's row has it, if there is one.
+void Resize(SceneObject& model, int32_t id) {
+    const ConfigRow& row = ConfigManager::Instance().Common().GetModelConfig(id);
+    float size = Column<float>(row, "size") / 10000;
+    if (row) model.GetTransform().SetLocalScale({size, size, size});
+}
+
+void PlayClip(const engine::Ref<SceneObject>& model, const char* clip) {
+    if (auto* clips = model ? model->GetComponent<engine::ClipPlayer>() : nullptr) clips->Play(clip);
+}
+
+// How it stands and runs follows from what it wears. None while it does anything else, which goes on.
+const char* PaceOf(const ActorObj& actor) {
+    const std::string& clip = actor.GetCurPlayAction();
+    if (clip.ends_with("run")) return "run";
+    return clip.ends_with("stand") || clip == "idle" ? "stand" : nullptr;
+}
+
+void ShowPace(ActorObj& actor) {
+    if (const char* pace = PaceOf(actor)) actor.PlayAction(pace, true);
+}
+
+// Calls with a copy of the template, or with none.
+void LoadCopy(const std::string& path, const LoadedCallback& onLoaded) {
+    if (path.empty()) return onLoaded({});
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [onLoaded](const engine::Value& data) {
+        auto source = engine::FromValue<engine::Ptr<engine::Template>>(data);
+        onLoaded(source ? engine::ToValue(engine::Runtime::Current().Copy(source->Root())) : engine::Value());
+    });
+}
+
+}  // namespace
+
+void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
+    using Outfit = ActorOutfit;
+    ActorPart<&ActorObj::Outfit>(type)
+        .Field<&Outfit::Wing, &Part::wanted>("mCurWing")
+        .Field<&Outfit::Crossbow, &Part::wanted>("mCurZhanNu")
+        .Field<&Outfit::MagicKey, &Part::model>("MagicKeyModel")
+        .Field<&Outfit::MagicKey, &Part::wanted>("mMagicKeyId")
+        .Field<&Outfit::Stars>("mMagicKeyStar")
+        .Field<&Outfit::Weapon, &Part::there>("mCurWeapon")
+        .Field<&Outfit::Clothes>("mClothes")
+        .Property<&Outfit::IsRiding>("IsRiding")
+        .Property<&Outfit::HasWing>("IsWing")
+        .Property<&Outfit::HasCrossbow>("IsZhanNu")
+        .Method<&Outfit::Ride>("FuckHorse")
+        .Method<&Outfit::LoadMount>("LoadMountAsync")
+        .Method<&Outfit::Dismount>("GetDownHorse")
+        .Method<&Outfit::ChangeWing>("ChangeWing")
+        .Method<&Outfit::ChangeCrossbow>("ChangeZhanNu")
+        .Method<&Outfit::ChangeDisc>("ChangeZhenFa")
+        .Method<&Outfit::ChangeMagicKey>("ShowMagicKey")
+        .Method<&Outfit::ChangeStars>("ShowMagicKeyByStar")
+        .Method<&Outfit::ChangeWeapon>("ChangeWeapon")
+        .Method<&Outfit::ChangeClothes>("ChangeClothes")
+        .Method<&Outfit::Show<&Outfit::Mount, false>>("HideHorse")
+        .Method<&Outfit::Show<&Outfit::Mount, true>>("ShowHorse")
+        .Method<&Outfit::Show<&Outfit::Wing, false>>("HideWing")
+        .Method<&Outfit::Show<&Outfit::Wing, true>>("ShowWing")
+        .Method<&Outfit::Show<&Outfit::Crossbow, false>>("HideZhanNu")
+        .Method<&Outfit::Show<&Outfit::Crossbow, true>>("ShowZhanNu")
+        .Method<&Outfit::Show<&Outfit::MagicKey, false>>("HideMagic")
+        .Method<&Outfit::Show<&Outfit::MagicKey, true>>("ShowMagic")
+        .Method<&Outfit::Show<&Outfit::Disc, false>>("HideZhenFa")
+        .Method<&Outfit::Show<&Outfit::Disc, true>>("ShowZhenFa")
+        .Method<&Outfit::LayBack>("SetOtherMBackHolderTag")
+        .Method<&Outfit::PlaceBar>("ChangeE_Top")
+        .Method<&Outfit::PlaceBar>("MoveChangePos");
+}
+
+ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) { Weapon.wanted = Weapon.there = bareHands; }
+
+// Calls `attach` with what was loaded, or with none, if the character is still in the same stay and still wants it.
+template <class F>
+LoadedCallback ActorOutfit::IfWanted(const Part& part, F attach) {
+    return [actor = Stay(m_actor), &part, id = part.wanted, attach](const engine::Value& data) {
+        auto model = engine::FromValue<engine::Ref<SceneObject>>(data);
+        if (actor && part.wanted == id)
+            attach(model.Get());
+        else
+            engine::Runtime::Current().Destroy(model);
+    };
+}
+
+// A statue shows somebody as he is dressed, whatever he looks like himself.
+bool ActorOutfit::IsMorphed() const {
+    return m_actor->ListedAs() != ActorList::None && CoreEntry::gMorphMgr()->IsInMorph(m_actor->ServerID);
+}
+
+const char* ActorOutfit::Pace(const char* runs, const char* stands) const {
+    return m_actor->IsRunning() ? runs : stands;
+}
+
+void ActorOutfit::TakeOff() {
+    ReturnSeat();
+    for (Part* part : {&Mount, &Wing, &Crossbow, &Disc, &MagicKey, &Weapon}) {
+        engine::Runtime::Current().Destroy(part->model);
+        *part = {};
+    }
+    Drop(m_leftWeapon);
+    m_mountBack = nullptr;
+    Weapon.wanted = Weapon.there = bareHands;
+    Stars = Clothes = 0;
+}
+
+// --- Mount
+
+void ActorOutfit::Ride(int32_t skin) {
+    if (IsMorphed() || (skin != 0 && Mount.worn && Mount.wanted == skin)) return;
+    if (Mount.worn) Dismount();
+    Mount.wanted = skin;
+    if (skin == 0) return;
+    Mount.worn = true;
+    LoadMount(skin, [actor = Stay(m_actor)](const engine::Value& data) {
+        if (actor) actor->Outfit().GetOn(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
+    });
+}
+
+void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
+    Mount.wanted = skin;
+    if (skin == Mount.there && Mount.model) return onLoaded(engine::ToValue(Mount.model));
+    const RideConfig& rides = ConfigManager::Instance().Ride();
+    std::string path = rides.GetRideSkin(skin, false);
+    auto attach = [this, skin, path, onLoaded, model = rides.GetModelID(skin)](SceneObject* mount) {
+        if (!mount) {
+            log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
+            return onLoaded({});
+        }
+        ReturnSeat();
+        Drop(Mount.model);
+        Mount.model = mount;
+        Mount.there = skin;
+        PutTo(*mount, &m_actor->GetTransform());
+        mount->GetTransform().SetLocalScale({1, 1, 1});
+        Resize(*mount, model);
+        m_mountBack = ActorObj::RecursiveFindChild(&mount->GetTransform(), "Horse_E_back");
+        if (!m_mountBack) {
+            log::Error("坐骑没有\"E_back\"节点，用根节点代替 skin:{0}", skin);
+            m_mountBack = &mount->GetTransform();
+        }
+        m_actor->SetShadow(mount, model, shadowSize);
+        onLoaded(engine::ToValue(Mount.model));
+    };
+    LoadCopy(path, IfWanted(Mount, attach));
+}
+
+void ActorOutfit::GetOn(SceneObject* mount) {
+    if (!Mount.worn) return;
+    if (!m_seat) m_seat = m_actor->GetTransform().FindChild("DM_mount");
+    if (!mount || !m_seat || m_actor->IsDeath()) return Dismount();
+    mount->SetActive(true);
+    PlayClip(Mount.model, Pace("run", "stand"));
+    if (PaceOf(*m_actor))
+        m_actor->Clips().PlayAction(Pace(StateParameter::ANI_NAME_MOUNT_RUN, StateParameter::ANI_NAME_MOUNT_STAND),
+                                    false);
+    m_seatPosition = m_seat->LocalPosition();
+    m_seatRotation = m_seat->LocalRotation();
+    m_seat->SetParent(m_mountBack.Get(), false);
+    m_seat->SetLocalPosition({});
+    m_seat->SetLocalRotation({});
+    m_seat->SetLocalScale({1, 1, 1});
+    PlaceBar();
+    if (m_actor->IsMainPlayer()) SceneEfxPool::Play("Effect/zuoqi/Mount_vfx", m_actor->GetPosition(), 2.5f);
+    mount->SetActive(Mount.shown);
+}
+
+void ActorOutfit::ReturnSeat() {
+    if (!m_seat || m_seat->Parent() == &m_actor->GetTransform()) return;
+    m_seat->SetParent(&m_actor->GetTransform(), false);
+    m_seat->SetLocalPosition(m_seatPosition);
+    m_seat->SetLocalRotation(m_seatRotation);
+}
+
+void ActorOutfit::Dismount() {
+    Mount.worn = false;
+    Mount.wanted = 0;
+    if (!Mount.model) return;
+    Mount.model->SetActive(false);
+    m_actor->SetShadow(Mount.model.Get(), ConfigManager::Instance().Ride().GetModelID(Mount.there), shadowSize);
+    ReturnSeat();
+    ShowPace(*m_actor);
+    PlaceBar();
+}
+
+// --- On its back
+
+void ActorOutfit::ChangeBack(Part& part, int32_t id) {
+    part.worn = false;
+    if (id == part.wanted || IsMorphed()) return;
+    part.wanted = id;
+    if (id == 0) {
+        Drop(part.model);
+        part.there = 0;
+        ShowPace(*m_actor);
+        return PlaceBar();
+    }
+    auto putOn = [this, &part](SceneObject* model) { PutOnBack(part, model); };
+    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, IfWanted(part, putOn), false);
+}
+
+void ActorOutfit::PutOnBack(Part& part, SceneObject* model) {
+    if (model) {
+        Drop(part.model);
+        part.model = model;
+        part.there = part.wanted;
+        engine::Transform& body = m_actor->GetTransform();
+        if (!m_back) m_back = ActorObj::RecursiveFindChild(&body, "E_back");
+        PutTo(*model, m_back ? m_back.Get() : &body);
+        Resize(*model, part.there);
+        m_actor->SetOtherPlayerLayer(model);
+        m_actor->SetShadow(model, part.there, shadowSize);
+        PlayClip(part.model, Pace("run", "stand"));
+        if (&part == &Wing) ShowPace(*m_actor);
+        if (&part == &Wing) PlaceBar();
+    } else {
+        log::Warning(&part == &Wing ? "加载翅膀id:{0}失败" : "加载战弩id:{0}失败", part.wanted);
+        part.wanted = part.there;
+    }
+    part.worn = part.model.Alive();
+    Show(part, part.shown);
+}
+
+void ActorOutfit::LayBack() {
+    if (m_back) m_actor->SetOtherPlayerLayer(&m_back->Owner());
+}
+
+// --- Under its feet
+
+void ActorOutfit::ChangeDisc(int32_t id) {
+    Disc.wanted = id;
+    int32_t model = Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_zhenfa", id), "ui_show_sen");
+    auto path = Column<std::string>(RawLuaConfig::Instance().GetRowData("t_model", model), "skl");
+    if (path.empty()) return Drop(Disc.model);
+    LoadCopy(path, IfWanted(Disc, [this](SceneObject* disc) {
+                 if (!disc) return;
+                 Drop(Disc.model);
+                 Disc.model = disc;
+                 Disc.worn = true;
+                 PutTo(*disc, &m_actor->GetTransform());
+                 disc->SetActive(m_actor->Visiable);
+             }));
+}
+
+// --- In its hands
+
+void ActorOutfit::ChangeWeapon(int32_t id) {
+    if (m_actor->mActorType == AT_PET || id == Weapon.wanted || IsMorphed()) return;
+    if (!m_rightHand) m_rightHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_R_Hand");
+    if (!m_rightHand) return log::Warning("找不到节点\"DM_R_Hand\"" + m_actor->Owner().Name());
+    Weapon.wanted = id;
+    CoreEntry::gSceneLoader()->LoadModelObjectAsync(
+        id, IfWanted(Weapon, [this, id](SceneObject* weapon) { TakeWeapon(id, weapon); }), false);
+}
+
+void ActorOutfit::TakeWeapon(int32_t id, SceneObject* weapon) {
+    if (!weapon) {
+        log::Warning("加载武器id:{0}失败", id);
+        Weapon.wanted = Weapon.there;
+        return;
+    }
+    m_actor->SetShadow(weapon, id, shadowSize);
+    constexpr int32_t twoWeapons = 4;  // the profession
+    Drop(Weapon.model);
+    Drop(m_leftWeapon);
+    if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == twoWeapons) {
+        if (!m_leftHand) m_leftHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_L_Hand");
+        if (!m_leftHand) log::Warning("找不到节点\"DM_L_Hand\"");
+        auto take = [&](const char* half, const engine::Ref<Transform>& hand, engine::Ref<SceneObject>& held) {
+            Transform* found = hand ? weapon->GetTransform().FindChild(half) : nullptr;
+            if (found) held = &found->Owner();
+            if (found) PutTo(*held, hand.Get());
+        };
+        take("DM_R_wuqi01", m_rightHand, Weapon.model);
+        take("DM_L_wuqi01", m_leftHand, m_leftWeapon);
+        engine::Runtime::Current().Destroy(weapon);
+    } else {
+        Weapon.model = weapon;
+        PutTo(*weapon, m_rightHand.Get());
+    }
+    for (const auto& held : {Weapon.model, m_leftWeapon}) {
+        if (!held) continue;
+        held->GetTransform().SetLocalScale({1, 1, 1});
+        Resize(*held, id);
+    }
+    Weapon.there = id;
+}
+
+void ActorOutfit::ChangeClothes(int32_t id) {
+    if (id == Clothes || IsMorphed()) return;
+    auto loaded = [id](const engine::Value& data) {
+        if (data.GetKind() == engine::Value::Kind::None) log::Warning("加载衣服id:{0}失败", id);
+    };
+    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, loaded, true);
+}
+
+// --- Its magic key
+
+void ActorOutfit::ChangeMagicKey(int32_t id) {
+    MagicKey.worn = id != 0;
+    if (id == MagicKey.wanted) return;
+    MagicKey.wanted = id;
+    if (id == 0) return Drop(MagicKey.model);
+    const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
+    int32_t model = keys.GetMagickeyModelByStar(id, Stars);
+    if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", id, Stars);
+    auto attach = [this, model](SceneObject* key) {
+        if (!key) return;
+        // With other stars it may look different by now.
+        if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(MagicKey.wanted, Stars) != model)
+            return engine::Runtime::Current().Destroy(key);
+        if (MagicKey.model != key) Drop(MagicKey.model);
+        MagicKey.model = key;
+        Show(MagicKey, MagicKey.shown);
+    };
+    float scale = keys.GetMagickeyModelScale(id);
+    CoreEntry::gSceneLoader()->LoadMagicKeyAsync(m_actor, IfWanted(MagicKey, attach), model, m_actor->GetPosition(),
+                                                 m_actor->GetTransform().Angles(), {scale, scale, scale});
+}
+
+void ActorOutfit::ChangeStars(int32_t stars) {
+    int32_t key = MagicKey.wanted;
+    const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
+    bool changes = keys.GetMagickeyModelByStar(key, Stars) != keys.GetMagickeyModelByStar(key, stars);
+    Stars = stars;
+    if (key > 0) {
+        auto told = EventParameter::Get();
+        told->objParameter = engine::ToValue(m_actor);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_MAGICKEY_INFO_CREATE, told);
+    }
+    if (!changes) return;
+    ChangeMagicKey(0);
+    ChangeMagicKey(key);
+}
+
+// --- What is seen
+
+void ActorOutfit::Show(Part& part, bool shown) {
+    part.shown = shown;
+    if (part.model) part.model->SetActive(shown && part.worn);
+    if (shown && &part == &Crossbow) LayBack();
+}
+
+void ActorOutfit::ShowAll(bool shown) {
+    for (Part* part : {&Mount, &Wing, &MagicKey, &Disc, &Crossbow}) Show(*part, shown);
+}
+
+void ActorOutfit::ShowAgain() {
+    // A mount is kept after the ride.
+    if (Mount.model) Mount.model->SetActive(Mount.worn && Mount.shown);
+    if (Disc.model) Disc.model->SetActive(m_actor->Visiable);
+}
+
+void ActorOutfit::PlaceBar() {
+    const auto& bar = m_actor->Health;
+    if (!bar) return;
+    if (IsRiding())
+        bar->OnNodeChange(Mount.model.Get(), "Horse_E_top");
+    else
+        bar->OnNodeChange(&m_actor->Owner(), HasWing() ? "Wing_E_top" : "E_top");
+}
+
+void ActorOutfit::StopClips() {
+    for (const auto& part : {Wing.model, Crossbow.model}) {
+        if (auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr) clips->StopAll();
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,119 @@
+// What merchants sell: the whole game beside the server, as the player touches it, and with answers that come late or
+// never.
+#include <gmock/gmock.h>
+
+#include "config/ConfigManager.h"
+#include "config/ShopConfig.h"
+#include "core/LuaMgr.h"
+#include "data/BagData.h"
+#include "data/PlayerData.h"
+#include "net/NetWriteBuffer.h"
+#include "sample/SampleGame.h"
+#include "sample/SampleWorld.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Growth.h"
+
+namespace QEND {
+namespace {
+
+constexpr int32_t potion = 110120001, ofPotions = 4, herbalist = 3;
+constexpr int16_t request = 5001, answer = 15001;
+
+// As the game's scripts write and read them.
+struct Numbers : MsgData {
+    std::vector<int32_t> values;
+
+    Numbers(std::vector<int32_t> values = {}) : values(std::move(values)) {}
+    const engine::TypeInfo& GetType() const override { return engine::TypeOf<MsgData>(); }
+    void pack(NetWriteBuffer& buffer) const override {
+        for (int32_t value : values) buffer.WriteInt32(value);
+    }
+    void unpack(NetReadBuffer& buffer) override {
+        while (buffer.Left() > 0) values.push_back(buffer.ReadInt32());
+    }
+};
+
+using SampleShop = SampleMaps;
+
+TEST_F(SampleShop, SellsForGoldWhatTheBagHolds) {
+    sample::Role& role = RoleOf("anna");
+    constexpr int ok = 0, none = 1, tooPoor = 2, noRoom = 3;
+    const struct {
+        int32_t goods, count;
+        double gold;
+        int32_t result;
+    } rows[] = {{ofPotions, 5, 40, ok},     {ofPotions, 5, 39, tooPoor}, {ofPotions, 0, 100, none},
+                {ofPotions, -5, 100, none}, {999, 1, 100, none},         {ofPotions, 2'000'000'000, 1e12, noRoom}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.count);
+        role.attributes[eaUnbindGold] = row.gold;
+        const int32_t before = sample::CountItems(role, potion);
+        anna.Send(request, Numbers({7, row.goods, row.count}));
+        EXPECT_EQ(anna.Await<Numbers>(answer).values, (std::vector{7, row.result, row.goods, row.count}));
+        EXPECT_EQ(sample::CountItems(role, potion) - before, row.result == ok ? row.count : 0);
+        EXPECT_EQ(role.Get(eaUnbindGold), row.result == ok ? 0 : row.gold);
+    }
+    anna.Send(request, Numbers({7, ofPotions}));  // too short
+    EXPECT_THROW(anna.Answers(), std::runtime_error);
+}
+
+class ShopGame : public testing::Test, protected SampleGame {
+protected:
+    void SetUp() override {
+        Enter("Anna", 1);
+        Until("the village", [this] { return role->shown; });
+        sample::Earn(*role, {{eaUnbindGold, 1000}});
+        Until("the gold",
+              [] { return PlayerData::Instance().GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD) >= 1000; });
+    }
+    static int Potions() { return BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, potion); }
+    void Wait(double seconds) {
+        for (int frame = 0; frame < seconds * 30; ++frame) Step();
+    }
+};
+
+TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
+    CoreEntry::gLuaMgr()->DoString(
+        engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIShop'):GetEnvTable().Open({0})", herbalist));
+    Tap("UIShop", "Frame/List/1");
+    const int before = Potions();
+    Tap("UIShop", "Frame/Buttons/2");  // five
+    Until("five potions", [&] { return Potions() == before + 5; });
+
+    // Nobody answers. A second touch asks for nothing, and after a while one can ask again.
+    serves = false;
+    Tap("UIShop", "Frame/Buttons/1");
+    Wait(0.5);
+    auto& panel = MainPanelMgr::Instance()->GetPanel("UIShop")->GetTransform();
+    Tour::Instance().Tap(&panel.FindChild("Frame/Buttons/1")->Owner());
+    Wait(6);
+    EXPECT_EQ(Potions(), before + 5);
+    // The answers come after all, both.
+    Tap("UIShop", "Frame/Buttons/1");
+    serves = true;
+    Until("one for each request", [&] { return Potions() == before + 7; });
+    Wait(0.5);
+
+    // An answer comes twice, and another one to a question that nobody has asked.
+    for (int32_t number : {3, 99}) server->Clients().front()->Send(answer, Numbers({number, 0, ofPotions, 1}));
+    Wait(0.5);
+    Tap("UIShop", "Frame/Buttons/1");
+    Until("another one", [&] { return Potions() == before + 8; });
+    EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::HasSubstr("rror"))));
+}
+
+TEST_F(ShopGame, SellsPotionsToTheAutomaticFight) {
+    const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
+    sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
+    Until("an empty bag", [] { return Potions() == 0; });
+    ShopData::SendShoppingRequest(ConfigManager::Instance().Shop().GetShopIDFromItem(potion), 99);
+    Until("99 potions", [] { return Potions() == 99; });
+    EXPECT_EQ(role->Get(eaUnbindGold), gold - 99 * price);
+    ShopData::SendShoppingRequest(ofPotions, 99);  // as many as he can pay
+    const int more = static_cast<int>((gold - 99 * price) / price);
+    Until("the rest", [&] { return Potions() == 99 + more; });
+}
+
+}  // namespace
+}  // namespace QEND
