@@ -255,6 +255,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
         client.Send(NetMsgDef::S_REVIVE, revival);
     }
     SendAttributes(*role, role->attributes);
+    SendBags(world, *role);
     for (const Feature* feature : Features()) {
         if (feature->resume) feature->resume(world, *role);
     }

@@ -302,7 +302,7 @@ TEST_F(Fighters, WhoseBlowWasBrokenStaggers) {
         <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><behitAction action="hit001"/>
         </attackBreak></skill>)");
     MonsterObj* boss = Enter(2, {2, 0, 0});
-    boss->OnCastSkill(1, 2, 1, 0, 0);
+    boss->Casts().Follow(1, 2, 1, 0, 0);
     Play(0.5);
     auto hit = engine::New<MsgData_sCastEffect>();
     hit->CasterID = 1;
