@@ -112,7 +112,8 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
     EXPECT_LT(middle(1000), middle(200) * 6);
 }
 
-// Ten lines a second for ten minutes, from everybody who plays along, with links in them.
+// Ten lines a second for ten minutes, from everybody who plays along, with links in them. Between them lie minutes in
+// which nobody says anything, so that whatever else the machine does hits both.
 TEST(TwoHundred, FightWhileAllTheWorldTalks) {
     Fight fight(200);
     constexpr int minute = 60 * 30;
@@ -122,31 +123,32 @@ TEST(TwoHundred, FightWhileAllTheWorldTalks) {
     });
     ASSERT_FALSE(speakers.empty());
     int said = 0;
-    auto play = [&](const char* name, int minutes, int linesInAMinute) {
-        FrameCosts costs;
-        std::vector<int64_t> allocations;
-        for (int frame = 0, lines = 0; frame < minutes * minute; ++frame) {
-            for (; lines * minute < frame * linesInAMinute; ++lines, ++said) {
-                sample::Say(*fight.game.world, *speakers[said % speakers.size()],
-                            "Who has {item:2} for me, or {item:3}? " + std::string(said % 70, 'x'));
+    std::vector<int64_t> allocations;
+    auto play = [&](FrameCosts& costs, bool talks) {
+        for (int frame = 0; frame < minute; ++frame) {
+            if (talks && frame % 3 == 0) {
+                const std::string more(said % 70, 'x');
+                sample::Say(*fight.game.world, *speakers[said++ % speakers.size()],
+                            "Who has {item:2} for me, or {item:3}? " + more);
             }
             fight.Play(1, costs, allocations);
             allocations.clear();
         }
-        return costs.Tell(name);
     };
+    FrameCosts first, quiet, loud;
+    for (int i = 0; i < 4; ++i) play(first, true);  // until the pools have seen their worst
     auto heapUsed = [] { return static_cast<double>(engine::Memory::Now().heapUsed); };
-    play("until all is warm", 4, 600);
-    const auto quiet = play("nobody says anything", 4, 0);
     const double before = heapUsed();
-    const auto loud = play("ten lines a second", 5, 600);
-    const double between = heapUsed();
-    play("as long again", 5, 600);
+    for (int i = 0; i < 10; ++i) {
+        play(quiet, false);
+        play(loud, true);
+    }
     const double now = heapUsed();
-    std::printf("memory: %.1f MB, then %.1f, after ten minutes %.1f\n", before / 1e6, between / 1e6, now / 1e6);
+    std::printf("memory: %.1f MB, six thousand lines later %.1f MB\n", before / 1e6, now / 1e6);
     EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), ChatData::MessageCacheSize);
-    EXPECT_LT(loud.middle, quiet.middle * 1.2);
-    EXPECT_LT(loud.oneOfAHundred, quiet.oneOfAHundred + 2);
+    const auto without = quiet.Tell("nobody says anything"), with = loud.Tell("ten lines a second");
+    EXPECT_LT(with.middle, without.middle * 1.2);
+    EXPECT_LT(with.oneOfAHundred, without.oneOfAHundred * 1.2);
     EXPECT_LT(now, before * 1.05);
 }
 

@@ -39,7 +39,7 @@ Client::~Client() {
 
 void Client::Send(int16_t cmd, const QEND::MsgData& record) {
     const Delivery& delivery = wire_.delivery;
-    if (role && answers_ && (delivery.silent || delivery.twice) && IsVerdict(record)) {
+    if (role && answers_ && (delivery.silent || delivery.twice) && IsVerdict(cmd, record)) {
         if (delivery.silent && world_.random.Value() < oneInThree) return;
         if (delivery.twice) Append(cmd, record);
     }

@@ -122,7 +122,8 @@ Delivery Delivery::Parse(const std::string& names) {
     return delivery;
 }
 
-bool IsVerdict(const QEND::MsgData& message) {
+bool IsVerdict(int16_t cmd, const QEND::MsgData& message) {
+    if (cmd == NetMsgDef::S_ENTERSCENE) return false;
     const engine::TypeInfo& type = message.GetType();
     if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // of scripts, which know answers alone
     return type.Find("Result") || type.Find("result");

@@ -28,8 +28,8 @@ struct Delivery {
     static Delivery Parse(const std::string& names);
 };
 
-// Whether a message tells how a request went.
-bool IsVerdict(const QEND::MsgData& message);
+// Whether a message tells how a request went, and nothing else.
+bool IsVerdict(int16_t cmd, const QEND::MsgData& message);
 
 // One moment's messages, as a bundle holds them: id, length and body, one after the other. Those about one being keep
 // their order, and so do all that the table in the source does not know.

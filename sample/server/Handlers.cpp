@@ -111,7 +111,7 @@ const QEND::MsgInfo* AnswerTo(const QEND::MsgInfo& request) {
     for (const QEND::MsgInfo& info : QEND::AllMsgInfos()) {
         const bool fits =
             info.constant == name || info.constant == name + "_RESULT" || info.constant == name + "Result";
-        if (fits && info.type && IsVerdict(*QEND::NewMsg(info.type()))) return &info;
+        if (fits && info.type && IsVerdict(info.cmd, *QEND::NewMsg(info.type()))) return &info;
     }
     return nullptr;
 }

@@ -34,6 +34,11 @@ LearnResult Learn(const World& world, Role& role, const SkillData* skill) {
     return LEARN_OK;
 }
 
+// A game that asks for what its player has already has missed an answer.
+void TellAgain(const World& world, const Role& role, int32_t result) {
+    if (result == LEARN_NONE) SendSkills(world, role);
+}
+
 void Raise(const World& world, Client& client, int32_t id, bool far) {
     Role& role = *client.role;
     QEND::MsgData_sSkillLevelUp reply;
@@ -50,6 +55,7 @@ void Raise(const World& world, Client& client, int32_t id, bool far) {
         if (result != LEARN_OK || !far) break;
     }
     client.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, reply);
+    TellAgain(world, role, reply.Result);
 }
 
 }  // namespace
@@ -71,6 +77,7 @@ void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& r
                              return skill.id == request.ID && !skill.raises;
                          }));
     client.Send(NetMsgDef::S_SKILL_LEARN_RESULT, reply);
+    TellAgain(world, *client.role, reply.Result);
 }
 
 void RaiseSkill(World& world, Client& client, const QEND::MsgData_cSkillLevelUp& request) {

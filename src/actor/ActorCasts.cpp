@@ -21,6 +21,7 @@
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/IMoveAgent.h"
+#include "motion/ServerPositionConverter.h"
 #include "net/msg/Skill.h"
 #include "res/GameObjPoolMgr.h"
 #include "session/NetLogicGame.h"
@@ -241,7 +242,9 @@ void ActorCasts::Follow(int32_t skillID, int64_t caster, int64_t target, double 
     aim = CoreEntry::gActorMgr()->GetActorByServerID(target);
     if (aim) m_actor->FaceTo(aim->GetPosition());
     if ((m_actor->IsMainPlayer() || m_actor->mActorType == AT_PET) && !CanCast(skillID)) return;
-    m_actor->m_CurveMovePos = {static_cast<float>(x * 0.001), m_actor->GetPosition().y, static_cast<float>(y * 0.001)};
+    m_actor->m_CurveMovePos =
+        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
+    m_actor->m_CurveMovePos.y = m_actor->GetPosition().y;
     StateParameter attack(AS_ATTACK, skillID);
     attack.AttackActor = m_actor;
     attack.HitActor = aim;

@@ -12,7 +12,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "fx/GameEffectManager.h"
-#include "hud/CollectionInfo.h"
+#include "hud/BossBloodShow.h"
 #include "motion/ServerMoveAgent.h"
 #include "motion/StateParameter.h"
 #include "net/msg/SceneObject.h"

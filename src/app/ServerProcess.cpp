@@ -16,19 +16,21 @@
 namespace app {
 namespace {
 
-// Passes the server's lines on until it ends; the first one tells that it listens.
+// Passes the server's lines on until it ends; one of the first tells that it listens.
 void FollowLines(int output, std::shared_ptr<std::promise<bool>> listens) {
     std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
     char line[4096];
-    bool first = true;
+    bool waits = true;
     while (std::fgets(line, sizeof line, stream.get())) {
         std::string text(line);
         while (!text.empty() && text.back() == '\n') text.pop_back();
         engine::log::Info(text);
-        if (first) listens->set_value(true);
-        first = false;
+        if (waits && text.starts_with("server: listens")) {
+            listens->set_value(true);
+            waits = false;
+        }
     }
-    if (first) listens->set_value(false);
+    if (waits) listens->set_value(false);
 }
 
 }  // namespace

@@ -23,6 +23,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
+#include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
@@ -348,8 +349,8 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
     m_IsRequestPositon = true;
     m_QueryWaitCount = answerTime;
-    NetLogicGame::Instance().SendQueryMonsterByPosition(engine::ToInt<int32_t>(place.x * 1000),
-                                                        engine::ToInt<int32_t>(place.z * 1000));
+    NetLogicGame::Instance().SendQueryMonsterByPosition(ServerPositionConverter::ToServer(place.x),
+                                                        ServerPositionConverter::ToServer(place.z));
     LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:({0}, {1}, {2})", place.x, place.y, place.z);
 }
 

@@ -67,10 +67,10 @@ public:
     void OnStealth(bool bStealth);
     // Its time begins anew.
     void ReplaceBuff();
-    void Stacking() {}
-    void PauseBuff() {}
-    void ResumeBuff() {}
-    void Preload(int32_t) {}
+    void Stacking() {}        // for scripts
+    void PauseBuff() {}       // for scripts
+    void ResumeBuff() {}      // for scripts
+    void Preload(int32_t) {}  // for scripts
     bool ResetBuffState() { return false; }
     void SetFinished() { bFinished = true; }
     // The same buff with the time that it has left.

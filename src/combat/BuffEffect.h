@@ -32,7 +32,7 @@ public:
     bool scaleEffectWithOwner = false;
 
     virtual void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver);
-    void InitBase(ActorObj*, ActorObj*) {}
+    void InitBase(ActorObj*, ActorObj*) {}  // for scripts
     virtual void OnEnter(Buff* ownerBuff);
     // Once, in the frame in which the buff ends. Milliseconds.
     virtual void Update(float fElapsed);

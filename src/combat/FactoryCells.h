@@ -12,7 +12,7 @@ public:
     void Init(const Data& cellData, SkillBase* skillBase) override;
     // One frame of the pull.
     void ApplyForce(ActorObj* actor);
-    void Clear() {}
+    void Clear() {}  // for scripts
 
 private:
     float radius = 0, radiusSQ = 0;
@@ -24,7 +24,7 @@ public:
     static void Describe(engine::Type<BuffFactoryCell>& type);
 
     void Init(const Data& cellData, SkillBase* skillBase) override;
-    void AddBuffToTarget() {}
+    void AddBuffToTarget() {}  // for scripts
     void Clear() { CancelScheduled("AddBuffToTarget"); }
 
 private:

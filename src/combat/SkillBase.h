@@ -108,7 +108,7 @@ public:
     // Ends what is seen of the movement, and gives the cells back.
     void DestroyEfx();
     void HideSelf();
-    void ShowSelf() {}
+    void ShowSelf() {}  // for scripts
 
     void OnEnabled() override { Schedule("StartSkill", 0); }
     void OnDisabled() override;

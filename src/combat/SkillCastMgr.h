@@ -80,7 +80,7 @@ public:
     int32_t GetShareSkillCDTime(int32_t skillID);
     int32_t GetShareSkillCDTime(const ConfigRow& skillDesc) const;
     ConfigRow GetCurSkillDesc(int32_t skillID) const;
-    void ClearSkillCD() {}
+    void ClearSkillCD() {}  // for scripts
 
     // The player's request has gone to the server. Until the answer comes, nothing that would have to cool down is cast
     // again: a slow server would refuse what has been seen already.

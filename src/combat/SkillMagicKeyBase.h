@@ -18,7 +18,7 @@ public:
     void Init(ActorObj* attackObj, int32_t skillID);
     void HideSkillScope();
     void DestroyEfx();
-    void PlayActionEfxSound() {}
+    void PlayActionEfxSound() {}  // for scripts
 
 private:
     engine::Ref<ActorObj> m_actor;

@@ -68,7 +68,7 @@ public:
     void TakeSelectTagsOff(const engine::SceneObject& body);
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;
 
-    void Log() {}
+    void Log() {}  // for scripts
 
     void OnFirstFrame() override;
     void OnDestroyed() override;

@@ -73,7 +73,7 @@ public:
     void GE_OpenMailResult(GameEvent ge, EventParameter* parameter);
     void GE_GetMailItemResult(GameEvent ge, EventParameter* parameter);
     void GE_DelMail(GameEvent ge, EventParameter* parameter);
-    void GE_NotifyMail(GameEvent, EventParameter*) {}
+    void GE_NotifyMail(GameEvent, EventParameter*) {}  // for scripts
 };
 
 }  // namespace QEND

@@ -140,8 +140,8 @@ private:
     void SendCrownMainTaskMsg(int32_t id) { Tell(GE_CC_CROWN_MAINTASKMSG, id); }
     void OpenDungeon();
     void CheckOutWithLua(const engine::Value& obj);
-    void DoNothing() {}
-    static void PlayCollectAnimation() {}
+    void DoNothing() {}                    // for scripts
+    static void PlayCollectAnimation() {}  // for scripts
     static bool IsNoneOpen();
     static int32_t IsStandState();
 

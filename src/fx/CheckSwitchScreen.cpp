@@ -64,7 +64,10 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
     size_t bar = size.find('|');
     auto width = engine::TryParse<int32_t>(size.substr(0, bar));
     auto height = bar == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(bar + 1));
-    if (!width || !height) return log::Error("the host gives no size of the cutout: " + size);
+    // One that took more than a quarter of the screen would push the buttons off it.
+    const int32_t most = engine::Shared<engine::Device>().screenWidth / 4;
+    if (!width || !height || *height < 0 || *height > most)
+        return log::Error("the host gives no size of the cutout: " + size);
     cutoutWidth = *width;
     cutoutHeight = *height;
     liuHai = true;

@@ -1,7 +1,6 @@
 #include "fx/SettingManager.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <regex>
 
@@ -28,18 +27,6 @@ constexpr const char* preference = "PicSetting";
 constexpr const char* displayPreference = "ActorDisplayNum";
 
 enum DeviceNames { Model = 1, Card = 2 };
-
-std::string Trimmed(std::string text) {
-    constexpr const char* space = " \t\r\n";
-    text.erase(0, text.find_first_not_of(space));
-    text.erase(text.find_last_not_of(space) + 1);
-    return text;
-}
-
-std::string Lower(std::string text) {
-    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    return text;
-}
 
 // The processor draws, for want of a graphics card.
 bool DrawnByProcessor(const std::string& card) {
@@ -122,7 +109,8 @@ int32_t SettingManager::Drawn(int32_t pixels) const {
 int32_t SettingManager::GetPhoneQuality() {
     const auto& device = engine::Shared<engine::Device>();
     int32_t memory = device.memoryMegabytes > 2100 ? 3 : device.memoryMegabytes >= 1667 ? 2 : 1;
-    int32_t model = deviceModelMatching(Trimmed(device.model)), card = GraphicMatching(Trimmed(Lower(device.gpuName)));
+    int32_t model = deviceModelMatching(engine::Trim(std::string(device.model)));
+    int32_t card = GraphicMatching(engine::Trim(engine::LowerCase(device.gpuName)));
     return std::max(std::min({memory, model, card}), 1);
 }
 
@@ -141,11 +129,12 @@ int32_t SettingManager::deviceModelMatching(const std::string& devicename) {
 }
 
 int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
-    std::string name = Lower(graphicsDeviceName).substr(0, 200);
+    std::string name = engine::LowerCase(graphicsDeviceName).substr(0, 200);
     for (const std::string vendor : {"Adreno", "Mali"}) {
-        if (name.find(Lower(vendor)) == name.npos) continue;
+        if (name.find(engine::LowerCase(vendor)) == name.npos) continue;
         // The maker's name by itself, and the first number of three digits behind it.
-        std::regex pattern("(?:^|[^a-z])" + Lower(vendor) + "(?:[^a-z].*?[^0-9]|[^a-z0-9]?)([0-9]{3})(?:[^0-9]|$)");
+        std::regex pattern("(?:^|[^a-z])" + engine::LowerCase(vendor) +
+                           "(?:[^a-z].*?[^0-9]|[^a-z0-9]?)([0-9]{3})(?:[^0-9]|$)");
         std::smatch match;
         if (!std::regex_search(name, match, pattern)) return 3;
         std::string card = vendor + match[1].str();

@@ -20,10 +20,6 @@ void CollectionInfo::Describe(engine::Type<CollectionInfo>& type) {
         .Method("SetBindNode", &Self::SetBindNode);
 }
 
-void BossBloodShow::Describe(engine::Type<BossBloodShow>& type) {
-    type.Base<engine::Component>().State("m_actor", &BossBloodShow::m_actor);
-}
-
 void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransform().Owner()); }
 
 void CollectionInfo::Init(engine::SceneObject* owner) {

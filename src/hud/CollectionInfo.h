@@ -6,8 +6,6 @@
 
 namespace QEND {
 
-class ActorObj;
-
 class CollectionInfo : public OverWorld {
 public:
     static constexpr const char* BIND_NAME = "E_top";
@@ -27,14 +25,6 @@ public:
     void UpdatePosition() override;
 
     void OnCreated() override;
-};
-
-// Marks a boss's bar, and does nothing.
-class BossBloodShow : public engine::Component {
-public:
-    static void Describe(engine::Type<BossBloodShow>& type);
-
-    engine::Ref<ActorObj> m_actor;
 };
 
 }  // namespace QEND

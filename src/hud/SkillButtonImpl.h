@@ -60,7 +60,7 @@ public:
     void OnClick(SceneObject* obj);
     void onDragBegin(SceneObject*) { m_isDrag = true; }
     void OnDragOut(SceneObject*) { m_isDrag = false; }
-    void OnDrag(SceneObject*, engine::PointerEvent*) {}
+    void OnDrag(SceneObject*, engine::PointerEvent*) {}  // for scripts
     void BtnPressedTween(bool isPressed);
     void PreProcessWhenNormalAttack(ActorObj* actor);
 

@@ -1,6 +1,7 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "hud/BossBloodShow.h"
 #include "hud/CollectionInfo.h"
 #include "hud/DropUIMgr.h"
 #include "hud/FixedFlyManager.h"

@@ -10,6 +10,7 @@
 #include "data/PlayerData.h"
 #include "data/TongJiMgr.h"
 #include "engine/object/Runtime.h"
+#include "motion/ServerPositionConverter.h"
 #include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 
@@ -22,8 +23,7 @@ constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
 constexpr float arrived = 0.03f;
 constexpr float slidingSpeed = 0.2f;
 
-// Thousandths, of a unit or of a radian.
-int32_t ToServer(float value) { return engine::ToInt(value * 1000); }
+constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
 
 }  // namespace
 

@@ -25,7 +25,7 @@ public:
     void LookAtDir() override;
     void SetSpeed(float speed) override;
     float GetSpeed() const override { return m_speed; }
-    void renwuzhixiangSetActive(bool) {}
+    void renwuzhixiangSetActive(bool) {}  // for scripts
 
     void OnCreated() override;
     void OnFrame() override;

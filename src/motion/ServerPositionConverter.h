@@ -2,6 +2,8 @@
 // directions are in thousandths of a radian.
 #pragma once
 
+#include "core/CommonTools.h"
+#include "engine/math/Number.h"
 #include "engine/math/Rotation.h"
 #include "engine/type/Type.h"
 
@@ -11,8 +13,10 @@ struct ServerPositionConverter {
     static void Describe(engine::Type<ServerPositionConverter>& type);
 
     static constexpr float ServerScale = 1000;
-    static constexpr float ClientScale = 0.001f;
+    static constexpr float ClientScale = CommonTools::scaleRatio;
 
+    // Whole thousandths, as requests have them.
+    static int32_t ToServer(std::floating_point auto value) { return engine::ToInt(value * 1000); }
     static engine::Vec2 ConvertToServerPosition(const engine::Vec3& position) {
         return {position.x * ServerScale, position.z * ServerScale};
     }

@@ -42,7 +42,7 @@ public:
 
 private:
     void onConnectedError(int32_t errorCode);
-    void onConnectedClose() {}
+    void onConnectedClose() {}  // for scripts
     void respReconnectMsg(engine::Ptr<MsgData> msg);
     void OnLogin(GameEvent ge, EventParameter* parameter);
 

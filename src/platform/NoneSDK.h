@@ -12,11 +12,11 @@ public:
     void Init(const std::string&) override { InitCallback(std::string(RESULT_SUCCESS)); }
     void SetCurLanguage() override;
 
-    void RoleLogin() {}
-    void RoleLogout() {}
+    void RoleLogin() {}   // for scripts
+    void RoleLogout() {}  // for scripts
     void TrackEvent(const std::string& name) { (void)name; }
     void showPlatformBtn(bool show) { showed = show; }
-    void getPlayingFriends() {}
+    void getPlayingFriends() {}  // for scripts
     void inviteFriends(const std::string& title, const std::string& message) { (void)title, (void)message; }
 
     // The host's answers: {"state": "0", "datas": [...]}.

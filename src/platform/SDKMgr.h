@@ -110,12 +110,12 @@ public:
     void addBatchDataEvent(int32_t childType, int32_t serverId, const std::string& action, const std::string& text) {
         (void)childType, (void)serverId, (void)action, (void)text;
     }
-    void OnReview() {}
-    void ReportRoleLogout() {}
-    void ReportJoinOneYuan() {}
-    void OnUnionWarAct() {}
-    void authorizeLogin() {}
-    void getPlayingFriends() {}
+    void OnReview() {}           // for scripts
+    void ReportRoleLogout() {}   // for scripts
+    void ReportJoinOneYuan() {}  // for scripts
+    void OnUnionWarAct() {}      // for scripts
+    void authorizeLogin() {}     // for scripts
+    void getPlayingFriends() {}  // for scripts
     void inviteFriends(const std::string& title, const std::string& message) { (void)title, (void)message; }
     void ShowPlatformBtn(bool show) { (void)show; }
     void FacebookShare(EventParameter* parameter) { (void)parameter; }

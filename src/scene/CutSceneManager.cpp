@@ -166,7 +166,7 @@ void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter
 
 void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) {
     CheckDungeon(DUNGEON_TYPE_ENTER);
-    if (const ConfigRow waits = std::exchange(m_waits, ConfigRow()); waits && !m_CurAni) TryPlayerCutScene(waits);
+    if (m_waits && !m_CurAni) TryPlayerCutScene(std::exchange(m_waits, {}));
 }
 
 void CutSceneManager::OnGameEventTaskDungeonUpdate(GameEvent, EventParameter* parameter) {
@@ -202,13 +202,12 @@ void CutSceneManager::CheckDungeon(int32_t trigger) {
 // --- From its start to its end
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
-    if (MapMgr::Instance().Entering()) {
-        // Between two maps nobody sees anything. What tells of a quest waits for the next one; the rest is about a
-        // place that he has left.
+    if (MapMgr::Instance().Entering() || IsAsked()) {
+        // He would see nothing of it. What tells of a quest waits for the next map; the rest is about this moment.
         if (row->Get<int32_t>("questid") != 0) m_waits = row;
         return;
     }
-    if (RealTime() < m_LastPlayStopTime || IsAsked()) return;
+    if (RealTime() < m_LastPlayStopTime) return;
     const auto id = row->Get<int32_t>("id");
     if (id == m_CurID && m_CurAni) return;  // it may lead the player about in the place that starts it
     const bool once = row->Get<int32_t>("time") == TRIGGER_TIME_ONCE;

@@ -35,7 +35,7 @@ public:
     bool m_bScaleTime = false;  // for testers: everything runs at a fifth of its speed
     float SoundVolume = 0.5f;   // of all effect sounds
 
-    void Init() {}
+    void Init() {}  // for scripts
     // The monsters stand still as well.
     void pauseGame();
     void pauseAllMonsterAction();
@@ -95,8 +95,8 @@ public:
     int32_t GuidScence() const { return 0; }
     void AddObj(engine::SceneObject* object, ActorObj* actor) { (void)object, (void)actor; }
     void RemoveObj(engine::SceneObject* object, ActorObj* actor) { (void)object, (void)actor; }
-    void SendFunbenFinsh() {}
-    void SendJiaoyanData() {}
+    void SendFunbenFinsh() {}  // for scripts
+    void SendJiaoyanData() {}  // for scripts
     static bool checkValid(engine::SceneObject* target) { return (void)target, true; }
     // Monsters come from the server alone.
     bool SpawnMonster(int32_t resID, const engine::Vec3& position, engine::Ref<engine::SceneObject>& obj, bool isNpc);
@@ -124,7 +124,7 @@ private:
     void PressSkillKeys();
     void CheckZone();
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);
-    void LeftToTheServer() {}
+    void LeftToTheServer() {}  // for scripts
 
     PVP_TYPE m_PvpType = PVP_TYPE_NOPE;
     int32_t preSceneId = 0;

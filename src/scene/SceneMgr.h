@@ -31,7 +31,7 @@ public:
     // Where the next monsters wait.
     int32_t curOpenZoneID() const { return m_curOpenZoneID; }
     void SetCurOpenZoneID(int32_t zone) { m_curOpenZoneID = zone; }
-    void CloseDoor() {}
+    void CloseDoor() {}  // for scripts
     bool IsPlayerOnElevator() const { return false; }
 
     void OnFrame() override;

@@ -25,6 +25,7 @@
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "motion/MoveDispatcher.h"
+#include "motion/ServerPositionConverter.h"
 #include "net/NetMgr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
@@ -317,7 +318,7 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     Human* record = HumanRecord(revive->RoleID);
     if (record) {
         record->CurHp = std::max(record->CurHp, record->MaxHp);
-        auto units = [](double place) { return engine::ToInt(place * 1000); };
+        auto units = &ServerPositionConverter::ToServer<double>;
         if (placed) UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), record->Dir);
     }
     ActorObj* actor = FindActor(revive->RoleID);

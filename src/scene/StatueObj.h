@@ -34,7 +34,7 @@ public:
     engine::Ref<engine::SceneObject> m_playerNameObj;
 
     void Init(int32_t ranking, const std::string& name);
-    void ShowLable() {}
+    void ShowLable() {}  // for scripts
     void DelayStopAnim();
 
     void OnEnabled() override;

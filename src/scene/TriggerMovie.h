@@ -16,7 +16,7 @@ public:
     float TiggerTimer = 0.05f;  // seconds
 
     void TimeOut();
-    void OnPlayerEnter(engine::SceneObject*) {}
+    void OnPlayerEnter(engine::SceneObject*) {}  // for scripts
 
     void OnCreated() override;
     void OnTriggerEnter(engine::Collider& other) override;

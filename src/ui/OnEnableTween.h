@@ -79,8 +79,8 @@ public:
     void OnEnabled() override;
 
     void enableTweenOnFinished();
-    void onEnableTweenFinished() {}
-    void DisableTweenOnFinished() {}
+    void onEnableTweenFinished() {}   // for scripts
+    void DisableTweenOnFinished() {}  // for scripts
     // Whatever came between, it does not stay small.
     void delayCheckScale();
 };

@@ -34,7 +34,7 @@ public:
     static bool LoadAndSelect(const std::string& value);
     static bool SelectLanguage(const std::string& language);
     static void reloadDictionary(const std::string& value);
-    static void ReloadData() {}
+    static void ReloadData() {}  // for scripts
 
     static void Load(const engine::TextAsset& asset);
     static bool LoadCSV(const engine::TextAsset& asset);

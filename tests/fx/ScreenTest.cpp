@@ -68,7 +68,7 @@ TEST_F(Screen, WithoutAnAnswerTheGameRunsOn) {
     LogLines lines;
     CheckSwitchScreen* check = AddCheck();
     EXPECT_THAT(lines.Take(), testing::ElementsAre("E CheckSwitchScreen context null "));
-    for (const char* size : {"", "90", "90|", "wide|90", "90|3.5"}) {
+    for (const char* size : {"", "90", "90|", "wide|90", "90|3.5", "90|-5", "90|9000"}) {
         check->ScreenAdapation(size);
         EXPECT_FALSE(check->liuHai) << size;
     }

@@ -1,0 +1,11 @@
+#include "hud/BossBloodShow.h"
+
+#include "actor/ActorObj.h"
+
+namespace QEND {
+
+void BossBloodShow::Describe(engine::Type<BossBloodShow>& type) {
+    type.Base<engine::Component>().State("m_actor", &BossBloodShow::m_actor);
+}
+
+}  // namespace QEND

@@ -1,0 +1,17 @@
+// Marks a boss's bar, and does nothing.
+#pragma once
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class ActorObj;
+
+class BossBloodShow : public engine::Component {
+public:
+    static void Describe(engine::Type<BossBloodShow>& type);
+
+    engine::Ref<ActorObj> m_actor;
+};
+
+}  // namespace QEND

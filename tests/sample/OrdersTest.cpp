@@ -1,0 +1,74 @@
+// A player who touches a button until something comes of it gets there, although the server keeps silent, refuses or
+// repeats itself now and then.
+#include <gmock/gmock.h>
+
+#include "core/LuaMgr.h"
+#include "sample/SampleGame.h"
+#include "server/Delivery.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+
+namespace QEND {
+namespace {
+
+class Orders : public testing::TestWithParam<const char*>, protected SampleGame {
+protected:
+    void SetUp() override {
+        Enter("Anna", 1);
+        Until("the village", [this] { return role->shown; });
+        sample::Show(*role, {{eaLevel, 5}});
+        sample::Earn(*role, {{eaUnbindGold, 5000}});
+        Until("the gold", [] { return Is("QEND.PlayerData.Instance.UnbindGold >= 5000"); });
+        server->SetDelivery(sample::Delivery::Parse(GetParam()));
+    }
+    static bool Is(const std::string& condition) {
+        CoreEntry::gLuaMgr()->DoString("local QEND = Native.QEND\nlocal player = QEND.PlayerData.Instance\nholds = " +
+                                       condition);
+        return CoreEntry::gLuaMgr()->Globals()->Get<bool>("holds");
+    }
+};
+
+TEST_P(Orders, LeaveAWayOn) {
+    const struct {
+        std::string panel, path, done;
+        std::string before = {};
+    } steps[] = {
+        {"UIShop", "Frame/Buttons/1", "player.BagData:GetItemNumber(0, 4) >= 1",
+         "Native.QEND.MainPanelMgr.Instance:GetPanel('UIShop'):GetEnvTable().Open(3) "
+         "require('Lua/Model/Shop').Buy(5, 1)"},
+        {"UIShop", "Frame/Buttons/1", "player.BagData:GetItemNumber(0, 110120001) >= 12"},
+        {"UIGrowth", "Frame/List/container/1/Train", "player.RideData.StarProgress >= 2"},
+        {"UIGrowth", "Frame/List/container/3/Train",
+         "player.mShenBingMgr.info and player.mShenBingMgr.info.level >= 2"},
+        {"UIGrowth", "Frame/List/container/4/Train", "player.mShieldMgr.curId >= 2"},
+        {"UIMagicKey", "Frame/Train", "player.MagicKeyDataMgr:GetMasterMagicKeyStar() >= 3"},
+        {"UIRole", "Frame/Worn/1", "QEND.MainPanelMgr.Instance:IsShow('UIItemTip')"},
+        {"UIItemTip", "Frame/Actions/Second", "player.EquipMgr:GetEquipPosInfo(0).level >= 2"},
+        {"UISkill", "Frame/List/1/Learn", "player.SkillData:GetSkill(3) ~= 1011"},
+        {"UIQuest", "Frame/Page/Go", "require('Lua/Model/Quests').State(1) > 0"},
+        {"UIDungeons", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1011"},
+        {"UIMain", "DungeonBar/Bar/Leave", "QEND.MapMgr.Instance:GetCurSceneID() == 1001"},
+    };
+    for (const auto& step : steps) {
+        if (!MainPanelMgr::Instance()->IsShow(step.panel)) MainPanelMgr::Instance()->ShowDialog(step.panel, true, 0);
+        Until(step.panel, [&] { return MainPanelMgr::Instance()->IsShow(step.panel); });
+        if (!step.before.empty()) CoreEntry::gLuaMgr()->DoString(step.before);
+        int frame = 0;
+        Until(step.panel + " " + step.path, [&] {
+            if (Is(step.done)) return true;
+            engine::Transform* part =
+                MainPanelMgr::Instance()->IsShow(step.panel)
+                    ? MainPanelMgr::Instance()->GetPanel(step.panel)->GetTransform().FindChild(step.path)
+                    : nullptr;
+            if (++frame % 45 == 0 && part) Tour::Instance().Tap(&part->Owner());
+            return false;
+        });
+        if (step.panel != "UIMain" && MainPanelMgr::Instance()->IsShow(step.panel))
+            MainPanelMgr::Instance()->Close(step.panel);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Orders, testing::Values("late,twice", "never,refuse,twice"));
+
+}  // namespace
+}  // namespace QEND
