@@ -253,12 +253,12 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     auto near = [](const Vec3& way) {
         return testing::Truly([way](const Vec3& place) { return Distance(place, way) < 0.21f; });
     };
-    const Vec3 rest = Part("Static").LocalPosition();
     input.ReportKey(Key::D, true);
     for (int frame = 0; frame < 3; ++frame) {
         Step(0.02);
         panels->UpdateMainPlayerPos();
     }
+    const Vec3 rest = Part("Static").LocalPosition();
     EXPECT_LT(Distance(Part("Background").LocalPosition(), rest), 0.01f) << "the stick leans where it rests";
     EXPECT_GT(Part("Thumb").LocalPosition().x, rest.x);
     input.ReportKey(Key::D, false);
