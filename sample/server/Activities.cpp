@@ -183,9 +183,10 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
     }
     for (size_t place = 0; place < ranking.size(); ++place) {
         Role& role = *ranking[place].second;
-        if (!role.client || role.map != &map) continue;
+        if (role.isGuest || role.map != &map) continue;
         Pay(world, role, activity.reward);
         Own(role).digs[activity.id] += activity.digs[std::min(place, activity.digs.size() - 1)];
+        if (!role.client) continue;  // he hears it when he is back
         SendDigs(world, role);
         QEND::MsgData_sActivityFinish finish;
         finish.id = activity.id;

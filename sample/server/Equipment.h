@@ -1,5 +1,5 @@
 // What a role makes of its equipment: slots that strengthen what is worn in them, gems, refined pieces, and sets of
-// them. equipment.json tells what all that costs and brings.
+// them. t_forge tells what all that costs and brings.
 #pragma once
 
 #include "server/Feature.h"

@@ -262,7 +262,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     if (role->shown)
         ShowMap(world, *role);
     else
-        EnterMap(world, *role, role->place);
+        EnterMap(world, *role, role->place, *role->map);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {

@@ -185,7 +185,7 @@ void Turn(World&, Client& client, const QEND::MsgData_cChangeDir& request) {
 void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& request) {
     Role& role = *client.role;
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
-    Map* map = world.FindMap(to.map);
+    Map* map = to.map == role.place.map ? role.map : world.FindMap(to.map);
     bool allowed = map && ((map->data->activity == 0 && !map->data->isDungeon) || map == role.map) && !role.dead &&
                    !role.fightsPlayers && !IsShut(*map, to.at);
     QEND::MsgData_sTeleportResult reply;

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/io/Files.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "engine/text/XmlElement.h"
 #include "server/Tables.h"
 
 namespace sample {
@@ -108,7 +110,29 @@ Area AreaOf(const Row& effect) {
     return areas[range];
 }
 
-SkillData ReadSkill(const Tables& tables, int32_t id, const Row& row) {
+// When the last of the cells that hurt does so, by the skillDisplayID.
+using HitTimes = std::map<int32_t, double>;
+
+HitTimes ReadHitTimes(const std::string& content) {
+    HitTimes times;
+    const auto cells =
+        engine::XmlElement::Parse(engine::files::ReadText(content + "/Data/skill/SkillClassDisplayDesc.xml"));
+    for (const auto& skill : cells.Children("skill")) {
+        for (const auto& cell : skill.Children("damage"))
+            times[skill.Number("skillID", 0)] = cell.Number("hitTime", 0.0);
+    }
+    return times;
+}
+
+std::vector<double> ReadHits(const Row& row, const HitTimes& times) {
+    auto hits = Numbers(row.At("hits"));
+    if (!hits.empty() || !(row.Has("power") || row.Has("buff"))) return hits;
+    auto cell = times.find(row.Int("skillDisplayID"));
+    if (cell == times.end()) row.Refuse("nobody knows when it hits");
+    return {cell->second};
+}
+
+SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, const Row& row) {
     constexpr std::pair<std::string_view, Area> areas[] = {
         {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
         {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
@@ -141,7 +165,7 @@ SkillData ReadSkill(const Tables& tables, int32_t id, const Row& row) {
     skill.cooldown = row.Number("cd") / 1000;
     skill.groupCooldown = row.Number("group_cd") / 1000;
     skill.power = row.Number("power");
-    skill.hits = Numbers(row.At("hits"));
+    skill.hits = ReadHits(row, times);
     const double ends = row.Number("skill_end") / 1000;
     skill.lasts = row.Number("lasts", ends > 0 ? ends : 1);
     skill.prepares = row.Number("prepares");
@@ -571,8 +595,9 @@ WorldData WorldData::Read(const std::string& content) {
     const Tables tables(content);
     WorldData world;
     for (const auto& [id, row] : tables.At("t_monster").Rows()) world.monsters[id] = ReadMonster(tables, row);
+    const HitTimes times = ReadHitTimes(content);
     for (const char* table : {"t_skill", "t_passiveskill"})
-        for (const auto& [id, row] : tables.At(table).Rows()) world.skills[id] = ReadSkill(tables, id, row);
+        for (const auto& [id, row] : tables.At(table).Rows()) world.skills[id] = ReadSkill(tables, times, id, row);
     for (const auto& [id, row] : tables.At("t_buff").Rows()) world.buffs[id] = ReadBuff(tables, row);
     world.fight = ReadFight(tables, tables.At("ConfigData.FightConfig"));
     for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);

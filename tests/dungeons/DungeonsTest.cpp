@@ -10,6 +10,7 @@
 #include "core/TimeMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
+#include "data/TeamData.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -143,7 +144,14 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         other.Enter("Bert", 4);
     }
     engine::Runtime::Scope scope(game.runtime);
-    game.role->team = other.role->team = game.role->id;
+    const auto agree = [&] {
+        engine::Runtime::Scope asked(other.runtime);
+        other.Tap("UIAsk", "Frame/Yes");
+    };
+    game.Until("the other", [&] { return other.role->shown; });
+    TeamData::Instance().SendInviteRequest(other.role->id, 0);
+    agree();
+    game.Until("a team", [&] { return other.role->team == game.role->id; });
     auto stars = [](SampleGame& player) {
         engine::Runtime::Scope scope(player.runtime);
         CoreEntry::gLuaMgr()->DoString(
@@ -151,10 +159,7 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
     };
     for (bool wins : {true, false}) {
-        Enter(1, [&] {
-            engine::Runtime::Scope asked(other.runtime);
-            other.Tap("UIAsk", "Frame/Yes");
-        });
+        Enter(1, agree);
         game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
         if (!wins) game.world->now += 1000;  // the clock
         game.Until("the end for both", [&] {

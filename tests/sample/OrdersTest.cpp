@@ -33,10 +33,8 @@ TEST_P(Orders, LeaveAWayOn) {
         std::string panel, path, done;
         std::string before = {};
     } steps[] = {
-        {"UIShop", "Frame/Buttons/1", "player.BagData:GetItemNumber(0, 4) >= 1",
-         "Native.QEND.MainPanelMgr.Instance:GetPanel('UIShop'):GetEnvTable().Open(3) "
-         "require('Lua/Model/Shop').Buy(5, 1)"},
-        {"UIShop", "Frame/Buttons/1", "player.BagData:GetItemNumber(0, 110120001) >= 12"},
+        {"UIShop", "Frame/Buttons/1", "player.BagData:GetItemNumber(0, 110120001) >= 12",
+         "Native.QEND.MainPanelMgr.Instance:GetPanel('UIShop'):GetEnvTable().Open(3)"},
         {"UIGrowth", "Frame/List/container/1/Train", "player.RideData.StarProgress >= 2"},
         {"UIGrowth", "Frame/List/container/3/Train",
          "player.mShenBingMgr.info and player.mShenBingMgr.info.level >= 2"},

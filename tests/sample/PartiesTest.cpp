@@ -66,6 +66,26 @@ TEST_F(Parties, EachHasADungeonOfItsOwn) {
     EXPECT_EQ(world.maps.size(), maps);
 }
 
+// While his game loads the map.
+TEST_F(Parties, WhoComesBackIsStillInHisDungeon) {
+    EnterTheMine(anna);
+    const sample::Map* own = one.map;
+    one.client->Close("a cable is out");
+    bert.Answers();
+    MsgData_cReconnect back;
+    back.Account = "anna";
+    back.Cookie = world.accounts.at("anna").cookie;
+    back.Status = 1;
+    back.RoleID = one.id;
+    WirePlayer again(server, util);
+    again.Send(NetMsgDef::C_RECONNECT, back);
+    again.Answers(2);
+    Load(again);
+    again.Answers(2);
+    EXPECT_EQ(one.map, own);
+    EXPECT_TRUE(one.shown);
+}
+
 TEST_F(Parties, ATeamEntersWhenAllAgree) {
     one.team = other.team = one.id;
     for (int32_t reply : {0, 1}) {

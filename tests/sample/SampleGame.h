@@ -36,7 +36,9 @@ public:
         site.emplace("sample/web/data", folder / packer::PackagesFolder);
         const std::string tables = folder / "server/Lua/Config";
         std::filesystem::create_directories(tables);
+        std::filesystem::create_directories(folder / "server/Data");
         std::filesystem::copy("sample/content/Lua/Config", tables);
+        std::filesystem::copy("sample/content/Data/skill", folder / "server/Data/skill");
         engine::files::Write(tables + "/Tables.lua", engine::files::ReadText(tables + "/Tables.lua") + changes);
         world = std::make_unique<sample::World>(folder / "server");
         world->ReadGrounds(folder.Path());
