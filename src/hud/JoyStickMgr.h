@@ -25,7 +25,7 @@ public:
     void Unload();
     // Whether a finger drives the stick.
     bool IsTouch() const { return isTouching; }
-    // Where keys push it meanwhile, of length 1 or 0.
+    // Where keys push it while nobody touches it, of length 1 or 0.
     engine::Vec2 Lean() const { return lean; }
     void SetLean(engine::Vec2 push) { lean = push; }
 

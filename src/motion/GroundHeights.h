@@ -19,7 +19,7 @@ private:
     // Infinite where nobody walks.
     float OfNode(const Grid& grid, int32_t column, int32_t row);
 
-    // Where nobody walks by himself, but the server leads many: a ray for each small square, until the ground changes.
+    // Where nobody walks by himself, but the server leads many. A ray for each small square, until the ground changes.
     float Beside(float x, float z);
 
     std::vector<float> heights_;  // row by row, each from its first use on

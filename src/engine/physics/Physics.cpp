@@ -236,7 +236,7 @@ void Physics::Add(Collider& collider) {
 void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
-    ++changes_[static_cast<size_t>(collider.Owner().Layer())];
+    ++changes_[collider.Owner().Layer() & 31];
     const size_t place = placed->volumePlace;
     if (place < volumes_.size() && volumes_[place] == placed.get()) {
         volumes_[place] = volumes_.back();
@@ -255,7 +255,7 @@ void Physics::Follow() {
         placed->changed = false;
         placed->movedAt = looks_;
         Collider& collider = placed->collider;
-        ++changes_[static_cast<size_t>(collider.Owner().Layer())];
+        ++changes_[collider.Owner().Layer() & 31];
         btCollisionObject& object = placed->object;
         const Transform& transform = collider.GetTransform();
         Vec3 middle = transform.PointToWorld(collider.Center());

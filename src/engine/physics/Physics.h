@@ -44,7 +44,7 @@ public:
     // All of them, each once, in any order.
     std::vector<RayHit> CastAll(const Ray& ray, float distance = unlimited, int32_t layers = RaycastLayers);
 
-    // Grows whenever a collider of these layers has come, gone or moved: until then a ray meets the same of them.
+    // Grows whenever a collider of these layers has come, gone or moved. Until then a ray meets the same of them.
     uint64_t ChangesOf(int32_t layers);
 
     // The first thing in the way of a collider whose middle goes from a point along `way`, turned as it is now. It
