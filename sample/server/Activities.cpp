@@ -239,7 +239,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
     const MapData* map = MapBehind(world, request.id);
     const ActivityData* activity = FindActivity(world, request.id);
     const bool may = map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map &&
-                     (!activity || role.Get(QEND::eaLevel) >= activity->level);
+                     IsGrownFor(role, *map) && (!activity || role.Get(QEND::eaLevel) >= activity->level);
     if (!may) {
         QEND::MsgData_sActivityEnter refusal;
         refusal.id = request.id;

@@ -20,10 +20,6 @@
 namespace sample {
 namespace {
 
-bool MayCommand(const World& world, const Account& account) {
-    return std::ranges::any_of(world.testers, [&](const std::string& name) { return name == "*" || name == account.name; });
-}
-
 bool Obey(World& world, Role& role, std::string_view command) {
     constexpr int32_t most = 1000;
     const auto words = engine::Split(command, '/');
@@ -39,7 +35,7 @@ bool Obey(World& world, Role& role, std::string_view command) {
 
 void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
     if (!request.command.starts_with('/')) return WriteLetter(world, client, request);  // from anybody
-    const bool may = MayCommand(world, *client.account);
+    const bool may = IsTester(world, *client.account);
     const bool done = may && Obey(world, *client.role, request.command);
     engine::log::Info("server: a command " + std::string(done ? "is done" : may ? "is not understood" : "is refused"));
 }

@@ -159,7 +159,13 @@ constexpr Handler handlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellC
 
 }  // namespace
 
-const Feature crowns{
-    .name = "crowns", .handlers = handlers, .enter = Enter, .leave = Leave, .step = Step, .write = Write, .read = Read};
+const Feature crowns{.name = "crowns",
+                     .handlers = handlers,
+                     .enter = Enter,
+                     .resume = Enter,
+                     .leave = Leave,
+                     .step = Step,
+                     .write = Write,
+                     .read = Read};
 
 }  // namespace sample

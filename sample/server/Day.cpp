@@ -95,7 +95,8 @@ constexpr Handler handlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<Ge
 
 }  // namespace
 
-const Feature day{.name = "day", .handlers = handlers, .enter = Enter, .step = Step, .write = Write, .read = Read};
+const Feature day{
+    .name = "day", .handlers = handlers, .enter = Enter, .resume = Enter, .step = Step, .write = Write, .read = Read};
 
 void CountWork(const World& world, Role& role, int32_t id) {
     ++DayOf(role).times[id];

@@ -277,6 +277,7 @@ void Read(World&, Role& role, const Json& json) {
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
                        .enter = Enter,
+                       .resume = Enter,
                        .leave = Leave,
                        .step = Step,
                        .write = Write,

@@ -220,7 +220,8 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature equipment{.name = "equipment", .handlers = handlers, .enter = Enter, .write = Write, .read = Read};
+const Feature equipment{
+    .name = "equipment", .handlers = handlers, .enter = Enter, .resume = Enter, .write = Write, .read = Read};
 
 void UpdateWorn(const World& world, Role& role) {
     auto& forged = role.kept.Of<Forged>();

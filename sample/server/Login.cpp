@@ -95,6 +95,13 @@ double Of(const Attributes& attributes, QEND::EStatType type) {
     return found == attributes.end() ? 0 : found->second;
 }
 
+void SendOwn(const World& world, Role& role) {
+    SendProfile(world, role);
+    SendSkills(world, role);
+    SendCooldowns(world, role);
+    SendBags(world, role);
+}
+
 void SendRoles(const Account& account, Client& client) {
     QEND::MsgData_sRoleInfo roles;
     roles.SelectIndex = static_cast<int8_t>(account.selected);
@@ -201,10 +208,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         role->dead = false;
         role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
     }
-    SendProfile(world, *role);
-    SendSkills(world, *role);
-    SendCooldowns(world, *role);
-    SendBags(world, *role);
+    SendOwn(world, *role);
     SendStatue(world, client);
     for (const Feature* feature : Features()) {
         if (feature->enter) feature->enter(world, *role);
@@ -254,15 +258,14 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
         revival.PosY = role->place.at.y;
         client.Send(NetMsgDef::S_REVIVE, revival);
     }
-    SendAttributes(*role, role->attributes);
-    SendBags(world, *role);
+    SendOwn(world, *role);
     for (const Feature* feature : Features()) {
         if (feature->resume) feature->resume(world, *role);
     }
-    if (role->shown)
-        ShowMap(world, *role);
-    else
-        EnterMap(world, *role, role->place, *role->map);
+    if (role->shown) return ShowMap(world, *role);
+    Map& map = *role->map;
+    LeaveMap(*role);  // so that his game hears of all that is new there
+    EnterMap(world, *role, role->place, map);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {

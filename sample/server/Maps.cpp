@@ -45,6 +45,8 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 
 }  // namespace
 
+bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
+
 void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
 
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
@@ -55,10 +57,10 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
-    if (role.map->data->pkMode != (before ? before->pkMode : 0)) {
-        role.pkMode = role.map->data->pkMode;
-        SendPkRule(role);
-    }
+    const bool newRule = role.map->data->pkMode != (before ? before->pkMode : 0);
+    if (newRule) role.pkMode = role.map->data->pkMode;
+    if (!role.client) return;  // its game hears of all that when its connection is back
+    if (newRule) SendPkRule(role);
     ChangeActivity(role, before ? before->activity : 0, map.data->activity);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
@@ -186,8 +188,12 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Role& role = *client.role;
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = to.map == role.place.map ? role.map : world.FindMap(to.map);
-    bool allowed = map && ((map->data->activity == 0 && !map->data->isDungeon) || map == role.map) && !role.dead &&
-                   !role.fightsPlayers && !IsShut(*map, to.at);
+    auto isOpen = [&] {
+        return map->data->activity == 0 && !map->data->isDungeon &&
+               (IsGrownFor(role, *map->data) || IsTester(world, *client.account));
+    };
+    const bool allowed =
+        map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsShut(*map, to.at);
     QEND::MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
     reply.Result = allowed ? TELEPORT_OK : TELEPORT_REFUSED;

@@ -10,6 +10,7 @@ namespace sample {
 
 class Client;
 struct Map;
+struct MapData;
 struct Place;
 struct Role;
 struct World;
@@ -23,6 +24,7 @@ enum UseThingResult : int32_t {
     USE_THING_FULL = 5
 };
 
+bool IsGrownFor(const Role& role, const MapData& map);
 // The role's game loads the map and then asks to be shown what is in it.
 void EnterMap(World& world, Role& role, const Place& place);
 void EnterMap(World& world, Role& role, const Place& place, Map& map);

@@ -348,8 +348,14 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature quests{
-    .name = "quests", .handlers = handlers, .enter = Enter, .leave = Leave, .step = Step, .write = Write, .read = Read};
+const Feature quests{.name = "quests",
+                     .handlers = handlers,
+                     .enter = Enter,
+                     .resume = Enter,
+                     .leave = Leave,
+                     .step = Step,
+                     .write = Write,
+                     .read = Read};
 
 int32_t QuestsDone(const Role& role) {
     const auto* own = role.kept.Find<RoleQuests>();

@@ -457,21 +457,24 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
 
 void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
     const Map* map = world.FindMap(request.dungeonID);
-    if (!LedBy(world, *client.role) || !map || map->data->activity != 0)
+    if (!LedBy(world, *client.role) || !map || map->data->activity != 0 || !IsGrownFor(*client.role, *map->data))
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     if (map->data->isDungeon) return EnterDungeonIn(world, *client.role, request.dungeonID);
     const Place start = map->data->start;
-    GoTogether(
-        world, *client.role,
-        {.map = start.map,
-         .mayCome = [start](const Role& role) { return role.place.map != start.map && !role.map->data->isDungeon; },
-         .go =
-             [&world, start](const std::vector<Role*>& players) {
-                 for (Role* player : players) {
-                     if (player->dead) ReturnToLife(world, *player);
-                     EnterMap(world, *player, Beside(start, *world.FindMap(start.map)));
-                 }
-             }});
+    GoTogether(world, *client.role,
+               {.map = start.map,
+                .mayCome =
+                    [start, map](const Role& role) {
+                        return role.place.map != start.map && !role.map->data->isDungeon &&
+                               IsGrownFor(role, *map->data);
+                    },
+                .go =
+                    [&world, start](const std::vector<Role*>& players) {
+                        for (Role* player : players) {
+                            if (player->dead) ReturnToLife(world, *player);
+                            EnterMap(world, *player, Beside(start, *world.FindMap(start.map)));
+                        }
+                    }});
 }
 
 void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {

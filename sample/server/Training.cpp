@@ -448,7 +448,8 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature training{.name = "training", .handlers = handlers, .enter = Enter, .write = Write, .read = Read};
+const Feature training{
+    .name = "training", .handlers = handlers, .enter = Enter, .resume = Enter, .write = Write, .read = Read};
 
 int32_t KeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
 

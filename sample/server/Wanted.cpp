@@ -202,8 +202,13 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature wanted{
-    .name = "wanted", .handlers = handlers, .enter = Enter, .step = Step, .write = Write, .read = Read};
+const Feature wanted{.name = "wanted",
+                     .handlers = handlers,
+                     .enter = Enter,
+                     .resume = Enter,
+                     .step = Step,
+                     .write = Write,
+                     .read = Read};
 
 void CountWanted(const World& world, Role& role, int32_t monster) {
     auto& own = role.kept.Of<RoleWanted>();

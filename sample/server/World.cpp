@@ -132,4 +132,9 @@ Role World::MakeRole(const std::string& name, int32_t job) {
 
 int64_t World::ServerTime() { return std::time(nullptr); }
 
+bool IsTester(const World& world, const Account& account) {
+    return std::ranges::any_of(world.testers,
+                               [&](const std::string& name) { return name == "*" || name == account.name; });
+}
+
 }  // namespace sample

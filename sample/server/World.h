@@ -214,7 +214,7 @@ struct World {
     int64_t nextRole = 1'000'001;       // of accounts, too
     engine::Random random{1};
     Kept kept;                         // by features, for everybody
-    std::vector<std::string> testers;  // accounts whose commands count; "*" for all
+    std::vector<std::string> testers;  // names of accounts; "*" for all
     // Hears of every valid request before it is answered. The request is none when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;
 
@@ -226,5 +226,8 @@ private:
     double passed_ = 0;                             // time that has not yet made a whole step
     double saveAt_ = 0;
 };
+
+// Whether his commands count, and every map is open to him.
+bool IsTester(const World& world, const Account& account);
 
 }  // namespace sample

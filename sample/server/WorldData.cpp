@@ -609,6 +609,11 @@ WorldData WorldData::Read(const std::string& content) {
     world.growth = ReadGrowth(tables);
     for (const auto& [id, row] : tables.At("t_map").Rows()) world.maps.push_back(ReadMap(tables, id, row));
     if (world.maps.empty()) throw std::runtime_error("t_map: a world needs a map");
+    for (const auto& [id, row] : tables.At("t_portal").Rows()) {
+        auto map = std::ranges::find(world.maps, tables.Refer(row, "targetMap", "t_map"),
+                                     [](const MapData& each) { return each.start.map; });
+        if (map != world.maps.end()) map->level = std::max(map->level, row.Int("limitLv"));
+    }
     ReadDungeons(tables, world);
     ReadQuests(tables, "t_quest", world, world.story);
     ReadQuests(tables, "t_questlevel", world, world.sides);

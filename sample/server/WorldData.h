@@ -65,6 +65,7 @@ struct MapData {
     std::vector<Room> rooms = {};  // which monsters do not leave, but where two of them meet; everywhere without any
     bool isDungeon = false;        // one gets in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
+    int32_t level = 0;             // that its portals ask for, and whatever else leads there
     std::string grid = {};         // that tells where one can walk, by its name in the content
 };
 

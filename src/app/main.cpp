@@ -121,7 +121,7 @@ int Run(const app::Options& options, const fs::path& program) {
                                      "--line", std::to_string(options.line),                               //
                                      "--accounts", folders.persistent + "/sample-accounts.json",           //
                                      "--slow", std::to_string(options.slow), "--order", options.order,     //
-                                     "--testers", options.tester ? "*" : ""});
+                                     "--testers", options.tester || (options.tour && !options.story) ? "*" : ""});
     }
 
     auto& device = runtime.Shared<engine::Device>();

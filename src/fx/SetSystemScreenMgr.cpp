@@ -8,6 +8,7 @@
 #include "engine/script/ScriptTable.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "fx/CheckSwitchScreen.h"
 
 namespace QEND {
 namespace {
@@ -54,8 +55,14 @@ void SetSystemScreenMgr::SetScreenByConfig() {
         auto size = row->Get<float>("ScreenSize");
         if (!fits) return;
         if (!(size >= least && size <= most)) return log::Error("SystemScreenConfigError:" + key.ToText());
-        device.screenWidth = static_cast<int32_t>(static_cast<float>(device.screenWidth) * size);
-        device.screenHeight = static_cast<int32_t>(static_cast<float>(device.screenHeight) * size);
+        auto scale = [size](int32_t& pixels) { pixels = static_cast<int32_t>(static_cast<float>(pixels) * size); };
+        scale(device.screenWidth);
+        scale(device.screenHeight);
+        // The cutout was measured in the old ones.
+        if (auto check = CheckSwitchScreen::instance()) {
+            scale(check->cutoutWidth);
+            scale(check->cutoutHeight);
+        }
         log::Info("SetScreenSize:" + engine::ToText(size));
     });
 }

@@ -86,6 +86,18 @@ bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
     return false;
 }
 
+bool Grid::IsClear(const engine::Vec2& from, const engine::Vec2& to) const {
+    constexpr float samplesPerCell = 8;
+    const Node start = GetNodeByPosition(from);
+    const auto samples = engine::ToInt(engine::Distance(from, to) * reciprocalSize_ * samplesPerCell);
+    for (int32_t i = 1; i < samples; ++i) {
+        const Node node =
+            GetNodeByPosition(engine::Lerp(from, to, static_cast<float>(i) / static_cast<float>(samples)));
+        if (!node.canWalk && node != start) return false;
+    }
+    return true;
+}
+
 Node Grid::NearestFree(const engine::Vec2& place) const {
     Node nearest = GetNodeByPosition(place);
     if (nearest.canWalk) return nearest;
@@ -142,7 +154,7 @@ std::vector<Node> Grid::FindWay(const Node& from, const Node& to) const {
     Node last = to;
     for (int32_t cell = before[static_cast<size_t>(cellOf(to))]; cell >= 0; cell = before[static_cast<size_t>(cell)]) {
         const Node node = NodeAt(cell % width_, cell / width_);
-        if (HasBarrier(node, turns.back())) turns.push_back(last);
+        if (!IsClear(MiddleOf(node), MiddleOf(turns.back()))) turns.push_back(last);
         last = node;
     }
     std::ranges::reverse(turns);

@@ -49,9 +49,13 @@ public:
     bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | barred); }
     // The same for the areas alone that are barred now.
     bool HasBar(const Node& a, const Node& b) const { return Crosses(a, b, barred); }
+    // Whether somebody who walks straight from one place to another stays on free cells. The one that he leaves does
+    // not count. Stricter than HasBarrier, whose line may pass over corners.
+    bool IsClear(const engine::Vec2& from, const engine::Vec2& to) const;
     // The nearest one where one can walk; the node itself when there is none.
     Node NearestFree(const engine::Vec2& place) const;
-    // Where a way around all that is blocked turns, `to` last; empty when there is none. The first node may be blocked.
+    // Where a way around all that is blocked turns, `to` last; empty when there is none. One walks from middle to
+    // middle. The first node may be blocked.
     std::vector<Node> FindWay(const Node& from, const Node& to) const;
 
 private:

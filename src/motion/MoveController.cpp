@@ -22,6 +22,7 @@ using engine::Vec3;
 constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
 constexpr float arrived = 0.03f;
 constexpr float slidingSpeed = 0.2f;
+constexpr float displaced = 0.001f;  // squared
 
 constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
 
@@ -42,7 +43,7 @@ void MoveController::Describe(engine::Type<MoveController>& type) {
 
 bool MoveController::MovePosition(const Vec3& destination) {
     if (!actorObj || !pathFinder) return false;
-    isSlide = false;
+    isSlide = m_offWay = false;
     actorObj->SetAutoPathFind(false);
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
     if (path.empty()) {
@@ -149,7 +150,26 @@ void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
 }
 
 void MoveController::UpdateImpl(float deltaTime) {
-    float step = GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime;
+    const uint64_t frame = engine::Runtime::Current().Time().frame;
+    const bool goesOn = std::exchange(m_steppedAt, frame) + 1 == frame;
+    if (goesOn && XZDistanceSqr(GetTransform().Position(), m_steppedTo) > displaced) {
+        m_offWay = true;  // while he is thrown he does not run
+    } else {
+        if (std::exchange(m_offWay, false)) GoOn();
+        if (status == MoveStatus::Running) Walk(GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime);
+    }
+    m_steppedTo = GetTransform().Position();
+}
+
+void MoveController::GoOn() {
+    // Walls may lie between here and the next point.
+    if (!actorObj->AutoPathFind())
+        currentDestination = LookAhead();
+    else if (!MovePosition(pointList.empty() ? currentDestination : pointList.back()))
+        Stop();
+}
+
+void MoveController::Walk(float step) {
     while (true) {
         Vec3 position = GetTransform().Position();
         float left = XZDistance(position, currentDestination);

@@ -41,6 +41,10 @@ private:
     void Arrive();
     // Turns to the point, and tells the server.
     void GoTo(const engine::Vec3& point);
+    // One step along the way.
+    void Walk(float step);
+    // From where something has thrown him.
+    void GoOn();
     // Where the stick leads to within a short while.
     engine::Vec3 LookAhead();
 
@@ -49,6 +53,9 @@ private:
     engine::Vec3 currentDestination;
     double lastSendMoveTime = 0;
     bool isSlide = false;  // along a wall
+    engine::Vec3 m_steppedTo;
+    uint64_t m_steppedAt = 0;  // the frame
+    bool m_offWay = false;
 };
 
 }  // namespace QEND

@@ -133,11 +133,14 @@ Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos,
         Vec2 out = sceneGrid_->MiddleOf(sceneGrid_->NearestFree({startPos.x, startPos.z}));
         return {out.x, startPos.y, out.y};
     }
+    Node clear = start;  // the last one whose middle he reaches without touching a corner
     for (int sample = 1; sample <= 9; ++sample) {
         Node node = sceneGrid_->NodeAt(startPos + step * static_cast<float>(sample));
         if (!node.canWalk) break;
         reached = node;
+        if (sceneGrid_->IsClear({startPos.x, startPos.z}, sceneGrid_->MiddleOf(node))) clear = node;
     }
+    if (clear != start) reached = clear;
     isSlide = useSlide && reached == start;
     if (isSlide) return GetSliderPosition(startPos, endPos);
     reviseDir_.reset();

@@ -25,17 +25,24 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
 
     std::vector<Vec3> path;
     Node here = source;
+    Vec2 at{srcPosition.x, srcPosition.z};
     bool leads = true;
-    // Whoever does not see the next point walks around what is between.
+    auto walk = [&](const Vec2& place) {
+        Add(path, place);
+        at = place;
+    };
+    // Whoever can't go there straight on walks around what is between.
     auto goTo = [&](const Node& node, const Vec2& place) {
         leads &= !grid->HasBar(here, node);  // or a door is closed there
-        if (grid->HasBarrier(here, node)) {
-            auto turns = grid->FindWay(here, node);
-            leads &= !turns.empty();
-            if (!turns.empty()) turns.pop_back();
-            for (const Node& turn : turns) Add(path, grid->MiddleOf(turn));
+        if (!grid->IsClear(at, place)) {
+            const auto turns = grid->FindWay(here, node);
+            leads &= !turns.empty() || !grid->HasBarrier(here, node);
+            if (!turns.empty() && !grid->IsClear(at, grid->MiddleOf(turns.front()))) walk(grid->MiddleOf(here));
+            for (const Node& turn : turns) {
+                if (turn != node || !grid->IsClear(at, place)) walk(grid->MiddleOf(turn));
+            }
         }
-        Add(path, place);
+        walk(place);
         here = node;
     };
     if (grid->HasBarrier(source, destination)) {

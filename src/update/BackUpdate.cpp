@@ -1,6 +1,7 @@
 #include "update/BackUpdate.h"
 
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "core/Util.h"
 #include "engine/io/Preferences.h"
@@ -14,7 +15,7 @@ namespace {
 
 constexpr const char* shownKey = "HightAccoutShowed";
 // A package that cannot be had does not keep the player out.
-constexpr int32_t mostFailures = 3;
+constexpr double patience = 10;  // seconds without progress
 
 struct Shown {
     bool shown = false;
@@ -50,7 +51,7 @@ void BackUpdate::Describe(engine::Type<BackUpdate>& type) {
 bool& BackUpdate::ShowBackUpdate() { return engine::Shared<Shown>().shown; }
 
 bool BackUpdate::PlayerWaits() const {
-    if (AllThere()) return false;
+    if (AllThere() || !CVersionManager::Instance()->IsFetchingPackages()) return false;
     if (CVersionManager::IsReview()) return true;
     const ClientSetting& settings = ClientSetting::Instance();
     int32_t level = settings.GetIntValue("SubpackageDownloadLevel");
@@ -80,7 +81,12 @@ void BackUpdate::OnFirstFrame() {
     if (AllThere()) return engine::Runtime::Current().Destroy(&Owner());
     if (engine::Transform* page = GetTransform().Parent()) _selectBtn = page->FindChild("PageRoleSelect/Start");
     ShowStart(false);
+    m_lastSign = UnscaledTime();
     CVersionManager::Instance()->OnVersionProgressEvent->Add({this, &BackUpdate::OnUpdateResEvent});
+}
+
+void BackUpdate::OnFrame() {
+    if (UnscaledTime() - m_lastSign > patience) ShowStart(true);
 }
 
 void BackUpdate::ShowStart(bool shown) {
@@ -101,8 +107,7 @@ void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
                data->state != EVersionState::PackageExtractFail) {
         _updatePro->SetText("");
     }
-    if (data->state == EVersionState::PackageExtractSuccess) m_failures = 0;
-    if (data->state == EVersionState::PackageUpdateFail && ++m_failures >= mostFailures) ShowStart(true);
+    if (data->state != EVersionState::PackageUpdateFail) m_lastSign = UnscaledTime();
     if (data->state == EVersionState::AllPackageDownloaded) engine::Runtime::Current().Destroy(&Owner());
 }
 

@@ -1,5 +1,5 @@
 // On the screen of the roles: players who have come far wait here for the packages that are still on their way. New
-// ones start at once.
+// ones start at once, and all others as soon as nothing comes any more.
 #pragma once
 
 #include "engine/ui/ProgressBar.h"
@@ -19,6 +19,7 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnFrame() override;
     void OnDestroyed() override;
 
 private:
@@ -28,7 +29,7 @@ private:
     engine::Ref<engine::ProgressBar> _proBar;
     engine::Ref<engine::Text> _updatePro, _txtTip;
     engine::Ref<engine::Transform> _selectBtn;  // the button that starts the game
-    int32_t m_failures = 0;                     // in a row
+    double m_lastSign = 0;                      // of progress
 };
 
 }  // namespace QEND

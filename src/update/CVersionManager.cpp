@@ -173,7 +173,7 @@ int32_t CVersionManager::GetLocalResVersion() {
 // --- What is still to come
 
 bool CVersionManager::IsOnItsWay(const std::string& path) {
-    if (m_allSubPackagesDownloaded || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
+    if (!IsFetchingPackages() || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
     m_hurriesUntil = engine::Runtime::Current().Time().unscaledTime + 5;
     return true;
 }

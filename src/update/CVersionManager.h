@@ -62,6 +62,8 @@ public:
     static bool IsReview();
     static void SetReviewVersion(const std::string& version);
     bool IsAllSubPackageDownloaded() const { return m_allSubPackagesDownloaded; }
+    // No longer when those that are left are damaged.
+    bool IsFetchingPackages() const { return !m_packageDownloads.Ended(); }
     // Whether the bundle of a path comes with a package that is still to be fetched. The player waits for it: for some
     // seconds the packages take the whole network.
     bool IsOnItsWay(const std::string& path);

@@ -66,6 +66,7 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
 // The player goes where the content has not come yet: he waits before the map, and gets in.
 TEST(LongRoad, AMapThatIsStillOnItsWay) {
     SampleGame game;
+    game.world->testers = {"*"};  // he is still too young for that map
     game.web->line = 2'000;
     game.Enter("Anna", 2);
     auto updater = CVersionManager::Instance();
@@ -112,6 +113,7 @@ TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
 
 TEST(LongRoad, ScriptsAskTheStageForItsMonsters) {
     SampleGame game;
+    game.world->testers = {"*"};
     game.Enter("Anna", 2);
     auto stage = [](const char* question) {
         return CoreEntry::gLuaMgr()->Globals()->Get<engine::Callback<bool()>>(question)();
@@ -144,6 +146,7 @@ int64_t MemoryInUse() {
 TEST(LongRoad, MapChangesLeaveNothingBehind) {
     const char* wish = std::getenv("MAP_CHANGES");
     SampleGame game;
+    game.world->testers = {"*"};
     game.Enter("Anna", 2);
     auto change = [&](int times) {
         for (int i = 0; i < times; ++i) {

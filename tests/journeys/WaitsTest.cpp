@@ -1,6 +1,5 @@
-// While one thing is under way the next one happens: another map, a lost line, a death, the same
-// once more. In the end game and server agree where he is, and whether he lives. Every run tries other moments;
-// SEED=number repeats one.
+// While one thing is under way the next one happens: another map, a lost line, a death, the way to the roles, the same
+// once more. In the end game and server agree where he is, and whether he lives. SEED=number tries other moments.
 #include <gtest/gtest.h>
 
 #include <iostream>
@@ -18,6 +17,7 @@
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/View.h"
+#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -31,9 +31,9 @@ protected:
 
     // --- What may happen
 
+    // The server may do so while his line is lost.
     void GoTo(int32_t map) {
-        if (game.role->client && game.role->map)
-            sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
+        if (game.role->map) sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
     }
     void LoseLine() {
         if (game.role->client) game.role->client->Close("its line is lost");
@@ -47,6 +47,11 @@ protected:
         death.ID = role.id;
         death.ObjectType = static_cast<int8_t>(role.kind);
         sample::Tell(role, NetMsgDef::S_OBJDEAD, death);
+    }
+
+    void GoToTheRoles() {
+        engine::Runtime::Scope scope(game.runtime);
+        if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLeaveGame();
     }
 
     // --- How it ends
@@ -95,7 +100,7 @@ protected:
         return agree < 30 ? difference : "";
     }
     void GoHome() {
-        if (!game.role->map) game.Tap("UIRoleSelect", "Frame/Roles/Play");
+        if (!game.role->map) game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
         WaitForBoth();
         if (game.role->dead) sample::ReturnToLife(*game.world, *game.role);
         if (game.role->place.map != 1001) GoTo(1001);
@@ -113,10 +118,11 @@ TEST_F(Waits, EndWell) {
     int maps = 0;
     const std::pair<const char*, std::function<void()>> events[] = {{"another map", [&] { GoTo(1002 + ++maps % 2); }},
                                                                     {"the line is lost", [&] { LoseLine(); }},
-                                                                    {"he falls", [&] { Fall(); }}};
+                                                                    {"he falls", [&] { Fall(); }},
+                                                                    {"to the roles", [&] { GoToTheRoles(); }}};
     for (const auto& [first, begins] : events) {
         for (const auto& [second, follows] : events) {
-            const auto frames = static_cast<int>(random() % 60);
+            const int frames = random() % 3 == 0 ? 0 : static_cast<int>(random() % 60);
             begins();
             for (int i = 0; i < frames; ++i) game.Step();
             follows();

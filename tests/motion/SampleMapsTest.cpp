@@ -1,4 +1,7 @@
 // The ground of the sample world: nobody stands in a wall, and everything can be walked to.
+#include <random>
+
+#include "Seed.h"
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
 #include "data/MainRole.h"
@@ -33,13 +36,11 @@ protected:
     void ExpectWay(const Vec2& from, const Vec2& to) {
         auto path = finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y});
         EXPECT_FALSE(path.empty()) << from.x << " " << from.y << " to " << to.x << " " << to.y;
-        const Grid& grid = *ground.SceneGrid();
-        Node last = grid.GetNodeByPosition(from);
+        Vec2 at = from;
         for (const Vec3& point : path) {
-            Node next = grid.GetNodeByPosition(point);
-            EXPECT_FALSE(grid.HasBarrier(last, next))
+            const Vec2 next{point.x, point.z};
+            EXPECT_TRUE(ground.SceneGrid()->IsClear(std::exchange(at, next), next))
                 << from.x << " " << from.y << " to " << to.x << " " << to.y << ", before " << point.x << " " << point.z;
-            last = next;
         }
     }
 
@@ -123,6 +124,25 @@ TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
                 for (float x : {room.from.x, middle, room.to.x})
                     ExpectFree({x, y}, "map " + std::to_string(id) + " room");
             }
+        }
+    }
+}
+
+TEST_F(SampleMaps, NoWayLeadsOverACorner) {
+    const unsigned seed = Seed();
+    std::mt19937 random(seed);
+    SCOPED_TRACE(seed);
+    for (int32_t map : {1001, 1002, 1003}) {
+        Load(map);
+        const Grid& grid = *ground.SceneGrid();
+        auto place = [&] {
+            const Node node{static_cast<int32_t>(random() % static_cast<unsigned>(grid.width())),
+                            static_cast<int32_t>(random() % static_cast<unsigned>(grid.height()))};
+            return grid.MiddleOf(grid.NearestFree(grid.MiddleOf(node)));
+        };
+        for (int i = 0; i < 60; ++i) {
+            const Vec2 from = place(), to = place();
+            if (!finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y}).empty()) ExpectWay(from, to);
         }
     }
 }

@@ -456,7 +456,7 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     anna.Answers(8);
     EXPECT_LT(other.Get(eaHp), hp);
     MsgData_cTeleport escape;
-    escape.MapID = 1002;
+    escape.MapID = 1001;
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_REFUSED);
     rule.ID = 0;  // her fox would go on by itself

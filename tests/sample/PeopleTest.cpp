@@ -138,6 +138,10 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
     MsgData_cSecretTeamStart start;
     start.dungeonID = meadow;
     MsgData_cReplyTeamDungeon reply;
+    // Nobody is asked to come where beginners are not let in.
+    start.dungeonID = 1004;
+    anna.Send(NetMsgDef::C_SecretTeamStart, start);
+    start.dungeonID = meadow;
     for (bool comes : {false, true}) {
         anna.Send(NetMsgDef::C_SecretTeamStart, start);
         EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, meadow);

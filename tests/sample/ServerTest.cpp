@@ -203,6 +203,10 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     PutAt(RoleOf("anna"), {30, 57});
     EXPECT_EQ(use(portal->id), sample::USE_THING_OK);
     EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1003);
+    // The winter field asks for level 4.
+    EXPECT_EQ(teleport(1002), sample::TELEPORT_REFUSED);
+    RoleOf("anna").attributes[eaLevel] = 4;
+    EXPECT_EQ(teleport(1002), sample::TELEPORT_OK);
 }
 
 TEST_F(SampleMaps, TheCrossServerAndBack) {

@@ -200,7 +200,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
 // Mates come and go, fall, change the map and lose their connection, all at once. What the game shows in the end is
 // what the server has.
 TEST(Together, TheTeamShownIsTheServers) {
-    SampleGame host("t_guest = {}");
+    SampleGame host("t_guest = {} t_map[1003].things = {}");  // nobody there who strikes them
     Player anna(host, "Anna", 2);
     sample::World& world = *host.world;
     const PacketUtil util = *PacketUtil::FromSetting(host.packetKey);

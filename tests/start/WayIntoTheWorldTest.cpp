@@ -112,12 +112,9 @@ INSTANTIATE_TEST_SUITE_P(
         Trouble{"NoLoadingScene", AtTheMessage, Without("Scenes/loadingscene.scene")},
         Trouble{"NoLoadingWindow", AtTheMessage,
                 [](auto& files) { files["Scenes/loadingscene.scene"] = R"({"objects": []})"; }},
-        Trouble{"NoMapScene", AtTheMessage, Without("Scenes/village.scene")},
+        Trouble{"NoMapScene", AtTheMessage, Script("t_map[1].res = 'nowhere'")},
         Trouble{"NoMapSceneAndNoMessage", BackAtTheLogin,
-                [](auto& files) {
-                    files.erase("Scenes/village.scene");
-                    files["Lua/main.lua"] += "\nCommon.ShowTipSinginDlg = function() error('broken') end";
-                }},
+                Script("t_map[1].res = 'nowhere' Common.ShowTipSinginDlg = function() error('broken') end")},
         Trouble{"NoBodyForThePlayer", AtTheMessage, Without("Animation/player/zhanshi/zhanshi_M_1_pre.template")},
         Trouble{"NoSceneInTheTable", AtTheMessage, Script("t_map[1].res = nil")},
         Trouble{"AWrongValueForTheEffects", InTheMap, Script("t_consts[10004] = {param = {}, val1 = 'soon'}")},

@@ -18,6 +18,7 @@ namespace {
 class TourTest : public testing::Test {
 protected:
     TourTest() {
+        game.world->testers = {"*"};
         game.world->onRequest = [this](int16_t cmd, const MsgData* request) {
             if (std::string step = StepOf(cmd, request); !step.empty()) way.push_back(step);
         };

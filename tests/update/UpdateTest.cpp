@@ -528,6 +528,7 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
     }
     EXPECT_EQ(fetches(), 5);
     EXPECT_FALSE(updater->IsAllSubPackageDownloaded());
+    EXPECT_FALSE(updater->IsOnItsWay("Scenes/later")) << "nobody waits for it any more";
     pages.clear();
     Start();
     UntilInGame();

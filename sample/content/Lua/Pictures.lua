@@ -4,6 +4,11 @@ local GameEvent = QEND.GameEvent
 
 local Pictures = {share = 1, heard = nil}  -- how much of the current group is here; whoever shows it hears of changes
 
+-- The first group begins before the scripts do.
+local updater = Native.Bundle.AssetUpdateMgr.Instance
+local all = updater:GetTotalDownloadNum()
+if all > 0 then Pictures.share = updater:GetCurrentDownloadNum() / all end
+
 local function Note(share, text)
     Pictures.share = share
     print("Pictures: " .. text)

@@ -5,6 +5,9 @@ local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
 
+-- For the server he is a tester, who gets everywhere. He shows what everybody sees.
+QEND.LogMgr.GMSwitch = false
+
 local pause = 14  -- frames that a new screen gets to unfold
 
 local function Show(screen)

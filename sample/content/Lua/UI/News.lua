@@ -27,10 +27,7 @@ function Update()
     if language ~= Settings.language.Get() then ShowBulletin() end
 end
 
-function Start()
-    ShowBulletin()
-    Pictures.heard = ShowProgress
-    ShowProgress()
+local function ShowPicture()
     Pictures.Load(self, "Season/Winter", function(picture)
         if not IsAlive(Picture) or not picture then return end
         Picture:GetComponent(Native.engine.RawImage).texture = picture
@@ -38,6 +35,19 @@ function Start()
     end)
 end
 
+-- One that could not be had at first may have come after all.
+local function Hear()
+    ShowProgress()
+    if Pictures.share == 1 and not Picture.activeSelf then ShowPicture() end
+end
+
+function Start()
+    ShowBulletin()
+    Pictures.heard = Hear
+    ShowProgress()
+    ShowPicture()
+end
+
 function OnDestroy()
-    if Pictures.heard == ShowProgress then Pictures.heard = nil end
+    if Pictures.heard == Hear then Pictures.heard = nil end
 end

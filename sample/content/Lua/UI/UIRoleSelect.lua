@@ -97,10 +97,13 @@ local function OnCreated(_, parameter)
     ShowRoles()
 end
 
--- Once more after a lost connection: the answer to a new role may have got lost with it.
+-- Once more after a lost connection: the answer to a new role may have got lost with it. Who is making one goes on.
 local function OnRoles()
-    if account.RoleNum == listed then return end
-    panels:HideDialog("UIWaitDialog")
+    if account.RoleNum ~= listed then
+        panels:HideDialog("UIWaitDialog")
+    elseif CreatePage.activeSelf then
+        return
+    end
     ShowRoles()
 end
 
