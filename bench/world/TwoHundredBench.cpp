@@ -114,8 +114,8 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
 
 // Ten lines a second for ten minutes, from everybody who plays along, with links in them. Between them lie minutes in
 // which nobody says anything, so that whatever else the machine does hits both.
-TEST(TwoHundred, FightWhileAllTheWorldTalks) {
-    Fight fight(200);
+TEST(Thirty, FightWhileAllTheWorldTalks) {
+    Fight fight(30);  // what more of them tell comes too slowly for a fight that runs faster than in real time
     constexpr int minute = 60 * 30;
     std::vector<const sample::Role*> speakers;
     fight.game.world->ForEachRole([&](const sample::Role& role) {

@@ -21,10 +21,14 @@
 #include "fx/EffectParts.h"
 #include "fx/RenderManager.h"
 #include "motion/SceneDataMgr.h"
+#include "motion/ServerPositionConverter.h"
 #include "res/ResourceLoader.h"
+#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
+
+constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
 
 const engine::Clock& Now() { return engine::Runtime::Current().Time(); }
 
@@ -232,11 +236,23 @@ void Elevator::MoveTo(float part) {
     if (rides) carry(&CoreEntry::gActorMgr()->MainPlayer->GetTransform());
 }
 
+// Who rides does not walk: the others would see him stand below.
+void Elevator::TellArrival() {
+    if (!IsOnFloor().value_or(false)) return;
+    const engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
+    const engine::Vec3 place = rider.Position();
+    NetLogicGame::Instance().SendReqMoveStop(ToServer(place.x), ToServer(place.z),
+                                             ToServer(engine::ToRadians(rider.Angles().y)));
+}
+
 void Elevator::Ride() {
     const float before = m_fCurrentTime;
     m_fCurrentTime += static_cast<float>(Now().step);
     if (m_fCurrentTime < m_fTime) return MoveTo(m_fCurrentTime / m_fTime);
-    if (before <= m_fTime) MoveTo(1);  // all the way
+    if (before <= m_fTime) {
+        MoveTo(1);  // all the way
+        TellArrival();
+    }
     Show("wall", false);
     if (!m_bLoop) return;
     Show(m_iUp == 1 ? "edoor2" : "edoor1", false);

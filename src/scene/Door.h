@@ -77,6 +77,7 @@ private:
     void Wait();
     void Ride();
     void MoveTo(float part);
+    void TellArrival();
 
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;

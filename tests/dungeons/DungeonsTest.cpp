@@ -132,6 +132,7 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     WalkTo({20, 0, 34});
     WalkTo({20, 0, 46.3f});
     game.Until("the upper hall", [&] { return player().z > 62.5f && player().y > 2.9f; });
+    game.Until("his arrival for the others", [&] { return game.role->place.at.y > 62; });
     WalkTo({20, 3, 70});
     EXPECT_NEAR(player().y, 3, 0.3);
     EXPECT_NEAR(game.role->place.at.y, 70, 2);
