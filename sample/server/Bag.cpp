@@ -155,7 +155,7 @@ void SendMagicKeys(const World& world, const Role& role) {
     role.client->Send(NetMsgDef::S_UPDATEMAGICKEYINFO, keys);
 }
 
-bool Give(World& world, Role& role, int32_t id, int32_t count) {
+bool Give(World& world, Role& role, int32_t id, int32_t count, int32_t refined) {
     const ItemData& data = world.data.items.at(id);
     if (data.isMoney) {
         Earn(role, {{QEND::eaUnbindGold, count}});
@@ -177,7 +177,7 @@ bool Give(World& world, Role& role, int32_t id, int32_t count) {
     }
     while (count > 0) {
         const int32_t some = std::min(count, data.stack);
-        role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON)});
+        role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON), refined});
         SendAdd(role, role.items.back());
         TellPiece(world, role, role.items.back());
         count -= some;
@@ -212,12 +212,13 @@ bool TakeItems(Role& role, int32_t id, int32_t count) {
     return true;
 }
 
-int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count) {
+std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count) {
     Item* item = IsWorn(bag) ? nullptr : ItemAt(role, bag, pos);
-    if (!item || count < 1 || item->count < count) return 0;
-    const int32_t id = item->id;
+    if (!item || count < 1 || item->count < count) return std::nullopt;
+    Item taken = *item;
+    taken.count = count;
     Take(role, *item, count);
-    return id;
+    return taken;
 }
 
 void OpenSlots(World& world, Role& role) {
@@ -278,7 +279,7 @@ void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request
     const ItemData* data = item ? &DataOf(world, *item) : nullptr;
     if (!item || request.Count < 1 || item->count < request.Count)
         reply.Result = ITEM_NONE;
-    else if (data->heals <= 0 || request.Count != 1)
+    else if ((data->heals <= 0 && !data->ride) || request.Count != 1)
         reply.Result = ITEM_WRONG_PLACE;
     else if (role.dead || world.now < role.itemReadyAt[data->group])
         reply.Result = ITEM_NOT_READY;
@@ -287,7 +288,8 @@ void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request
     if (reply.Result != ITEM_OK) return;
     role.itemReadyAt[data->group] = world.now + data->cooldown;
     const double most = role.Get(QEND::eaMaxHp);
-    Show(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
+    if (data->heals > 0) Show(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
+    if (data->ride) LendMount(role, data->ride, data->rideLasts);
     Take(role, *item, 1);
 }
 

@@ -1,11 +1,14 @@
 // Items: what lies in the bags, is worn, used, sold, dropped and picked up.
 #pragma once
 
+#include <optional>
+
 #include "net/msg/Item.h"
 
 namespace sample {
 
 class Client;
+struct Item;
 struct Role;
 struct World;
 
@@ -18,7 +21,7 @@ void GiveStart(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // False when there is no room for all of it; then nothing changes.
-bool Give(World& world, Role& role, int32_t item, int32_t count);
+bool Give(World& world, Role& role, int32_t item, int32_t count, int32_t refined = 0);
 // One item that comes to a certain place, or leaves it. An empty place stays so.
 void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
@@ -26,8 +29,8 @@ void SendMagicKeys(const World& world, const Role& role);
 // Of those in the bag itself. Taking is false when there are fewer; then nothing changes.
 int32_t CountItems(const Role& role, int32_t item);
 bool TakeItems(Role& role, int32_t item, int32_t count);
-// Out of a bag, for somebody else. Gives which item it was, 0 when there are not so many or he wears it.
-int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
+// Out of a bag, for somebody else. None when there are not so many or he wears it.
+std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Slots that have become free with time.
 void OpenSlots(World& world, Role& role);
 

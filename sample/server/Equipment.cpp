@@ -21,7 +21,6 @@ enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
 struct Forged {
     std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
-    std::map<int64_t, int32_t> refined;                        // what pieces have gained, by their ids
     int64_t offered = 0;                                       // the piece that could be refined further
     int32_t offer = 0;                                         // to this
     Attributes worn;                                           // what all of it gives just now
@@ -34,10 +33,6 @@ int32_t PayFor(Role& role, double price) {
     if (role.Get(QEND::eaUnbindGold) < price) return FORGE_REFUSED;
     Earn(role, {{QEND::eaUnbindGold, -price}});
     return FORGE_OK;
-}
-
-int32_t RefinedOf(const Forged* forged, int64_t piece) {
-    return forged && forged->refined.contains(piece) ? forged->refined.at(piece) : 0;
 }
 
 Item* FindItem(Role& role, int64_t uid) {
@@ -60,7 +55,7 @@ Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
         Add(sum, kind.gains);
         for (auto [type, gain] : kind.gains)
             sum[type] += std::ceil(gain / data.strengthens) * forged.slots.at(static_cast<size_t>(item.pos));
-        Add(sum, data.refines, RefinedOf(&forged, item.uid));
+        Add(sum, data.refines, item.refined);
         if (kind.set) ++sets[kind.set];
         for (const Item& gem : role.items) {
             if (gem.bag == BAG_GEMS && gem.pos / cellsOfSlot == item.pos) Add(sum, world.data.items.at(gem.id).gains);
@@ -125,12 +120,12 @@ void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& req
 void KeepRefined(World& world, Client& client, const QEND::MsgData_cEquipPeiYangSet& request) {
     Role& role = *client.role;
     auto& forged = role.kept.Of<Forged>();
-    const Item* piece = FindItem(role, request.id);
+    Item* piece = FindItem(role, request.id);
     QEND::MsgData_sEquipPeiYangSet reply;
     reply.id = request.id;
     reply.result = piece && forged.offered == request.id ? FORGE_OK : FORGE_REFUSED;
     if (reply.result == FORGE_OK) {
-        forged.refined[request.id] = forged.offer;
+        piece->refined = forged.offer;
         forged.offered = 0;
         TellPiece(world, role, *piece);
         UpdateWorn(world, role);
@@ -191,22 +186,22 @@ void Enter(World& world, Role& role) {
 }
 
 engine::Json Write(const Role& role) {
-    engine::Json slots = engine::Json::Array(), refined = engine::Json::Object();
+    engine::Json slots = engine::Json::Array();
     if (const auto* forged = role.kept.Find<Forged>()) {
         for (int32_t level : forged->slots) slots.Add(level);
-        for (const Item& item : role.items) {
-            if (int32_t value = RefinedOf(forged, item.uid)) refined.Set(std::to_string(item.uid), value);
-        }
     }
-    return engine::Json::Object({{"slots", slots}, {"refined", refined}});
+    return engine::Json::Object({{"slots", slots}});
 }
 
 void Read(World& world, Role& role, const engine::Json& json) {
     auto& forged = role.kept.Of<Forged>();
     for (size_t i = 0; i < std::min(forged.slots.size(), json.At("slots").Items().size()); ++i)
         forged.slots[i] = static_cast<int32_t>(json.At("slots").Items()[i].Int());
-    for (const auto& [uid, value] : json.At("refined").Members())
-        forged.refined[std::stoll(uid)] = static_cast<int32_t>(value.Int());
+    if (const engine::Json* refined = json.Find("refined")) {  // accounts from before
+        for (const auto& [uid, value] : refined->Members()) {
+            if (Item* piece = FindItem(role, std::stoll(uid))) piece->refined = static_cast<int32_t>(value.Int());
+        }
+    }
     forged.worn = GainsOf(world, role, forged);  // its attributes have been kept with that
 }
 
@@ -247,7 +242,7 @@ void TellPiece(const World& world, const Role& role, const Item& item) {
     for (auto& attribute : piece.Superitems) attribute = engine::New<QEND::MsgData_sSuperVO>();
     for (auto& attribute : piece.NewSuperitems) attribute = engine::New<QEND::MsgData_sNewSuperVO>();
     piece.NewSuperitems[0]->id = refinedAttribute;
-    piece.NewSuperitems[0]->wash = RefinedOf(role.kept.Find<Forged>(), item.uid);
+    piece.NewSuperitems[0]->wash = item.refined;
     role.client->Send(NetMsgDef::S_EQUIPADD, piece);
 }
 

@@ -34,7 +34,9 @@ void SendProfile(const World& world, const Role& role) {
     profile.Wing = role.look.wing;
     profile.FashionDress = role.look.fashion;
     profile.GuanZhi = role.look.rank;
+    profile.FashionState = role.look.hidesFashion;
     profile.ShenBing = role.look.divine;
+    profile.PiFengLevel = role.look.cloak;
     role.client->Send(NetMsgDef::S_MEINFO, profile);
     SendAttributes(role, role.attributes);
     QEND::MsgData_sWorldLevel level;

@@ -68,8 +68,8 @@ void Open(World&, Client& client, const QEND::MsgData_cOpenMail& request) {
     for (size_t i = 0; i < opened.items.size(); ++i) {
         opened.items[i] = engine::New<QEND::MsgData_sMailItemVo>();
         if (i >= letter->items.size()) continue;
-        opened.items[i]->itemid = letter->items[i].first;
-        opened.items[i]->itemcount = letter->items[i].second;
+        opened.items[i]->itemid = letter->items[i].id;
+        opened.items[i]->itemcount = letter->items[i].count;
     }
     client.Send(NetMsgDef::S_OpenMailResult, opened);
 }
@@ -84,7 +84,7 @@ void TakeItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& r
         Letter* letter = FindLetter(*client.role, asked->id);
         if (!letter || letter->items.empty()) continue;
         std::erase_if(letter->items,
-                      [&](const auto& item) { return Give(world, *client.role, item.first, item.second); });
+                      [&](const auto& item) { return Give(world, *client.role, item.id, item.count, item.refined); });
         if (letter->items.empty()) record->result = TAKEN;
     }
     reply.count = static_cast<uint32_t>(reply.items.size());
@@ -130,7 +130,8 @@ engine::Json Write(const Role& role) {
     if (const auto* letters = role.kept.Find<Letters>()) {
         for (const Letter& letter : *letters) {
             engine::Json items = engine::Json::Array();
-            for (auto [item, count] : letter.items) items.Add(engine::Json::Array({item, count}));
+            for (const LetterItem& item : letter.items)
+                items.Add(engine::Json::Array({item.id, item.count, item.refined}));
             list.Add(engine::Json::Object({{"id", letter.id},
                                            {"title", letter.title},
                                            {"text", letter.text},
@@ -146,9 +147,10 @@ void Read(World& world, Role& role, const engine::Json& json) {
     for (const engine::Json& entry : json.Items()) {
         Letter letter{entry.At("id").Int(), entry.At("title").Text(), entry.At("text").Text()};
         for (const engine::Json& item : entry.At("items").Items()) {
-            const auto id = static_cast<int32_t>(item.Items().at(0).Int());
-            if (world.data.items.contains(id))
-                letter.items.emplace_back(id, static_cast<int32_t>(item.Items().at(1).Int()));
+            const auto& numbers = item.Items();
+            LetterItem inside{static_cast<int32_t>(numbers.at(0).Int()), static_cast<int32_t>(numbers.at(1).Int())};
+            if (numbers.size() > 2) inside.refined = static_cast<int32_t>(numbers[2].Int());
+            if (world.data.items.contains(inside.id)) letter.items.push_back(inside);
         }
         letter.sent = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();
@@ -189,9 +191,9 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     if (to->kept.Of<Letters>().size() >= mostLetters) return Inform(role, NOTICE_NOT_SENT);
     Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
     if (count > 0) {
-        const int32_t item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
-        if (item == 0) return Inform(role, NOTICE_NOT_SENT);
-        letter.items = {{item, count}};
+        const auto item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
+        if (!item) return Inform(role, NOTICE_NOT_SENT);
+        letter.items = {{item->id, item->count, item->refined}};
     }
     SendLetter(world, *to, std::move(letter));
     Inform(role, NOTICE_SENT, NameOf(*to));

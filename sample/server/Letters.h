@@ -16,11 +16,16 @@ struct Feature;
 struct Role;
 struct World;
 
+struct LetterItem {
+    int32_t id, count;
+    int32_t refined = 0;
+};
+
 struct Letter {
     int64_t id = 0;
     std::string title, text;
-    std::vector<std::pair<int32_t, int32_t>> items = {};  // and how many
-    int64_t sent = 0;                                     // Unix time
+    std::vector<LetterItem> items = {};
+    int64_t sent = 0;  // Unix time
     bool read = false;
 };
 

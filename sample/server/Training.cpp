@@ -30,7 +30,8 @@ struct Trained {
     int32_t invested = 0;              // in the next rank
     int32_t spent = 0;                 // of what the rank's points have come to
     int32_t fashion = 0;               // what it has on
-    int32_t ride = 0;                  // an earlier mount that it likes better; 0 for its latest
+    int32_t ride = 0;                  // another mount that it likes better; 0 for its latest
+    std::map<int32_t, int64_t> lent;   // mounts that it has for a time, and until when
     bool accompanied = false;          // its companion is out with it
 };
 
@@ -84,7 +85,31 @@ void SendMount(const Role& role) {
     info.StarProgress = StepOf(role, "mount") % starsOfStage;
     info.PillNum = StepOf(role, "mountPill");
     info.RideState = role.look.mount != 0;
+    if (const auto* trained = role.kept.Find<Trained>()) {
+        for (auto [ride, until] : trained->lent) {
+            info.FeatureRideList.push_back(engine::New<QEND::MsgData_sFeatureRide>());
+            info.FeatureRideList.back()->RideID = ride;
+            info.FeatureRideList.back()->Time = until;
+        }
+    }
+    info.FeatureRideCount = static_cast<uint32_t>(info.FeatureRideList.size());
     role.client->Send(NetMsgDef::S_RIDE_INFO, info);
+}
+
+// Those whose time is over leave; who rides one goes on with his own.
+void TakeBackMounts(World& world) {
+    for (Map& map : world.maps) {
+        for (Role* role : map.roles) {
+            if (const auto* trained = role->kept.Find<Trained>(); !trained || trained->lent.empty()) continue;
+            auto& trained = role->kept.Of<Trained>();
+            const int64_t now = World::ServerTime();
+            if (std::erase_if(trained.lent, [&](const auto& mount) { return now >= mount.second; }) == 0) continue;
+            if (trained.ride > StageOf(*role) && !trained.lent.contains(trained.ride)) trained.ride = 0;
+            if (role->client) SendMount(*role);
+            if (role->look.mount && role->look.mount != RideOf(*role))
+                ChangeLook(*role, role->look.mount, QEND::MODEL_CHANGE_RIDE, RideOf(*role));
+        }
+    }
 }
 
 void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
@@ -99,7 +124,9 @@ void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& re
 // One that it has come to.
 void ChooseRide(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
     Role& role = *client.role;
-    if (request.ID >= 1 && request.ID <= StageOf(role)) role.kept.Of<Trained>().ride = request.ID;
+    auto& trained = role.kept.Of<Trained>();
+    if ((request.ID >= 1 && request.ID <= StageOf(role)) || trained.lent.contains(request.ID))
+        trained.ride = request.ID;
     QEND::MsgData_sChangeRideId reply;
     reply.ID = RideOf(role);
     reply.State = role.look.mount != 0;
@@ -138,12 +165,16 @@ void TrainWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponL
     SendWeapon(*client.role);
 }
 
+// Whether it has trained far enough for one of the looks, which are counted from 1 on.
+bool HasLook(const Role& role, const std::string& what, const std::vector<int32_t>& looks, int32_t look) {
+    return look >= 1 && static_cast<size_t>(look) <= looks.size() &&
+           StepOf(role, what) >= looks[static_cast<size_t>(look) - 1];
+}
+
 // One of those that it has come to.
 void ChooseWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponChangeModel& request) {
     Role& role = *client.role;
-    const auto& looks = world.data.growth.weaponLooks;
-    const bool has = request.level >= 1 && static_cast<size_t>(request.level) <= looks.size() &&
-                     StepOf(role, "weapon") >= looks[static_cast<size_t>(request.level) - 1];
+    const bool has = HasLook(role, "weapon", world.data.growth.weaponLooks, request.level);
     QEND::MsgData_sMagicWeaponChangeModel reply;
     reply.level = has ? request.level : role.look.divine;
     client.Send(NetMsgDef::S_MagicWeaponChangeModel, reply);
@@ -153,6 +184,7 @@ void ChooseWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeapon
 void SendCloak(const Role& role) {
     QEND::MsgData_sPiFengInfo info;
     info.level = StepOf(role, "cloak");
+    info.useLevel = role.look.cloak;
     role.client->Send(NetMsgDef::S_PiFengInfo, info);
 }
 
@@ -162,6 +194,17 @@ void TrainCloak(World& world, Client& client, const QEND::MsgData_cPiFengLevelUp
     reply.level = StepOf(*client.role, "cloak");
     client.Send(NetMsgDef::S_PiFengLevelUp, reply);
     SendCloak(*client.role);
+}
+
+// One of those that it has come to.
+void ChooseCloak(World& world, Client& client, const QEND::MsgData_cPiFengChangeModel& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sPiFengChangeModel reply;
+    reply.result = HasLook(role, "cloak", world.data.growth.cloakLooks, request.level) ? TRAIN_OK : TRAIN_NONE;
+    if (reply.result == TRAIN_OK) ChangeLook(role, role.look.cloak, QEND::MODEL_CHANGE_PIFENG, request.level);
+    reply.level = role.look.cloak;
+    client.Send(NetMsgDef::S_PiFengChangeModel, reply);
+    SendCloak(role);
 }
 
 constexpr int32_t onlyLine = 1;  // of inner power
@@ -378,6 +421,11 @@ void Dress(World& world, Client& client, const QEND::MsgData_cDressFashion& requ
     ChangeLook(role, role.look.fashion, QEND::MODEL_CHANGE_FASHION_DRESS, request.OP == 1 ? request.ID : 0);
 }
 
+// What he wears under it is seen, or no longer.
+void HideFashion(World&, Client& client, const QEND::MsgData_cUpdateFashionState& request) {
+    ChangeLook(*client.role, client.role->look.hidesFashion, QEND::MODEL_CHANGE_FASHION, request.State != 0);
+}
+
 // --- What is kept
 
 void Enter(World& world, Role& role) {
@@ -392,8 +440,9 @@ void Enter(World& world, Role& role) {
 
 engine::Json Write(const Role& role) {
     const auto* trained = role.kept.Find<Trained>();
-    engine::Json steps = engine::Json::Object(), realm = engine::Json::Object();
+    engine::Json steps = engine::Json::Object(), realm = engine::Json::Object(), lent = engine::Json::Object();
     if (!trained) return steps;
+    for (auto [ride, until] : trained->lent) lent.Set(std::to_string(ride), until);
     for (const auto& [what, step] : trained->steps) steps.Set(what, step);
     for (auto [node, points] : trained->realm) realm.Set(std::to_string(node), points);
     return engine::Json::Object({{"steps", steps},
@@ -401,8 +450,11 @@ engine::Json Write(const Role& role) {
                                  {"invested", trained->invested},
                                  {"spent", trained->spent},
                                  {"fashion", role.look.fashion},
+                                 {"hidesFashion", role.look.hidesFashion},
                                  {"divine", role.look.divine},
+                                 {"cloak", role.look.cloak},
                                  {"ride", trained->ride},
+                                 {"lent", lent},
                                  {"accompanied", trained->accompanied}});
 }
 
@@ -421,8 +473,14 @@ void Read(World& world, Role& role, const engine::Json& json) {
     role.look.fashion = static_cast<int32_t>(json.At("fashion").Int());
     role.look.rank = RankOf(role);
     trained.accompanied = json.Bool("accompanied", false);
-    if (const engine::Json* ride = json.Find("ride")) trained.ride = static_cast<int32_t>(ride->Int());
-    if (const engine::Json* divine = json.Find("divine")) role.look.divine = static_cast<int32_t>(divine->Int());
+    auto number = [&](const char* name) { return static_cast<int32_t>(json.Int(name, 0)); };
+    trained.ride = number("ride");
+    role.look.divine = number("divine");
+    role.look.cloak = number("cloak");
+    role.look.hidesFashion = number("hidesFashion");
+    if (const engine::Json* lent = json.Find("lent")) {
+        for (const auto& [ride, until] : lent->Members()) trained.lent[std::stoi(ride)] = until.Int();
+    }
 }
 
 constexpr Handler handlers[] = {
@@ -432,6 +490,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_MagicWeaponLevelUp, Needs::Role, Call<TrainWeapon>},
     {NetMsgDef::C_MagicWeaponChangeModel, Needs::Role, Call<ChooseWeapon>},
     {NetMsgDef::C_PiFengLevelUp, Needs::Role, Call<TrainCloak>},
+    {NetMsgDef::C_PiFengChangeModel, Needs::Role, Call<ChooseCloak>},
     {NetMsgDef::C_OpenNode, Needs::Role, Call<TrainInnerPower>},
     {NetMsgDef::C_HONGYANACT, Needs::Role, Call<TrainCompanion>},
     {NetMsgDef::C_HONGYANFIGHT, Needs::Role, Call<SendOut>},
@@ -444,12 +503,27 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_DianfengSave, Needs::Role, Call<SaveRealm>},
     {NetMsgDef::C_DianfengReset, Needs::Role, Call<ResetRealm>},
     {NetMsgDef::C_FASHION_DRESS, Needs::Role, Call<Dress>},
+    {NetMsgDef::C_FASHION_SET_STATE, Needs::Role, Call<HideFashion>},
 };
 
 }  // namespace
 
-const Feature training{
-    .name = "training", .handlers = handlers, .enter = Enter, .resume = Enter, .write = Write, .read = Read};
+const Feature training{.name = "training",
+                       .handlers = handlers,
+                       .enter = Enter,
+                       .resume = Enter,
+                       .step = TakeBackMounts,
+                       .write = Write,
+                       .read = Read};
+
+void LendMount(Role& role, int32_t ride, int64_t seconds) {
+    auto& trained = role.kept.Of<Trained>();
+    int64_t& until = trained.lent[ride];
+    until = std::max(until, World::ServerTime()) + seconds;
+    trained.ride = ride;  // it wants to see it
+    if (role.client) SendMount(role);
+    if (role.look.mount) ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, ride);
+}
 
 int32_t KeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
 

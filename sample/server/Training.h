@@ -16,6 +16,8 @@ enum TrainResult : int32_t {
 
 extern const Feature training;
 
+// A mount that it has for some seconds more.
+void LendMount(Role& role, int32_t ride, int64_t seconds);
 // Of its magic key.
 int32_t KeyStarsOf(const Role& role);
 // What it may still invest in its next rank: quests and levels earn it.

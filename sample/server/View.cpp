@@ -108,7 +108,9 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.Title[0] = role.look.title;
     enter.GuanZhi = role.look.rank;
     enter.FashionDress = role.look.fashion;
+    enter.FashionState = role.look.hidesFashion;
     enter.ShenBin = role.look.divine;
+    enter.PiFeng = role.look.cloak;
     enter.ChangeID = FormOf(role);
     enter.VipLv = static_cast<uint8_t>(role.Get(QEND::eaVipLevel));
     return enter;

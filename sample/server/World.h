@@ -75,7 +75,8 @@ struct Being {
 
 struct Look {
     int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
-    int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0;
+    int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0, cloak = 0;
+    int32_t hidesFashion = 0;  // 1: what it wears under it is seen
 };
 
 struct Item {
@@ -83,6 +84,7 @@ struct Item {
     int32_t id;
     int32_t count;
     int32_t bag, pos;
+    int32_t refined = 0;  // of equipment: what refining has made of this piece
 };
 
 struct Role : Being {

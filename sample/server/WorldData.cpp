@@ -233,7 +233,9 @@ ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
             .magicKey = tables.Refer(row, "magicKey", "t_magicKeyDataNew"),
             .wing = row.Int("link_param"),
             .set = tables.Refer(row, "set", "t_equipgroup"),
-            .isGem = row.Int("main") == gem};
+            .isGem = row.Int("main") == gem,
+            .ride = tables.Refer(row, "ride", "t_horseskn"),
+            .rideLasts = row.Int("rideLasts")};
 }
 
 void ReadBags(const Tables& tables, WorldData& world) {
@@ -296,7 +298,10 @@ GrowthData ReadGrowth(const Tables& tables) {
                                  .power = row.Int("power")};
     }
     growth.companion = ReadAttributes(trained.At("companion").At("out"));
-    for (double step : Numbers(trained.At("weaponLook").At("looks"))) growth.weaponLooks.push_back(engine::ToInt(step));
+    for (auto [looks, what] :
+         {std::pair(&growth.weaponLooks, "weaponLook"), std::pair(&growth.cloakLooks, "cloakLook")}) {
+        for (double step : Numbers(trained.At(what).At("looks"))) looks->push_back(engine::ToInt(step));
+    }
     for (const auto& [node, row] : tables.At("t_dianfengnode").Rows())
         growth.realm[node] = ReadAttributes(trained.At("realm" + std::to_string(node)).At("gains"));
     for (const auto& [id, row] : tables.At("t_crownboss").Rows()) growth.crowns[id] = ReadCrown(tables, id, row);

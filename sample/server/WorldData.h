@@ -176,6 +176,8 @@ struct ItemData {
     int32_t wing;      // by t_newwing, 0 for everything else
     int32_t set;       // of equipment that counts together, 0 for most
     bool isGem;
+    int32_t ride;       // a mount that comes to who uses it, 0 for most
+    int32_t rideLasts;  // and stays for so many seconds
 };
 
 // What merchants sell.
@@ -240,8 +242,9 @@ struct GrowthData {
     Attributes gains;          // with each new level
     Attributes power;          // what each attribute is worth
     std::map<std::string, TrainingData> training;
-    Attributes companion;                 // what it brings while it is out with its player
-    std::vector<int32_t> weaponLooks;     // from which steps on the divine weapon has each of its looks
+    Attributes companion;  // what it brings while it is out with its player
+    // From which steps on the divine weapon and the cloak have each of their looks.
+    std::vector<int32_t> weaponLooks, cloakLooks;
     std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
     std::map<int32_t, CrownData> crowns;
 };

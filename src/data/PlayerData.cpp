@@ -55,6 +55,9 @@ engine::Ptr<BaseAttr> FiguresOfActor() {
     return player ? player->mBaseAttr : nullptr;
 }
 
+// The player may hide his fashions.
+int32_t Seen(const BaseAttr& attr, int32_t fashion) { return attr.FashionState != 0 ? 0 : fashion; }
+
 }  // namespace
 
 void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
@@ -363,19 +366,18 @@ void PlayerData::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>
 
 int32_t PlayerData::GetDressModelID() const {
     if (Job() == 0) return 0;  // nobody has told yet who he is
-    return SceneLoader::GetClothesModelID(BaseAttr->FashionDress, BaseAttr->Dress, Job(),
+    return SceneLoader::GetClothesModelID(Seen(*BaseAttr, BaseAttr->FashionDress), BaseAttr->Dress, Job(),
                                           EquipDataMgr::Instance().selectstar);
 }
 
 int32_t PlayerData::GetWeaponModelID() const {
     if (Job() == 0) return 0;
-    return SceneLoader::GetWeaponModelID(BaseAttr->FashionWeapon, BaseAttr->HonourWeapon, ShenBingId, BaseAttr->Weapon,
-                                         Job());
+    return SceneLoader::GetWeaponModelID(Seen(*BaseAttr, BaseAttr->FashionWeapon), BaseAttr->HonourWeapon, ShenBingId,
+                                         BaseAttr->Weapon, Job());
 }
 
 int32_t PlayerData::GetWingModelID() const {
-    int32_t fashion = BaseAttr->FashionState != 0 ? 0 : BaseAttr->FashionWing;
-    return SceneLoader::GetWingModelID(fashion, BaseAttr->Wing, Job());
+    return SceneLoader::GetWingModelID(Seen(*BaseAttr, BaseAttr->FashionWing), BaseAttr->Wing, Job());
 }
 
 int32_t PlayerData::GetZhanNuModelID() const { return SceneLoader::GetZhanNuModelID(BaseAttr->ZhanNuLevel, 0); }
@@ -427,8 +429,10 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
     const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
-    Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), BaseAttr->FashionDress, MODEL_CHANGE_DRESS);
-    Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), BaseAttr->FashionWeapon, MODEL_CHANGE_WEAPON);
+    Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), Seen(*BaseAttr, BaseAttr->FashionDress),
+         MODEL_CHANGE_DRESS);
+    Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), Seen(*BaseAttr, BaseAttr->FashionWeapon),
+         MODEL_CHANGE_WEAPON);
 }
 
 // Fashion hides what is under it.

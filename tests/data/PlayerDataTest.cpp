@@ -250,8 +250,15 @@ TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
     EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, sword), ElementsAre(Heard{GE_BAG_ITEM_ADD, 1}));
     EXPECT_EQ(data.BaseAttr->Weapon, 400);
 
+    // While he hides it, what is under it shows.
+    look.Type = MODEL_CHANGE_FASHION;
+    look.Value = 1;
+    Tell(NetMsgDef::S_PLAYER_SHOW_CHANGED, look);
     MsgData_sItemDel taken;
     taken.Bag = ITEM_BAG_TYPE_EQUIP;
+    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_DEL, taken),
+                testing::Contains(Heard{GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_WEAPON}));
+
     taken.Pos = PlayerEquipPos::Cloth;
     Tell(NetMsgDef::S_ITEM_DEL, taken);
     EXPECT_EQ(data.BaseAttr->Dress, 0);

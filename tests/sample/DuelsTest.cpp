@@ -39,8 +39,8 @@ class Duels : public testing::Test {
 protected:
     // The best that quests have left by then, of each kind.
     void Dress(Role& role, int32_t level) {
-        const int32_t weapon = level >= 7 ? 5 : level >= 2 ? 3 : 1;
-        const int32_t clothes = level >= 8 ? 2003 : level >= 3 ? 2002 : 2001;
+        const int32_t weapon = level >= 14 ? 6 : level >= 7 ? 5 : level >= 2 ? 3 : 1;
+        const int32_t clothes = level >= 17 ? 2004 : level >= 8 ? 2003 : level >= 3 ? 2002 : 2001;
         for (int32_t item : {weapon, clothes}) Grow(world, role, world.data.items.at(item).gains);
     }
     Role MakeFighter(int32_t job, int32_t level) {

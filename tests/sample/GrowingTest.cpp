@@ -15,33 +15,61 @@ constexpr const char* improve = R"(
     local QEND = Native.QEND
     local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
     local Growth, Forge = require "Lua/Model/Growth", require "Lua/Model/Forge"
-    local trains = {mount = true, mountPill = true, weapon = true, cloak = true, innerPower = true, treasure = true}
+    local trains = {mount = true, mountPill = true, weapon = true, cloak = true, innerPower = true, treasure = true,
+                    magicKey = true, realm1 = true, rank = true}
     for slot = 0, bags:GetBagInfo(0).Size - 1 do
         local item = bags:GetItemInfo(0, slot)
         local row = item and t_equip[item.ID]
         local worn = row and bags:GetItemInfo(1, row.pos)
-        if row and (not worn or t_equip[worn.ID].quality < row.quality) then bags:SendSwapItemRequest(0, slot, 1, row.pos) end
+        if row and (not worn or t_equip[worn.ID].quality < row.quality) then
+            bags:SendSwapItemRequest(0, slot, 1, row.pos)
+        elseif row then
+            bags:SendSellItemRequest(0, slot)
+        end
         if item and t_item[item.ID] and t_item[item.ID].main == 6 then Forge.SetGem(item) end
     end
     for _, row in ipairs(Growth.rows) do
-        if trains[row.name] then row.train() end
+        if trains[row.name] and (not row.isFree or row.isFree()) then row.train() end
     end
     for _, pos in ipairs {0, 2} do Forge.Strengthen(pos).call() end
 )";
 
-// A quarter of an hour of fights makes somebody else of him, and he feels it. GROW_SECONDS makes it longer.
+// He drinks in time. The automatic fight would, too, but the game counts its cooldowns by his own clock, and here an
+// hour is over in a minute.
+constexpr const char* drink = R"(
+    local player = Native.QEND.PlayerData.Instance
+    local potion = player.BagData:GetItemInfoById(0, 110120001) or player.BagData:GetItemInfoById(0, 2)
+    if potion and player.BaseAttr.CurHP < player.BaseAttr.MaxHP / 2 then player.BagData:SendUseItemRequest(0, potion.Pos, 1, 0) end
+)";
+
+// Where a player of each level finds his match.
+struct Ground {
+    double level;
+    sample::Place place;
+};
+const Ground grounds[] = {
+    {1, {1003, {45, 20}, 0}},  {3, {1003, {50, 42}, 0}},  {5, {1002, {38, 16}, 0}},
+    {7, {1002, {40, 37}, 0}},  {9, {1008, {26, 18}, 0}},  {11, {1008, {38, 33}, 0}},
+    {14, {1008, {53, 41}, 0}}, {16, {1008, {24, 56}, 0}}, {18, {1008, {55, 58}, 0}},
+};
+
+// A quarter of an hour of fights makes somebody else of him, and he feels it. GROW_SECONDS makes it longer: the table
+// of an hour stands in docs/fights.md.
 TEST(Growth, IsFeltInTheNextFight) {
     SampleGame game;
     game.Enter("Anna", 1);
     const char* wish = std::getenv("GROW_SECONDS");
-    const double lasts = wish ? engine::ParseOr(wish, 1800.0) : 900;
+    const double lasts = wish ? engine::ParseOr(wish, 3600.0) : 900;
     constexpr int32_t strawMan = 110, hall = 110100001;
     sample::Role& role = *game.role;
+    auto go = [&](const sample::Place& place) {
+        sample::EnterMap(*game.world, role, place);
+        game.Until("the next map", [&] { return role.shown && role.place.map == place.map; });
+    };
 
     // What each of his blows does to a straw man.
     auto measure = [&] {
-        sample::EnterMap(*game.world, role, {hall, {30, 20}, 0});
-        game.Until("the hall", [&] { return role.shown && role.place.map == hall; });
+        go({hall, {30, 20}, 0});
         CoreEntry::gAutoAIMgr()->SetAutoFight(true);
         std::map<int64_t, double> health;
         double sum = 0;
@@ -59,13 +87,28 @@ TEST(Growth, IsFeltInTheNextFight) {
         return sum / blows;
     };
     const double harm = measure(), power = role.Get(eaPower), life = role.Get(eaMaxHp);
-    sample::EnterMap(*game.world, role, {1003, {45, 20}, 0});
-    game.Until("the meadow", [&] { return role.shown && role.place.map == 1003; });
     CoreEntry::gAutoAIMgr()->Config()->SetRelive(true);
-    for (double now = 0, next = 0; now < lasts; now += 1.0 / 30) {
+    const Ground* ground = nullptr;
+    double level = 0;
+    int falls = 0;
+    std::cout << "| level | minutes | power | attack | life | falls |\n|---|---|---|---|---|---|\n";
+    bool dead = false;
+    for (double now = 0, next = 0, thirsty = 0; now < lasts; now += 1.0 / 30) {
         game.Step();
-        if (now < next) continue;
+        if (role.dead && !std::exchange(dead, true)) ++falls;
+        if (!role.dead) dead = false;
+        if (std::exchange(level, role.Get(eaLevel)) != role.Get(eaLevel))
+            std::cout << engine::Format("| {0} | {1:0} | {2} | {3} | {4} | {5} |", role.Get(eaLevel), now / 60,
+                                        role.Get(eaPower), role.Get(eaAtk), role.Get(eaMaxHp), falls)
+                      << std::endl;
+        if (now >= thirsty) {
+            thirsty = now + 1;
+            CoreEntry::gLuaMgr()->DoString(drink);
+        }
+        if (now < next || role.dead) continue;
         next = now + 20;
+        auto match = std::ranges::find_if(grounds, [&](const Ground& one) { return one.level > level; }) - 1;
+        if (std::exchange(ground, match) != match || role.place.map != match->place.map) go(match->place);
         CoreEntry::gAutoAIMgr()->SetAutoFight(true);
         CoreEntry::gLuaMgr()->DoString(improve);
     }

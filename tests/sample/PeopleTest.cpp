@@ -6,6 +6,7 @@
 #include "data/FriendData.h"
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
+#include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Guild.h"
 #include "net/msg/Item.h"
@@ -319,6 +320,38 @@ TEST_F(SamplePeople, AThingInALetterIsThereOnce) {
     EXPECT_EQ(taken.items[0]->result, 2);
     EXPECT_EQ(taken.items[1]->result, -1);
     EXPECT_EQ(CountOf(reader, apple), others + 2);
+}
+
+// What refining has made of it stays, in the letter and from one run of the server to the next.
+TEST_F(SamplePeople, APieceStaysRefinedWhereverItGoes) {
+    constexpr int32_t sword = 3, refined = 7;
+    ASSERT_TRUE(sample::Give(world, RoleOf("anna"), sword, 1, refined));
+    Write("letter " + std::to_string(bertsRole) + " 0 " + std::to_string(RoleOf("anna").items.back().pos) + " 1 yours");
+    bert.Await<MsgData_sNotifyMail>(NetMsgDef::S_NotifyMail);
+    engine::TempFolder folder;
+    const std::string file = folder / "accounts.json";
+    sample::SaveAccounts(world, file);
+    {
+        sample::World again("sample/content", file);
+        sample::GameServer second(again, util);
+        WirePlayer back(second, util);
+        back.LogIn("bert");
+        back.EnterGame(bertsRole);
+        back.Send(NetMsgDef::C_GetMailList, MsgData_cTeamQuit());  // any record without fields
+        MsgData_cGetMailItem take;
+        take.count = 1;
+        take.items = {engine::New<MsgData_cMailReqItemVo>()};
+        take.items[0]->id = back.Await<MsgData_sGetMailResult>(NetMsgDef::S_GetMailResult).items.at(0)->id;
+        back.Send(NetMsgDef::C_GetMailItem, take);
+        EXPECT_EQ(back.Await<MsgData_sEquipAdd>(NetMsgDef::S_EQUIPADD).NewSuperitems[0]->wash, refined);
+        back.Answers();
+        sample::SaveAccounts(again, file);
+    }
+    const sample::World last("sample/content", file);
+    const auto& items = last.accounts.at("bert").roles.front().items;
+    auto piece = std::ranges::find(items, sword, &sample::Item::id);
+    ASSERT_NE(piece, items.end());
+    EXPECT_EQ(piece->refined, refined);
 }
 
 TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {

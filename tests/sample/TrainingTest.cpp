@@ -99,6 +99,40 @@ TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
     EXPECT_EQ(role.look.divine, 1);
 }
 
+// A cloak that he has come to, a costume that he does not want to show, and a mount that is his for a time only.
+TEST_F(Training, WhatItChoosesToShowIsKept) {
+    sample::GainExperience(world, role, 600);
+    auto cloak = [&](int32_t look) {
+        MsgData_cPiFengChangeModel request;
+        request.level = look;
+        anna.Send(NetMsgDef::C_PiFengChangeModel, request);
+        return anna.Await<MsgData_sPiFengInfo>(NetMsgDef::S_PiFengInfo).useLevel;
+    };
+    EXPECT_EQ(cloak(1), 0) << "it is not trained";
+    Ask<MsgData_sPiFengInfo>(NetMsgDef::C_PiFengLevelUp, MsgData_cPiFengLevelUp(), NetMsgDef::S_PiFengInfo);
+    EXPECT_EQ(cloak(1), 1);
+    EXPECT_EQ(cloak(2), 1);
+
+    MsgData_cUpdateFashionState hide;
+    hide.State = 7;
+    EXPECT_EQ(
+        Ask<MsgData_sPlayerShowChanged>(NetMsgDef::C_FASHION_SET_STATE, hide, NetMsgDef::S_PLAYER_SHOW_CHANGED).Value,
+        1);
+
+    ASSERT_TRUE(sample::Give(world, role, 24, 1));
+    MsgData_cUseItem whistle;
+    whistle.Pos = role.items.back().pos;
+    whistle.Count = 1;
+    const auto rides = Ask<MsgData_sRideInfo>(NetMsgDef::C_USE_ITEM, whistle, NetMsgDef::S_RIDE_INFO);
+    ASSERT_EQ(rides.FeatureRideCount, 1u);
+    EXPECT_EQ(std::pair(rides.RideID, rides.FeatureRideList[0]->RideID), std::pair(1001, 1001));
+    EXPECT_GT(rides.FeatureRideList[0]->Time, sample::World::ServerTime() + 1700);
+    EXPECT_EQ(Kept(sample::training), sample::training.write(role).Write());
+    sample::LendMount(role, 1001, -3600);
+    anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO);
+    EXPECT_EQ(anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO).RideID, 1) << "its time is over";
+}
+
 TEST_F(Training, ACompanionHelpsWhileSheIsOut) {
     sample::GainExperience(world, role, 300);
     MsgData_cHongyanFight request;

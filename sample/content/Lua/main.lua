@@ -20,13 +20,17 @@ local modules = {
 }
 local loaded = 0
 
+-- What lives from scene to scene.
+local function Keep(template) Native.QEND.CoreEntry.gResLoader:ClonePre(template):SurviveSceneLoads() end
+
 function InitGame()
     if loaded < #modules then
         require(modules[loaded + 1])
         loaded = loaded + 1
         print(("InitGame: %s, %d of %d"):format(modules[loaded], loaded, #modules))
-        if loaded == #modules and Native.QEND.Tour.Instance.wanted then
-            Native.QEND.CoreEntry.gResLoader:ClonePre("UI/Prefabs/Tour/Tour"):SurviveSceneLoads()
+        if loaded == #modules then
+            Keep("Scene/Cloaks")
+            if Native.QEND.Tour.Instance.wanted then Keep("UI/Prefabs/Tour/Tour") end
         end
     end
     return loaded == #modules

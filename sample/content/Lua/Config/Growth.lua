@@ -12,9 +12,9 @@ ConfigData.LevelConfig = {
 t_growth = {
     mount = {icon = "Face:203", most = 14, price = 20, dearer = 15, gains = {{"MaxHP", 30}}, power = 1},
     mountPill = {icon = "ItemIco:Herb", most = 10, item = 4, gains = {{"MaxHP", 40}}},
-    weapon = {icon = "SkillIcon:Strike", level = 2, opens = 21, most = 10, price = 30, dearer = 25, gains = {{"Attack", 5}}, power = 5},
-    cloak = {icon = "ItemIco:Wool", level = 3, opens = 122, most = 10, price = 25, dearer = 20, gains = {{"Defence", 4}}, power = 6},
-    innerPower = {icon = "SkillIcon:Light", level = 4, opens = 98, most = 10, price = 25, dearer = 20, gains = {{"Hit", 3}, {"Dodge", 2}}, power = 8},
+    weapon = {icon = "SkillIcon:Strike", level = 2, opens = 21, most = 20, price = 30, dearer = 25, gains = {{"Attack", 5}}, power = 5},
+    cloak = {icon = "ItemIco:GreyCloak", level = 3, opens = 122, most = 20, price = 25, dearer = 20, gains = {{"Defence", 4}}, power = 6},
+    innerPower = {icon = "SkillIcon:Light", level = 4, opens = 98, most = 20, price = 25, dearer = 20, gains = {{"Hit", 3}, {"Dodge", 2}}, power = 8},
     magicKey = {icon = "SkillIcon:Spark", first = 1, most = 20, price = 15, dearer = 10, gains = {{"Crit", 1}}, power = 2},
     companion = {icon = "Face:202", level = 3, opens = 96, most = 1, price = 150, gains = {{"MaxHP", 80}, {"Crit", 4}}, out = {{"Attack", 15}}},
     treasure = {icon = "ItemIco:Gold", level = 2, opens = 10, most = 5, item = 4, gains = {{"Defence", 3}}, power = 11},
@@ -23,6 +23,8 @@ t_growth = {
     crown2 = {icon = "ItemIco:Gold", gifts = {{{"MaxHP", 400}}, {{"Crit", 15}}}},
     ride = {icon = "Face:203"},
     weaponLook = {icon = "ItemIco:FrostSword", looks = {1, 5}},
+    cloakLook = {icon = "ItemIco:GreyCloak", looks = {1, 8, 16}},
+    fashionState = {icon = "ItemIco:FrostMail"},
     fashion = {icon = "ItemIco:FrostMail", most = 1, price = 120, gains = {{"Dodge", 3}}, power = 10},
     realm1 = {icon = "SkillIcon:Bash", gains = {{"Attack", 4}}},
     realm2 = {icon = "SkillIcon:Iron", gains = {{"Defence", 4}}},
@@ -35,7 +37,7 @@ end
 
 -- What can be made of equipment, for gold. Each level of a slot adds one of so many parts (`strengthens`) to the gains of what
 -- is worn there, for a price that grows with the level, until `most`. Refining offers up to `refineMost` times `refines`.
-t_forge = {strengthens = 10, price = 20, most = 10, refinePrice = 30, refineMost = 12, refines = {{"Attack", 1}}}
+t_forge = {strengthens = 10, price = 20, most = 20, refinePrice = 30, refineMost = 12, refines = {{"Attack", 1}}}
 
 -- The ranks, each with what follows it.
 t_guanzhi = {
@@ -49,7 +51,7 @@ t_guanzhi = {
 
 -- Each level of the realm gives a point for one of its nodes.
 t_dianfenglvup, t_dianfengnode = {}, {}
-for level = 1, 9 do t_dianfenglvup[level] = {exp = 10000, nodeType = 1, point = 1} end
+for level = 1, 19 do t_dianfenglvup[level] = {exp = 10000, nodeType = 1, point = 1} end
 for node = 1, 3 do t_dianfengnode[node] = {id = node, nodeType = 1} end
 
 -- Treasures take items.

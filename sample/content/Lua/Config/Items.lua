@@ -16,7 +16,8 @@ ConfigData.ItemConfig = {
 -- `groupcd` of such things has one cooldown. For the `price` it can be sold.
 --
 -- `gains` are properties of BaseAttr: of what is worn, or of a gem in it. A `magicKey` of t_magicKeyDataNew follows its
--- owner. What is worn may bring a wing of t_newwing (`link_param`), and belong to a `set` of t_equipgroup.
+-- owner. Who uses a `ride` of t_horseskn has that mount for so many seconds (`rideLasts`). What is worn may bring a wing of
+-- t_newwing (`link_param`), and belong to a `set` of t_equipgroup.
 t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 4, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
@@ -28,13 +29,17 @@ t_item = WithDefaults({
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 10000, groupcd = 1,
                    use_param_1 = 35, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang", price = 3},
     [20] = {id = 20, name = "Lantern", quality = 3, main = 1, price = 200, magicKey = 1},
-    [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, gains = {{"Attack", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
-    [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, gains = {{"Defence", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
+    [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, repeats = 20, gains = {{"Attack", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
+    [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, repeats = 20, gains = {{"Defence", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
+    [32] = {id = 32, name = "Sun stone", quality = 4, main = 6, repeats = 20, gains = {{"MaxHP", 200}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang", price = 120},
+    [24] = {id = 24, name = "Bear whistle", quality = 3, main = 2, repeats = 10, dmeshid = "ItemIco:Whistle#Effect/skill/remain/fx_diaoluo_baoxiang",
+            price = 100, ride = 1001, rideLasts = 1800},
     [21] = {id = 21, name = "Bundle of medicine", quality = 2, main = 4, dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
--- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all.
+-- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all. The picture here is that of
+-- the sword; Lua/Model/Weapons.lua finds the others beside it.
 t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [1] = {main = 1, pos = 0, id = 1, name = "Recruit's weapon", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 5},
@@ -42,12 +47,18 @@ t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 1
            dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 60},
     [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
            dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 400, set = 1},
+    [6] = {main = 1, pos = 0, id = 6, name = "Emberbrand", quality = 5, level = 12, gains = {{"Attack", 85}, {"Crit", 20}}, vmesh1 = 408, vmesh2 = 409, vmesh3 = 408, vmesh4 = 410,
+           dmeshid = "ItemIco:EmberSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 1200, set = 2},
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu",
               price = 8},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124,
               dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu", price = 80},
     [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, vmesh1 = 131, vmesh2 = 132, vmesh3 = 133, vmesh4 = 134,
               dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu", price = 500, set = 1},
+    [2004] = {id = 2004, name = "Ember mail", quality = 5, gains = {{"Defence", 65}, {"MaxHP", 900}}, vmesh1 = 151, vmesh2 = 152, vmesh3 = 153, vmesh4 = 154,
+              dmeshid = "ItemIco:EmberMail#Effect/skill/remain/fx_diaoluo_yifu", price = 1400, set = 2},
+    [2102] = {id = 2102, name = "Ember wings", quality = 5, pos = 1, gains = {{"Dodge", 25}, {"Crit", 15}}, dmeshid = "ItemIco:EmberWings#Effect/skill/remain/fx_diaoluo_yifu",
+              price = 900, link_param = 2, set = 2},
     [2101] = {id = 2101, name = "Snow wings", quality = 3, pos = 1, gains = {{"Dodge", 12}}, dmeshid = "ItemIco:Wings#Effect/skill/remain/fx_diaoluo_yifu",
               price = 300, link_param = 1, set = 1},
 })
@@ -60,6 +71,7 @@ end
 -- Sets of equipment: what so many pieces of one bring together.
 t_equipgroup = {
     [1] = {name = "Frost", attrList = "2,3", gains = {[2] = {{"Crit", 8}}, [3] = {{"MaxHP", 300}, {"Attack", 20}}}},
+    [2] = {name = "Ember", attrList = "2,3", gains = {[2] = {{"Crit", 15}}, [3] = {{"MaxHP", 800}, {"Attack", 45}}}},
 }
 -- What each star of the equipment changes about the looks.
 t_equipstarup = {
@@ -76,9 +88,11 @@ t_fashiongroup = {
 -- Wings have their ids from 1001 on, their skins from 1.
 t_newwing = {
     [1001] = {id = 1001, modelID = 511},
+    [1002] = {id = 1002, modelID = 512},
 }
 t_newwingskin = {
     [1] = {id = 1, modelID = 511},
+    [2] = {id = 2, modelID = 512},
 }
 -- Magic keys: a companion with another model for every ten stars.
 t_magicKeyDataNew = {
@@ -94,8 +108,11 @@ for look, weapon in ipairs {{"Star of ice", 405, 406, 405, 407}, {"Star of fire"
         t_shenbing[id] = {id = id, name = weapon[1], model = job > 0 and weapon[job + 1] or 0}
     end
 end
+-- Cloaks, for the backs of players (Lua/Cloaks.lua).
 t_pifeng = {
-    [1] = {id = 1, name = "Grey cloak"},
+    [1] = {id = 1, name = "Grey cloak", model = 521},
+    [2] = {id = 2, name = "Frost cloak", model = 522},
+    [3] = {id = 3, name = "Ember cloak", model = 523},
 }
 
 -- Minutes until the next cell of the bag or the storage opens by itself.

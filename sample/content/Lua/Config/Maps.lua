@@ -35,6 +35,7 @@ t_map = {
             {monster = 107, at = {43, 41}, count = 3, spread = 5},
             {portal = 2, at = {30, 2.5}, to = {40, 71}, facing = 180},
             {portal = 7, at = {30, 57}, to = {25, 8}},
+            {portal = 14, at = {53.5, 55.5}, to = {40, 7}},
         },
     },
     [1003] = {
@@ -66,6 +67,23 @@ t_map = {
             {monster = 201, at = {25, 32}, facing = 180},
             {trap = 2, at = {20.5, 13}, skill = 1109, rests = 30},
             {portal = 8, at = {25, 3}, to = {30, 22}},
+        },
+    },
+    [1008] = {
+        id = 1008, name = "The ember vale", type = 1, res = "embervale", path = "embervale",
+        monsterType = 0, autoFightRange = 30, size = 80,
+        start = {40, 7}, things = {
+            {monster = 108, at = {22, 14}, count = 5, spread = 7},
+            {monster = 108, at = {58, 15}, count = 5, spread = 7},
+            {monster = 112, at = {36, 37}, count = 4, spread = 4.5},
+            {monster = 112, at = {12, 50}, count = 4, spread = 4.5},
+            {monster = 109, at = {62, 41}, count = 5, spread = 5.5},
+            {monster = 113, at = {19, 61}, count = 5, spread = 6},
+            {monster = 111, at = {62, 63}, count = 5, spread = 7},
+            {monster = 204, at = {40, 69}, facing = 180},
+            {npc = 6, at = {45.5, 9.5}, facing = 230},
+            {collection = 1, at = {30, 31}, count = 4, spread = 4, rests = 20},
+            {portal = 13, at = {40, 3}, to = {50.5, 52}, facing = 200},
         },
     },
     [1005] = {
@@ -174,6 +192,7 @@ t_zone = {
     [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
     [1004] = {{15, 17, 35, 37}},
     [1007] = {{22, 22, 38, 38}},
+    [1008] = {{16, 8, 28, 20}, {30, 31, 42, 43}, {56, 35, 68, 47}, {13, 55, 25, 67}, {56, 57, 68, 69}, {34, 63, 46, 75}},
     [1011] = {{12, 14, 28, 27}, {17, 43, 23, 49}, {12, 72, 28, 90}},  -- the lift stands in the second one
     [1015] = {{12, 12, 28, 24}, {12, 34, 28, 46}, {12, 60, 28, 74}},
     [1043] = {{15, 17, 35, 37}},
@@ -197,6 +216,8 @@ t_portal = WithDefaults({
     [10] = {id = 10, targetMap = 110100001},
     [11] = {id = 11, targetMap = 1007, type = 3, targetActivity = 4},
     [12] = {id = 12, targetMap = 1003},
+    [13] = {id = 13, targetMap = 1002},
+    [14] = {id = 14, targetMap = 1008, limitLv = 9},
 })
 
 t_trap = {

@@ -46,13 +46,37 @@ local function Crown(id)
     }
 end
 
--- The divine weapon comes to further looks as it gets better. Gives the next one after that which shows.
-local function NextLook()
-    local looks, level = t_growth.weaponLook.looks, player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0
+-- What comes to further looks as it gets better: gives the next one after that which shows.
+local function NextLook(looks, level, shown)
     for way = 1, #looks do
-        local look = (player.ShenBingId + way - 1) % #looks + 1
-        if level >= looks[look] and look ~= player.ShenBingId then return look end
+        local look = (shown + way - 1) % #looks + 1
+        if level >= looks[look] and look ~= shown then return look end
     end
+end
+local function NextWeapon()
+    return NextLook(t_growth.weaponLook.looks, player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0, player.ShenBingId)
+end
+local function Cloak() return player.mShieldMgr.info and player.mShieldMgr.info.useLevel or 0 end
+local function NextCloak() return NextLook(t_growth.cloakLook.looks, player.mShieldMgr.curId, Cloak()) end
+
+-- His mounts, with those that he has for a time; and the next one after that which he rides.
+local function NextRide()
+    local rides, mounts = player.RideData, {}
+    for id = 1, rides.Stage do table.insert(mounts, id) end
+    for id in pairs(rides.FeatureRides) do table.insert(mounts, id) end
+    for place, id in ipairs(mounts) do
+        if id == rides.RideID then return #mounts > 1 and mounts[place % #mounts + 1] or nil end
+    end
+    return mounts[1]
+end
+
+local function MinutesLeft(lent) return math.max(1, math.ceil((lent.Time - QEND.UiUtil.GetNowTimeStamp()) / 60)) end
+local function RideName()
+    local rides = player.RideData
+    local row, lent = t_horse[rides.RideID] or t_horseskn[rides.RideID], rides:GetFeatureRideInfo(rides.RideID)
+    if not row then return "" end
+    if not lent then return row.name end
+    return ("%s (%s)"):format(row.name, MyLoc.Format("UI.Ride.Minutes", MinutesLeft(lent)))
 end
 
 local isActivated, isOut = 1, 2
@@ -79,7 +103,13 @@ for event, result in pairs(results) do
     end, false)
 end
 
+-- Each level of the realm gives a point more; the game counts them with the server's next answer.
+local function CountRealm() QEND.NetLogicGame.Instance:SendReqDianfengInfo() end
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm, false)
+
 return {
+    CountRealm = CountRealm,
+    MinutesLeft = MinutesLeft,  -- of a mount that he has for a time
     rows = {
         {name = "mount", step = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
          train = function() player.RideData:SendLevelUpRequest(0, 0) end},
@@ -126,16 +156,25 @@ return {
          train = function()
             player.FashionData:SendDressRequest(1, player.FashionDress == 0 and wears or takesOff)
          end},
+        {name = "fashionState", step = function() return player.FashionState end,
+         far = function() return MyLoc.Get("UI.Growth.fashionState." .. player.FashionState) end, gains = function() return {} end,
+         use = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
+         isFree = function() return false end, wants = "UI.Growth.FashionFirst",
+         train = function() player.FashionData:SendSetStateRequest(1 - player.FashionState) end},
         {name = "weaponLook", opens = functions.ShenBing, step = function() return player.ShenBingId end,
          far = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
-         gains = function() return {} end, use = function() return NextLook() and "UI.Growth.ShowIt" end,
+         gains = function() return {} end, use = function() return NextWeapon() and "UI.Growth.ShowIt" end,
          isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
-         train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextLook()) end},
+         train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextWeapon()) end},
+        {name = "cloakLook", opens = functions.PiFeng, step = Cloak,
+         far = function() return t_pifeng[Cloak()] and t_pifeng[Cloak()].name or "" end,
+         gains = function() return {} end, use = function() return NextCloak() and "UI.Growth.ShowIt" end,
+         isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
+         train = function() player.mShieldMgr:Send_CS_PiFengChangeModel(NextCloak()) end},
         {name = "ride", step = function() return player.RideData.RideID end,
-         far = function() return t_horse[player.RideData.RideID] and t_horse[player.RideData.RideID].name or "" end,
-         gains = function() return {} end, use = function() return player.RideData.Stage > 1 and "UI.Growth.ShowIt" end,
+         far = RideName, gains = function() return {} end, use = function() return NextRide() and "UI.Growth.ShowIt" end,
          isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
-         train = function() player.RideData:SendChangeRideRequest(player.RideData.RideID % player.RideData.Stage + 1) end},
+         train = function() player.RideData:SendChangeRideRequest(NextRide()) end},
         Crown(1), Crown(2),
         Realm(1), Realm(2), Realm(3),
     },
@@ -148,6 +187,6 @@ return {
         GameEvent.GE_BeautyWomanInfo, GameEvent.GE_CC_ZhenBaoGeUpdate, GameEvent.GE_CC_PlayerTitleUpdate, GameEvent.GE_FASHION_INFO,
         GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_PLAYER_LV, GameEvent.GE_BAG_ITEM_UPDATE,
         GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
-        GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
+        GameEvent.GE_FASHION_STATE, GameEvent.GE_RIDE_INFO, GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
     },
 }

@@ -1,4 +1,5 @@
 -- What panels show of items: slots, names to touch in a text, and what there is to say about one.
+local Weapons = require "Lua/Model/Weapons"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
@@ -12,15 +13,15 @@ local function Quality(row) return QEND.ConfigManager.Instance.BagItem:GetQualit
 
 local function Part(slot, name) return slot.transform:Find(name).gameObject end
 
--- Into a Bag/Slot. None leaves it empty.
-function Items.Show(slot, id, count)
+-- Into a Bag/Slot. None leaves it empty. `job` is that of its owner, when he is somebody else.
+function Items.Show(slot, id, count, job)
     local row = id and Items.Row(id)
     for _, part in ipairs {"Icon", "Quality", "Count"} do
         Part(slot, part):SetActive(row ~= nil)
     end
     Part(slot, "Chosen"):SetActive(false)
     if not row then return end
-    Part(slot, "Icon"):GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(Icon(row))
+    Part(slot, "Icon"):GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(job and Weapons.Picture(id, job) or Icon(row))
     Part(slot, "Quality"):GetComponent(engine.Image).color = Widgets.Colour(Quality(row))
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
@@ -51,6 +52,9 @@ function Items.About(id)
     for _, gain in ipairs(Items.Gains(id)) do table.insert(lines, ("<color=#8FE388>%s</color>"):format(gain)) end
     if row.main == 2 and row.use_param_1 > 0 then
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Heals", row.use_param_1)))
+    end
+    if row.ride then
+        table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Rides", t_horseskn[row.ride].name, row.rideLasts // 60)))
     end
     if (row.cd or 0) > 0 then table.insert(lines, MyLoc.Format("UI.Bag.Wait", row.cd // 1000)) end
     return table.concat(lines, "\n")

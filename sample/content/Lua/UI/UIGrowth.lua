@@ -65,6 +65,7 @@ end
 
 function OnShow()
     player.mTitleMgr:Send_CS_GuanZhiInfo()  -- quests have earned points
+    Growth.CountRealm()
     list.cellsCount = #Growth.rows
     list:reloadData()
 end

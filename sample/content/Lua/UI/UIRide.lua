@@ -1,4 +1,5 @@
 -- The player's mounts: each can be looked at from all sides, and his own one grows here.
+local Growth = require "Lua/Model/Growth"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -11,14 +12,33 @@ local rows = {}
 local function ShowMount(id)
     shown = id
     QEND.RideModelShow.ShowRideModel(id)
-    Widgets.SetText(Name, t_horse[id].name)
-    for number, row in ipairs(rows) do row.transform:Find("Chosen").gameObject:SetActive(number == id) end
+    Widgets.SetText(Name, (t_horse[id] or t_horseskn[id]).name)
+    for number, row in pairs(rows) do row.transform:Find("Chosen").gameObject:SetActive(number == id) end
 end
 
 local function ShowGrowth()
     stars.CurValue = rides.StarProgress
     Train:SetActive(not grower.IsDone())
     Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
+end
+
+-- His own ones, and those that he has for a time.
+local function FillList()
+    local mounts = {table.unpack(t_horse)}
+    for id in pairs(rides.FeatureRides) do
+        if t_horseskn[id] then table.insert(mounts, t_horseskn[id]) end
+    end
+    rows = {}
+    Widgets.Fill(List, mounts, "UI/Prefabs/Ride/MountRow", function(row, mount)
+        rows[mount.id] = row
+        local lent = rides:GetFeatureRideInfo(mount.id)
+        local button = row:GetComponent(QEND.CommonUIButton)
+        button:SetLabel(mount.name)
+        button:SetClickCallBack(ShowMount, mount.id)
+        local note = mount.id > rides.Stage and MyLoc.Get("UI.Ride.Later") or ""
+        if lent then note = MyLoc.Format("UI.Ride.Minutes", Growth.MinutesLeft(lent)) end
+        Widgets.SetText(row, note, "Note")
+    end)
 end
 
 local before = 0  -- of the bar
@@ -48,18 +68,11 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_RIDE_LEVEL_UP] = OnGrown,
-    [GameEvent.GE_RIDE_INFO] = ShowGrowth,
+    [GameEvent.GE_RIDE_INFO] = function()
+        ShowGrowth()
+        FillList()
+    end,
 }
-
-local function FillList()
-    Widgets.Fill(List, t_horse, "UI/Prefabs/Ride/MountRow", function(row, mount)
-        rows[mount.id] = row
-        local button = row:GetComponent(QEND.CommonUIButton)
-        button:SetLabel(mount.name)
-        button:SetClickCallBack(ShowMount, mount.id)
-        Widgets.SetText(row, mount.id > rides.Stage and MyLoc.Get("UI.Ride.Later") or "", "Note")
-    end)
-end
 
 local knowsHow = false  -- where to train
 

@@ -1,0 +1,48 @@
+-- The cloaks that players have chosen hang on their backs. A body changes with clothes and maps, and serves one player after
+-- the other: so what hangs there is compared with who wears it, again and again.
+local QEND = Native.QEND
+local core = QEND.CoreEntry
+local ofCloaks = 33           -- among the changes of a player's look
+local frames, pause = 0, 6    -- between two looks at them
+
+-- What the server has told of somebody; nobody hangs a cloak on likenesses.
+local function Human(id)
+    local record = core.gSceneObjMgr:GetEntityData(id)
+    return record and record.ObjType == QEND.EnEntType.EnEntType_Player and record or nil
+end
+
+local function Wears(player)
+    if player == core.gActorMgr.MainPlayer then
+        local own = QEND.ShieldMgr.Instance.info
+        return own and own.useLevel or 0
+    end
+    local human = Human(player.ServerID)
+    return human and human.PiFeng or 0
+end
+
+local function Hang(player)
+    local back, wears = player:GetChildTransform("E_back"), Wears(player)
+    if not back then return end
+    for id, row in pairs(t_pifeng) do
+        local cloak = back:Find("Cloak" .. id)
+        if cloak then
+            cloak.gameObject:SetActive(id == wears)
+        elseif id == wears then
+            cloak = QEND.CommonTools.AddSubChild(back.gameObject, ConfigData.NpcConfig.Model[row.model].skl)
+            cloak.name = "Cloak" .. id
+            QEND.CommonTools.SetLayer(cloak, player.gameObject.layer)
+        end
+    end
+end
+
+core.gEventMgr:AddListener(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(_, parameter)
+    local change = parameter.msgParameter
+    local human = change.Type == ofCloaks and Human(change.RoleID)
+    if human then human.PiFeng = change.Value end
+end, false)
+
+function Update()
+    frames = frames + 1
+    if frames % pause ~= 0 then return end
+    for _, player in ipairs(core.gActorMgr:GetAllPlayerActors()) do Hang(player) end
+end
