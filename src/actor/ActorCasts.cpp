@@ -170,7 +170,12 @@ void ActorCasts::Cast(int32_t skillID) {
         m_actor->FaceTo(m_actor->m_SelectTargetObject->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
     }
-    if (!CanCast(skillID)) return;
+    if (!CanCast(skillID)) {
+        auto casts = ModuleServer::MS().GSkillCastMgr;
+        const bool later = m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
+        if (casts && later) casts->CastNext(skillID);
+        return;
+    }
     if (int32_t changed = ChangedFor(skillID); changed != -1) skillID = changed;
     if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return StrikeBeside(skillID);
 
