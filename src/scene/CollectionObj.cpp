@@ -20,6 +20,11 @@ void CollectionObj::Describe(engine::Type<CollectionObj>& type) {
         .Method("SelectTarget", &CollectionObj::SelectTarget);
 }
 
+std::string CollectionObj::Name() const {
+    if (ServerID == 0) return {};
+    return Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(ConfigID), "name");
+}
+
 void CollectionObj::Tell(GameEvent event) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(this);
@@ -31,7 +36,6 @@ void CollectionObj::Init(int32_t resID, int32_t configID, int64_t serverID, cons
                          bool isNpc) {
     m_shadowType = 0;
     Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
-    m_Name = Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(configID), "name");
     m_Type = CollectionType::NONE;
     m_Childs.clear();
     for (engine::Transform* child : GetTransform().Children()) m_Childs.push_back(child);
@@ -79,7 +83,6 @@ void CollectionObj::RecycleObj() {
     }
     Entity::RecycleObj();
     ServerID = 0;
-    m_Name.clear();
 }
 
 }  // namespace QEND

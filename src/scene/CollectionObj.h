@@ -15,7 +15,7 @@ public:
 
     static void Describe(engine::Type<CollectionObj>& type);
 
-    const std::string& Name() const { return m_Name; }
+    std::string Name() const;                       // in the player's language; none while it waits in its pool
     CollectionType Type() const { return m_Type; }  // whose it is
     uint8_t Flag = 0;                               // for scripts
     void Change(CollectionType type);
@@ -31,7 +31,6 @@ public:
 protected:
     void Tell(GameEvent event);
 
-    std::string m_Name;
     CollectionType m_Type = CollectionType::NONE;
     std::vector<engine::Ref<engine::Transform>> m_Childs;
     engine::Ref<engine::SceneObject> effectObj;

@@ -130,6 +130,18 @@ TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
     EXPECT_EQ(player->m_SelectTargetObject, near);
 }
 
+TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
+    MonsterObj *near = Enter(2, {2, 0, 0}), *attacker = Enter(3, {5, 0, 0});
+    attacker->m_SelectTargetObject = player;
+    fighter->StrikeBack();
+    Play(0.3);
+    EXPECT_EQ(player->m_SelectTargetObject, attacker);
+    runtime.Destroy(&attacker->Owner());
+    Play(3);
+    EXPECT_FALSE(fighter->AutoFight());
+    EXPECT_NE(player->m_SelectTargetObject, near);
+}
+
 TEST_F(AutoFights, LeavesWhomHeCannotReach) {
     auto find = engine::New<AutoAIFindTarget>();
     MonsterObj *near = Enter(2, {2, 0, 0}), *far = Enter(3, {9, 0, 0});

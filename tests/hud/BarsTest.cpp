@@ -12,6 +12,7 @@
 #include "motion/FollowPlayer.h"
 #include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
+#include "scene/CollectionObj.h"
 #include "ui/AtlasSpriteManager.h"
 
 namespace QEND {
@@ -319,6 +320,30 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
     EXPECT_EQ(label->m_Owner, master->Outfit().MagicKey.model);
     give(nullptr);
     EXPECT_FALSE(label->Running());
+}
+
+TEST_F(Bars, ThingsHaveTheirNamesInANewLanguage) {
+    auto* master = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 5, "Ben");
+    master->Outfit().MagicKey.model = runtime.Create("key");
+    master->Outfit().MagicKey.model->AddComponent<FollowPlayer>()->Master = master;
+    auto* plant = runtime.Create("plant")->AddComponent<CollectionObj>();
+    plant->ServerID = 6;
+    plant->ConfigID = 1;
+    plant->OnEnabled();
+    Step(0.01);
+    auto names = [&] {
+        std::set<std::string> found;
+        for (auto* label : runtime.FindComponents(engine::TypeOf<CollectionInfo>()))
+            found.insert(dynamic_cast<CollectionInfo&>(*label).NameText->GetText());
+        return found;
+    };
+    auto choose = [](const std::string& language) {
+        LuaMgr::Instance()->DoString("require('Lua/Settings').language.Set('" + language + "')");
+    };
+    choose("Chinese");
+    EXPECT_THAT(names(), testing::ElementsAre("冬草", "灯笼"));
+    choose("English");
+    EXPECT_THAT(names(), testing::ElementsAre("Lantern", "Winter herb"));
 }
 
 TEST_F(Bars, AFillIsThatOfItsBearer) {

@@ -19,6 +19,14 @@ local function Rename()
         local bar = bars:GetCurObjBar(actor.ServerID)
         if bar then bar:Init(actor.gameObject, bar.m_CurValue, 0, false) end
     end
+    for _, label in pairs(bars.m_CollectionInfo) do
+        if IsAlive(label) then label:Init(label.Owner) end
+    end
+    for master in pairs(bars.m_MagicKeyInfo) do
+        local told = QEND.EventParameter.Get()
+        told.objParameter = actors:GetActorByServerID(master)
+        CoreEntry.gEventMgr:TriggerEvent(QEND.GameEvent.GE_MAGICKEY_INFO_CREATE, told)
+    end
 end
 
 local onOff = {{true, "UI.Setting.On"}, {false, "UI.Setting.Off"}}

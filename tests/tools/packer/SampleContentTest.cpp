@@ -11,6 +11,7 @@
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -59,7 +60,8 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
 
     ASSERT_TRUE(Shared<Scenes>().Load("meadow"));
     runtime.Step(0.1);
-    EXPECT_TRUE(Camera::Main());
+    ASSERT_TRUE(Camera::Main());
+    EXPECT_FALSE(Camera::Main()->Sees(LayerNumber("UI"))) << "what flies over the screen would fill the world";
     EXPECT_TRUE(runtime.Find("Audio1"));
     EXPECT_TRUE(Shared<Scenes>().Load("Start")) << "built in";
     runtime.Step(0.1);

@@ -144,10 +144,10 @@ t_skill = WithDefaults({
               effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014, lasts = 0.8, job = -1,
               ownBuff = 20},
     [1062] = {id = 1062, name = "Fist of snow", showtype = 93, skill_action = "14", group_id = 21, cd = 800, min_dis = 3,
-              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1101, lasts = 0.8, job = -1,
+              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1062, lasts = 0.8, job = -1,
               form = 1, power = 1.6, push = 1},
     [1063] = {id = 1063, name = "Stamp", showtype = 93, skill_action = "15", skill_end = 1200, group_id = 22, cd = 5000,
-              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1101,
+              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1063,
               reach = 6, job = -1, form = 1, power = 2, hits = {0.5}, push = 3},
     -- That of the VIPs, and that of the place where Old Winter sits.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
@@ -158,7 +158,7 @@ t_skill = WithDefaults({
               power = 4, hits = {0.9}},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
-    [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 2000,
+    [1101] = {id = 1101, name = "Bite", skill_action = "27", skill_end = 1000, subtype = 2, group_id = 101, cd = 2000,
               min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101, size = 2.7, angle = 90, lasts = 1.2, power = 1,
               hits = {0.8}},
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
@@ -174,15 +174,15 @@ t_skill = WithDefaults({
     [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
               cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107, area = "fan", size = 7,
               angle = 60, most = 4, power = 1.6, prepares = 1.5, breaks = 200, buff = 10},
-    [1108] = {id = 1108, name = "Disarming blow", skill_action = "2", skill_end = 1000, subtype = 2, group_id = 107,
+    [1108] = {id = 1108, name = "Disarming blow", skill_action = "28", skill_end = 1000, subtype = 2, group_id = 107,
               cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101, size = 2.7, angle = 90, lasts = 1.2,
               power = 1.2, hits = {0.8}, buff = 9},
     [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, skillDisplayID = 1024, area = "around", lasts = 0.5, hits = {0.1}, buff = 11},
     [1180] = {id = 1180, name = "Toadstools", skill_action = "7", group_id = 109, cd = 3000, effect_1 = 1104,
-              skillDisplayID = 1101, lasts = 0.5, hits = {0.1}, buff = 80},
+              skillDisplayID = 1104, lasts = 0.5, hits = {0.1}, buff = 80},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
-              skillDisplayID = 1101, lasts = 0.5, power = 1, hits = {0.1}, buff = 14},
+              skillDisplayID = 1104, lasts = 0.5, power = 1, hits = {0.1}, buff = 14},
 })
 
 -- They work by themselves.
@@ -321,6 +321,10 @@ t_skill_action = WithDefaults({
             remain = "Effect/skill/remain/fx_remain_snow"},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
+    [27] = {id = 27, animation = "bite001", skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.75, skillEfxLength = 0.25,
+            isBind = true},
+    [28] = {id = 28, animation = "bite001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.75, skillEfxLength = 0.5,
+            isBind = true},
     [26] = {id = 26, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
