@@ -98,14 +98,17 @@ local function PraiseLevel(_, parameter)
     hidesLevel = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
 end
 
+local fitting = 5  -- lines of the chat that had room last time: about as many have it again
+
 -- As many of the latest lines as there is room for. The box is as high as they are.
 local function ShowChat()
     local most, margin = 104, 16
     local text = ChatLines:GetComponent(QEND.RichText)
-    local count = 5
+    local count = math.min(fitting + 1, 5)
     repeat
         local lines = Chat.Latest(count)
         text.text = lines ~= "" and lines or MyLoc.Get("UI.Chat.Hint")
+        fitting = count
         count = count - 1
     until text.preferredHeight <= most or count == 0
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
