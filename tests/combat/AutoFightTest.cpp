@@ -131,7 +131,7 @@ TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
 }
 
 TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
-    MonsterObj *near = Enter(2, {2, 0, 0}), *attacker = Enter(3, {5, 0, 0});
+    MonsterObj *near = Enter(2, {1, 0, 0}), *attacker = Enter(3, {2, 0, 0});
     attacker->m_SelectTargetObject = player;
     fighter->StrikeBack();
     Play(0.3);
