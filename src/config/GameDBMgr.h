@@ -80,6 +80,9 @@ public:
     std::unordered_map<int32_t, engine::Ptr<MapZoneDesc>> m_mapZoneMap;
     std::vector<engine::Ptr<SpawnPlayer>> OtherPlayerSpawnPointList;
 
+    // Whether skills can have a part that is written so.
+    static bool IsSkillPart(std::string_view element);
+
     void OnCreated() override { loadDatas(0); }
     void OnLevelLoaded() override;
 

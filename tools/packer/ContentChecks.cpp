@@ -4,6 +4,7 @@
 #include <lua.hpp>
 #include <memory>
 
+#include "config/GameDBMgr.h"
 #include "config/MapDescs.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/io/Files.h"
@@ -263,7 +264,13 @@ void ContentChecks::CheckXml(const std::string& path) {
     try {
         engine::XmlElement root = engine::XmlElement::Parse(Read(path));
         if (path == skillDisplays) {
-            for (const auto& row : root.Children()) tables_.AddRow(path, row.Text("skillID"));
+            for (const auto& row : root.Children()) {
+                tables_.AddRow(path, row.Text("skillID"));
+                for (const auto& part : row.Children()) {
+                    if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
+                        Fail(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
+                }
+            }
         }
         if (path.starts_with(skillFolder)) tables_.ReadSkills(path, root);
         if (!path.starts_with(mapFolder)) return;
