@@ -54,6 +54,7 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     LeaveMap(role);
     role.place = place;
     role.map = &map;
+    if (map.data->activity == 0) role.home.reset();  // he is back, whichever way he came
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
@@ -189,7 +190,7 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = to.map == role.place.map ? role.map : world.FindMap(to.map);
     auto isOpen = [&] {
-        return map->data->activity == 0 && !map->data->isDungeon && !role.home &&
+        return map->data->activity == 0 && !map->data->isDungeon &&
                (IsGrownFor(role, *map->data) || IsTester(world, *client.account));
     };
     const bool allowed =

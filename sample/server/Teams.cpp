@@ -465,7 +465,7 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
                {.map = start.map,
                 .mayCome =
                     [start, map](const Role& role) {
-                        return role.place.map != start.map && !role.map->data->isDungeon && !role.home &&
+                        return role.place.map != start.map && !role.map->data->isDungeon &&
                                IsGrownFor(role, *map->data);
                     },
                 .go =

@@ -186,6 +186,8 @@ TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     EXPECT_EQ(away.EnterGame(annasRole, 1), sample::ENTER_GAME_OK);
     EXPECT_EQ(one.place.map, 2001);
     EXPECT_EQ(one.home->map, village);
+    sample::EnterMap(world, one, {village, {30, 20}, 0});  // any way back
+    EXPECT_FALSE(one.home);
 }
 
 // Alone with the boss.
