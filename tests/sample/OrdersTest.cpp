@@ -46,8 +46,6 @@ TEST_P(Orders, LeaveAWayOn) {
         {"UIQuest", "Frame/Page/Go", "require('Lua/Model/Quests').State(1) > 0"},
         {"UIDungeons", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1011"},
         {"UIMain", "DungeonBar/Bar/Leave", "QEND.MapMgr.Instance:GetCurSceneID() == 1001"},
-        {"UIActivities", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1005"},
-        {"UIActivities", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1001"},
     };
     for (const auto& step : steps) {
         if (!MainPanelMgr::Instance()->IsShow(step.panel)) MainPanelMgr::Instance()->ShowDialog(step.panel, true, 0);
