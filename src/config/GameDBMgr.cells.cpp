@@ -116,7 +116,7 @@ constexpr Cell others[] = {
 
 }  // namespace
 
-void GameDBMgr::AddDisplay(const XmlElement& row) {
+engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadDisplay(const XmlElement& row) {
     auto desc = engine::New<SkillClassDisplayDesc>();
     ReadRecord(*desc, row);
     auto elements = row.Children();
@@ -127,6 +127,18 @@ void GameDBMgr::AddDisplay(const XmlElement& row) {
             if (cell != pass.end()) cell->read(element, *desc);
         }
     }
+    return desc;
+}
+
+bool GameDBMgr::IsPartOfDisplay(std::string_view element) {
+    auto has = [&](std::span<const Cell> cells) {
+        return std::ranges::find(cells, element, &Cell::element) != cells.end();
+    };
+    return has(damages) || has(zooms) || has(others);
+}
+
+void GameDBMgr::AddDisplay(const XmlElement& row) {
+    auto desc = ReadDisplay(row);
     int32_t skillID = desc->skillID;
     if (!m_SkillClassDisplayDescMap.try_emplace(skillID, std::move(desc)).second)
         log::Error("SkillClassDisplayDescMap ID 重复 skillID:" + std::to_string(skillID));
