@@ -32,6 +32,7 @@ constexpr double jitter = 0.25;  // seconds by which a line may be quicker than 
 // hits what its warning covers, so that one can step out of it.
 constexpr float bodyWidth = 1.5f, besideFan = 10;
 constexpr double pushTime = 0.3;  // seconds
+constexpr double staggerTime = 1;
 constexpr float stepsBack = 3.5f;
 constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them
 constexpr int32_t onTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
@@ -213,7 +214,10 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
     }
     if (being.cast && world.now < being.cast->castAt) {
         being.cast->hurt += told;
-        if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) BreakCast(being);
+        if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) {
+            BreakCast(being);
+            being.staggersUntil = world.now + staggerTime;
+        }
     }
     if (left > 0) return;
     auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
@@ -406,11 +410,13 @@ void LetLand(const World& world, Being& caster) {
     const Cast& cast = *caster.cast;
     const SkillData& skill = *cast.skill;
     if (world.now < cast.castAt || cast.hits == skill.hits.size()) return;
+    const float next = std::exchange(caster.place.facing, cast.facing);  // he has turned to another one by now
     for (const Being* target : TargetsOf(caster, cast)) {
         const double way = skill.travels > 0 ? Distance(caster.place.at, target->place.at) / skill.travels : 0;
         for (size_t hit = cast.hits; hit < skill.hits.size(); ++hit)
             caster.map->strikes.push_back({cast.castAt + skill.hits[hit] + way, caster.id, target->id, &skill});
     }
+    caster.place.facing = next;
 }
 
 void ContinueCast(World& world, Being& caster) {
@@ -526,6 +532,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
 
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
+    cast.facing = caster.place.facing;
     CoolDown(world, caster, skill);
     if (skill.ofKey) {
         caster.map->strikes.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});

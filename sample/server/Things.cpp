@@ -196,7 +196,7 @@ void MoveThings(World& world, Map& map) {
 }
 
 void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills) {
-    if (hunter.cast || IsHeld(hunter)) return;
+    if (hunter.cast || IsHeld(hunter) || world.now < hunter.staggersUntil) return;
     const float distance = Distance(hunter.place.at, prey.place.at);
     float nearest = 1e9f;
     for (int32_t id : skills) {

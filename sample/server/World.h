@@ -41,6 +41,7 @@ struct Cast {
     std::vector<int64_t> targets = {};  // as the caster's game has chosen them; whoever stands there without any
     engine::Vec2 aim = {};
     engine::Vec2 from = {};  // where the caster stood
+    float facing = 0;        // and how
     double castAt = 0;       // the end of the preparation
     size_t hits = 0;         // that have landed
     double hurt = 0;         // what the caster has taken since it began
@@ -64,6 +65,7 @@ struct Being {
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // its skills, and their groups by negative numbers
     double foughtAt = -100;                  // last
+    double staggersUntil = 0;                // since its blow was broken
 
     double Get(QEND::EStatType type) const {
         auto found = attributes.find(type);

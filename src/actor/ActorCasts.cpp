@@ -170,7 +170,12 @@ void ActorCasts::Cast(int32_t skillID) {
         m_actor->FaceTo(m_actor->m_SelectTargetObject->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
     }
-    if (!CanCast(skillID)) return;
+    if (!CanCast(skillID)) {
+        auto casts = ModuleServer::MS().GSkillCastMgr;
+        const bool later = m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
+        if (casts && later) casts->CastNext(skillID);
+        return;
+    }
     if (int32_t changed = ChangedFor(skillID); changed != -1) skillID = changed;
     if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return StrikeBeside(skillID);
 
@@ -217,7 +222,7 @@ void ActorCasts::CoolKeyDown(int32_t skillID, const ConfigRow& skill) {
 
 void ActorCasts::Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
     Effects effects(skill);
-    if (effects.area > 0 || effects.move > 0) targets = TargetsOf(skill);
+    if (effects.area > 0 || effects.move > 0) FindTargets(skill, targets);
     auto aim = AimOf(*m_actor, effects);
     if (!aim) return;
     Vec3 from = m_actor->GetPosition();
@@ -307,11 +312,11 @@ void ActorCasts::HideScope(int32_t) {
 
 // --- Whom
 
-void ActorCasts::ChooseTargets() { Targets = TargetsOf(m_asked); }
+void ActorCasts::ChooseTargets() { FindTargets(m_asked, Targets); }
 
-std::vector<int64_t> ActorCasts::TargetsOf(const ConfigRow& skill) const {
-    std::vector<int64_t> targets;
-    if (!skill) return targets;
+void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const {
+    targets.clear();
+    if (!skill) return;
     int32_t effect = skill->Get<int32_t>("effect_1");
     auto hits = [&](ActorObj& other) {
         return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &m_actor->GetTransform(), &other.GetTransform(),
@@ -341,7 +346,6 @@ std::vector<int64_t> ActorCasts::TargetsOf(const ConfigRow& skill) const {
     });
     near.erase(std::ranges::unique(near, {}, &Near::distance).begin(), near.end());
     for (size_t i = 0; i < near.size() && others > 0; ++i, --others) targets.push_back(near[i].id);
-    return targets;
 }
 
 // --- What it can do now

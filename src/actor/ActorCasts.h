@@ -70,7 +70,7 @@ private:
     // A magic key does, while its owner's own blow goes on at those whom that is meant for.
     void StrikeBeside(int32_t keySkill);
     void CoolKeyDown(int32_t skillID, const ConfigRow& skill);
-    std::vector<int64_t> TargetsOf(const ConfigRow& skill) const;
+    void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
     // Asks the server for it, with those whom it meets from here.
     void Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 

@@ -371,6 +371,8 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     if (!mBaseAttr) return;
     int64_t hp = curHp();
     int32_t level = mBaseAttr->Level(), lord = mBaseAttr->Lord;
+    auto shield = [this] { return std::pair(mBaseAttr->BossShieldValue(), mBaseAttr->BossShieldLeftTime()); };
+    const auto shielded = shield();
     for (const auto& attr : attrs) {
         if (!attr) continue;
         BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
@@ -384,7 +386,7 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     if (mBaseAttr->Level() != level) {
         Health->OnCreateHPBar();
         Outfit().PlaceBar();
-    } else if (curHp() != hp) {
+    } else if (curHp() != hp || shield() != shielded) {
         Health->OnHPChange();
     } else if (mBaseAttr->Lord != lord) {
         Health->OnCreateHPBar();

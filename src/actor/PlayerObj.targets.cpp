@@ -19,7 +19,7 @@ float Distance(const ActorObj& a, const ActorObj& b) { return engine::Length(a.G
 
 bool MayAttack(const ActorObj& actor) {
     auto* player = dynamic_cast<const OtherPlayer*>(&actor);
-    return player && PlayerData::Instance().IsCanAttack(player->ServerID, player->Faction, player->PKStatus());
+    return player && PlayerData::Instance().IsCanAttack(*player);
 }
 
 bool IsMonster(const ActorObj& actor) { return actor.mActorType == AT_MONSTER || actor.mActorType == AT_BOSS; }

@@ -123,7 +123,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_startPlayTimeSet = attackObj && !onlyShowSkillScope ? std::exchange(attackObj->Casts().ClipStart, 0.0f) : 0;
     m_play.action.clear();
     m_bIsAoe = canBeBroke = ShouldUpdatePositionToCastObj = true;
-    IsOver = SubSkill = canMove = false;
+    IsOver = SubSkill = canMove = m_broken = false;
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_AttackList.clear();
     m_within.clear();
@@ -258,10 +258,16 @@ void SkillBase::Syncm_transform() {
 
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
-    if (m_casterID != 0 && (!CasterIsHere() || (SubSkill && m_actor->IsDeath()))) return GiveBack();
+    if (m_casterID != 0 && (!CasterIsHere() || IsPartOfNothing())) return GiveBack();
     // Whoever takes the mark of a reach away may not know of what has drawn it.
     if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return GiveBack();
     Syncm_transform();
+}
+
+// What breaks the whole breaks its parts, which the caster's state does not know.
+bool SkillBase::IsPartOfNothing() const {
+    if (!SubSkill) return false;
+    return m_actor->IsDeath() || (m_actor->IsNonControl() && Column<int32_t>(m_skillDesc, "subtype") != unbreakable);
 }
 
 bool SkillBase::CasterIsHere() const {
@@ -338,6 +344,7 @@ void SkillBase::SkillEnd() {
 void SkillBase::BreakPrepareSkill() {
     CancelScheduled("CastSkill");
     EndWarning();
+    m_broken = true;
 }
 
 void SkillBase::PreloadOnly(int32_t skillID) {

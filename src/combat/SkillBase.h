@@ -66,8 +66,9 @@ public:
     void SkillEnd();
     // By another state of the caster. Some skills go on.
     void BreakSkill(const StateParameter& stateParm);
-    // It does not get from its preparation to the cast.
+    // It does not get from its preparation to the cast: its caster staggers.
     void BreakPrepareSkill();
+    bool IsBroken() const { return m_broken; }
     void SkillIsOver() { IsOver = true; }
     bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
     bool CanBeBroke() const { return canBeBroke; }
@@ -131,6 +132,7 @@ private:
     void ShowWarning();
     void EndWarning();
     bool CasterIsHere() const;
+    bool IsPartOfNothing() const;
     bool IsPresentCast() const;
     void GiveBack();
     void OnHideScope(GameEvent ge, EventParameter* parameter);
@@ -140,6 +142,7 @@ private:
     float m_startPlayTimeSet = 0;  // where in the clip it begins
     int32_t m_casterID = 0;        // of this stay in the world: bodies are used again
     uint32_t m_use = 0;
+    bool m_broken = false;
     double m_castAt = 0;
     engine::Vec3 m_efxPosition;
     engine::Ref<engine::SceneObject> efxObj;

@@ -108,6 +108,7 @@ void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     m_skillCDCoolDict.clear();
     m_SkillShareCDMap.clear();
     m_asked.clear();
+    m_next = 0;
 }
 
 ActorObj* SkillCastMgr::Player() {
@@ -137,6 +138,15 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
     }
     CoreEntry::SetGameStart(true);
     gameStartCount = 0;
+}
+
+void SkillCastMgr::CastNext(int32_t skillId) {
+    constexpr int32_t plainBlow = 2;  // a "showtype"
+    if (m_next == 0 || Column<int32_t>(GetCurSkillDesc(skillId), "showtype") != plainBlow) m_next = skillId;
+}
+
+void SkillCastMgr::OnFrame() {
+    if (m_next != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_next, 0));
 }
 
 void SkillCastMgr::ShowSkillScope(int32_t skillId) { Tell(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId); }

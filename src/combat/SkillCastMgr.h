@@ -60,6 +60,10 @@ public:
     void SetPressButtonHandled(bool handled) { m_PressButtonHandle = handled; }
     bool IsPressButtonHandled() const { return m_PressButtonHandle; }
 
+    // The player has asked for it in the middle of a blow: it follows that. A plain blow takes no other's place.
+    void CastNext(int32_t skillId);
+    void OnFrame() override;
+
     // --- What cools down
 
     // Without a player, every skill counts as cooling down.
@@ -117,6 +121,7 @@ private:
     std::map<int32_t, SkillCDData> m_skillCDCoolDict;
     std::map<int32_t, ShareCDData> m_SkillShareCDMap;  // by group
     std::vector<Request> m_asked;                      // those without an answer
+    int32_t m_next = 0;                                // waits for the end of the present blow
 };
 
 }  // namespace QEND

@@ -24,6 +24,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 #include "motion/AnimationCurveBase.h"
+#include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/ControlParams.h"
 #include "motion/CurveData.h"
@@ -171,7 +172,10 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (caster->Casts().IsEndOf(msg.SkillID)) caster->Casts().End(msg.SkillID);
+    if (!caster->Casts().IsEndOf(msg.SkillID)) return;
+    // Whose blow was broken staggers first.
+    const auto& cast = caster->m_AttackState->m_curSkillBase;
+    if (!cast || !cast->IsBroken()) caster->Casts().End(msg.SkillID);
 }
 
 namespace {

@@ -116,6 +116,13 @@ constexpr Cell others[] = {
 
 }  // namespace
 
+bool GameDBMgr::IsSkillPart(std::string_view element) {
+    auto isOne = [&](std::span<const Cell> cells) {
+        return std::ranges::find(cells, element, &Cell::element) != cells.end();
+    };
+    return isOne(damages) || isOne(zooms) || isOne(others);
+}
+
 engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadDisplay(const XmlElement& row) {
     auto desc = engine::New<SkillClassDisplayDesc>();
     ReadRecord(*desc, row);
@@ -128,13 +135,6 @@ engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadDisplay(const XmlElement& row)
         }
     }
     return desc;
-}
-
-bool GameDBMgr::IsPartOfDisplay(std::string_view element) {
-    auto has = [&](std::span<const Cell> cells) {
-        return std::ranges::find(cells, element, &Cell::element) != cells.end();
-    };
-    return has(damages) || has(zooms) || has(others);
 }
 
 void GameDBMgr::AddDisplay(const XmlElement& row) {

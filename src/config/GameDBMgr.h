@@ -43,8 +43,6 @@ public:
     }
     // A row of SkillClassDisplayDesc. Throws ParseError.
     static engine::Ptr<SkillClassDisplayDesc> ReadDisplay(const engine::XmlElement& row);
-    // Whether a row can have such an element.
-    static bool IsPartOfDisplay(std::string_view element);
     // What all cells have in common: their template, and their place in the skill's stages.
     static void DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const engine::XmlElement& element,
                                 SkillClassDisplayDesc& desc);
@@ -83,6 +81,9 @@ public:
     // No file holds zones: scripts that use them put them here, by map.
     std::unordered_map<int32_t, engine::Ptr<MapZoneDesc>> m_mapZoneMap;
     std::vector<engine::Ptr<SpawnPlayer>> OtherPlayerSpawnPointList;
+
+    // Whether skills can have a part that is written so.
+    static bool IsSkillPart(std::string_view element);
 
     void OnCreated() override { loadDatas(0); }
     void OnLevelLoaded() override;

@@ -319,6 +319,7 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
     } else {
         log::Error("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
     }
+    OnNewAt(msg.Bag, msg.Pos);
     TriggerEventItemAdd(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
@@ -343,6 +344,12 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
     }
     TriggerEventItemUpdate(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
+}
+
+void BagData::OnNewAt(int32_t bag, int32_t pos) {
+    if (!m_askedSwap || m_swapAnswers > 0) return;
+    const auto& [fromBag, from, toBag, to] = *m_askedSwap;
+    if ((bag == fromBag && pos == from) || (bag == toBag && pos == to)) m_askedSwap.reset();
 }
 
 bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {

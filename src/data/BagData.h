@@ -168,6 +168,8 @@ private:
 
     // Whether that answer has been here already: carried out again, it would take the exchange back.
     bool IsRepeated(const MsgData_sSwapItemResult& msg);
+    // Something else lies at this place now: what exchanges it is no repetition.
+    void OnNewAt(int32_t bag, int32_t pos);
 
     using Places = std::array<int32_t, 4>;  // of an exchange: bag and slot, bag and slot
     std::optional<Places> m_askedSwap;      // the latest, with the answers that are still to come

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
 #include "core/Log.h"
@@ -190,8 +191,10 @@ int64_t PlayerData::GetBindDiomandCost() const {
 
 // --- Fights between players
 
-bool PlayerData::IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) const {
-    if (BaseAttr->Faction != 0 && faction != 0) return faction != BaseAttr->Faction;
+bool PlayerData::IsCanAttack(const OtherPlayer& player) const {
+    if (BaseAttr->Faction != 0 && player.Faction != 0) return player.Faction != BaseAttr->Faction;
+    const int64_t roleID = player.ServerID;
+    const int32_t pkStatus = player.PKStatus();
     if (pkStatus == PKStatus::PK_STATUS_NEWBIE || pkStatus == PKStatus::PK_STATUS_PROTECT) return false;
     switch (CurPKMode) {
         case PKMode::PK_MODE_ALL:
@@ -230,6 +233,7 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
 
     QEND::BaseAttr& attr = *BaseAttr;
     attr.ClearBasicAttr();
+    m_told = {};
     attr.Wing = msg.Wing;
     attr.ZhanNuLevel = msg.ZhanNuLevel;
     attr.ZhenFa = msg.ZhenFaID;
@@ -293,6 +297,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     QEND::BaseAttr& now = *BaseAttr;
     QEND::BaseAttr before;
     before.Attrs() = now.Attrs();
+    QEND::BaseAttr::Values countedFrom = now.Attrs();
     bool paid = false;
     for (const auto& attr : attrs) {
         if (!attr || !std::isfinite(attr->AttrValue)) continue;  // scripts may leave gaps
@@ -300,6 +305,8 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         int32_t currency = CurrencyType::GetCurrencyTypeFromStatType(attr->AttrType);
         if (type != BasicAttrEnum::Unkonw) {
             now.SetBasicAttrValue(type, attr->AttrValue);
+            const auto place = static_cast<size_t>(type);
+            if (place < m_told.size() && !std::exchange(m_told[place], true)) countedFrom[place] = attr->AttrValue;
         } else if (currency >= 0) {
             mCurrency[currency] = engine::ToInt<int64_t>(attr->AttrValue);
             paid = true;
@@ -328,7 +335,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(before.JingJieLevel(), before.JingJieExp()));
     if (mInit) {
         auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before.Attrs()));
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(countedFrom));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
         Tell(GE_FLY_ATTR, parameter);
     }

@@ -11,6 +11,8 @@
 
 namespace QEND {
 
+class OtherPlayer;
+
 struct CurrencyType {
     enum : int32_t {
         CURRENCY_TYPE_BIND_GOLD,
@@ -83,7 +85,7 @@ public:
     int64_t GetBindDiomandCost() const;
 
     // Whether the rules let the main player attack this one.
-    bool IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) const;
+    bool IsCanAttack(const OtherPlayer& player) const;
 
     // Sends the main player to a place, through portals if need be; map 0 is the one that he is in. False when nobody
     // can stand there.
@@ -146,6 +148,8 @@ private:
 
     std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
     bool mInit = false;  // the player has been in a scene
+    // What has been told since the profile. The first word on something is no gain.
+    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};
 };
 
 }  // namespace QEND

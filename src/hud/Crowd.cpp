@@ -23,15 +23,19 @@ bool Crowd::Overlap(const Name& name, const Name& read) {
            read.foot + slack < a.y + a.height;
 }
 
+void Crowd::Fade(engine::SceneObject& fades, bool in) {
+    constexpr float speed = 5;  // a second
+    const float step = speed * static_cast<float>(engine::Runtime::Current().Time().unscaledStep);
+    float& alpha = fades.GetOrAddComponent<engine::CanvasGroup>()->alpha;
+    alpha = std::clamp(alpha + (in ? step : -step), 0.0f, 1.0f);
+}
+
 void Crowd::MakeRoom() {
-    constexpr float fades = 5;  // a second
-    const float step = fades * static_cast<float>(engine::Runtime::Current().Time().unscaledStep);
     std::ranges::sort(names, {}, &Name::rank);
     auto end = names.begin();  // of those that are read
     for (const Name& name : names) {
         const auto above = std::find_if(names.begin(), end, [&](const Name& read) { return Overlap(name, read); });
-        float& alpha = name.fades->GetOrAddComponent<engine::CanvasGroup>()->alpha;
-        alpha = std::clamp(alpha + (above != end ? -step : step), 0.0f, 1.0f);
+        Fade(*name.fades, above == end);
         if (above == end)
             *end++ = name;
         else if (above->item->SiblingIndex() < name.item->SiblingIndex())

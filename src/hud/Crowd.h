@@ -11,6 +11,8 @@ public:
     // A text of something that hangs directly below a canvas; the lowest rank is read first. `fades` is the text
     // itself, or an object that has it.
     void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank);
+    // A name that nobody needs to read now.
+    static void Hide(engine::SceneObject& fades) { Fade(fades, false); }
     // Once for all that were added, and forgets them.
     void MakeRoom();
 
@@ -23,6 +25,7 @@ private:
         float rank;
     };
     static bool Overlap(const Name& name, const Name& read);
+    static void Fade(engine::SceneObject& fades, bool in);
 
     std::vector<Name> names;
 };

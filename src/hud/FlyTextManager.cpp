@@ -188,7 +188,7 @@ void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
         std::erase_if(m_told, [](const auto& one) { return UnscaledTime() - one.second.at > withItsHit; });
     const int64_t now = health->CurHp();
     auto [told, first] = m_told.try_emplace(health->Actor->EntityID, Told{now, health->MaxHp(), UnscaledTime()});
-    if (!first) told->second = {now, told->second.now, UnscaledTime()};
+    if (!first && now != told->second.now) told->second = {now, told->second.now, UnscaledTime()};
 }
 
 void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {

@@ -44,7 +44,7 @@ struct Relation {
         team = TeamData::Instance().IsInTeam(id);
         red = status == PKStatus::PK_STATUS_RED;
         grey = status == PKStatus::PK_STATUS_GRAY;
-        attackable = player.IsCanAttack(id, other.Faction, status);
+        attackable = player.IsCanAttack(other);
         huntsEvil = player.CurPKMode == PKMode::PK_MODE_EVIL;
         constexpr int32_t guildWar = 25;
         const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);

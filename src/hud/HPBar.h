@@ -63,6 +63,7 @@ public:
     void ChangeHeroTitle(const std::string& strIcon);
     void SetNameTextValue(const std::string& rgb);
     void SetHpImageType(bool isPk);
+    float Value() const { return m_CurValue; }  // the share of the health
 
     void OnCreated() override;
     void OnFrame() override { UpdateHPShow(); }

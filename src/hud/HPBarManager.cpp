@@ -4,8 +4,10 @@
 #include "actor/ActorMgr.h"
 #include "actor/ActorOutfit.h"
 #include "actor/OtherPlayer.h"
+#include "actor/PetObj.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
@@ -220,7 +222,14 @@ void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {
 }
 
 void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
-    if (HPBar* bar = BarOf(parameter)) bar->SetValue(HealthOf(parameter)->HPProgress(), true);
+    HPBar* bar = BarOf(parameter);
+    if (!bar) return;
+    const auto health = HealthOf(parameter);
+    const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const bool his =
+        player && health->Actor && (health->Actor == player || health->Actor == player->m_SelectTargetObject);
+    if (his && health->HPProgress() < bar->Value()) m_foughtAt = UnscaledTime();
+    bar->SetValue(health->HPProgress(), true);
 }
 
 void HPBarManager::OnGameEventChangeNode(GameEvent, EventParameter* parameter) {
@@ -273,10 +282,21 @@ void HPBarManager::MakeRoom() {
     const auto isBehind = [&](const engine::SceneObject* object) {
         return camera && object && camera->WorldToScreen(object->GetTransform().Position()).z <= 0;
     };
+    // While he fights he knows his own name, and those of who is with him.
+    constexpr double fightLasts = 4;
+    const bool fights = player && UnscaledTime() - m_foughtAt < fightLasts;
+    const auto isHis = [&](const ActorObj* actor) {
+        const auto* pet = dynamic_cast<const PetObj*>(actor);
+        return actor == player || (pet && pet->m_MasterActor == player);
+    };
     for (const auto& [health, bar] : mActorHPBar) {
         if (!bar || !bar->NameText || bar->BarType == AT_BOSS) continue;
         const ActorObj* actor = health->Actor.Get();
         if (actor && isBehind(&actor->Owner())) continue;
+        if (fights && isHis(actor)) {
+            Crowd::Hide(bar->NameText->Owner());
+            continue;
+        }
         engine::Transform& item = bar->GetTransform();
         names.Add(item, bar->NameText.Get(), bar->NameText->Owner(),
                   !actor            ? thing
@@ -287,6 +307,10 @@ void HPBarManager::MakeRoom() {
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
             if (!label || !label->NameText || isBehind(label->m_Owner.Get())) continue;
+            if (fights && labels == &m_MagicKeyInfo && id == player->ServerID) {
+                Crowd::Hide(label->NameText->Owner());
+                continue;
+            }
             engine::Transform& item = label->GetTransform();
             names.Add(item, label->NameText.Get(), label->NameText->Owner(), thing + item.LocalPosition().z);
         }

@@ -89,6 +89,7 @@ private:
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
     Crowd names;
+    double m_foughtAt = -100;  // when the player or his target was hurt last
 };
 
 }  // namespace QEND

@@ -25,6 +25,9 @@ public:
     void Unload();
     // Whether a finger drives the stick.
     bool IsTouch() const { return isTouching; }
+    // Where keys push it while nobody touches it, of length 1 or 0.
+    engine::Vec2 Lean() const { return lean; }
+    void SetLean(engine::Vec2 push) { lean = push; }
 
     // Who walks: told a direction of length 1 in each frame with a push, and the end.
     void SetMoveCallbackFunc(JoystickMove moveFunc) { moveCallback = std::move(moveFunc); }
@@ -66,7 +69,7 @@ private:
     int32_t posXMax = 0, posYMax = 0;  // the zone where a finger may come down
     float thumbMaxOffDistance = 0;
     float thumbSize = 0;
-    engine::Vec2 initPos, stickCenterPos, thumbPos;
+    engine::Vec2 initPos, stickCenterPos, thumbPos, lean;
 };
 
 }  // namespace QEND

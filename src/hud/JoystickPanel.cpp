@@ -84,6 +84,13 @@ void JoystickPanel::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     auto thumbPlace = panel.ScreenToLocal(thumbPos, Canvas()->GetCamera());
     auto middle = panel.ScreenToLocal(stickCenterPos, Canvas()->GetCamera());
     if (!thumbPlace || !middle) return;
+    if (auto stick = CoreEntry::gJoystickMgr(); !stick->IsTouch() && stick->Lean() != Vec2()) {
+        // Keys lean it where it rests.
+        const engine::Transform* rest = staticTran->Child(0);
+        const engine::Vec3 at = GetTransform().PointToLocal((rest ? *rest : *staticTran).Position());
+        middle = Vec2{at.x, at.y};
+        thumbPlace = *middle + stick->Lean() * (backRadius * 0.6f);
+    }
     auto place = [](const auto& part, Vec2 at) { part->SetLocalPosition({at.x, at.y, 0}); };
     place(thumb, *thumbPlace);
     place(backImg, *middle);

@@ -266,6 +266,13 @@ void SkillButtonImpl::UpdateSkillIcon() {
     if (buttonindex != Transformation) ShowCountdown(false);
 }
 
+void SkillButtonImpl::Forget() {
+    defaultSkillID = skillID = 0;
+    skillDesc = {};
+    ShowCountdown(false);
+    if (m_ImageSkillIcon) m_ImageSkillIcon->Owner().SetActive(false);
+}
+
 void SkillButtonImpl::ResetInfo() {
     defaultSkillID = skillID = 0;
     skillDesc = {};

@@ -67,6 +67,8 @@ public:
     std::string GetSkillIcon(int32_t iSkillID) const;
     void UpdateSkillIcon();
     void ResetInfo();
+    // It has no skill.
+    void Forget();
     void UpdateCD();
     void HideCoolEffect() { Show(CooolEffect, false); }
     void OnSkillCoolDown(int32_t nEntityID);

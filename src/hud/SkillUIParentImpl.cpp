@@ -19,9 +19,9 @@ namespace {
 
 constexpr const char* newsPanel = "UISkillOpenTips";
 constexpr int32_t mapWithOwnSkill = 51;
-constexpr GameEvent panelEvents[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE,
-                                     GE_PLAYER_LV,       GE_PLAYER_VIP,    GE_SKILL_ADD,
-                                     GE_SKILL_REMOVE,    GE_SKILL_LIST,    GE_MEINFO};
+constexpr GameEvent panelEvents[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV,
+                                     GE_PLAYER_VIP,      GE_SKILL_ADD,     GE_SKILL_REMOVE,  GE_SKILL_LIST,
+                                     GE_MEINFO,          GE_PLAYER_INFO};
 
 // The "type" of the player's map, none when no table has it.
 std::optional<int32_t> MapType() {
@@ -80,6 +80,10 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
             return BindSkills();
         case GE_PLAYER_LV:
             return OnLevel(parameter ? parameter->intParameter : Level());
+        case GE_PLAYER_INFO:
+            // The first word on his level opens them at once; a new one has its news first.
+            if (m_level == 0) ReBindLock();
+            return;
         case GE_PLAYER_VIP:
             return ShowVip();
         case GE_SKILL_ADD:
@@ -124,6 +128,9 @@ void SkillUIParentImpl::BindSkills() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return;
     player->ReBindSkill();
+    for (const auto& button : SkillButton) {
+        if (button && !player->SkillBindsDict().contains(button->buttonindex)) button->Forget();
+    }
     player->RebindSkillButton();
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->UpdateSkillCD();
     ReBindLock();
@@ -146,6 +153,7 @@ std::vector<int32_t> SkillUIParentImpl::GetSkillLockLevel() const {
 
 // One without a level is open.
 void SkillUIParentImpl::ReBindLock() {
+    m_level = Level();
     const std::vector<int32_t> levels = GetSkillLockLevel();
     for (size_t i = 0; i < SkillButton.size(); ++i) {
         if (SkillButton[i]) SkillButton[i]->OpenFrom(i < levels.size() ? levels[i] : 0);

@@ -38,6 +38,8 @@ private:
     void BindSkills();
     void ShowVip();
     void OnLevel(int32_t before);
+
+    int32_t m_level = 0;  // by which they are open or locked; 0 until it is known
 };
 
 }  // namespace QEND

@@ -22,6 +22,7 @@ void WalkKeys::Update() {
     if (!input.TextFieldFocused() && CoreEntry::gJoystickMgr()->IsShow())
         push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
     bool walked = std::exchange(m_walks, push != engine::Vec2());
+    CoreEntry::gJoystickMgr()->SetLean(m_walks ? push / engine::Length(push) : push);
     // As with the stick: whoever steers by himself is led no longer, and not fought for.
     if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
     if (m_walks)

@@ -4,6 +4,8 @@
 #include <limits>
 
 #include "core/CommonTools.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Physics.h"
 
 namespace QEND {
 namespace {
@@ -14,6 +16,7 @@ constexpr float nobodyWalks = std::numeric_limits<float>::infinity();
 }  // namespace
 
 void GroundHeights::Reset(const Grid* grid) {
+    beside_.clear();
     heights_.assign(grid ? static_cast<size_t>(grid->width()) * static_cast<size_t>(grid->height()) : 0, unknown);
 }
 
@@ -29,10 +32,22 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
     return found ? height = *found : nobodyWalks;
 }
 
+float GroundHeights::Beside(float x, float z) {
+    constexpr float square = 0.25f;
+    constexpr size_t most = 1 << 16;
+    constexpr int32_t ground = engine::LayerMask({"ground"});
+    const uint64_t changes = engine::Shared<engine::Physics>().ChangesOf(ground);
+    if (std::exchange(groundChanges_, changes) != changes || beside_.size() > most) beside_.clear();
+    auto place = [&](float at) { return static_cast<uint32_t>(engine::ToInt(std::floor(at / square))); };
+    const auto [known, isNew] = beside_.try_emplace(uint64_t{place(x)} << 32 | place(z));
+    if (isNew) known->second = CommonTools::GetTerrainHeight(engine::Vec2{x, z});
+    return known->second;
+}
+
 float GroundHeights::At(const Grid& grid, float x, float z) {
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
     const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)));
-    if (here == nobodyWalks) return CommonTools::GetTerrainHeight(engine::Vec2{x, z});
+    if (here == nobodyWalks) return Beside(x, z);
     // From the middle of one node to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);

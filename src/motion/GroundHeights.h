@@ -2,6 +2,7 @@
 // between their middles. Blocked cells have no say, so that nobody is lifted by the roof beside him.
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
 #include "motion/Grid.h"
@@ -18,7 +19,12 @@ private:
     // Infinite where nobody walks.
     float OfNode(const Grid& grid, int32_t column, int32_t row);
 
+    // Where nobody walks by himself, but the server leads many. A ray for each small square, until the ground changes.
+    float Beside(float x, float z);
+
     std::vector<float> heights_;  // row by row, each from its first use on
+    std::unordered_map<uint64_t, float> beside_;
+    uint64_t groundChanges_ = 0;
 };
 
 }  // namespace QEND

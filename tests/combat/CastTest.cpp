@@ -1,12 +1,14 @@
 // A cast from the button to its end, whatever is missing or comes between.
 #include "Fighters.h"
 #include "actor/ActorCasts.h"
+#include "actor/ActorHolds.h"
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/ActorState.h"
+#include "motion/ControlParams.h"
 #include "motion/IActorState.h"
 
 namespace QEND {
@@ -171,6 +173,20 @@ TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
     EXPECT_EQ(Running(), 0u);
 }
 
+TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
+    Begin(blow, "skill(1, {stiff_time = 330, showtype = 2}) skill(2, {skillDisplayID = 1, stiff_time = 330})");
+    Enter(2, {2, 0, 0});
+    casts->CastSkill(1);
+    Play(0.1);
+    casts->CastSkill(2);
+    casts->CastSkill(1);
+    EXPECT_EQ(player->Casts().Skill, 1);
+    Play(0.3);
+    EXPECT_EQ(player->Casts().Skill, 2) << "not the plain blow, which was pressed later";
+    Play(2);
+    EXPECT_EQ(player->curActorState(), AS_STAND) << "once";
+}
+
 // He is on his way to cast it, and the player presses again when he is near enough.
 TEST_F(Fighters, APressOnTheWayCastsOnce) {
     Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
@@ -230,6 +246,12 @@ TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
     Play(0.5);
     EXPECT_TRUE(player->IsStanding());
     EXPECT_EQ(Running(), 0u);
+    Cast(1);
+    Play(0.1);
+    auto stun = engine::New<DizzyParam>();
+    stun->keepTime = 1;
+    player->Holds().EnterStun(stun);
+    EXPECT_EQ(Hits(1.2), "") << "a stun breaks its parts, too";
 
     MonsterObj* other = Enter(9, {0, 0, 5});
     for (auto [type, casts] : {std::pair(AT_BOSS, 2u), {AT_REMOTE_PLAYER, 1u}}) {
@@ -273,6 +295,28 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
         Play(2);
         boss->PlayAction("stand", false);
     }
+}
+
+TEST_F(Fighters, WhoseBlowWasBrokenStaggers) {
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase"><prepareStage open="true" keepTime="3"/>
+        <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><behitAction action="hit001"/>
+        </attackBreak></skill>)");
+    MonsterObj* boss = Enter(2, {2, 0, 0});
+    boss->Casts().Follow(1, 2, 1, 0, 0);
+    Play(0.5);
+    auto hit = engine::New<MsgData_sCastEffect>();
+    hit->CasterID = 1;
+    hit->TargetID = 2;
+    hit->Damage = 600;
+    Tell(GE_SC_SKILLEFFECT, hit);
+    auto end = engine::New<MsgData_sCastEnd>();
+    end->CasterID = 2;
+    end->SkillID = 1;
+    Tell(GE_SC_OTHER_CASTSKILL_END, end);
+    Play(0.3);
+    EXPECT_EQ(boss->GetCurPlayAction(), "hit001") << "the server's end does not cut it off";
+    Play(0.8);
+    EXPECT_EQ(boss->curActorState(), AS_STAND);
 }
 
 TEST_F(Fighters, CooldownsAreTheServers) {

@@ -137,6 +137,10 @@ TEST_F(Bags, Exchanges) {
     EXPECT_THAT(Tell(NetMsgDef::S_MoShenItemResult, batch), ElementsAre(Heard{GE_CC_MOSHEN_BAGCHANGEOVER}));
     EXPECT_EQ(common->GetItemID(0), 9);
     EXPECT_EQ(common->GetItemID(2), 1) << "a move to a bag that does not exist costs only itself";
+
+    Add(Item<MsgData_sItemAdd>(13, 1, 2, 4));
+    EXPECT_EQ(moveBack(), 3) << "what lies there now was never moved";
+    EXPECT_EQ(common->GetItemID(0), 1);
 }
 
 TEST_F(Bags, WaitAndGrow) {

@@ -1,5 +1,6 @@
 // The main player's data: what it makes of the server's messages, and whom it tells.
 #include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
 #include "data/EquipDataMgr.h"
 #include "data/GuildData.h"
 #include "data/Hub.h"
@@ -110,7 +111,8 @@ TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
     EXPECT_THAT(Update({{eaPower, 130}, {eaAtk, 8}}),
                 ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 100, 130}, Heard{GE_FLY_ATTR}));
     ASSERT_EQ(before.size(), 12);
-    EXPECT_EQ(std::vector(before.begin(), before.begin() + 2), (std::vector<double>{100, 0}));
+    EXPECT_EQ(std::vector(before.begin(), before.begin() + 2), (std::vector<double>{100, 8}))
+        << "the first word on something is no gain";
     EXPECT_EQ(std::vector(after.begin(), after.begin() + 2), (std::vector<double>{130, 8}));
 }
 
@@ -152,6 +154,13 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     };
     using M = PKMode;
     using S = PKStatus;
+    auto* other = runtime.Create()->AddComponent<OtherPlayer>();
+    auto may = [&](int64_t role, int32_t faction, int32_t status) {
+        other->ServerID = role;
+        other->Faction = faction;
+        other->ChangePKStatus(status);
+        return data.IsCanAttack(*other);
+    };
     const Case cases[] = {
         {M::PK_MODE_PEACE, stranger, S::PK_STATUS_RED, false},  {M::PK_MODE_ALL, friendly, S::PK_STATUS_NONE, true},
         {M::PK_MODE_ALL, stranger, S::PK_STATUS_NEWBIE, false}, {M::PK_MODE_ALL, stranger, S::PK_STATUS_PROTECT, false},
@@ -160,7 +169,7 @@ TEST_F(Hub, WhomThePlayerMayFight) {
         {M::PK_MODE_ALLY, friendly, S::PK_STATUS_NONE, false},  {M::PK_MODE_ALLY, stranger, S::PK_STATUS_NONE, true}};
     for (const Case& one : cases) {
         data.CurPKMode = one.mode;
-        EXPECT_EQ(data.IsCanAttack(one.role, 0, one.status), one.allowed) << one.mode << " " << one.status;
+        EXPECT_EQ(may(one.role, 0, one.status), one.allowed) << one.mode << " " << one.status;
     }
 
     // Who is in the guild counts only for allies.
@@ -175,17 +184,20 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     members.GuildMemList[0]->Gid = stranger;
     Tell(NetMsgDef::S_GUILD_MEMBER_LIST, members);
     data.CurPKMode = PKMode::PK_MODE_ALLY;
-    EXPECT_FALSE(data.IsCanAttack(stranger, 0, PKStatus::PK_STATUS_NONE));
+    EXPECT_FALSE(may(stranger, 0, PKStatus::PK_STATUS_NONE));
     Tell(NetMsgDef::S_GUILD_QUIT, MsgData_sQuitGuild());
-    EXPECT_TRUE(data.IsCanAttack(stranger, 0, PKStatus::PK_STATUS_NONE));
+    EXPECT_TRUE(may(stranger, 0, PKStatus::PK_STATUS_NONE));
 
     // Camps go before all else, when both have one.
     data.BaseAttr->Faction = 14;
     data.CurPKMode = PKMode::PK_MODE_PEACE;
-    EXPECT_TRUE(data.IsCanAttack(friendly, 15, PKStatus::PK_STATUS_NEWBIE));
+    EXPECT_TRUE(may(friendly, 15, PKStatus::PK_STATUS_NEWBIE));
     data.CurPKMode = PKMode::PK_MODE_ALL;
-    EXPECT_FALSE(data.IsCanAttack(stranger, 14, PKStatus::PK_STATUS_RED));
-    EXPECT_TRUE(data.IsCanAttack(stranger, 0, PKStatus::PK_STATUS_RED));
+    EXPECT_FALSE(may(stranger, 14, PKStatus::PK_STATUS_RED));
+    EXPECT_TRUE(may(stranger, 0, PKStatus::PK_STATUS_RED));
+    CoreEntry::gLuaMgr()->Globals()->Set("other", engine::Ref<OtherPlayer>(other));
+    Run("may = Q.PlayerData.Instance:IsCanAttack(other)");
+    EXPECT_TRUE(Global<bool>("may"));
 }
 
 TEST_F(Hub, TheServerDecidesOnTheModeOfFights) {

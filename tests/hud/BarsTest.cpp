@@ -200,6 +200,28 @@ TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(Bars, WhoFightsKnowsHisOwnName) {
+    PlayerObj* player = EnterPlayer();
+    player->Health->OnCreateHPBar();
+    auto* target = Enter<MonsterObj>(AT_MONSTER, 10, "Snowling", 101);
+    target->SetPosition({4, 0, 0});
+    target->Health->OnCreateHPBar();
+    player->m_SelectTargetObject = target;
+    auto shown = [&](ActorObj& actor) { return BarOf(actor)->NameText->GetComponent<engine::CanvasGroup>()->alpha; };
+    auto wait = [&](double seconds) {
+        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Step(0.05);
+    };
+    wait(1);
+    EXPECT_EQ(shown(*player), 1);
+    SetHealth(*target, 60);
+    wait(1);
+    EXPECT_EQ(shown(*player), 0);
+    EXPECT_EQ(shown(*target), 1);
+    SetHealth(*target, 90);
+    wait(4);
+    EXPECT_EQ(shown(*player), 1) << "healing is no fight";
+}
+
 TEST_F(Bars, ABossHasSections) {
     EnterPlayer();
     auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
@@ -257,6 +279,11 @@ TEST_F(Bars, ABossLosesItsShield) {
     EXPECT_EQ(lost, 120);
     auto* value = CommonTools::FindComponent<engine::Image>(bar->Shield->GetTransform(), "Value");
     EXPECT_FLOAT_EQ(value->FillAmount(), 0.12f);
+    auto blow = engine::New<MsgData_sClientAttr>();
+    blow->AttrType = eaBossShieldValue;
+    blow->AttrValue = 80;
+    boss->UpdateAttr({blow});
+    EXPECT_EQ(lost, 100) << "also when it takes the whole blow";
     boss->mBaseAttr->SetBossShieldValue(0);
     Step(0.1);
     EXPECT_FALSE(bar->Shield->ActiveSelf());

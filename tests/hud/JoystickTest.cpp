@@ -253,6 +253,15 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     auto near = [](const Vec3& way) {
         return testing::Truly([way](const Vec3& place) { return Distance(place, way) < 0.21f; });
     };
+    input.ReportKey(Key::D, true);
+    for (int frame = 0; frame < 3; ++frame) {
+        Step(0.02);
+        panels->UpdateMainPlayerPos();
+    }
+    const Vec3 rest = Part("Static").LocalPosition();
+    EXPECT_LT(Distance(Part("Background").LocalPosition(), rest), 0.01f) << "the stick leans where it rests";
+    EXPECT_GT(Part("Thumb").LocalPosition().x, rest.x);
+    input.ReportKey(Key::D, false);
     // A fifth of a second: he stops when the keys are released.
     EXPECT_THAT(walk({Key::W}), near({1, 0, 0}));
     EXPECT_THAT(walk({Key::S}), near({-1, 0, 0}));

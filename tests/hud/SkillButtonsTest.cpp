@@ -193,6 +193,27 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+// Who plays, what he can and how far he is come in any order.
+TEST_F(SkillButtons, FollowWhoPlays) {
+    BaseAttr& attr = *PlayerData::Instance().BaseAttr;
+    auto level = engine::New<MsgData_sClientAttr>();
+    level->AttrType = eaLevel;
+    level->AttrValue = 3;
+    attr.SetLevel(0);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_MEINFO);
+    EXPECT_TRUE(Button("Own/1").IsLocked());
+    PlayerData::Instance().OnUpdateAttr({level});
+    EXPECT_FALSE(Button("Own/1").IsLocked());
+    EXPECT_FALSE(panels->IsShow("UISkillOpenTips"));
+
+    SkillData::Instance().Skills.erase(4);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SKILL_LIST);
+    Tap(Button("Own/2"));
+    EXPECT_THAT(Cast(), IsEmpty()) << "that was another role's";
+    Tap(Button("Own/1"));
+    EXPECT_THAT(Cast(), ElementsAre(1011));
+}
+
 TEST_F(SkillButtons, KeysPressThemToo) {
     casts->PressButton(2);
     EXPECT_THAT(Cast(), ElementsAre(1011));

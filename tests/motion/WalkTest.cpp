@@ -215,6 +215,24 @@ TEST_F(Walk, WhatDroveHimIsOver) {
     EXPECT_FALSE(Walks());
 }
 
+TEST_F(Walk, WhoIsThrownOffHisWayFindsAnother) {
+    plain->way = {{30, 0, 0}};
+    player->MoveToPos(plain->way[0], true);
+    Frame();
+    player->SetPosition({0, 0, 5});
+    plain->way = {{0, 0, 9}, {30, 0, 0}};
+    for (int i = 0; i < 2; ++i) Frame();
+    EXPECT_EQ(player->GetRestPathPos(), plain->way);
+    EXPECT_EQ(player->GetPosition().x, 0);
+    EXPECT_GT(player->GetPosition().z, 5);
+    // No way leads on from there.
+    player->SetPosition({0, 0, 50});
+    plain->way = {};
+    for (int i = 0; i < 2; ++i) Frame();
+    EXPECT_FALSE(Walks());
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+}
+
 TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     auto* target = runtime.Create("target")->AddComponent<ActorObj>();
     target->SetPosition({30, 0, 0});

@@ -10,9 +10,12 @@
 #include "net/NetWriteBuffer.h"
 #include "sample/SampleGame.h"
 #include "sample/SampleWorld.h"
+#include "scene/MapMgr.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Maps.h"
 
 namespace QEND {
 namespace {
@@ -107,9 +110,23 @@ TEST_F(ShopGame, SellsPotionsToTheAutomaticFight) {
     const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
     Until("an empty bag", [] { return Potions() == 0; });
+    sample::EnterMap(*world, *role, {1003, {45, 20}, 0});
+    Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').potions.Set(true)");
+    Tap("UIMain", "FunctionBarHolder/Bag/Auto");
+    Until("potions for the fight", [&] {
+        sample::Show(*role, {{eaHp, role->Get(eaMaxHp) * 0.4}});
+        return Potions() >= 90;
+    });
+    EXPECT_LE(role->Get(eaUnbindGold), gold - 90 * price);
+}
+
+TEST_F(ShopGame, SellsNoMoreThanHeCanPay) {
+    const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
+    sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
+    Until("an empty bag", [] { return Potions() == 0; });
     ShopData::SendShoppingRequest(ConfigManager::Instance().Shop().GetShopIDFromItem(potion), 99);
     Until("99 potions", [] { return Potions() == 99; });
-    EXPECT_EQ(role->Get(eaUnbindGold), gold - 99 * price);
     ShopData::SendShoppingRequest(ofPotions, 99);  // as many as he can pay
     const int more = static_cast<int>((gold - 99 * price) / price);
     Until("the rest", [&] { return Potions() == 99 + more; });

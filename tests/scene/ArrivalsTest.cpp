@@ -10,6 +10,7 @@
 #include "data/PlayerData.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
+#include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Delivery.h"
 #include "server/Maps.h"
@@ -68,7 +69,12 @@ TEST_P(Arrivals, EverybodyStandsOnce) {
     game.Step();
     EverybodyStandsOnce("when all are announced again");
     game.role->client->Close("the line is cut");
+    game.Step();
+    constexpr int32_t apple = 2;
+    sample::Give(*game.world, *game.role, apple, 3);
     game.Until("the way back", [&] { return game.role->client && !game.role->client->IsClosed(); });
+    game.Until("what he has got meanwhile",
+               [&] { return BagData::Instance().GetItemNumber(0, apple) == sample::CountItems(*game.role, apple); });
     EverybodyStandsOnce("after the line was cut");
     constexpr int32_t watchman = 2;
     auto place = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(watchman)->GetPosition(); };

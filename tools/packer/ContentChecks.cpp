@@ -280,9 +280,9 @@ void ContentChecks::CheckXml(const std::string& path) {
             for (const auto& row : root.Children()) {
                 tables_.AddRow(path, row.Text("skillID"));
                 check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
-                for (const auto& cell : row.Children()) {
-                    if (!QEND::GameDBMgr::IsPartOfDisplay(cell.Name()))
-                        Fail(path, cell.Line(), "skills have no <" + cell.Name() + ">");
+                for (const auto& part : row.Children()) {
+                    if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
+                        Fail(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
                 }
             }
         }

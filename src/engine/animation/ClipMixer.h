@@ -32,6 +32,7 @@ public:
 
     // Time and share may be changed at any frame.
     std::vector<Layer>& Layers() { return layers_; }
+    const std::vector<Layer>& Layers() const { return layers_; }
     // For adding and removing: what waits for its pose gets it first, from the layers as they are.
     std::vector<Layer>& Change() {
         Settle();

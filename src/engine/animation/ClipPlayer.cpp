@@ -182,13 +182,16 @@ void ClipPlayer::Rewind() {
     for (const auto& state : states_) state->SetTime(0);
 }
 
+// Each clock that runs has its layer; everybody is asked in each frame.
 bool ClipPlayer::IsPlaying() const {
-    return std::any_of(states_.begin(), states_.end(), [](const auto& state) { return state->Playing(); });
+    return std::ranges::any_of(mixer_.Layers(),
+                               [](const auto& layer) { return layer.clock && layer.clock->Playing(); });
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
-    return std::any_of(states_.begin(), states_.end(),
-                       [&](const auto& state) { return state->Playing() && state->Name() == name; });
+    return std::ranges::any_of(mixer_.Layers(), [&](const auto& layer) {
+        return layer.clock && layer.clock->Playing() && layer.clock->Name() == name;
+    });
 }
 
 // --- The frame

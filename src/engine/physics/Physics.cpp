@@ -236,6 +236,7 @@ void Physics::Add(Collider& collider) {
 void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
+    ++changes_[collider.Owner().Layer() & 31];
     const size_t place = placed->volumePlace;
     if (place < volumes_.size() && volumes_[place] == placed.get()) {
         volumes_[place] = volumes_.back();
@@ -254,6 +255,7 @@ void Physics::Follow() {
         placed->changed = false;
         placed->movedAt = looks_;
         Collider& collider = placed->collider;
+        ++changes_[collider.Owner().Layer() & 31];
         btCollisionObject& object = placed->object;
         const Transform& transform = collider.GetTransform();
         Vec3 middle = transform.PointToWorld(collider.Center());
@@ -279,6 +281,15 @@ void Physics::Follow() {
 }
 
 // --- Questions
+
+uint64_t Physics::ChangesOf(int32_t layers) {
+    Follow();
+    uint64_t changes = 0;
+    for (size_t layer = 0; layer < changes_.size(); ++layer) {
+        if (static_cast<uint32_t>(layers) >> layer & 1) changes += changes_[layer];
+    }
+    return changes;
+}
 
 std::optional<RayHit> Physics::Cast(const Ray& ray, float distance, int32_t layers) {
     Follow();

@@ -4,6 +4,7 @@
 //         height = hit->point.y;
 #pragma once
 
+#include <array>
 #include <limits>
 #include <memory>
 #include <optional>
@@ -43,6 +44,9 @@ public:
     // All of them, each once, in any order.
     std::vector<RayHit> CastAll(const Ray& ray, float distance = unlimited, int32_t layers = RaycastLayers);
 
+    // Grows whenever a collider of these layers has come, gone or moved. Until then a ray meets the same of them.
+    uint64_t ChangesOf(int32_t layers);
+
     // The first thing in the way of a collider whose middle goes from a point along `way`, turned as it is now. It
     // meets neither triggers nor colliders on or below its own object, and never sticks to what it leaves. Not for
     // meshes.
@@ -80,7 +84,8 @@ private:
     std::vector<Ref<CharacterController>> walking_;
     std::vector<RigidBody*> bodies_;
     uint64_t serial_ = 0;
-    uint64_t looks_ = 0;  // for contacts
+    uint64_t looks_ = 0;                  // for contacts
+    std::array<uint64_t, 32> changes_{};  // by layer
 };
 
 }  // namespace engine

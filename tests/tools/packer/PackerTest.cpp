@@ -285,7 +285,7 @@ ConfigData.FightConfig = {petFights = 10}
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/>
         <entity id="9" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/></npc></First></root>)");
     Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
-        <damage type="1" hitTime="1" prefabPath="Skill/None"/></skill></root>)");
+        <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill></root>)");
     const std::string maps = "Lua/Config/Maps.lua: line ";
     EXPECT_THAT(
         Run().errors,
@@ -296,6 +296,7 @@ ConfigData.FightConfig = {petFights = 10}
             maps + "10: t_growth.mount.item: t_item or t_equip has no 2",
             maps + "11: ConfigData.FightConfig.petFights: t_monster has no 10",
             "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
+            "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: there is no Skill/None.template"));
 }
 
@@ -324,7 +325,7 @@ return row.items
                                      actors + "6: t_monster[4].levle: unknown; \"level\" may be meant",
                                      actors + "6: t_monster[4].atributes: unknown; \"attributes\" may be meant",
                                      actors + "6: t_monster[4].scael: unknown; \"scale\" may be meant",
-                                     skills + "2: skills have no <damge>", testing::StartsWith(skills + "3: <"),
+                                     skills + "2: skills have no part \"damge\"", testing::StartsWith(skills + "3: <"),
                                      texts + "2: \"A\" has no English",
                                      texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
 }
