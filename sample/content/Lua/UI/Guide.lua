@@ -4,7 +4,7 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
-local steps = {"Quest", "Attack", "Map", "Book"}
+local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
 local farther = {Attack = 100, Map = 65, Book = 65}  -- the words stand so much farther away: there are other buttons between
 
 local Guide = {}
