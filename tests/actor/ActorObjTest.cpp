@@ -227,6 +227,16 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Characters, WhoLeavesAsHeIsHitIsNotHit) {
+    ActorObj* attacker = Enter(1);
+    ActorObj* victim = Enter(2);
+    CoreEntry::gEventMgr()->AddListener(
+        GE_DAMAGE_CHANGE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { victim->RecycleObj(); }));
+    victim->Hits().Take(Hit(attacker, 5));
+    EXPECT_EQ(victim->curActorState(), AS_NONE);
+    EXPECT_FALSE(victim->Hits().Last);
+}
+
 TEST_F(Characters, Buffs) {
     MonsterObj* actor = Enter(1);
     auto ids = [&] {
