@@ -19,8 +19,10 @@ end
 
 -- `pointer` is a Main/Pointer on the panel.
 function Guide.Show(panel, pointer)
+    local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
+    local wanders = not map or map.type == 1 or map.type == 51  -- elsewhere a clock stands in the place of the words
     local step = Next()
-    local widget = step and panel:GetGuideWidget(step)
+    local widget = wanders and step and panel:GetGuideWidget(step) or nil
     pointer:SetActive(widget ~= nil)
     if not widget then return end
     QEND.CommonTools.SetLayer(pointer, panel.gameObject.layer)
