@@ -162,9 +162,9 @@ void ActorHits::Tell(GameEvent ge, int32_t skillID, ActorObj* attacker) {
 }
 
 void ActorHits::CheckLife() {
-    bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
-    if (spent && !m_toldDying) Tell(GE_EVENT_DIE, Skill, By.Get());
-    m_toldDying = spent;
+    const bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
+    // Whoever hears of it may bring him back, and ask again.
+    if (!std::exchange(m_toldDying, spent) && spent) Tell(GE_EVENT_DIE, Skill, By.Get());
 }
 
 void ActorHits::TakeBack(const engine::Ptr<BehitParam>& hit) {

@@ -227,6 +227,20 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Characters, WhoIsBroughtBackAtOnceMayDieAgain) {
+    MonsterObj* actor = Enter(1);
+    actor->SetmaxHp(100);
+    SetHealth(*actor, 100);
+    auto& told = Hear({GE_EVENT_DIE});
+    CoreEntry::gEventMgr()->AddListener(
+        GE_EVENT_DIE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { actor->Recover(false); }));
+    for (size_t deaths : {1, 2, 3}) {
+        SetHealth(*actor, 0);
+        EXPECT_EQ(actor->curHp(), 100);
+        EXPECT_EQ(told.size(), deaths);
+    }
+}
+
 TEST_F(Characters, WhoLeavesAsHeIsHitIsNotHit) {
     ActorObj* attacker = Enter(1);
     ActorObj* victim = Enter(2);
