@@ -80,7 +80,8 @@ Role ReadRole(const Json& json, World& world) {
     role.place = ReadPlace(json.At("place"));
     // No dungeon outlives the server, and nothing leads out of its map.
     const MapData* map = world.data.FindMap(role.place.map);
-    if (!map || map->isDungeon) role.place = world.data.maps.front().start;
+    if (!map || map->isDungeon || map->start.map == world.data.arena.start.map)
+        role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
@@ -140,6 +141,16 @@ void KeepAside(const std::string& path) {
 }
 
 }  // namespace
+
+Json WriteOutside(const std::optional<Place>& outside) { return outside ? Write(*outside) : Json::Object(); }
+
+std::optional<Place> ReadOutside(const World& world, const Json& section) {
+    const Json* outside = section.Find("outside");
+    if (!outside || !outside->Has("map")) return std::nullopt;
+    const Place place = ReadPlace(*outside);
+    const MapData* map = world.data.FindMap(place.map);
+    return map && !map->isDungeon ? std::optional(place) : std::nullopt;
+}
 
 void LoadAccounts(World& world, const std::string& path) {
     if (!engine::files::IsFile(path)) return;

@@ -8,6 +8,7 @@
 #include "net/msg/Boss.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Quest.h"
+#include "server/Accounts.h"
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
@@ -205,8 +206,8 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     Map& map = MapOf(world, activity);
     Being* boss = FindBeing(map, battle.boss);
     const bool falls = !boss || boss->dead;
-    // Once all have gone he recovers, and nobody has hurt him.
-    if (!falls && std::ranges::none_of(map.roles, &Role::client))
+    // Once all have gone he recovers, and nobody has hurt him. Who has lost his connection comes back.
+    if (!falls && std::ranges::all_of(map.roles, &Role::isGuest))
         boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);
     if (!falls && !battle.hurts.empty() && boss->Get(QEND::eaHp) >= boss->Get(QEND::eaMaxHp)) {
         battle.hurts.clear();
@@ -236,10 +237,9 @@ const MapData* MapBehind(const World& world, int32_t activity) {
 
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     Role& role = *client.role;
-    const MapData* map = MapBehind(world, request.id);
-    const ActivityData* activity = FindActivity(world, request.id);
-    const bool may = map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map &&
-                     IsGrownFor(role, *map) && (!activity || role.Get(QEND::eaLevel) >= activity->level);
+    const MapData* map = OpenTo(world, role, request.id);
+    const bool may =
+        map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map && !role.home;
     if (!may) {
         QEND::MsgData_sActivityEnter refusal;
         refusal.id = request.id;
@@ -292,16 +292,26 @@ void Enter(World& world, Role& role) {
     SendDigs(world, role);
 }
 
+// His game may have missed that he came into one, or out of it.
+void Resume(World& world, Role& role) {
+    Enter(world, role);
+    const int32_t here = role.map->data->activity;
+    if (here)
+        ChangeActivity(role, 0, here);
+    else
+        role.client->Send(NetMsgDef::S_ActivityQuit, QEND::MsgData_sActivityQuit());
+}
+
 Json Write(const Role& role) {
     const auto* own = role.kept.Find<RoleActivities>();
     if (!own) return Json::Object();
     Json times = Json::Object(), digs = Json::Object();
     for (auto [id, count] : own->times) times.Set(std::to_string(id), count);
     for (auto [id, count] : own->digs) digs.Set(std::to_string(id), count);
-    return Json::Object({{"day", own->day}, {"times", times}, {"digs", digs}});
+    return Json::Object({{"day", own->day}, {"times", times}, {"digs", digs}, {"outside", WriteOutside(own->outside)}});
 }
 
-void Read(World&, Role& role, const Json& json) {
+void Read(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleActivities>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
@@ -309,6 +319,25 @@ void Read(World&, Role& role, const Json& json) {
         own.times[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
     for (const auto& [id, count] : json.At("digs").Members())
         own.digs[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    own.outside = ReadOutside(world, json);
+}
+
+// Who has won.
+Json WriteWorld(const World& world) {
+    Json winners = Json::Object();
+    if (const auto* battles = world.kept.Find<Battles>()) {
+        for (const auto& [id, battle] : *battles)
+            winners.Set(std::to_string(id), Json::Array({battle.winner, battle.winnerName}));
+    }
+    return winners;
+}
+
+void ReadWorld(World& world, const Json& json) {
+    for (const auto& [id, winner] : json.Members()) {
+        Battle& battle = world.kept.Of<Battles>()[engine::Parse<int32_t>(id)];
+        battle.winner = winner.Items().at(0).Int();
+        battle.winnerName = winner.Items().at(1).Text();
+    }
 }
 
 constexpr Handler handlers[] = {{NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
@@ -322,10 +351,19 @@ constexpr Handler handlers[] = {{NetMsgDef::C_ActivityEnter, Needs::Role, Call<E
 const Feature activities{.name = "activities",
                          .handlers = handlers,
                          .enter = Enter,
-                         .resume = Enter,
+                         .resume = Resume,
                          .step = Step,
                          .write = Write,
-                         .read = Read};
+                         .read = Read,
+                         .writeWorld = WriteWorld,
+                         .readWorld = ReadWorld};
+
+const MapData* OpenTo(const World& world, const Role& role, int32_t activity) {
+    const MapData* map = MapBehind(world, activity);
+    const ActivityData* data = FindActivity(world, activity);
+    const bool isOpen = map && IsGrownFor(role, *map) && (!data || role.Get(QEND::eaLevel) >= data->level);
+    return isOpen ? map : nullptr;
+}
 
 void ChangeActivity(Role& role, int32_t before, int32_t now) {
     if (before == now) return;

@@ -8,6 +8,8 @@ namespace sample {
 
 extern const Feature activities;
 
+// The map of an activity that the role may walk into; none for others.
+const MapData* OpenTo(const World& world, const Role& role, int32_t activity);
 // Tells a game that its player goes from one map into another.
 void ChangeActivity(Role& role, int32_t before, int32_t now);
 // A blow has landed.

@@ -6,6 +6,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Arena.h"
 #include "net/msg/Dungeon.h"
+#include "server/Accounts.h"
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/Fight.h"
@@ -209,8 +210,12 @@ Json Write(const Role& role) {
     if (!own) return Json::Object();
     Json records = Json::Array();
     for (const Record& record : own->records) records.Add(Json::Array({record.won, record.time, record.name}));
-    return Json::Object(
-        {{"rank", own->rank}, {"day", own->day}, {"tries", own->tries}, {"wins", own->wins}, {"records", records}});
+    return Json::Object({{"rank", own->rank},
+                         {"day", own->day},
+                         {"tries", own->tries},
+                         {"wins", own->wins},
+                         {"records", records},
+                         {"outside", WriteOutside(own->outside)}});
 }
 
 void Read(World& world, Role& role, const Json& json) {
@@ -221,6 +226,7 @@ void Read(World& world, Role& role, const Json& json) {
     own.day = json.At("day").Int();
     own.tries = static_cast<int32_t>(json.At("tries").Int());
     own.wins = static_cast<int32_t>(json.At("wins").Int());
+    role.place = ReadOutside(world, json).value_or(role.place);
     for (const Json& entry : json.At("records").Items()) {
         const auto& values = entry.Items();
         own.records.push_back({static_cast<int32_t>(values.at(0).Int()), values.at(1).Int(), values.at(2).Text()});

@@ -223,17 +223,20 @@ const DungeonWords waves{
 
 // --- The secret dungeon
 
-struct SecretSweep {
-    int32_t id = 0, times = 0;
-    double endsAt = 0;
-};
-
 void ListSecret(World& world, Role& role) {
     constexpr int32_t staminaEach = 10;
     Say<QEND::MsgData_sResSimpleSecrectDuplInfo>(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
         info.counts = LeftOf(world, role, Secret);
         info.tili = info.counts * staminaEach;
         info.simpleMaxLayerCount = DungeonsOf(role).finished[Secret];
+    });
+    // His game asks for what was swept when the time is over: one that has come back has to hear of it.
+    const SecretSweep& sweep = DungeonsOf(role).sweep;
+    if (sweep.times == 0) return;
+    Say<QEND::MsgData_sSecretDungeonSweepInfo>(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
+        info.id = sweep.id;
+        info.num = sweep.times;
+        info.second = engine::ToInt(std::max(0.0, sweep.endsAt - world.now));
     });
 }
 
@@ -264,7 +267,7 @@ const DungeonWords secret{
 void SweepSecret(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
     constexpr double each = 5;  // seconds
     Role& role = *client.role;
-    auto& sweep = role.kept.Of<SecretSweep>();
+    auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, Secret, request.id);
     const bool may = data && sweep.times == 0 && request.num >= 1 && request.num <= TriesLeft(role, *data) &&
                      RecordOf(role, *data).best == mostStars;
@@ -282,7 +285,7 @@ void SweepSecret(World& world, Client& client, const QEND::MsgData_cSecretDungeo
 
 void CollectSecret(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweepReward& request) {
     Role& role = *client.role;
-    auto& sweep = role.kept.Of<SecretSweep>();
+    auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, Secret, sweep.id);
     const bool done = data && sweep.times > 0 && request.id == sweep.id && world.now >= sweep.endsAt;
     Say<QEND::MsgData_sSecretDungeonSweepReward>(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {

@@ -4,6 +4,7 @@
 
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
+#include "server/Accounts.h"
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/DungeonWords.h"
@@ -152,8 +153,8 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
     for (Role* role : players) {
         ++RecordOf(*role, data).tries;
         WordsOf(data.kind).entered(*role, data.id, DUNGEON_OK, data.lasts);
-        if (goesOn) continue;
-        DungeonsOf(*role).outside = role->place;
+        if (role->map == &map) continue;
+        if (!RunOf(*role)) DungeonsOf(*role).outside = role->place;  // else he comes from another one that is over
         EnterMap(world, *role, Beside(data.start, map), map);
     }
     // Who can't come along goes home.
@@ -253,10 +254,15 @@ Json Write(const Role& role) {
     }
     Json chests = Json::Array();
     for (int32_t chest : own->chests) chests.Add(chest);
-    return Json::Object({{"day", own->day}, {"records", records}, {"layers", layers}, {"chests", chests}});
+    return Json::Object({{"day", own->day},
+                         {"records", records},
+                         {"layers", layers},
+                         {"chests", chests},
+                         {"sweep", Json::Array({own->sweep.id, own->sweep.times})},
+                         {"outside", WriteOutside(own->outside)}});
 }
 
-void Read(World&, Role& role, const Json& json) {
+void Read(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDungeons>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
@@ -268,6 +274,8 @@ void Read(World&, Role& role, const Json& json) {
         own.finished[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 1);
         own.restarts[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 2);
     }
+    if (const Json* sweep = json.Find("sweep")) own.sweep = {number(*sweep, 0), number(*sweep, 1)};
+    role.place = ReadOutside(world, json).value_or(role.place);
     if (!json.Has("chests")) return;  // from before there were any
     for (const Json& chest : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(chest.Int()));
 }

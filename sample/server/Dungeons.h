@@ -21,13 +21,20 @@ struct DungeonRecord {
     bool unpaid = false;  // its reward waits until it is asked for
 };
 
+// Of the secret dungeon: so many rewards wait until then.
+struct SecretSweep {
+    int32_t id = 0, times = 0;
+    double endsAt = 0;
+};
+
 struct RoleDungeons {
     int64_t day = 0;
     std::map<std::pair<DungeonKind, int32_t>, DungeonRecord> records;
     std::map<DungeonKind, int32_t> finished;  // layers since they were last begun anew, of the kinds that have some
     std::map<DungeonKind, int32_t> restarts;  // today
     std::set<int32_t> chests;                 // of the route that he has taken
-    std::optional<Place> outside;             // where he was before
+    SecretSweep sweep;
+    std::optional<Place> outside;  // where he was before
 };
 
 RoleDungeons& DungeonsOf(Role& role);

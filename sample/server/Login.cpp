@@ -5,6 +5,7 @@
 
 #include "engine/text/Encoding.h"
 #include "net/NetMsgDef.h"
+#include "server/Activities.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Feature.h"
@@ -188,16 +189,16 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     Role* role = FindRole(*account, request.SelectedRole);
     if (!role) return refuse(ENTER_GAME_NO_SUCH_ROLE);
 
-    if (request.ActivityID != 0) {
-        auto map = std::ranges::find(world.data.maps, request.ActivityID, &MapData::activity);
-        if (map == world.data.maps.end()) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
+    const MapData* map = request.ActivityID != 0 ? OpenTo(world, *role, request.ActivityID) : nullptr;
+    if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
+    LeaveWorld(world, *account);  // out of a dungeon, too, before his place is remembered
+    if (map) {
         if (!role->home) role->home = role->place;
         role->place = map->start;
     } else if (role->home) {
         role->place = *role->home;
         role->home.reset();
     }
-    LeaveWorld(world, *account);
     Attach(*account, client);
     Play(*role, client);
     account->selected =

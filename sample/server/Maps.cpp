@@ -54,6 +54,7 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     LeaveMap(role);
     role.place = place;
     role.map = &map;
+    if (map.data->activity == 0) role.home.reset();  // he is back, whichever way he came
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;

@@ -178,13 +178,6 @@ void Look(const World& world, Role& role, RoleQuests& own) {
     }
 }
 
-bool IsWith(const Role& role, int32_t npc) {
-    return npc == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
-               return thing.kind == QEND::EnEntType_NPC && thing.config == npc &&
-                      Distance(thing.place.at, role.place.at) <= talkReach;
-           });
-}
-
 // There is no answer to this but the change that it makes.
 void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest& request) {
     Role& role = *client.role;
@@ -375,6 +368,13 @@ void CountFallen(World& world, Role& role, int32_t monster) {
 }
 
 void CountGathered(const World& world, Role& role, int32_t place) { Count(world, role, Goal::Gather, place); }
+
+bool IsWith(const Role& role, int32_t npc) {
+    return npc == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
+               return thing.kind == QEND::EnEntType_NPC && thing.config == npc &&
+                      Distance(thing.place.at, role.place.at) <= talkReach;
+           });
+}
 
 bool Pay(World& world, Role& role, const RewardData& reward) {
     if (reward.item && !Give(world, role, reward.item, reward.items)) return false;

@@ -15,6 +15,8 @@ void CountGathered(const World& world, Role& role, int32_t place);
 // Those that count for good, not the daily ones.
 int32_t QuestsDone(const Role& role);
 
+// Whether he can talk to somebody of t_npc; 0 is everywhere.
+bool IsWith(const Role& role, int32_t npc);
 // Everything, or nothing when the bag has no room for it.
 bool Pay(World& world, Role& role, const RewardData& reward);
 // Days since 1970, by the server's clock.

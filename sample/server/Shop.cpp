@@ -4,13 +4,14 @@
 #include "server/Client.h"
 #include "server/Feature.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 
 namespace sample {
 namespace {
 
 // The protocol knows no shops: the game's scripts make and read these two (Lua/Model/Shop.lua).
 constexpr int16_t request = 5001, answer = 15001;
-enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3 };
+enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3, SHOP_TOO_FAR = 4 };
 
 struct Answer : QEND::MsgData {
     int32_t number, result, goods, count;  // its number is the request's
@@ -26,6 +27,8 @@ struct Answer : QEND::MsgData {
 ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
     auto goods = world.data.shop.find(id);
     if (goods == world.data.shop.end() || count < 1) return SHOP_NONE;
+    // What heals comes to whoever fights, wherever he is.
+    if (world.data.items.at(goods->second.item).heals <= 0 && !IsWith(role, goods->second.npc)) return SHOP_TOO_FAR;
     const double price = goods->second.price * count;
     if (role.Get(QEND::eaUnbindGold) < price) return SHOP_TOO_POOR;
     if (!Give(world, role, goods->second.item, count)) return SHOP_NO_ROOM;

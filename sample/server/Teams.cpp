@@ -536,6 +536,7 @@ void Step(World& world) {
 // Much may have happened to his team, and who asked has got no answer.
 void Resume(World& world, Role& role) {
     SendTeam(world, role);
+    if (role.team) TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
     if (role.team == role.id) AskToLetAllIn(world, role);
     for (int64_t id : std::exchange(role.kept.Of<Invitations>().open, {})) {
         const Role* leader = world.FindRole(id);
@@ -579,10 +580,9 @@ void InviteSomebody(World& world, Role& leader) {
 void GoTogether(World& world, Role& leader, Departure departure) {
     Team* team = LedBy(world, leader);
     const auto players = PlayersFor(world, leader, departure);
-    if (!team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; })) {
-        if (!players.empty()) departure.go({&leader});
-        return;
-    }
+    if (players.empty()) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (!team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; }))
+        return departure.go({&leader});
     if (team->departure.map != 0) return Inform(leader, NOTICE_NOT_POSSIBLE);
     team->departure = std::move(departure);
     team->until = world.now + waitsFor;

@@ -608,7 +608,8 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);
     for (const auto& [id, row] : tables.At("t_equip").Rows()) world.items[id] = ReadItem(tables, row, true);
     for (const auto& [id, row] : tables.At("t_shop").Rows())
-        world.shop[id] = {tables.Refer(row, "itemId", anyItem), row.At("price").Number()};
+        world.shop[id] = {tables.Refer(row, "itemId", anyItem), row.At("price").Number(),
+                          tables.Refer(row, "npc", "t_npc")};
     ReadBags(tables, world);
     world.equipment = ReadEquipment(tables);
     world.growth = ReadGrowth(tables);

@@ -184,6 +184,7 @@ struct ItemData {
 struct GoodsData {
     int32_t item;
     double price;
+    int32_t npc;  // the merchant
 };
 
 // How equipment is made better.

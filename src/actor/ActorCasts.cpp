@@ -143,7 +143,8 @@ void ActorCasts::Want(int32_t skillID) {
     const ConfigRow skill = SkillRow(skillID);
     bool special = ShowTypeOf(skill) == SpecialSkill;
     if (m_actor->IsMainPlayer()) {
-        if (skillID != Skill && (special || Column<int32_t>(skill, "priority") == interrupts)) {
+        const bool breaks = special || Column<int32_t>(skill, "priority") == interrupts;
+        if (breaks && skillID != Skill && IsFreeFor(skillID)) {
             NetLogicGame::Instance().SendReqBreakSkill(Skill, 0, 0, 0);
             BreakByCast(Skill);
         }
@@ -180,14 +181,13 @@ void ActorCasts::Cast(int32_t skillID) {
     if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return StrikeBeside(skillID);
 
     const StateParameter attack = AttackWith(skillID);
-    if (!attack.isComposeSkill) Skill = skillID;
-    bool casts = m_actor->RequestChangeState(attack);
-    // A magic key works even while the character can do nothing itself.
-    if (ShowTypeOf(Row()) == MagicKeySkill)
-        CoolKeyDown(skillID, Row());
-    else if (!casts)
+    if (!m_actor->RequestChangeState(attack)) {
+        // A magic key works even while the character can do nothing itself.
+        if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) StrikeBeside(skillID);
         return;
+    }
     m_asked = Row();
+    if (ShowTypeOf(m_asked) == MagicKeySkill) CoolKeyDown(skillID, m_asked);
     if (m_asked) Tell(Skill, m_asked, Targets);
     NextInOrder(attack);
 }
@@ -349,6 +349,11 @@ void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targe
 }
 
 // --- What it can do now
+
+bool ActorCasts::IsFreeFor(int32_t skillID) const {
+    const bool disarmed = m_actor->Holds().IsDisarmed && ShowTypeOf(SkillRow(skillID)) == NormalAttackSkill;
+    return !disarmed && !m_actor->Cooldowns().IsCooling(skillID) && m_actor->TestCanDo(skillID);
+}
 
 bool ActorCasts::CanCast(int32_t skillID) const {
     if (m_actor->Cooldowns().IsCooling(skillID)) return false;

@@ -63,6 +63,8 @@ private:
     int32_t AnyNormalAttack() const;
     static int32_t NormalAttack(int32_t step);
 
+    // Whether nothing but its own blow keeps it from that one.
+    bool IsFreeFor(int32_t skillID) const;
     // What is cast instead because the target is far away, or -1 when nothing else is ready.
     int32_t ChangedFor(int32_t skillID);
     // As what comes of it after the present one, if the tables have anything for the two.

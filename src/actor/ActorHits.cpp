@@ -2,6 +2,7 @@
 #include "actor/ActorHolds.h"
 #include "actor/ActorOutfit.h"
 #include "actor/ActorPart.h"
+#include "actor/IsHere.h"
 #include "combat/DamageParam.h"
 #include "config/SkillConfig.h"
 #include "core/CommonTools.h"
@@ -126,6 +127,7 @@ void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
 bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
+    const Stay<ActorObj> victim = m_actor;  // whoever hears of it may take him away
     if (hp < 0) Tell(GE_EVENT_CURE, skillID, attacker.Get());
     if (hp > 0 && m_actor->Holds().IsProtected) return false;
     // The server counts its health. Only what takes all of it at once is known to kill before.
@@ -134,6 +136,7 @@ bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const eng
         CheckLife();
     else if (!std::exchange(m_toldDying, true))
         Tell(GE_EVENT_DIE, skillID, attacker.Get());
+    if (!victim) return false;
     if (hit->damgageInfo->IsClient) return true;
 
     m_actor->DoDamage(hp, isMainPlayer, hit);
@@ -146,6 +149,7 @@ bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const eng
         Name(*twice, attacker.Get(), hit->damgageInfo->behitActor.Get());
         CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, twice);
     }
+    if (!victim) return false;
     if (!m_actor->IsDeath()) return true;
     Die(skillID, attacker.Get(), hit, EventParameter::Get());
     return false;
@@ -158,9 +162,9 @@ void ActorHits::Tell(GameEvent ge, int32_t skillID, ActorObj* attacker) {
 }
 
 void ActorHits::CheckLife() {
-    bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
-    if (spent && !m_toldDying) Tell(GE_EVENT_DIE, Skill, By.Get());
-    m_toldDying = spent;
+    const bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
+    // Whoever hears of it may bring him back, and ask again.
+    if (!std::exchange(m_toldDying, spent) && spent) Tell(GE_EVENT_DIE, Skill, By.Get());
 }
 
 void ActorHits::TakeBack(const engine::Ptr<BehitParam>& hit) {

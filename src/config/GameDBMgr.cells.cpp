@@ -123,7 +123,7 @@ bool GameDBMgr::IsSkillPart(std::string_view element) {
     return isOne(damages) || isOne(zooms) || isOne(others);
 }
 
-void GameDBMgr::AddDisplay(const XmlElement& row) {
+engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadDisplay(const XmlElement& row) {
     auto desc = engine::New<SkillClassDisplayDesc>();
     ReadRecord(*desc, row);
     auto elements = row.Children();
@@ -134,6 +134,11 @@ void GameDBMgr::AddDisplay(const XmlElement& row) {
             if (cell != pass.end()) cell->read(element, *desc);
         }
     }
+    return desc;
+}
+
+void GameDBMgr::AddDisplay(const XmlElement& row) {
+    auto desc = ReadDisplay(row);
     int32_t skillID = desc->skillID;
     if (!m_SkillClassDisplayDescMap.try_emplace(skillID, std::move(desc)).second)
         log::Error("SkillClassDisplayDescMap ID 重复 skillID:" + std::to_string(skillID));

@@ -41,6 +41,8 @@ public:
     static int32_t HashCodeForShort2(int16_t value1, int16_t value2, int16_t factor) {
         return value1 * factor + value2;
     }
+    // A row of SkillClassDisplayDesc. Throws ParseError.
+    static engine::Ptr<SkillClassDisplayDesc> ReadDisplay(const engine::XmlElement& row);
     // What all cells have in common: their template, and their place in the skill's stages.
     static void DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const engine::XmlElement& element,
                                 SkillClassDisplayDesc& desc);

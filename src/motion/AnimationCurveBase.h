@@ -32,6 +32,7 @@ public:
     engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;
 
 private:
+    static constexpr int32_t unnumbered = -1;
     engine::Ptr<CurveData> Find(const std::string& clip) const;
 
     engine::Ref<engine::SceneObject> m_actorObject;
@@ -43,7 +44,7 @@ private:
     engine::Vec3 m_DeltaPos;  // how far others moved it since the start
     engine::Vec3 m_LastPos;   // where this left it
     engine::Vec3 m_MoveDestPos;
-    int32_t m_uuid = -1;
+    int32_t m_uuid = unnumbered;
 };
 
 }  // namespace QEND

@@ -31,64 +31,17 @@ struct ServerClock {
     std::optional<int64_t> aheadOfSteady;  // since the login
 };
 
-constexpr std::string_view hexDigits = "0123456789ABCDEF";
-
-// What each digit stands for, in either case.
-std::map<std::string, int32_t> HexValues() {
-    std::map<std::string, int32_t> values;
-    for (int32_t value = 0; value < std::ssize(hexDigits); ++value) {
-        const char digit = hexDigits[static_cast<size_t>(value)];
-        values[{digit}] = values[{static_cast<char>(std::tolower(digit))}] = value;
-    }
-    return values;
-}
-
-// Records have signed bytes and unsigned ones.
-std::string NetString(const std::vector<int32_t>& bytes) {
-    return std::string(bytes.begin(), std::ranges::find(bytes, 0));
-}
-
 }  // namespace
 
 void UiUtil::Describe(engine::Type<UiUtil>& type) {
     type.Static("GetNowTimeStamp", &UiUtil::GetNowTimeStamp)
         .StaticProperty("CSTimeOffset", &UiUtil::CSTimeOffset, &UiUtil::SetCSTimeOffset)
         .StaticProperty("I8TimeZone", &UiUtil::I8TimeZone, &UiUtil::SetI8TimeZone)
-        .StaticProperty("HexToDec", &HexValues)
-        .Constant("DecToHex", hexDigits)
-        .Static("GetNetString", &NetString)
-        .Static("ConvertDateTimeToUnix", &UiUtil::ConvertDateTimeToUnix)
         .Static("GetTimeString", &UiUtil::GetTimeString)
         .Static("GetCurTimeString", &UiUtil::GetCurTimeString)
         .Static("GetDateTimeString", &UiUtil::GetDateTimeString)
         .Static("GetDateTimeStrigYMD", &UiUtil::GetDateTimeStrigYMD)
-        .Static("GetDateTimeStringSimple", &UiUtil::GetDateTimeStringSimple)
-        .Static("GetCharLength", &UiUtil::GetCharLength)
-        .Static("GetStringLength", &UiUtil::GetStringLength)
-        .Static("GetStringWidth", &UiUtil::GetStringWidth)
-        .Static("SplitNumber", &UiUtil::SplitNumber)
-        .Static("NumberToString", &UiUtil::NumberToString)
-        .Static("AlignNumber", &UiUtil::AlignNumber)
-        .Static("NoBreakingSpace", &UiUtil::NoBreakingSpace)
-        .Static("GetQualitycolor", &UiUtil::GetQualitycolor)
-        .Static("ToColor", &UiUtil::ToColor)
-        .Static("ToHexString", &UiUtil::ToHexString)
-        .Static("IntToColor", &UiUtil::IntToColor)
-        .Static("SetTextColor", &UiUtil::SetTextColor)
-        .Static("SetImageColor", &UiUtil::SetImageColor)
-        .Static("SetImageGrey", &UiUtil::SetImageGrey)
-        .Static("SetRawImageGrey", &UiUtil::SetRawImageGrey)
-        .Static("SetParentGrey", &UiUtil::SetParentGrey)
-        .Static("ClearAllChild", &UiUtil::ClearAllChild)
-        .Static("ClearAllChildImmediate", &UiUtil::ClearAllChildImmediate)
-        .Static("CreatItem", &UiUtil::CreatItem)
-        .Static("SetAnchoredPosition", &UiUtil::SetAnchoredPosition)
-        .Static("SetRotate", &UiUtil::SetRotate)
-        .Static("GetHeight", &UiUtil::GetHeight)
-        .Static("GetTextCurPrefWidht", &UiUtil::GetTextCurPrefWidht)
-        .Static("GetTextCurPrefHeight", &UiUtil::GetTextCurPrefHeight)
-        .Static("GetTextHeight", &UiUtil::GetTextHeight)
-        .Static("GetCameraRotate", &UiUtil::GetCameraRotate);
+        .Static("GetDateTimeStringSimple", &UiUtil::GetDateTimeStringSimple);
 }
 
 // --- The server's clock

@@ -227,6 +227,30 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Characters, WhoIsBroughtBackAtOnceMayDieAgain) {
+    MonsterObj* actor = Enter(1);
+    actor->SetmaxHp(100);
+    SetHealth(*actor, 100);
+    auto& told = Hear({GE_EVENT_DIE});
+    CoreEntry::gEventMgr()->AddListener(
+        GE_EVENT_DIE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { actor->Recover(false); }));
+    for (size_t deaths : {1, 2, 3}) {
+        SetHealth(*actor, 0);
+        EXPECT_EQ(actor->curHp(), 100);
+        EXPECT_EQ(told.size(), deaths);
+    }
+}
+
+TEST_F(Characters, WhoLeavesAsHeIsHitIsNotHit) {
+    ActorObj* attacker = Enter(1);
+    ActorObj* victim = Enter(2);
+    CoreEntry::gEventMgr()->AddListener(
+        GE_DAMAGE_CHANGE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { victim->RecycleObj(); }));
+    victim->Hits().Take(Hit(attacker, 5));
+    EXPECT_EQ(victim->curActorState(), AS_NONE);
+    EXPECT_FALSE(victim->Hits().Last);
+}
+
 TEST_F(Characters, Buffs) {
     MonsterObj* actor = Enter(1);
     auto ids = [&] {

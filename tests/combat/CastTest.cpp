@@ -232,6 +232,30 @@ TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
     EXPECT_TRUE(casts(1)) << "an answer that never comes does not keep it";
 }
 
+// He may not cast it now. What he is at goes on, also when the other one would break it off.
+TEST_F(Fighters, ARefusedCastChangesNothing) {
+    Begin(blow,
+          "skill(2, {}) skill(3, {priority = -1}) skill(4, {showtype = 73}) skill(5, {showtype = 63, cd = 0, group_cd "
+          "= 0})");
+    Enter(2, {2, 0, 0});
+    const engine::Ptr<LimitParam> silence = player->Holds().ForbidSkills();
+    for (int32_t skill : {2, 3, 4, 5}) {
+        casts->CastSkill(skill);
+        EXPECT_EQ(player->Casts().Skill, 0) << skill;
+    }
+    player->Holds().RemoveLimit(silence);
+    Cast(1);
+    player->Holds().AddLimit(silence);
+    for (int32_t skill : {2, 3, 4, 5}) {
+        casts->CastSkill(skill);
+        EXPECT_EQ(player->Casts().Skill, 1) << skill;
+    }
+    EXPECT_EQ(Hits(0.9), "2 at 0.3");
+    player->Holds().RemoveLimit(silence);
+    casts->CastSkill(4);
+    EXPECT_EQ(player->Casts().Skill, 4);
+}
+
 TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
     Begin(
         R"(<skill skillID="1" prefabPath="Skill/SkillBase"><compositedSkillCell prefabPath="Skill/CompositedSkillCell">

@@ -100,6 +100,11 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
     const double gold = game.role->Get(eaUnbindGold);
     Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
     game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
+    // The secret dungeon takes its time for it. Whoever loses his connection meanwhile gets it, too.
+    const double before = game.role->Get(eaUnbindGold);
+    sample::DungeonsOf(*game.role).sweep = {1, 1, game.world->now + 1};
+    game.role->client->Close("the test");
+    game.Until("the reward after his return", [&] { return game.role->Get(eaUnbindGold) > before; });
     // Its stars open the chests, each once.
     for (int chest : {1, 2, 0}) {
         game.Until("chest " + std::to_string(chest), [&] { return Ask("D.Chest() or 0") == chest; });

@@ -1,7 +1,9 @@
 // The way that a clip was recorded on, laid from one place to another.
 #include "motion/CurvePath.h"
 
-#include <gtest/gtest.h>
+#include "Fighters.h"
+#include "actor/ActorThrows.h"
+#include "combat/CurveMoveParam.h"
 
 namespace QEND {
 namespace {
@@ -50,6 +52,23 @@ TEST(CurvePath, NeedsAllItsKeys) {
     data.curve[0]->curve->AddKey({.time = 9});
     EXPECT_THROW(CurvePath(data, {}, {}, {}), std::runtime_error);
     EXPECT_THROW(CurvePath(CurveData(), {}, {}, {}), std::runtime_error);
+}
+
+// A dash has a number, a blow that throws somebody back has none.
+TEST_F(Fighters, ABlowAfterADashThrowsBack) {
+    ActorObj* actor = Enter(1);
+    actor->Owner().AddComponent<AnimationCurveData>()->AddCurveData(engine::New<CurveData>(Ahead({0, 4})));
+    ActorThrows& throws = actor->Throws();
+    throws.Begin();
+    const Vec3 end{0, 0, 4};
+    const int32_t dash = throws.StartMove("dash", end, nullptr);
+    Play(1.2);
+    ExpectNear(actor->GetPosition(), end);
+    throws.MoveBack("dash", 2, true);
+    Play(0.5);
+    throws.EndMove(dash);
+    Play(0.7);
+    ExpectNear(actor->GetPosition(), {0, 0, 2});
 }
 
 }  // namespace

@@ -1,10 +1,13 @@
 // Players who go into dungeons, alone and as a team, and fight a boss together; and how monsters walk.
+#include "engine/io/TempFolder.h"
 #include "motion/WalkGrid.h"
+#include "net/msg/Arena.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Quest.h"
 #include "net/msg/Team.h"
 #include "sample/SampleWorld.h"
+#include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Dungeons.h"
@@ -36,6 +39,22 @@ protected:
             if (thing.monster && !thing.owner && !thing.dead) monsters.push_back(&thing);
         }
         return monsters;
+    }
+
+    // As a game does whose connection was lost.
+    void Return(WirePlayer& by, const sample::Role& role) {
+        MsgData_cReconnect back;
+        back.Account = role.name;
+        back.Cookie = world.accounts.at(role.name).cookie;
+        back.Status = 1;
+        back.RoleID = role.id;
+        by.Send(NetMsgDef::C_RECONNECT, back);
+    }
+    void Agree(WirePlayer& player) {
+        MsgData_cReplyTeamDungeon answer;
+        answer.Reply = 1;
+        player.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
+        Pass();
     }
 
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
@@ -72,13 +91,8 @@ TEST_F(Parties, WhoComesBackIsStillInHisDungeon) {
     const sample::Map* own = one.map;
     one.client->Close("a cable is out");
     bert.Answers();
-    MsgData_cReconnect back;
-    back.Account = "anna";
-    back.Cookie = world.accounts.at("anna").cookie;
-    back.Status = 1;
-    back.RoleID = one.id;
     WirePlayer again(server, util);
-    again.Send(NetMsgDef::C_RECONNECT, back);
+    Return(again, one);
     again.Answers(2);
     Load(again);
     again.Answers(2);
@@ -107,6 +121,99 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
     Pass();
     EnterTheMine(anna);
     EXPECT_EQ(one.place.map, mine);
+}
+
+TEST_F(Parties, AMateComesAlongFromADungeonThatIsOver) {
+    EnterTheMine(bert);
+    Load(bert);
+    Pass();
+    while (!MonstersOf(*other.map).empty()) {
+        for (sample::Thing* monster : MonstersOf(*other.map)) monster->staysUntil = 0;
+        Pass();
+    }
+    one.team = other.team = one.id;
+    EnterTheMine(anna);
+    Agree(bert);
+    ASSERT_EQ(one.map, other.map);
+    ASSERT_EQ(other.place.map, mine);
+    bert.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
+    Pass();
+    EXPECT_EQ(other.place.map, village);
+}
+
+TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
+    one.team = other.team = one.id;
+    EnterTheMine(anna);
+    EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, mine);
+    other.client->Close("a cable is out");
+    anna.Answers(250);
+    WirePlayer again(server, util);
+    Return(again, other);
+    EXPECT_EQ(again.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
+}
+
+// What does not outlive the server leaves everybody where he came from.
+TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
+    const engine::TempFolder folder;
+    constexpr int32_t meadow = 1003;
+    for (sample::Role* role : {&one, &other}) sample::EnterMap(world, *role, {meadow, {45, 20}, 0});
+    for (WirePlayer* player : {&anna, &bert}) Load(*player);
+    Pass();
+    EnterTheMine(anna);
+    sample::DungeonsOf(one).sweep = {1, 2, world.now + 100};
+    bert.Send(NetMsgDef::C_ARENACHALLENGE,
+              MsgData_cReqArenaChallenge(static_cast<int32_t>(world.data.arena.fighters.size())));
+    Pass();
+    ASSERT_EQ(one.place.map, mine);
+    ASSERT_EQ(other.place.map, world.data.arena.start.map);
+    const std::string file = folder / "accounts.json";
+    sample::SaveAccounts(world, file);
+    sample::World next("sample/content", file);
+    for (const char* name : {"anna", "bert"}) {
+        const sample::Place& place = next.accounts.at(name).roles.front().place;
+        EXPECT_EQ(place.map, meadow) << name;
+        EXPECT_EQ(place.at.x, 45) << name;
+    }
+    EXPECT_EQ(sample::DungeonsOf(next.accounts.at("anna").roles.front()).sweep.times, 2);
+}
+
+TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
+    EnterTheMine(anna);
+    WirePlayer away(server, util);
+    away.login = anna.login;
+    EXPECT_EQ(away.EnterGame(annasRole, 3), sample::ENTER_GAME_NO_SUCH_ACTIVITY) << "nobody walks into the arena";
+    ASSERT_EQ(one.place.map, mine);
+    EXPECT_EQ(away.EnterGame(annasRole, 1), sample::ENTER_GAME_OK);
+    EXPECT_EQ(one.place.map, 2001);
+    EXPECT_EQ(one.home->map, village);
+    sample::EnterMap(world, one, {village, {30, 20}, 0});  // any way back
+    EXPECT_FALSE(one.home);
+}
+
+// Alone with the boss.
+TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
+    constexpr int32_t bear = 4;
+    anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0));
+    Load(anna);
+    Pass();
+    sample::Thing& boss = *MonstersOf(*one.map).front();
+    boss.attributes[eaHp] /= 2;
+    const double left = boss.Get(eaHp);
+    one.client->Close("a cable is out");
+    bert.Answers(20);
+    EXPECT_EQ(boss.Get(eaHp), left);
+    WirePlayer again(server, util);
+    Return(again, one);
+    EXPECT_EQ(again.Await<MsgData_sActivityEnter>(NetMsgDef::S_ActivityEnter).id, bear);
+    // The answer to his farewell does not reach him.
+    again.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(bear));
+    again.Answers();
+    one.client->Close("once more");
+    WirePlayer third(server, util);
+    Return(third, one);
+    EXPECT_EQ(third.Await<MsgData_sActivityQuit>(NetMsgDef::S_ActivityQuit).result, 0);
+    bert.Answers();
+    EXPECT_EQ(boss.Get(eaHp), boss.Get(eaMaxHp)) << "nobody is left";
 }
 
 TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {

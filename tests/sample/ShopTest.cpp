@@ -57,6 +57,14 @@ TEST_F(SampleShop, SellsForGoldWhatTheBagHolds) {
         EXPECT_EQ(sample::CountItems(role, potion) - before, row.result == ok ? row.count : 0);
         EXPECT_EQ(role.Get(eaUnbindGold), row.result == ok ? 0 : row.gold);
     }
+    // Potions reach everybody; for a gem one has to go there.
+    constexpr int32_t ofGems = 7, tooFar = 4;
+    role.attributes[eaUnbindGold] = 1000;
+    for (const auto& [at, result] : std::vector<std::pair<engine::Vec2, int32_t>>{{{60, 60}, tooFar}, {{25, 29}, ok}}) {
+        PutAt(role, at);
+        anna.Send(request, Numbers({7, ofGems, 1}));
+        EXPECT_EQ(anna.Await<Numbers>(answer).values, (std::vector{7, result, ofGems, 1}));
+    }
     anna.Send(request, Numbers({7, ofPotions}));  // too short
     EXPECT_THROW(anna.Answers(), std::runtime_error);
 }

@@ -101,6 +101,9 @@ TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
 
 // A cloak that he has come to, a costume that he does not want to show, and a mount that is his for a time only.
 TEST_F(Training, WhatItChoosesToShowIsKept) {
+    Load(anna);
+    anna.pace = 0.05;
+    anna.Answers();  // what the game hears at the start
     sample::GainExperience(world, role, 600);
     auto cloak = [&](int32_t look) {
         MsgData_cPiFengChangeModel request;
@@ -115,9 +118,9 @@ TEST_F(Training, WhatItChoosesToShowIsKept) {
 
     MsgData_cUpdateFashionState hide;
     hide.State = 7;
-    EXPECT_EQ(
-        Ask<MsgData_sPlayerShowChanged>(NetMsgDef::C_FASHION_SET_STATE, hide, NetMsgDef::S_PLAYER_SHOW_CHANGED).Value,
-        1);
+    anna.Send(NetMsgDef::C_FASHION_SET_STATE, hide);
+    anna.Answers();
+    EXPECT_EQ(role.look.hidesFashion, 1);
 
     ASSERT_TRUE(sample::Give(world, role, 24, 1));
     MsgData_cUseItem whistle;

@@ -139,17 +139,6 @@ TEST_F(Texts, TheOlderTableOfScripts) {
     EXPECT_THAT(Heard(), ElementsAre("fine", "short", "none", "false", "2", "English", "好", "mae", "Elvish"));
 }
 
-TEST_F(Texts, HelpersOfScripts) {
-    Begin("", {});
-    LuaMgr::Instance()->DoString(R"(
-        local U = Native.QEND.UiUtil
-        local red = U.ToColor("ff0000", U.IntToColor(0))
-        heard = {U.GetNetString({229, 165, -67, 0, 99}), U.ToHexString(red), tostring(U.HexToDec.f),
-                 tostring(U.SplitNumber("10,x,20", ",")[2])}
-    )");
-    EXPECT_THAT(Heard(), ElementsAre("好", "FF0000FF", "15", "20"));
-}
-
 TEST(UiUtil, Times) {
     engine::Runtime runtime;
     EXPECT_EQ(UiUtil::GetTimeString(3725, true), "01:02:05");

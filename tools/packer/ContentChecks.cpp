@@ -62,7 +62,13 @@ void ContentChecks::ReadTexts(const std::string& path) {
     std::map<std::string, size_t> lines;
     std::vector<std::string> cells;
     try {
+        std::vector<std::string> languages;  // the head of the table
         while (rows.Next(cells)) {
+            if (languages.empty()) languages = cells;
+            if (cells.size() < languages.size())
+                Fail(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[cells.size()]);
+            if (cells.size() > languages.size())
+                Fail(path, rows.Line(), "\"" + cells.front() + "\" has too many texts: one with a comma needs quotes");
             auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
             if (!added)
                 Fail(path, rows.Line(),
@@ -261,11 +267,19 @@ void ContentChecks::CheckParts(const std::string& path, const engine::SceneObjec
 // --- Data
 
 void ContentChecks::CheckXml(const std::string& path) {
+    auto check = [&](const engine::XmlElement& row, auto&& read) {
+        try {
+            read();
+        } catch (const engine::ParseError& failure) {
+            Fail(path, row.Line(), failure.what());
+        }
+    };
     try {
         engine::XmlElement root = engine::XmlElement::Parse(Read(path));
         if (path == skillDisplays) {
             for (const auto& row : root.Children()) {
                 tables_.AddRow(path, row.Text("skillID"));
+                check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
                 for (const auto& part : row.Children()) {
                     if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
                         Fail(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
@@ -274,13 +288,6 @@ void ContentChecks::CheckXml(const std::string& path) {
         }
         if (path.starts_with(skillFolder)) tables_.ReadSkills(path, root);
         if (!path.starts_with(mapFolder)) return;
-        auto check = [&](const engine::XmlElement& row, auto&& read) {
-            try {
-                read();
-            } catch (const engine::ParseError& failure) {
-                Fail(path, row.Line(), failure.what());
-            }
-        };
         for (const auto& group : root.Child("First").Children()) {
             for (const auto& row : group.Children())
                 check(row, [&] { QEND::ReadRecord(*engine::New<QEND::SceneEntityConfig>(), row); });

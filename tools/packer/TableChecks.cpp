@@ -249,10 +249,19 @@ void TableChecks::ReadScript(const std::string& path, const std::vector<LuaWord>
             cell.column = cell.table.substr(dot + 1);
             cell.table.resize(dot);
         }
+        if (cell.inRow || cell.id.empty()) {
+            using Kind = SpellingChecks::Kind;
+            const auto kind = words[value].kind;
+            spelling_.AddColumn({path, static_cast<size_t>(cell.line), cell.table, cell.id}, cell.column,
+                                kind == LuaWord::Kind::Text     ? Kind::Text
+                                : kind == LuaWord::Kind::Number ? Kind::Number
+                                                                : Kind::None);
+        }
         cells_.push_back(std::move(cell));
     };
     for (size_t i = 0; i < words.size(); ++i) {
         const LuaWord& word = words[i];
+        if (word.kind == LuaWord::Kind::Name && i > 0 && is(i - 1, ".")) spelling_.AddKnown(word.text);
         if (word.Is("(") || word.Is("{")) {
             // A list of rows: they have their numbers.
             if (word.Is("{") && !levels.empty() && !levels.back().isCall && (is(i - 1, "{") || is(i - 1, ",")) &&
@@ -304,7 +313,11 @@ void TableChecks::ReadSkills(const std::string& path, const engine::XmlElement& 
         if (auto value = element.Attribute(column.column))
             cells_.push_back({path, static_cast<int>(element.Line()), table, "", column.column, *value});
     }
-    for (const auto& child : element.Children()) ReadSkills(path, child);
+    for (const auto& child : element.Children()) {
+        spelling_.AddColumn({path, child.Line(), "<" + element.Name() + ">", std::to_string(element.Line())},
+                            child.Name(), SpellingChecks::Kind::None);
+        ReadSkills(path, child);
+    }
 }
 
 void TableChecks::AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
@@ -401,6 +414,7 @@ void TableChecks::Run(const std::function<bool(const std::string&)>& hasFile, co
             fail(cell.path, cell.line, "no text table has \"LOC:" + cell.value + "\", for other languages");
     }
     CheckInhabitants(has, fail);
+    spelling_.Run(fail);
 }
 
 // What the files of the maps tell of those who stand there is what the tables say.

@@ -1,6 +1,6 @@
 // Finds rows of the game's tables that name what is not there: other rows, models, pictures, effects, skills of
 // Data/skill, maps and texts. Scripts are read, not run, so rows that a loop makes are neither looked at nor missed: a
-// table that is not written out counts as having everything.
+// table that is not written out counts as having everything. What is misspelt is found, too.
 #pragma once
 
 #include <functional>
@@ -11,6 +11,7 @@
 
 #include "engine/text/XmlElement.h"
 #include "packer/LuaText.h"
+#include "packer/SpellingChecks.h"
 
 namespace packer {
 
@@ -50,6 +51,7 @@ private:
     std::map<std::string, std::set<std::string>> rows_;
     std::vector<Cell> cells_;
     std::vector<Inhabitant> inhabitants_;
+    SpellingChecks spelling_;
 };
 
 }  // namespace packer

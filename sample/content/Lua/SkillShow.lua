@@ -17,6 +17,25 @@ local hunters = {
     {config = boss, map = 1004, x = 25, z = 22},
 }
 
+-- The others with skills of their own are met where the maps have them, when one of these skills is named.
+local function Others(named)
+    local others, known = {}, {[boss] = true}
+    for _, hunter in ipairs(hunters) do known[hunter.config] = true end
+    for id, map in pairs(t_map) do
+        for _, thing in ipairs(map.things or {}) do
+            local row = not known[thing.monster] and t_monster[thing.monster]
+            for skill in (row and row.skill_id or ""):gmatch("%d+") do
+                skill = tonumber(skill)
+                if named[skill] and not t_skill[skill].job and not known[thing.monster] then
+                    known[thing.monster] = true
+                    table.insert(others, {config = thing.monster, map = id, x = thing.at[1], z = thing.at[2] - 3})
+                end
+            end
+        end
+    end
+    return others
+end
+
 local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
 -- The players' skills by job, and whom to meet for those of monsters.
@@ -30,7 +49,8 @@ local function Wanted()
     end
     for _, list in ipairs(casts) do table.sort(list) end
     local meetings = {}
-    for _, hunter in ipairs(hunters) do
+    local others = Others(named)
+    for _, hunter in ipairs(table.move(others, 1, #others, #hunters + 1, hunters)) do
         local skills = {}
         for id in t_monster[hunter.config].skill_id:gmatch("%d+") do
             id = tonumber(id)

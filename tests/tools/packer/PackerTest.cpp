@@ -285,7 +285,7 @@ ConfigData.FightConfig = {petFights = 10}
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/>
         <entity id="9" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/></npc></First></root>)");
     Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
-        <damage prefabPath="Skill/None"/><damge/></skill></root>)");
+        <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill></root>)");
     const std::string maps = "Lua/Config/Maps.lua: line ";
     EXPECT_THAT(
         Run().errors,
@@ -298,6 +298,36 @@ ConfigData.FightConfig = {petFights = 10}
             "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: there is no Skill/None.template"));
+}
+
+// What would be read as nothing, or not at all.
+TEST_F(Packing, NamesWhatIsMisspelt) {
+    Write("Lua/Config/Actors.lua", R"(
+t_monster = WithDefaults({scale = 1, posX = 0, posY = 0}, {
+    [1] = {id = 1, level = 1, attributes = {MaxHP = 5, Attack = 1}, drops = {{item = 1, chance = 0.5}}},
+    [2] = {id = 2, level = 2, attributes = {MaxHP = 5, Attack = 1}, drops = {{item = 1, items = 2, chance = 0.5}}},
+    [3] = {id = 3, level = "3", attributes = {MaxHp = 5}, drops = {{item = 1, chanse = 0.5}}, vmesh1 = 1, vmesh2 = 2},
+    [4] = {id = 4, levle = 4, atributes = {MaxHP = 5, Attack = 1}, scael = 2, level = 3, vmesh1 = 1},
+    [5] = {id = 5, level = 4, sees = 5, attributes = {MaxHP = 5}, vmesh1 = 1},
+})
+return row.items
+)");
+    Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
+        <damge/></skill>
+    <skill skillID="12"><damage type="1"><fun angle="36o" radius="3"/></damage></skill></root>)");
+    Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nA,a\nB,b,B, or not\nC,,\n");
+    const std::string actors = "Lua/Config/Actors.lua: line ", texts = "Data/Localization/Localization_ui.csv: line ",
+                      skills = "Data/skill/SkillClassDisplayDesc.xml: line ";
+    EXPECT_THAT(Run().errors,
+                UnorderedElementsAre(actors + "5: t_monster[3].level: a text where a number should be",
+                                     actors + "5: t_monster[3].attributes.MaxHp: unknown; \"MaxHP\" may be meant",
+                                     actors + "5: t_monster[3].drops.chanse: unknown; \"chance\" may be meant",
+                                     actors + "6: t_monster[4].levle: unknown; \"level\" may be meant",
+                                     actors + "6: t_monster[4].atributes: unknown; \"attributes\" may be meant",
+                                     actors + "6: t_monster[4].scael: unknown; \"scale\" may be meant",
+                                     skills + "2: skills have no part \"damge\"", testing::StartsWith(skills + "3: <"),
+                                     texts + "2: \"A\" has no English",
+                                     texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
 }
 
 TEST_F(Packing, NamesEveryMistake) {

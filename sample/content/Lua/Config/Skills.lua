@@ -185,6 +185,11 @@ t_skill = WithDefaults({
               skillDisplayID = 1101, lasts = 0.5, power = 1, hits = {0.1}, buff = 14},
 })
 
+-- Who fights by himself takes the blow with the longest wait among those that are ready, and plain blows between them.
+for _, row in pairs(t_skill) do
+    if (row.job or 0) > 0 and (row.power or 0) > 0 and row.cd >= 1000 then row.priority = 1 + row.cd // 1000 end
+end
+
 -- They work by themselves.
 t_passiveskill = {
     [1501] = {id = 1501, group_id = 51, name = "Thick skin", job = 1, price = 40, gains = {{"MaxHP", 150}}},

@@ -29,8 +29,14 @@ function Activities.Until(id)
     return math.max(0, activities:GetCurActivyMsg(id).time - QEND.UiUtil.GetNowTimeStamp())
 end
 
+-- The one that he is in, as his map says; 0 for none. An answer about it may have been lost.
+function Activities.Here()
+    local map = t_map[QEND.MapMgr.Instance.EnterMapId]
+    return map and map.activity or 0
+end
+
 function Activities.Enter(id) activities:Send_CS_ActivityEnter(id, 0) end
-function Activities.Leave() activities:Send_CS_ActivityQuit(activities.CurActiveId) end
+function Activities.Leave() activities:Send_CS_ActivityQuit(Activities.Here()) end
 
 -- Treasures that he may still dig for.
 function Activities.Digs(id)

@@ -1,5 +1,6 @@
 -- The dungeons: how one asks for each kind, how often it is left today, and how the present run goes. The game's managers
 -- keep what the server tells of each kind; all kinds tell their clock, their waves and their end in the same way.
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
@@ -183,12 +184,18 @@ for _, event in ipairs {GameEvent.GE_RESLEVEL_FIGHT, GameEvent.GE_RESLEVEL_SWEEP
 end
 
 -- What was swept takes its time in the secret dungeon, and waits to be taken.
-events:AddListener(GameEvent.GE_SecretDungeonSweep, function(_, parameter)
-    local sweep = parameter.msgParameter
-    if sweep.result ~= 0 then return end
-    Native.engine.Tweens.Number(core.gEventMgr.gameObject, function() return 0 end, function() end, 1, sweep.second + 1):OnEnd(function()
+local collects
+local function Collect(sweep)
+    if collects then collects:Cancel() end
+    collects = Widgets.After(events.gameObject, sweep.second + 1, function()
+        collects = nil
         game:SendReqSecretDungeonSweepReward(sweep.id)
     end)
+end
+events:AddListener(GameEvent.GE_SecretDungeonSweep, function(_, parameter)
+    if parameter.msgParameter.result == 0 then Collect(parameter.msgParameter) end
 end, false)
+-- He has come back meanwhile.
+events:AddListener(GameEvent.GE_SecretDungeonSweepInfo, function(_, parameter) Collect(parameter.msgParameter) end, false)
 
 return Dungeons

@@ -10,7 +10,8 @@ local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyL
 local tasks, dungeons = TaskMgr.Instance, QEND.DungeonMgr.Instance
 
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
-local longest = 90     -- seconds until something to gather has grown again
+local longest = 90     -- seconds until something to gather or to fight has grown again
+local field = 25       -- metres around the place of a quest in which he fights
 
 local QuestRun = {}
 
@@ -83,13 +84,45 @@ local function GoTo(place, near)
     return false
 end
 
-local function FightAt(place)
+-- The nearest monster of this kind that he can reach from the place, and whether any other attacks him.
+local function Prey(config, place)
+    local player = Player()
+    local prey, least, attacked = nil, math.huge, false
+    for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
+        if not monster:IsDeath() then
+            local at = monster.transform.position
+            local distance = Distance(at)
+            local near = math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2) < field
+            if monster.ConfigID == config and near and distance < least then prey, least = monster, distance end
+            if monster.m_SelectTargetObject == player and distance < 10 then attacked = true end
+        end
+    end
+    return prey, attacked
+end
+
+-- He fights what the quest asks for; without `config` that is everybody.
+local function FightAt(place, config)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
-    if fights and here and Distance(place) < 25 then
-        if not core.gAutoAIMgr.AutoFight then Fight(true) end
+    if not here or Distance(place) >= field then
+        if fights then Fight(false) end
+        return GoTo(place, 4)
+    end
+    if not config then
+        if fights or GoTo(place, 4) then Fight(true) end
         return
     end
-    if GoTo(place, 4) then Fight(true) end
+    local prey, attacked = Prey(config, place)
+    if prey then
+        local target = Player().m_SelectTargetObject
+        if not IsAlive(target) or target.ConfigID ~= config then Player():SelectTarget(prey) end
+    end
+    if prey or attacked then
+        waits = {}
+        return Fight(true)
+    end
+    -- Somebody else was faster: he waits where they grow up again.
+    if fights then Fight(false) end
+    if GoTo(place, 4) and not Wait("prey", longest) then Stop("UI.Quest.Nothing") end
 end
 
 local function Gather(config, place)
@@ -108,7 +141,7 @@ end
 local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 0 end
 
 local works = {
-    [Quests.fight] = function(row) FightAt(row.place) end,
+    [Quests.fight] = function(row) FightAt(row.place, tonumber(row.questGoals:match("%d+"))) end,
     [Quests.gather] = function(row) Gather(tonumber(row.questGoals:match("%d+")), row.place) end,
     [Quests.bring] = function(row)
         if row.gather then return Gather(row.gather, row.place) end

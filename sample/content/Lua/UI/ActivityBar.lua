@@ -10,7 +10,7 @@ local places = 5
 local own = 0  -- what he has done himself
 
 local function Show()
-    local id = activities.CurActiveId
+    local id = Activities.Here()
     local shows = t_worldboss[id] ~= nil
     bar:SetActive(shows)
     if not shows then return end

@@ -85,4 +85,32 @@ function Equipment.TellOwn(item)
     return Equipment.Tell(equipment:GetMyTipInfo(item), other)
 end
 
+-- Whether a piece in the bag is better than what he wears in its place: in something, and worse in nothing.
+function Equipment.IsBetter(item)
+    if not Equipment.Is(item.ID) or (Items.Row(item.ID).level or 1) > player.BaseAttr.Level then return false end
+    local equipment = player.EquipMgr
+    local now = equipment:GetCurPosWearEquip(equipment:GetEquipItemPos(item.ID))
+    if not now then return true end
+    local _, gives = Gives(equipment:GetMyTipInfo(item))
+    local _, before = Gives(equipment:GetMyTipInfo(now))
+    for name, value in pairs(before) do
+        if (gives[name] or 0) < value then return false end
+    end
+    for name, value in pairs(gives) do
+        if value > (before[name] or 0) then return true end
+    end
+    return false
+end
+
+-- Whether there is any such in his bag.
+function Equipment.HasBetter()
+    local bags, common = player.BagData, 0
+    local bag = bags:GetBagInfo(common)
+    for pos = 0, bag and bag.Size - 1 or -1 do
+        local item = bags:GetItemInfo(common, pos)
+        if item and Equipment.IsBetter(item) then return true end
+    end
+    return false
+end
+
 return Equipment

@@ -15,7 +15,7 @@ local goods = "goods"
 local function ShowOffers()
     local offers = Quests.With(npc)
     if #Shop.Of(npc) > 0 then table.insert(offers, goods) end
-    Widgets.Fill(Offers, offers, "UI/Prefabs/Common/Row", function(row, id)
+    Widgets.Fill(Offers, offers, "UI/Prefabs/Main/Offer", function(row, id)
         if id == goods then
             Widgets.SetText(row, MyLoc.Get("UI.Shop.Title"), "Name")
             Widgets.SetText(row, MyLoc.Get("UI.Shop.Look"), "Note")

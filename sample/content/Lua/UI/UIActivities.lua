@@ -37,7 +37,7 @@ local function Show()
     Widgets.SetText(Text, chosen and About(chosen) or "")
     if not chosen then return end
     local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosen) end}}
-    if activities.CurActiveId == chosen then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
+    if Activities.Here() == chosen then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
     local digs = Activities.Digs(chosen)
     if digs > 0 then
         table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosen) end})

@@ -35,7 +35,9 @@ end
 
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
-    ShowSlot(slot, bags:GetItemInfo(common, pos))
+    local item = bags:GetItemInfo(common, pos)
+    ShowSlot(slot, item)
+    if item and Equipment.IsBetter(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
     Part(slot, "Chosen"):SetActive(pos == chosen)
     Widgets.HearCell(slot, slot, function(number)
         chosen = number - 1

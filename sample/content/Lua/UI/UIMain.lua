@@ -1,5 +1,6 @@
 -- The panel of the world: how the player is and what he owns.
 local Chat = require "Lua/Model/Chat"
+local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
 local QuestRun = require "Lua/Model/QuestRun"
@@ -157,6 +158,9 @@ local function ShowLetters()
         mails:MainRed() or mails:IsHaveUnRead() or #QEND.FriendData.Instance.HaveReward > 0)
 end
 
+-- Something better to wear lies in the bag.
+local function ShowBetter() Items.transform:Find("News").gameObject:SetActive(Equipment.HasBetter()) end
+
 -- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
 local function ShowRate(_, parameter)
     local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
@@ -191,6 +195,11 @@ for _, event in ipairs(Chat.events) do news[event] = HearChat end
 for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
                         GameEvent.GE_DelMail, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD} do
     news[event] = ShowLetters
+end
+local HearBag = Widgets.Calmly(Items, ShowBetter)
+for _, event in ipairs {GameEvent.GE_BAG_INFO, GameEvent.GE_BAG_ITEM_ADD, GameEvent.GE_BAG_ITEM_DEL,
+                        GameEvent.GE_BAG_ITEM_UPDATE} do
+    news[event] = HearBag
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
@@ -252,7 +261,7 @@ function OnShow()
     Tick()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowLetters} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowLetters, ShowBetter} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.
