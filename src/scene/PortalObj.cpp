@@ -11,6 +11,7 @@
 #include "data/PlayerData.h"
 #include "engine/physics/SphereCollider.h"
 #include "res/GameObjPoolMgr.h"
+#include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -50,9 +51,13 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     if (!m_PortalCfg) return;
 
     auto reach = m_PortalCfg->Get<float>("trigger_dist");
+    // Whoever has come out of it stays here. One who was faster than the portal wants to go through.
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
-        engine::Vec3 way = player->GetPosition() - GetPosition();
-        m_IgnoreEnter = std::hypot(way.x, way.z) < reach + player->GetColliderRadius();
+        const engine::Vec3 here = GetPosition(), at = player->GetPosition();
+        const engine::Vec2 came = MapMgr::Instance().PlayerInitPos;
+        const float edge = reach + player->GetColliderRadius();
+        m_IgnoreEnter =
+            std::hypot(at.x - here.x, at.z - here.z) < edge && std::hypot(came.x - here.x, came.y - here.z) < edge;
     }
     auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
     sphere->SetTrigger(true);

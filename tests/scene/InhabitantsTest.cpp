@@ -760,6 +760,14 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     EXPECT_THAT(enter(2, *body), IsEmpty());
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     EXPECT_THAT(enter(2, *body), SizeIs(1));
+
+    // Somebody from elsewhere was there before it: he has come to go through.
+    Leave(72, EnEntType_StaticObj);
+    MapMgr::Instance().PlayerInitPos = {50, 50};
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
+    Settle();
+    EXPECT_THAT(enter(2, *body), SizeIs(1));
+    MapMgr::Instance().PlayerInitPos = {};
 }
 
 TEST_F(Inhabitants, APortalWithoutAModelIsItsEffect) {

@@ -15,8 +15,22 @@ local function OnCount(_, parameter)
     if left == 0 then Widgets.After(count, 0.9, function() count:SetActive(false) end) end
 end
 
-local function Goal(run)
+local function IsAnyNear()
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
+    if not IsAlive(player) then return true end
+    local here = player.transform.position
+    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
+        local at = monster.transform.position
+        if not monster:IsDeath() and (at.x - here.x) ^ 2 + (at.z - here.z) ^ 2 < 20 ^ 2 then return true end
+    end
+    return false
+end
+
+local second, near  -- looked around once in each
+local function Goal(run, left)
     if run.stars then return MyLoc.Get(run.stars > 0 and "UI.Dungeon.Won" or "UI.Dungeon.Lost") end
+    if second ~= left then second, near = left, IsAnyNear() end
+    if run.left > 0 and t_zone[run.row.map] and not near then return MyLoc.Get("UI.Dungeon.Farther") end
     return MyLoc.Format("UI.Dungeon.Goal", math.min(run.beaten + 1, run.waves), run.waves, run.left)
 end
 
@@ -30,11 +44,12 @@ function Update()
     end
     local left = math.max(0, run.ends - QEND.UiUtil.GetNowTimeStamp())
     local text = ("%d:%02d"):format(left // 60, left % 60)
-    local now = text .. Goal(run)
+    local goal = Goal(run, left)
+    local now = text .. goal
     if now == shown then return end
     shown = now
     Widgets.SetText(bar, t_map[run.row.map].name, "Name")
-    Widgets.SetText(bar, Goal(run), "Goal")
+    Widgets.SetText(bar, goal, "Goal")
     Widgets.SetText(bar, text, "Clock")
 end
 

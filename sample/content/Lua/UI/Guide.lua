@@ -4,7 +4,7 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
-local steps = {"Quest", "Attack", "Map", "Book"}
+local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
 local farther = {Attack = 100, Map = 65, Book = 65}  -- the words stand so much farther away: there are other buttons between
 
 local Guide = {}
@@ -19,8 +19,10 @@ end
 
 -- `pointer` is a Main/Pointer on the panel.
 function Guide.Show(panel, pointer)
+    local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
+    local wanders = not map or map.type == 1 or map.type == 51  -- elsewhere a clock stands in the place of the words
     local step = Next()
-    local widget = step and panel:GetGuideWidget(step)
+    local widget = wanders and step and panel:GetGuideWidget(step) or nil
     pointer:SetActive(widget ~= nil)
     if not widget then return end
     QEND.CommonTools.SetLayer(pointer, panel.gameObject.layer)
