@@ -291,7 +291,7 @@ void ActorObj::OnFrame() {
         m_IsInFight = false;
         if (std::exchange(m_RideOnOutFight, false)) ReqRideHorse();
     }
-    if (Outfit().HasWing() && CountDown(m_FlyCD, step)) {
+    if (m_FlyCD > 0 && Outfit().HasWing() && CountDown(m_FlyCD, step)) {
         m_IsInFly = true;
         Outfit().PlaceBar();
         if (IsPlayingAction("run")) PlayAction("run", true);

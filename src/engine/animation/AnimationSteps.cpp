@@ -16,6 +16,7 @@ AnimationSteps::AnimationSteps() {
 }
 
 void CallEvents(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events) {
+    if (events.empty()) return;  // in most frames
     Ref<SceneObject> target = &object;
     for (const auto& event : events) {
         if (!target) return;

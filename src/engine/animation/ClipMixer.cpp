@@ -58,15 +58,16 @@ struct ClipMixer::Movement {
         const Member* part = nullptr;  // of a plain value
     };
 
-    Ptr<AnimationClip> clip;     // none = it stands still
-    std::vector<Vec4> standing;  // then its tracks
+    // What each frame asks for stands together.
+    Ptr<AnimationClip> clip;  // none = it stands still
     mutable uint32_t treeVersion = 0;
-    bool complete = true;  // everything was found
-
-    std::vector<int32_t> found;  // the target of each pose track; -1 = none
+    bool complete = true;       // everything was found
+    std::vector<Field> fields;  // for each field track
     std::vector<int32_t> targets;
     std::vector<std::array<int32_t, parts>> tracks;  // by target; -1 = none
-    std::vector<Field> fields;                       // for each field track
+
+    std::vector<Vec4> standing;  // the tracks of a pose that stands still
+    std::vector<int32_t> found;  // the target of each pose track; -1 = none
 
     int32_t TrackOf(int32_t target, Part part) const {
         return static_cast<size_t>(target) < tracks.size() ? tracks[target][static_cast<size_t>(part)] : -1;

@@ -136,10 +136,13 @@ void Runtime::Pass(Hook hook, const char* name, F&& call) {
     // What is switched on from here on takes part in the next pass.
     size_t count = components.size();
     size_t i = 0;
+    constexpr size_t ahead = 4;
     while (i < count) {
         try {
             for (; i < count; ++i) {
                 Component* component = components[i];
+                // They are spread over more memory than the processor keeps at hand.
+                if (i + ahead < count) __builtin_prefetch(components[i + ahead]);
                 if (component->runsFrom_ <= pass_) call(*component);
             }
         } catch (...) {
