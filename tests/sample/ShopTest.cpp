@@ -114,6 +114,18 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::HasSubstr("rror"))));
 }
 
+TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
+    sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
+    const auto apples = std::ranges::find(role->items, 1, &sample::Item::id);
+    ASSERT_NE(apples, role->items.end());
+    const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(1).price * apples->count;
+    ASSERT_GT(worth, 0);
+    Tap("UIMain", "FunctionBarHolder/Bag");
+    Tap("UIBag", engine::Format("Frame/Grid/container/{0}", apples->pos + 1));
+    Tap("UIBag", "Frame/Details/Throw");
+    Until("the gold for it", [&] { return role->Get(eaUnbindGold) == gold + worth; });
+}
+
 TEST_F(ShopGame, SellsPotionsToTheAutomaticFight) {
     const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
