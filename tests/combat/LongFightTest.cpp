@@ -186,17 +186,15 @@ TEST(Duel, ThePeacefulIsAsked) {
         const ActorObj* other = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
         return other && engine::Distance(other->GetPosition(), CoreEntry::gActorMgr()->MainPlayer->GetPosition()) < 3;
     });
+    // After some real seconds without a touch the game strikes back for him, at whom it may.
+    bool aims = false;
     ben.Until("the question", [&] {
         sample::StartCast(world, *anna.role,
                           {.skill = &world.data.skills.at(3000001), .target = ben.role->id, .aim = ben.role->place.at});
-        return MainPanelMgr::Instance()->IsShow("TipSwitchPKNote");
+        const auto& target = CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject;
+        aims |= CoreEntry::gAutoAIMgr()->AutoFight() || (target && target->ServerID == anna.role->id);
+        return aims && MainPanelMgr::Instance()->IsShow("TipSwitchPKNote");
     });
-    ActorObj* attacker = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
-    ASSERT_TRUE(attacker);
-    // After some real seconds without a touch the game strikes back for him, at whom it may.
-    if (!CoreEntry::gAutoAIMgr()->AutoFight()) {
-        EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, attacker);
-    }
     ben.Tap("TipSwitchPKNote", "Frame/Ok");
     ben.Until("the fight", [&] { return PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE; });
     const double health = anna.role->Get(eaHp);

@@ -4,6 +4,7 @@
 
 #include "core/LuaMgr.h"
 #include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
 #include "server/Delivery.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -43,11 +44,14 @@ TEST_P(Orders, LeaveAWayOn) {
         {"UIRole", "Frame/Worn/1", "QEND.MainPanelMgr.Instance:IsShow('UIItemTip')"},
         {"UIItemTip", "Frame/Actions/Second", "player.EquipMgr:GetEquipPosInfo(0).level >= 2"},
         {"UISkill", "Frame/List/1/Learn", "player.SkillData:GetSkill(3) ~= 1011"},
+        {"UIActivities", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1005"},
+        {"UIActivities", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1001"},
         {"UIQuest", "Frame/Page/Go", "require('Lua/Model/Quests').State(1) > 0"},
         {"UIDungeons", "Frame/Buttons/1", "QEND.MapMgr.Instance:GetCurSceneID() == 1011"},
         {"UIMain", "DungeonBar/Bar/Leave", "QEND.MapMgr.Instance:GetCurSceneID() == 1001"},
     };
     for (const auto& step : steps) {
+        Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().Entering(); });
         if (!MainPanelMgr::Instance()->IsShow(step.panel)) MainPanelMgr::Instance()->ShowDialog(step.panel, true, 0);
         Until(step.panel, [&] { return MainPanelMgr::Instance()->IsShow(step.panel); });
         if (!step.before.empty()) CoreEntry::gLuaMgr()->DoString(step.before);
