@@ -20,7 +20,7 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t potion = 110120001, ofPotions = 4, herbalist = 3;
+constexpr int32_t apple = 2, potion = 110120001, ofPotions = 4, herbalist = 3;
 constexpr int16_t request = 5001, answer = 15001;
 
 // As the game's scripts write and read them.
@@ -116,11 +116,11 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
 
 TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
-    const auto apples = std::ranges::find(role->items, 1, &sample::Item::id);
+    const auto apples = std::ranges::find(role->items, apple, &sample::Item::id);
     ASSERT_NE(apples, role->items.end());
-    const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(1).price * apples->count;
+    const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(apple).price * apples->count;
     ASSERT_GT(worth, 0);
-    Tap("UIMain", "FunctionBarHolder/Bag");
+    Tap("UIMain", "ChatInfoHolder/Bag");
     Tap("UIBag", engine::Format("Frame/Grid/container/{0}", apples->pos + 1));
     Tap("UIBag", "Frame/Details/Throw");
     Until("the gold for it", [&] { return role->Get(eaUnbindGold) == gold + worth; });
