@@ -20,7 +20,7 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t potion = 110120001, ofPotions = 4, herbalist = 3;
+constexpr int32_t apple = 2, potion = 110120001, ofPotions = 4, herbalist = 3;
 constexpr int16_t request = 5001, answer = 15001;
 
 // As the game's scripts write and read them.
@@ -112,6 +112,18 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
     Tap("UIShop", "Frame/Buttons/1");
     Until("another one", [&] { return Potions() == before + 8; });
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::HasSubstr("rror"))));
+}
+
+TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
+    sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
+    const auto apples = std::ranges::find(role->items, apple, &sample::Item::id);
+    ASSERT_NE(apples, role->items.end());
+    const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(apple).price * apples->count;
+    ASSERT_GT(worth, 0);
+    Tap("UIMain", "ChatInfoHolder/Bag");
+    Tap("UIBag", engine::Format("Frame/Grid/container/{0}", apples->pos + 1));
+    Tap("UIBag", "Frame/Details/Throw");
+    Until("the gold for it", [&] { return role->Get(eaUnbindGold) == gold + worth; });
 }
 
 TEST_F(ShopGame, SellsPotionsToTheAutomaticFight) {

@@ -19,6 +19,9 @@ local function Part(slot, name) return slot.transform:Find(name).gameObject end
 
 local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and item.Count) end
 
+-- What it is sold for, all of it; 0 for what nobody buys, which can only be thrown away.
+local function Worth(item) return (Items.Row(item.ID).price or 0) * item.Count end
+
 local function ShowDetails()
     local item = chosen and bags:GetItemInfo(common, chosen)
     Details:SetActive(item ~= nil)
@@ -31,6 +34,7 @@ local function ShowDetails()
     Use:SetActive(verbs[row.main] ~= nil)
     if verbs[row.main] then Widgets.SetText(Use, MyLoc.Get(verbs[row.main]), "Label") end
     Split:SetActive(item.Count > 1)
+    Widgets.SetText(Throw, MyLoc.Get(Worth(item) > 0 and "UI.Bag.Sell" or "UI.Bag.Throw"), "Label")
 end
 
 local function FillSlot(pos, slot)
@@ -84,17 +88,21 @@ local function BuySlots()
     end)
 end
 
--- What is worth something asks first.
-local function ThrowAway()
+-- What is rare asks first.
+local function GiveAway()
     local pos, item = chosen, bags:GetItemInfo(common, chosen)
-    local row = Items.Row(item.ID)
+    local row, worth = Items.Row(item.ID), Worth(item)
     local function Go()
         -- Something else may lie there by now.
         local there = bags:GetItemInfo(common, pos)
-        if there and there.UID == item.UID then bags:SendDiscardItemRequest(common, pos) end
+        if not there or there.UID ~= item.UID then return end
+        if worth > 0 then return bags:SendSellItemRequest(common, pos) end
+        bags:SendDiscardItemRequest(common, pos)
     end
     if row.quality < 2 then return Go() end
-    Common.ShowTipDlg(MyLoc.Get("UI.Bag.Throw"), MyLoc.Format("UI.Bag.ThrowAsk", row.name), Go)
+    local question = worth > 0 and MyLoc.Format("UI.Bag.SellAsk", row.name, worth) or
+        MyLoc.Format("UI.Bag.ThrowAsk", row.name)
+    Common.ShowTipDlg(MyLoc.Get(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw"), question, Go)
 end
 
 local function UseItem()
@@ -124,6 +132,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
         ShowAll()
     end,
     [GameEvent.GE_BAG_USE_ITEM] = function(_, parameter) Judge(parameter.intParameter) end,
+    [GameEvent.GE_BAG_SELLITEM_RESULT] = function(_, parameter) Judge(parameter.intParameter) end,
 }
 
 OnLanguage = ShowAll
@@ -140,7 +149,7 @@ function Awake()
             Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
         end
     end)
-    Widgets.OnClick(Throw, ThrowAway)
+    Widgets.OnClick(Throw, GiveAway)
     Widgets.OnClick(Use, UseItem)
 end
 
