@@ -120,6 +120,7 @@ TEST_F(LongFight, GoesOnByItself) {
     // The boss beats him, again and again.
     const int before = deaths;
     role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
+    role->attributes[eaAtk] = 1;  // he cannot win
     sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
     Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int32_t village = 1001, mine = 1011;
+constexpr int32_t village = 1001, valley = 1007, mine = 1011;
 
 class Parties : public SampleMaps {
 protected:
@@ -39,6 +39,11 @@ protected:
             if (thing.monster && !thing.owner && !thing.dead) monsters.push_back(&thing);
         }
         return monsters;
+    }
+    // The only one of the bear's valley, alive or dead. Things move in memory when others come.
+    sample::Thing& Bear() {
+        return *std::ranges::find_if(world.FindMap(valley)->things,
+                                     [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
     }
 
     // As a game does whose connection was lost.
@@ -196,12 +201,11 @@ TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0));
     Load(anna);
     Pass();
-    sample::Thing& boss = *MonstersOf(*one.map).front();
-    boss.attributes[eaHp] /= 2;
-    const double left = boss.Get(eaHp);
+    Bear().attributes[eaHp] /= 2;
+    const double left = Bear().Get(eaHp);
     one.client->Close("a cable is out");
     bert.Answers(20);
-    EXPECT_EQ(boss.Get(eaHp), left);
+    EXPECT_EQ(Bear().Get(eaHp), left);
     WirePlayer again(server, util);
     Return(again, one);
     EXPECT_EQ(again.Await<MsgData_sActivityEnter>(NetMsgDef::S_ActivityEnter).id, bear);
@@ -213,7 +217,7 @@ TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     Return(third, one);
     EXPECT_EQ(third.Await<MsgData_sActivityQuit>(NetMsgDef::S_ActivityQuit).result, 0);
     bert.Answers();
-    EXPECT_EQ(boss.Get(eaHp), boss.Get(eaMaxHp)) << "nobody is left";
+    EXPECT_EQ(Bear().Get(eaHp), Bear().Get(eaMaxHp)) << "nobody is left";
 }
 
 TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
@@ -225,19 +229,18 @@ TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
     }
     Pass();
     ASSERT_EQ(one.map, other.map);
-    sample::Thing& boss = *MonstersOf(*one.map).front();
     const auto strike = [&](sample::Role& role, double attack) {
         role.attributes[eaAtk] = attack;
         role.attributes[eaHit] = 1e6;
-        PutAt(role, boss.place.at + engine::Vec2{1, 0});
-        sample::StartCast(world, role, {.skill = &world.data.skills.at(3000001), .target = boss.id});
+        PutAt(role, Bear().place.at + engine::Vec2{1, 0});
+        sample::StartCast(world, role, {.skill = &world.data.skills.at(3000001), .target = Bear().id});
     };
     strike(one, 100);
     strike(other, 300);
     Pass(8);
     const auto told = anna.Await<MsgData_sWorldBossHurt>(NetMsgDef::S_WorldBossHurt);
     EXPECT_LT(told.hp, told.maxHp);
-    while (!boss.dead) {
+    while (!Bear().dead) {
         strike(other, 1e6);
         Pass(8);
     }
