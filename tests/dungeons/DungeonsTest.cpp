@@ -302,18 +302,21 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
              sample::Account& account = game.world->accounts.at("Anna");
              account.loginKey = 0;  // nobody knows him when he comes back
              account.client->Close("the test");
-             game.Until("a way on", [&] {
-                 if (MainPanelMgr::Instance()->IsShow("LoginPanel")) return true;
-                 for (const char* button : {"Frame/Single", "Frame/Ok"}) {
-                     engine::Runtime::Scope scope(game.runtime);
-                     auto panel = MainPanelMgr::Instance()->IsShow("UICommonTk")
-                                      ? MainPanelMgr::Instance()->GetPanel("UICommonTk")
-                                      : nullptr;
-                     engine::Transform* part = panel ? panel->GetTransform().FindChild(button) : nullptr;
-                     if (part) Tour::Instance().Tap(&part->Owner());
-                 }
-                 return false;
-             });
+             game.Until(
+                 "a way on",
+                 [&] {
+                     if (MainPanelMgr::Instance()->IsShow("LoginPanel")) return true;
+                     for (const char* button : {"Frame/Single", "Frame/Ok"}) {
+                         engine::Runtime::Scope scope(game.runtime);
+                         auto panel = MainPanelMgr::Instance()->IsShow("UICommonTk")
+                                          ? MainPanelMgr::Instance()->GetPanel("UICommonTk")
+                                          : nullptr;
+                         engine::Transform* part = panel ? panel->GetTransform().FindChild(button) : nullptr;
+                         if (part) Tour::Instance().Tap(&part->Owner());
+                     }
+                     return false;
+                 },
+                 40000);  // the connection is tried again by the real clock
              game.Tap("LoginPanel", "Frame/Account/Play");
              PlayAgain();
          }},

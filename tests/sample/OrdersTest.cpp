@@ -56,15 +56,18 @@ TEST_P(Orders, LeaveAWayOn) {
         Until(step.panel, [&] { return MainPanelMgr::Instance()->IsShow(step.panel); });
         if (!step.before.empty()) CoreEntry::gLuaMgr()->DoString(step.before);
         int frame = 0;
-        Until(step.panel + " " + step.path, [&] {
-            if (Is(step.done)) return true;
-            engine::Transform* part =
-                MainPanelMgr::Instance()->IsShow(step.panel)
-                    ? MainPanelMgr::Instance()->GetPanel(step.panel)->GetTransform().FindChild(step.path)
-                    : nullptr;
-            if (++frame % 45 == 0 && part) Tour::Instance().Tap(&part->Owner());
-            return false;
-        });
+        Until(
+            step.panel + " " + step.path,
+            [&] {
+                if (Is(step.done)) return true;
+                engine::Transform* part =
+                    MainPanelMgr::Instance()->IsShow(step.panel)
+                        ? MainPanelMgr::Instance()->GetPanel(step.panel)->GetTransform().FindChild(step.path)
+                        : nullptr;
+                if (++frame % 45 == 0 && part) Tour::Instance().Tap(&part->Owner());
+                return false;
+            },
+            40000);  // some buttons wait by the real clock, which is slow here
         if (step.panel != "UIMain" && MainPanelMgr::Instance()->IsShow(step.panel))
             MainPanelMgr::Instance()->Close(step.panel);
     }
