@@ -27,8 +27,6 @@ Json Write(const Item& item) { return Json::Array({item.uid, item.id, item.count
 Json Write(const Role& role) {
     Json items = Json::Array();
     for (const Item& item : role.items) items.Add(Write(item));
-    Json bags = Json::Object();
-    for (auto [bag, size] : role.bagSizes) bags.Set(std::to_string(bag), size);
     Json attributes = Json::Object();
     for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
     Json learned = Json::Array();
@@ -47,7 +45,7 @@ Json Write(const Role& role) {
                          {"attributes", attributes},
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
-                         {"bags", bags},
+                         {"bags", WriteCounts(role.bagSizes)},
                          {"learned", learned},
                          {"features", features}});
 }
@@ -99,8 +97,7 @@ Role ReadRole(const Json& json, World& world) {
     const auto& look = json.At("look").Items();
     role.look = {static_cast<int32_t>(look.at(0).Int()), static_cast<int32_t>(look.at(1).Int()),
                  static_cast<int32_t>(look.at(2).Int())};
-    for (const auto& [bag, size] : json.At("bags").Members())
-        role.bagSizes[engine::Parse<int32_t>(bag)] = static_cast<int32_t>(size.Int());
+    for (auto [bag, size] : ReadCounts(json.At("bags"))) role.bagSizes[bag] = size;
     for (const Json& entry : json.At("items").Items()) {
         auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
         Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
@@ -141,6 +138,19 @@ void KeepAside(const std::string& path) {
 }
 
 }  // namespace
+
+Json WriteCounts(const std::map<int32_t, int32_t>& counts) {
+    Json json = Json::Object();
+    for (auto [id, count] : counts) json.Set(std::to_string(id), count);
+    return json;
+}
+
+std::map<int32_t, int32_t> ReadCounts(const Json& json) {
+    std::map<int32_t, int32_t> counts;
+    for (const auto& [id, count] : json.Members())
+        counts[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    return counts;
+}
 
 Json WriteOutside(const std::optional<Place>& outside) { return outside ? Write(*outside) : Json::Object(); }
 

@@ -305,20 +305,18 @@ void Resume(World& world, Role& role) {
 Json Write(const Role& role) {
     const auto* own = role.kept.Find<RoleActivities>();
     if (!own) return Json::Object();
-    Json times = Json::Object(), digs = Json::Object();
-    for (auto [id, count] : own->times) times.Set(std::to_string(id), count);
-    for (auto [id, count] : own->digs) digs.Set(std::to_string(id), count);
-    return Json::Object({{"day", own->day}, {"times", times}, {"digs", digs}, {"outside", WriteOutside(own->outside)}});
+    return Json::Object({{"day", own->day},
+                         {"times", WriteCounts(own->times)},
+                         {"digs", WriteCounts(own->digs)},
+                         {"outside", WriteOutside(own->outside)}});
 }
 
 void Read(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleActivities>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
-    for (const auto& [id, count] : json.At("times").Members())
-        own.times[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
-    for (const auto& [id, count] : json.At("digs").Members())
-        own.digs[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    own.times = ReadCounts(json.At("times"));
+    own.digs = ReadCounts(json.At("digs"));
     own.outside = ReadOutside(world, json);
 }
 

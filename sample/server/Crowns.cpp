@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/text/Numbers.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Growth.h"
+#include "server/Accounts.h"
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Fight.h"
@@ -137,18 +137,13 @@ void Leave(World&, Role& role) {
 }
 
 Json Write(const Role& role) {
-    Json gifts = Json::Object();
-    if (const auto* own = role.kept.Find<Crowns>()) {
-        for (auto [id, gift] : own->gifts) gifts.Set(std::to_string(id), gift);
-    }
-    return gifts;
+    const auto* own = role.kept.Find<Crowns>();
+    return own ? WriteCounts(own->gifts) : Json::Object();
 }
 
 void Read(World& world, Role& role, const Json& json) {
-    for (const auto& [id, gift] : json.Members()) {
-        const auto crown = engine::Parse<int32_t>(id);
-        if (world.data.growth.crowns.contains(crown))
-            role.kept.Of<Crowns>().gifts[crown] = static_cast<int32_t>(gift.Int());
+    for (auto [crown, gift] : ReadCounts(json)) {
+        if (world.data.growth.crowns.contains(crown)) role.kept.Of<Crowns>().gifts[crown] = gift;
     }
 }
 

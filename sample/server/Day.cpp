@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <set>
 
-#include "engine/text/Numbers.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Quest.h"
+#include "server/Accounts.h"
 #include "server/Client.h"
 #include "server/Quests.h"
 #include "server/Training.h"
@@ -76,18 +76,16 @@ void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& r
 Json Write(const Role& role) {
     const auto* own = role.kept.Find<RoleDay>();
     if (!own) return Json::Object();
-    Json times = Json::Object(), chests = Json::Array();
-    for (auto [id, count] : own->times) times.Set(std::to_string(id), count);
+    Json chests = Json::Array();
     for (int32_t id : own->chests) chests.Add(id);
-    return Json::Object({{"day", own->day}, {"times", times}, {"chests", chests}});
+    return Json::Object({{"day", own->day}, {"times", WriteCounts(own->times)}, {"chests", chests}});
 }
 
 void Read(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDay>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
-    for (const auto& [id, count] : json.At("times").Members())
-        own.times[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    own.times = ReadCounts(json.At("times"));
     for (const Json& id : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(id.Int()));
 }
 

@@ -12,6 +12,7 @@
 #include "net/msg/Item.h"
 #include "net/msg/MagicKey.h"
 #include "net/msg/Quest.h"
+#include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Day.h"
@@ -440,13 +441,12 @@ void Enter(World& world, Role& role) {
 
 engine::Json Write(const Role& role) {
     const auto* trained = role.kept.Find<Trained>();
-    engine::Json steps = engine::Json::Object(), realm = engine::Json::Object(), lent = engine::Json::Object();
+    engine::Json steps = engine::Json::Object(), lent = engine::Json::Object();
     if (!trained) return steps;
     for (auto [ride, until] : trained->lent) lent.Set(std::to_string(ride), until);
     for (const auto& [what, step] : trained->steps) steps.Set(what, step);
-    for (auto [node, points] : trained->realm) realm.Set(std::to_string(node), points);
     return engine::Json::Object({{"steps", steps},
-                                 {"realm", realm},
+                                 {"realm", WriteCounts(trained->realm)},
                                  {"invested", trained->invested},
                                  {"spent", trained->spent},
                                  {"fashion", role.look.fashion},
@@ -464,9 +464,8 @@ void Read(World& world, Role& role, const engine::Json& json) {
     for (const auto& [what, step] : json.At("steps").Members()) {
         if (world.data.growth.training.contains(what)) trained.steps[what] = static_cast<int32_t>(step.Int());
     }
-    for (const auto& [node, points] : json.At("realm").Members()) {
-        const auto id = std::stoi(node);
-        if (world.data.growth.realm.contains(id)) trained.realm[id] = static_cast<int32_t>(points.Int());
+    for (auto [node, points] : ReadCounts(json.At("realm"))) {
+        if (world.data.growth.realm.contains(node)) trained.realm[node] = points;
     }
     trained.invested = static_cast<int32_t>(json.At("invested").Int());
     trained.spent = static_cast<int32_t>(json.At("spent").Int());
