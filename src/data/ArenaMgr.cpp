@@ -246,7 +246,8 @@ void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
 }
 
 void ArenaMgr::ShowResult() const {
-    CoreEntry::gMainPanelMgr()->ShowPanel(mFightResult == 0 ? "UIArenaSuccess" : "UIArenaFail", true, nullptr);
+    // Beside a question that is open: the connection may have been lost meanwhile.
+    CoreEntry::gMainPanelMgr()->ShowDialog(mFightResult == 0 ? "UIArenaSuccess" : "UIArenaFail", true, 0);
 }
 
 ActorObj* ArenaMgr::GetVirtualPlayer() const {
