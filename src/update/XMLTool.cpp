@@ -36,11 +36,6 @@ bool IsName(std::string_view name) {
            std::ranges::all_of(name, fits);
 }
 
-bool IsSound(const AssetBundleConfig& row) {
-    constexpr int32_t mostGroups = 1000;  // each is announced, also an empty one
-    return StaysInFolder(row.RelativePath) && IsName(row.ABName) && row.Build >= 0 && row.Build < mostGroups;
-}
-
 template <class T>
 T NumberOf(const XmlElement& row, const char* name) {
     return engine::Parse<T>(row.Text(name));
@@ -67,6 +62,10 @@ void XMLTool::Describe(engine::Type<XMLTool>& type) {
             "LoadAllABConfig", +[](Text path, bool packaged) { return LoadAllABConfig(QEND::OwnPath(path), packaged); })
         .Static(
             "SaveABConfig", +[](Text path, const ABConfigs& list) { return SaveABConfig(QEND::OwnPath(path), list); });
+}
+
+bool XMLTool::IsSound(const AssetBundleConfig& row) {
+    return StaysInFolder(row.RelativePath) && IsName(row.ABName) && row.Build >= 0 && row.Build < Groups;
 }
 
 void XMLTool::CreateXMLRoot(const std::string& filePath) {

@@ -13,6 +13,10 @@ class XMLTool {
 public:
     static void Describe(engine::Type<XMLTool>& type);
 
+    static constexpr int32_t Groups = 1000;  // each is announced, also an empty one
+
+    // Whether a list can have this row.
+    static bool IsSound(const AssetBundleConfig& row);
     // An empty list, with its folder, where there is no file.
     static void CreateXMLRoot(const std::string& filePath);
     // A file that is no list is replaced by an empty one, and so is a missing one, unless the list came with the

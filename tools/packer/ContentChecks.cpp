@@ -22,6 +22,8 @@ using engine::Json;
 
 constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/MapData/", atlasFolder = "UI/Atlas/",
                            skillFolder = "Data/skill/", skillDisplays = "Data/skill/SkillClassDisplayDesc.xml";
+constexpr const char *pictures = "picture", *clips = "clip",
+                     *skills = "SkillClassDisplayDesc";  // what columns refer to
 // Modules that come with the program.
 const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 
@@ -41,6 +43,8 @@ void ContentChecks::Run() {
         if (path.starts_with("Files/")) continue;
         if (path.ends_with(".lua")) CheckScript(path);
         if (path.ends_with(".xml")) CheckXml(path);
+        if (path.ends_with(".clip")) tables_.AddRow(clips, std::string(engine::Stem(path)));
+        if (path.ends_with(TableList::Extension)) ReadColumns(path);
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
             const Json json = Json::ParseContent(Read(path));
@@ -50,8 +54,35 @@ void ContentChecks::Run() {
             // Told when the asset was loaded.
         }
     }
-    tables_.Run([&](const std::string& path) { return files_.contains(path); }, texts_,
-                [&](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); });
+    CheckTables();
+}
+
+// --- Tables
+
+void ContentChecks::ReadColumns(const std::string& path) {
+    try {
+        tables_.List().Read(path, Read(path));
+    } catch (const engine::ParseError& failure) {
+        errors_.push_back(path + ": " + failure.what());
+    }
+}
+
+void ContentChecks::CheckTables() {
+    const std::string first = std::string(TableScripts::First) + ".lua";
+    if (!files_.contains(first) || isBroken_) return;
+    if (tables_.List().All().empty())
+        return Fail(first, 1, "no .table files beside it describe the tables; those of sample/content do");
+    for (const std::string& mistake : tables_.List().Mistakes()) errors_.push_back(mistake);
+    try {
+        tables_.Run(folder_);
+    } catch (const engine::ScriptError& failure) {
+        // "Lua/Config/Items:12: attempt to index a nil value" and more lines
+        const std::string_view problem = engine::Split(std::string_view(failure.what()), '\n').front();
+        const auto parts = engine::Split(problem, ':');
+        const auto line = parts.size() > 2 ? engine::TryParse<size_t>(parts[1]) : std::nullopt;
+        if (!line) return Fail(first, 1, std::string(problem));
+        Fail(std::string(parts[0]) + ".lua", *line, std::string(problem.substr(parts[2].data() - problem.data() + 1)));
+    }
 }
 
 // --- Texts
@@ -65,8 +96,12 @@ void ContentChecks::ReadTexts(const std::string& path) {
         std::vector<std::string> languages;  // the head of the table
         while (rows.Next(cells)) {
             if (languages.empty()) languages = cells;
-            if (cells.size() < languages.size())
-                Fail(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[cells.size()]);
+            const bool isSaid =
+                std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
+            for (size_t i = 1; i < languages.size(); ++i) {
+                if (i >= cells.size() || (isSaid && cells[i].empty()))
+                    Fail(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[i]);
+            }
             if (cells.size() > languages.size())
                 Fail(path, rows.Line(), "\"" + cells.front() + "\" has too many texts: one with a comma needs quotes");
             auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
@@ -94,44 +129,21 @@ void ContentChecks::CheckScript(const std::string& path) {
         // ":12: unexpected symbol near 'end'"
         std::string problem = lua_tostring(lua.get(), -1);
         errors_.push_back(path + (problem.starts_with(':') ? ": line " + problem.substr(1) : ": " + problem));
+        isBroken_ = true;
         return;
     }
     auto words = ReadLua(source);
     CheckKeys(path, words);
     CheckNames(path, words);
-    tables_.ReadScript(path, words);
 }
 
 // Lua takes the last of two rows with one id without a word.
 void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord>& words) {
-    struct Level {
-        bool table;
-        std::map<std::string, int> keys;  // with their lines
-    };
-    std::vector<Level> levels;
-    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
-    for (size_t i = 0; i < words.size(); ++i) {
-        const LuaWord& word = words[i];
-        bool begins = i > 0 && (is(i - 1, "{") || is(i - 1, ",") || is(i - 1, ";"));
-        if (begins && !levels.empty() && levels.back().table) {
-            bool bracket = word.Is("[") && is(i + 2, "]");
-            size_t name = bracket ? i + 1 : i, equals = bracket ? i + 3 : i + 1;
-            bool constant = bracket ? words[name].kind != LuaWord::Kind::Name : word.kind == LuaWord::Kind::Name;
-            if (constant && is(equals, "=") && !is(equals + 1, "=")) {
-                // [5] and ["5"] are two keys, name and ["name"] are one.
-                const LuaWord& key = words[name];
-                std::string shown = key.kind == LuaWord::Kind::Number ? "[" + key.text + "]" : key.text;
-                auto [known, added] = levels.back().keys.try_emplace(shown, key.line);
-                if (!added)
-                    Fail(path, key.line, engine::Format("{0} stands in line {1} already", shown, known->second));
-            }
-        }
-        if (word.kind == LuaWord::Kind::Text) continue;
-        for (const char* open : {"{", "(", "[", "function", "if", "do", "repeat"}) {
-            if (word.text == open) levels.push_back({*open == '{', {}});
-        }
-        for (const char* close : {"}", ")", "]", "end", "until"}) {
-            if (word.text == close && !levels.empty()) levels.pop_back();
+    for (const LuaTable& table : FindTables(words)) {
+        std::map<std::string, int> lines;
+        for (const auto& [key, line] : table.keys) {
+            auto [known, added] = lines.try_emplace(key, line);
+            if (!added) Fail(path, line, engine::Format("{0} stands in line {1} already", key, known->second));
         }
     }
 }
@@ -203,9 +215,9 @@ void ContentChecks::ReadAtlas(const std::string& path, const Json& json) {
             if (!sprite.Is(Json::Kind::Text)) continue;
             const std::string& name = sprite.Text();
             size_t colon = name.find(':');
-            tables_.AddRow(path.substr(0, path.rfind('.')), colon == std::string::npos
-                                                                ? std::filesystem::path(name).stem().string()
-                                                                : name.substr(colon + 1));
+            tables_.AddRow(pictures, std::string(engine::Stem(path)) + ":" +
+                                         (colon == std::string::npos ? std::filesystem::path(name).stem().string()
+                                                                     : name.substr(colon + 1)));
         }
     }
 }
@@ -278,7 +290,7 @@ void ContentChecks::CheckXml(const std::string& path) {
         engine::XmlElement root = engine::XmlElement::Parse(Read(path));
         if (path == skillDisplays) {
             for (const auto& row : root.Children()) {
-                tables_.AddRow(path, row.Text("skillID"));
+                tables_.AddRow(skills, row.Text("skillID"));
                 check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
                 for (const auto& part : row.Children()) {
                     if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
@@ -286,7 +298,7 @@ void ContentChecks::CheckXml(const std::string& path) {
                 }
             }
         }
-        if (path.starts_with(skillFolder)) tables_.ReadSkills(path, root);
+        if (path.starts_with(skillFolder)) tables_.AddSkills(path, root);
         if (!path.starts_with(mapFolder)) return;
         for (const auto& group : root.Child("First").Children()) {
             for (const auto& row : group.Children())

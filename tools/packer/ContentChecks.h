@@ -18,7 +18,13 @@ namespace packer {
 class ContentChecks {
 public:
     ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files, std::vector<std::string>& errors)
-        : folder_(std::move(folder)), files_(files), errors_(errors) {}
+        : folder_(std::move(folder)),
+          files_(files),
+          errors_(errors),
+          tables_(
+              [this](const std::string& path) { return files_.contains(path); }, texts_,
+              [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); }) {
+    }
 
     // All files that refer to others by name.
     void Run();
@@ -31,6 +37,8 @@ private:
     void Fail(const std::string& path, size_t line, const std::string& problem);
     std::string Read(const std::string& path) const;
 
+    void ReadColumns(const std::string& path);
+    void CheckTables();
     void ReadTexts(const std::string& path);
     void CheckText(const std::string& path, size_t line, const std::string& key);
 
@@ -46,6 +54,7 @@ private:
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
     std::set<std::string> texts_;  // the keys of all tables
+    bool isBroken_ = false;        // some script can't run
     TableChecks tables_;
 };
 

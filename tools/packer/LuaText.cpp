@@ -36,7 +36,8 @@ std::vector<LuaWord> ReadLua(std::string_view source) {
     };
     while (at < source.size()) {
         char letter = source[at];
-        int begun = line;
+        const int begun = line;
+        const size_t first = at;
         if (std::isspace(static_cast<unsigned char>(letter))) {
             go(at + 1);
         } else if (source.substr(at, 2) == "--") {
@@ -45,23 +46,60 @@ std::vector<LuaWord> ReadLua(std::string_view source) {
         } else if (std::string end = LongEnd(source, at); !end.empty()) {
             size_t from = at + end.size();
             goBehind(end, from);
-            words.push_back({LuaWord::Kind::Text, std::string(source.substr(from, at - from - end.size())), begun});
+            words.push_back(
+                {LuaWord::Kind::Text, std::string(source.substr(from, at - from - end.size())), begun, first});
         } else if (letter == '"' || letter == '\'') {
             size_t to = at + 1;
             while (to < source.size() && source[to] != letter) to += source[to] == '\\' ? 2 : 1;
             std::string_view text = go(to + 1);
-            words.push_back({LuaWord::Kind::Text, std::string(text.substr(1, text.size() - 2)), begun});
+            words.push_back({LuaWord::Kind::Text, std::string(text.substr(1, text.size() - 2)), begun, first});
         } else if (InName(letter)) {
             bool number = std::isdigit(static_cast<unsigned char>(letter));
             size_t to = at;
             while (to < source.size() && (InName(source[to]) || (number && source[to] == '.' && source[to + 1] != '.')))
                 ++to;
-            words.push_back({number ? LuaWord::Kind::Number : LuaWord::Kind::Name, std::string(go(to)), begun});
+            words.push_back({number ? LuaWord::Kind::Number : LuaWord::Kind::Name, std::string(go(to)), begun, first});
         } else {
-            words.push_back({LuaWord::Kind::Sign, std::string(go(at + 1)), begun});
+            words.push_back({LuaWord::Kind::Sign, std::string(go(at + 1)), begun, first});
         }
     }
     return words;
+}
+
+std::vector<LuaTable> FindTables(const std::vector<LuaWord>& words) {
+    std::vector<LuaTable> tables;
+    constexpr size_t none = ~size_t{0};
+    std::vector<size_t> open;  // of all that has an end, what is a table
+    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+    for (size_t i = 0; i < words.size(); ++i) {
+        const LuaWord& word = words[i];
+        const bool begins = i > 0 && (is(i - 1, "{") || is(i - 1, ",") || is(i - 1, ";"));
+        if (begins && !open.empty() && open.back() != none) {
+            const bool bracket = word.Is("[") && is(i + 2, "]");
+            const size_t name = bracket ? i + 1 : i, equals = bracket ? i + 3 : i + 1;
+            const bool constant = bracket ? words[name].kind != LuaWord::Kind::Name : word.kind == LuaWord::Kind::Name;
+            if (constant && is(equals, "=") && !is(equals + 1, "=")) {
+                // [5] and ["5"] are two keys, name and ["name"] are one.
+                const LuaWord& key = words[name];
+                tables[open.back()].keys.emplace_back(
+                    key.kind == LuaWord::Kind::Number ? "[" + key.text + "]" : key.text, key.line);
+            }
+        }
+        if (word.kind == LuaWord::Kind::Text) continue;
+        if (word.text == "{") {
+            open.push_back(tables.size());
+            tables.push_back({i, i, {}});
+        }
+        for (const char* other : {"(", "[", "function", "if", "do", "repeat"}) {
+            if (word.text == other) open.push_back(none);
+        }
+        for (const char* close : {"}", ")", "]", "end", "until"}) {
+            if (word.text != close || open.empty()) continue;
+            if (open.back() != none) tables[open.back()].close = i;
+            open.pop_back();
+        }
+    }
+    return tables;
 }
 
 }  // namespace packer

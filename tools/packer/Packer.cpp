@@ -86,7 +86,9 @@ public:
         const Json packages = now_.files.erase(packagesFile)
                                   ? Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile))
                                   : Json::Object();
-        for (const auto& [path, file] : now_.files) outputs_[OutputOf(path)].push_back(path);
+        for (const auto& [path, file] : now_.files) {
+            if (!path.ends_with(TableList::Extension)) outputs_[OutputOf(path)].push_back(path);
+        }
         for (const auto& [output, paths] : outputs_) places_[output] = output;
         for (const auto& [package, parts] : packages.Members()) {
             for (const Json& part : parts.Items()) Separate(package, part.Text());
@@ -100,7 +102,7 @@ public:
         std::vector<std::string> problems;
         ContentChecks checks(source_, now_.files, problems);
         for (const std::string& path : changed_) {
-            if (path.starts_with(plainFolder)) continue;
+            if (path.starts_with(plainFolder) || path.ends_with(TableList::Extension)) continue;
             auto asset = assets_.Load(path);
             if (auto scene = asset.As<engine::Scene>()) {
                 for (const auto& root : scene->Roots()) checks.CheckParts(path, *root);

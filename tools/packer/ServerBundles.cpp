@@ -11,6 +11,7 @@
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Format.h"
 #include "engine/text/Json.h"
 #include "engine/text/Text.h"
 #include "packer/SourceAssets.h"
@@ -54,8 +55,11 @@ public:
         }
         std::set<std::string> rows;
         for (const auto& [path, name] : names_) {
-            if (!rows.insert(RowName(name)).second)
-                assets_.Errors().push_back(path + ": another file has the same name");
+            const auto row = RowOf(path, name);
+            if (!rows.insert(row->ABName).second) assets_.Errors().push_back(path + ": another file has the same name");
+            if (!Bundle::XMLTool::IsSound(*row))
+                assets_.Errors().push_back(engine::Format("{0}: no list can have it: its group {1} is none of 0 to {2}",
+                                                          path, row->Build, Bundle::XMLTool::Groups - 1));
         }
         PackResult result{.errors = assets_.Errors(), .files = files_.size(), .checked = assets_.Count()};
         if (result.errors.empty()) result.written = Write();
@@ -70,6 +74,14 @@ private:
         return 0;
     }
 
+    engine::Ptr<Bundle::AssetBundleConfig> RowOf(const std::string& path, const std::string& name) const {
+        auto row = engine::New<Bundle::AssetBundleConfig>();
+        row->ABName = RowName(name);
+        row->RelativePath = '/' + name;
+        row->Build = GroupOf(path);
+        return row;
+    }
+
     size_t Write() {
         engine::Manifest::Bundles bundles;
         Bundle::ABConfigs rows;
@@ -79,12 +91,9 @@ private:
             bundles[name];
             const std::string bytes =
                 BundleOf(path, record.kind, record.uses, engine::files::ReadText(source_ + "/" + path));
-            auto& row = rows.emplace_back(engine::New<Bundle::AssetBundleConfig>());
-            row->ABName = RowName(name);
-            row->RelativePath = '/' + name;
+            auto& row = rows.emplace_back(RowOf(path, name));
             row->MD5Value = engine::Md5::Of(bytes).UpperHex();
             row->FileSize = static_cast<int64_t>(bytes.size());
-            row->Build = GroupOf(path);
             Publish(name, bytes);
         }
         const std::string manifest(engine::Manifest::AssetName);

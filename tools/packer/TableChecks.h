@@ -1,6 +1,6 @@
-// Finds rows of the game's tables that name what is not there: other rows, models, pictures, effects, skills of
-// Data/skill, maps and texts. Scripts are read, not run, so rows that a loop makes are neither looked at nor missed: a
-// table that is not written out counts as having everything. What is misspelt is found, too.
+// Looks at the game's tables as the game has them: each value has to be what its column is described as (TableList.h),
+// and what it names has to be there: other rows, models, pictures, effects, skills of Data/skill, maps and texts. What
+// belongs to the tables in Data/skill and Data/MapData is looked at, too.
 #pragma once
 
 #include <functional>
@@ -10,19 +10,14 @@
 #include <vector>
 
 #include "engine/text/XmlElement.h"
-#include "packer/LuaText.h"
-#include "packer/SpellingChecks.h"
+#include "packer/TableList.h"
+#include "packer/TableScripts.h"
 
 namespace packer {
 
 class TableChecks {
 public:
     using Fail = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
-
-    void ReadScript(const std::string& path, const std::vector<LuaWord>& words);
-    void AddRow(const std::string& table, const std::string& id) { rows_[table].insert(id); }
-    // A file of Data/skill.
-    void ReadSkills(const std::string& path, const engine::XmlElement& element);
     // A row of Data/MapData.
     struct Inhabitant {
         std::string path;
@@ -30,28 +25,50 @@ public:
         std::string map, kind, id;
         std::string at;  // "34,36.5"
     };
-    void AddInhabitant(Inhabitant inhabitant);
+
     // `hasFile` is asked for whole paths; `texts` are the keys of all text tables.
-    void Run(const std::function<bool(const std::string&)>& hasFile, const std::set<std::string>& texts,
-             const Fail& fail) const;
+    TableChecks(std::function<bool(const std::string&)> hasFile, const std::set<std::string>& texts, Fail fail)
+        : hasFile_(std::move(hasFile)), texts_(texts), fail_(std::move(fail)) {}
+
+    TableList& List() { return list_; }
+    // What columns refer to, but what is in no table: pictures, clips, skills.
+    void AddRow(const std::string& group, const std::string& name) { groups_[group].insert(name); }
+    void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
+    void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
+    // Throws ScriptError when the scripts of the tables can't run.
+    void Run(const std::string& folder);
 
 private:
-    struct Cell {
-        std::string path;  // of the script
-        int line;
-        std::string table, id;  // no id for what stands in no row
-        std::string column;     // "reward.item"
-        std::string value;      // lists have commas between
-        bool inRow = false;     // that is written as [id] = {...}
+    struct Place {
+        std::string name;  // "t_monster[101].drops[2].item"
+        WrittenPlace written;
+        std::string id = {};  // of a row of a table
     };
 
-    void CheckInhabitants(const std::function<bool(const std::string&, const std::string&)>& has,
-                          const Fail& fail) const;
+    void CheckTables(const std::string& name, const engine::Value& value);
+    void CheckTable(const Description& description, const ScriptTable& rows, const Place& place);
+    void CheckRow(const Description& description, const ScriptTable& row, const Place& place,
+                  const ScriptTable& defaults = nullptr);
+    void CheckValue(const Column& column, const engine::Value& value, const Place& place, size_t list);
+    void CheckAttributes(const Column& column, const ScriptTable& table, const Place& place);
+    void CheckNames(const Column& column, const std::string& text, const Place& place);
+    void CheckTexts(const Column& column, const std::string& text, const Place& place);
+    void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
+    void CheckInhabitants();
 
-    std::map<std::string, std::set<std::string>> rows_;
-    std::vector<Cell> cells_;
+    bool Has(const std::string& target, const std::string& id);
+    engine::Value RowOf(const std::string& table, const std::string& id);
+    void Tell(const Place& place, const std::string& problem);
+
+    std::function<bool(const std::string&)> hasFile_;
+    const std::set<std::string>& texts_;
+    Fail fail_;
+    TableList list_;
+    TableScripts* scripts_ = nullptr;
+    std::map<std::string, std::set<std::string>> groups_;
+    std::vector<std::pair<std::string, engine::XmlElement>> skills_;
     std::vector<Inhabitant> inhabitants_;
-    SpellingChecks spelling_;
+    std::set<std::string> told_;  // what one line has made wrong in many rows is told once
 };
 
 }  // namespace packer

@@ -228,105 +228,139 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
     }
 }
 
-TEST_F(Packing, NamesWhatTablesReferToInVain) {
-    Write("Lua/Config/Models.lua", R"(ConfigData.NpcConfig = {Model = WithDefaults({size = 1}, {
-    [201] = {id = 201, skl = "Animation/bear"},
-    [202] = {id = 202, skl = "Animation/gone"},
-})})");
-    Write("Lua/Config/Actors.lua", R"(
-t_monster = WithDefaults({scale = 1, skill_id = "7"}, {
-    [101] = {id = 101, name = "Bear", modelId = 201, skill_id = "11,12"},
-    [102] = {id = 102, name = "Hare", modelId = 203, skill_id = ""},
-})
-t_skill = {[11] = {id = 11, skillDisplayID = 11}, [13] = {id = 13, skillDisplayID = 13}}
-t_item = {[1] = {id = 1, dmeshid = "Icons:Claw#Animation/bear"}}
-t_quest = {
-    [1] = {id = 1, kind = 2, finishNpc = 0, questGoals = "101,4", reward = {gold = 5, item = 1}},
-    [2] = {id = 2, kind = 2, finishNpc = 3, questGoals = "104,4", reward = {gold = 5, item = 2}, place = {map = 9}},
-}
-for id = 1, 3 do t_made = {} end
+// A world with two tables, a default and a loop.
+TEST_F(Packing, TablesAreWhatTheirListSays) {
+    Write("Lua/Config/Actors.table", R"(
+# Who can be fought.
+t_monster                shown as UI.Monster.* if level 3
+    text name            shown
+    int32 level          # "#" begins a comment, but not in quotes
+    float|int32 scale
+    bool wild
+    attributes attributes
+    text skill_id        -> t_skill by "#" then ","
+    int32 modelId1..2    -> ConfigData.NpcConfig.Model
+    Drop[] drops
+    server:
+    float[2][] path
+record Drop
+    int32 item           -> t_item | t_skill
+row t_arena and t_stage
+    int32[] who          -> t_monster if kind 1
+    int32 kind
+t_skill
+ConfigData.NpcConfig.Model
+    text skl             -> *.template
+    text icon            -> picture | *.template by "#"
+    text stand           -> clip
+t_item of any
+ConfigData.Order of int32
 )");
-    Write("Animation/bear.template", "{}");
-    Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11" prefabPath="Animation/bear"/></root>)");
-    Write("Data/Localization/Localization_cfg.csv",
-          "Key,English\nLOC:Bear,Bear\nUI.Quest.Title.1,Bears\nUI.Quest.Text.1,Beat them\nUI.Quest.Title.2,More\n");
-    EXPECT_THAT(Run().errors,
-                UnorderedElementsAre(
-                    "Lua/Config/Models.lua: line 3: there is no Animation/gone.template",
-                    "Lua/Config/Actors.lua: line 2: t_monster.skill_id: t_skill has no 7",
-                    "Lua/Config/Actors.lua: line 3: t_monster[101].skill_id: t_skill has no 12",
-                    "Lua/Config/Actors.lua: line 4: t_monster[102].modelId: ConfigData.NpcConfig.Model has no 203",
-                    "Lua/Config/Actors.lua: line 4: no text table has \"LOC:Hare\", for other languages",
-                    "Lua/Config/Actors.lua: line 6: t_skill[13].skillDisplayID: "
-                    "Data/skill/SkillClassDisplayDesc.xml has no 13",
-                    "Lua/Config/Actors.lua: line 7: there is no UI/Atlas/Icons.template",
-                    "Lua/Config/Actors.lua: line 10: no text table has \"UI.Quest.Text.2\"",
-                    "Lua/Config/Actors.lua: line 10: t_quest[2].questGoals: t_monster has no 104",
-                    "Lua/Config/Actors.lua: line 10: t_quest[2].reward.item: t_item or t_equip has no 2"));
+    Write("Lua/Config/WithDefaults.lua", files::ReadText("sample/content/Lua/Config/WithDefaults.lua"));
+    Write("Lua/Config/Tables.lua", R"(local WithDefaults = require "Lua/Config/WithDefaults"
+ConfigData = {NpcConfig = {Model = {
+    [7] = {id = 7, skl = "Body/bear", icon = "Icons:Claw#Body/bear", stand = "stand"},
+    [8] = {id = 8, skl = "Body/gone", icon = "Icons:Tooth",
+           stand = "stnd"},
+}}, Order = {1, "2"}}
+t_monster = WithDefaults({scale = 1.5, scael = 2, skill_id = "5,1#6,1", modelId1 = 7}, {
+    [1] = {id = 1, name = "Bear", level = 3, attributes = {MaxHP = 5}, path = {{1, 2}, {3, 4.5}}, drops = {{item = 9}}},
+    [2] = {id = 3, name = "Hare", levle = 1, wild = 1, skill_id = "", modelId2 = 9},
+    [3] = {level = "4", attributes = {{"MaxHp", 5}, {"Attack", "6"}}, modelId3 = 0, drops = {{item = 9}, {item = 10}}},
+    [4] = {level = 1.5, path = {{1, 2, 3}, 4}, drops = {item = 9}, name = 5, attributes = 1},
+})
+t_item, t_skill = {[9] = 1}, {[5] = {}}
+t_arena, t_stage = {who = {1, 2, 5}, kind = 1}, {who = {5}, kind = 2}
+t_mnoster = {}
+for _, row in pairs(t_monster) do
+    row.modelId2 = 10
+end
+)");
+    Write("Body/bear.template", "{}");
+    Write("Animation/stand.clip", "{}");
+    Write("UI/Atlas/Icons.template", R"({"components": [{"class": "Slot"}, {"Sprites": ["a.png:Claw"]}]})");
+    Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\nUI.Monster.5,x\n");
+    auto errors = Run().errors;
+    std::erase_if(errors, [](const std::string& error) { return !error.starts_with("Lua/"); });
+    const std::string line = "Lua/Config/Tables.lua: line ", texts = "no table in Data/Localization/ has the text ";
+    EXPECT_THAT(
+        errors,
+        UnorderedElementsAre(
+            line + "4: ConfigData.NpcConfig.Model[8].skl: there is no Body/gone.template",
+            line + "4: ConfigData.NpcConfig.Model[8].icon: picture or *.template has no Icons:Tooth",
+            line + "5: ConfigData.NpcConfig.Model[8].stand: clip has no stnd",
+            line + "6: ConfigData.Order[2]: a text where a whole number should be",
+            line + "7: t_monster.scael: unknown; \"scale\" may be meant",
+            line + "7: t_monster.skill_id: t_skill has no 6", line + "8: t_monster[1]: " + texts + "\"UI.Monster.1\"",
+            line + "9: t_monster[2].id: 3 where 2 should be", line + "9: t_monster[2].name: " + texts + "\"LOC:Hare\"",
+            line + "9: t_monster[2].levle: unknown; \"level\" may be meant",
+            line + "9: t_monster[2].wild: a number where true or false should be",
+            line + "14: t_arena.who[3]: t_monster has no 5",
+            line + "15: t_mnoster: unknown; \"t_monster\" may be meant",
+            line + "17: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no 10",
+            line + "9: t_monster[2].modelId2: ConfigData.NpcConfig.Model has no 10",
+            line + "10: t_monster[3].attributes.MaxHp: unknown; \"MaxHP\" may be meant",
+            line + "10: t_monster[3].attributes.Attack: a text where a number should be",
+            line + "10: t_monster[3].drops[2].item: t_item or t_skill has no 10",
+            line + "10: t_monster[3].level: a text where a whole number should be",
+            line + "10: t_monster[3].modelId3: unknown; Lua/Config/Actors.table lists the columns",
+            line + "11: t_monster[4].attributes: a number where a table should be",
+            line + "11: t_monster[4].drops.item: a number where a table should be",
+            line + "11: t_monster[4].level: a fraction where a whole number should be",
+            line + "11: t_monster[4].name: a number where a text should be",
+            line + "11: t_monster[4].path[1]: this has 2 parts",
+            line + "11: t_monster[4].path[2]: a number where a list should be"));
 }
 
-// What only the server reads is looked at in the same way, and so are rows without ids, and files beside the tables.
-TEST_F(Packing, NamesWhatMapsAndLaterTablesReferToInVain) {
-    Write("Lua/Config/Maps.lua", R"(
-t_npc = {[1] = {id = 1}, [2] = {id = 3}}
-t_monster = {[5] = {id = 5, drops = {{item = 1}, {item = 4, chance = 0.5}}}}
-t_item = {[1] = {id = 1}}
-t_map = {[7] = {id = 7, res = "Scene/map/lake", path = "lake", things = {
-    {npc = 1, at = {3, 4.5}, facing = 90},
-    {monster = 6, at = {8, 9}},
-}}}
-t_dungeon = {{map = 7, waves = {{{monster = 5}}}}, {map = 8, waves = {{{monster = 5}}, {{monster = 9}}}}}
-t_growth = {cloak = {item = 1}, mount = {item = 2}}
-ConfigData.FightConfig = {petFights = 10}
+// What belongs to the tables in other files.
+TEST_F(Packing, FilesBesideTheTablesFitThem) {
+    Write("Lua/Config/Maps.table", R"(
+t_npc
+t_map
+    text path            -> Data/MapData/*.grid
+    Thing[] things
+record Thing
+    int32 npc            -> t_npc
+    float[2] at
+t_skill
+    int32 skillDisplayID -> SkillClassDisplayDesc
+SkillClassDisplayDesc
+    text prefabPath      -> *.template
 )");
-    Write("Scenes/lake.scene", R"({"objects": []})");
+    Write("Lua/Config/Tables.lua", R"(
+t_npc = {[1] = {}}
+t_map = {[7] = {path = "Scene/lake", things = {{npc = 1, at = {3, 4.5}}}}}
+t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 12}}
+)");
     Write("Data/MapData/7.xml", R"(<root><First><npc>
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="4.5"/>
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/>
         <entity id="9" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/></npc></First></root>)");
     Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
         <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill></root>)");
-    const std::string maps = "Lua/Config/Maps.lua: line ";
     EXPECT_THAT(
         Run().errors,
         UnorderedElementsAre(
-            maps + "2: t_npc[2] has the id 3", maps + "3: t_monster[5].drops.item: t_item or t_equip has no 4",
-            maps + "5: there is no Data/MapData/lake.grid", maps + "7: t_map[7].things.monster: t_monster has no 6",
-            maps + "9: t_dungeon[2].map: t_map has no 8", maps + "9: t_dungeon[2].waves.monster: t_monster has no 9",
-            maps + "10: t_growth.mount.item: t_item or t_equip has no 2",
-            maps + "11: ConfigData.FightConfig.petFights: t_monster has no 10",
+            "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
+            "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 12",
             "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
-            "Data/skill/SkillClassDisplayDesc.xml: line 2: there is no Skill/None.template"));
+            "Data/skill/SkillClassDisplayDesc.xml: line 2: <damage> prefabPath: there is no Skill/None.template"));
 }
 
-// What would be read as nothing, or not at all.
-TEST_F(Packing, NamesWhatIsMisspelt) {
-    Write("Lua/Config/Actors.lua", R"(
-t_monster = WithDefaults({scale = 1, posX = 0, posY = 0}, {
-    [1] = {id = 1, level = 1, attributes = {MaxHP = 5, Attack = 1}, drops = {{item = 1, chance = 0.5}}},
-    [2] = {id = 2, level = 2, attributes = {MaxHP = 5, Attack = 1}, drops = {{item = 1, items = 2, chance = 0.5}}},
-    [3] = {id = 3, level = "3", attributes = {MaxHp = 5}, drops = {{item = 1, chanse = 0.5}}, vmesh1 = 1, vmesh2 = 2},
-    [4] = {id = 4, levle = 4, atributes = {MaxHP = 5, Attack = 1}, scael = 2, level = 3, vmesh1 = 1},
-    [5] = {id = 5, level = 4, sees = 5, attributes = {MaxHP = 5}, vmesh1 = 1},
-})
-return row.items
-)");
-    Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
-        <damge/></skill>
-    <skill skillID="12"><damage type="1"><fun angle="36o" radius="3"/></damage></skill></root>)");
-    Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nA,a\nB,b,B, or not\nC,,\n");
-    const std::string actors = "Lua/Config/Actors.lua: line ", texts = "Data/Localization/Localization_ui.csv: line ",
-                      skills = "Data/skill/SkillClassDisplayDesc.xml: line ";
+// One line when the tables, their list or their texts can't be read.
+TEST_F(Packing, NamesWhyTablesCannotBeRead) {
+    Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
+    EXPECT_THAT(Run().errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
+    Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
+    EXPECT_THAT(Run().errors, testing::Contains("Lua/Config/Items.table: line 2: \"shwon\" means nothing here"));
+    Write("Lua/Config/Items.table", "t_item\n    itn32 level\n");
+    Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nA,a\nB,b,B, or not\nC,,\nD,d,\n");
+    const std::string texts = "Data/Localization/Localization_ui.csv: line ";
     EXPECT_THAT(Run().errors,
-                UnorderedElementsAre(actors + "5: t_monster[3].level: a text where a number should be",
-                                     actors + "5: t_monster[3].attributes.MaxHp: unknown; \"MaxHP\" may be meant",
-                                     actors + "5: t_monster[3].drops.chanse: unknown; \"chance\" may be meant",
-                                     actors + "6: t_monster[4].levle: unknown; \"level\" may be meant",
-                                     actors + "6: t_monster[4].atributes: unknown; \"attributes\" may be meant",
-                                     actors + "6: t_monster[4].scael: unknown; \"scale\" may be meant",
-                                     skills + "2: skills have no part \"damge\"", testing::StartsWith(skills + "3: <"),
-                                     texts + "2: \"A\" has no English",
+                UnorderedElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
+                                     testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
+                                     texts + "2: \"A\" has no English", texts + "5: \"D\" has no English",
                                      texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
 }
 

@@ -1,11 +1,7 @@
--- Who lives in the world. Looks are rows of ConfigData.NpcConfig.Model (Common.lua).
+-- Who lives in the world. Actors.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
--- Monsters walk about where their map puts them, go for players whom they see from `sees` away with the first of their
--- skills (`skill_id`) that is ready, and turn back `leash` away from home. They return so many seconds after their body has
--- gone. `attributes` have the names of BaseAttr; a speed is units a second. What they drop has a `chance`, and is between
--- `least` and `most` of an item. The shield of a boss (`boss_shield`) comes up below a share of the health.
 t_monster = WithDefaults({
     scale = 1, hpCount = 0, type = 1, skill_id = "1101", condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1,
     DeathSound = 0, leash = 16,
@@ -106,7 +102,6 @@ t_monster = WithDefaults({
 
 t_npc = {
     [1] = {id = 1, name = "Miller", look = 111, scale = 1, potrolId = "", open_dialog = 1},
-    -- Walks his rounds by himself: x and z of each point.
     [2] = {id = 2, name = "Watchman", look = 112, scale = 1, potrolId = "26.5,50#33.5,50", open_dialog = 1},
     [3] = {id = 3, name = "Herbalist", look = 113, scale = 1, potrolId = "", open_dialog = 1},
     [5] = {id = 5, name = "Old general", look = 112, scale = 1, potrolId = "", open_dialog = 1},
@@ -114,13 +109,10 @@ t_npc = {
     [4] = {id = 4, name = "Scout", look = 112, scale = 1, potrolId = "", open_dialog = 1},
 }
 
--- What characters turn into for a while.
 t_change = {
     [1] = {id = 1, model_id = 201, scale = 1.5, scale_hb = 1},
 }
 
--- By profession: what a new character wears, and how the stage of the roles presents it: its model there, and the skills
--- that it shows; and its first attributes.
 t_playerinfo = {
     [1] = {arm = 1, dress = 2001, model = 141, shows = {3000001, 1011, 1012},
            attributes = {MaxHP = 1200, Attack = 60, Defence = 30, Hit = 50, Dodge = 10, Crit = 10, Speed = 5}},
@@ -155,18 +147,15 @@ t_lvup = {
     [20] = {exp = 60000, lv_pvesubdamage = 0.18},
 }
 
--- By their activity.
 t_worldboss = {
     [4] = {id = 4, monster = 203},
 }
 
--- type 1 is a monster, 2 something to gather.
 t_magicgarden = {
     [1] = {type = 1, id = 101},
     [2] = {type = 2, id = 1},
 }
 
--- `cast_time` is in milliseconds.
 t_collection = {
     [1] = {id = 1, name = "Winter herb", item = 4, modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
     [2] = {id = 2, name = "Stolen apples", item = 2, modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
@@ -184,7 +173,6 @@ t_statue = {
     [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.2},
 }
 
--- Pets, and companions of the player.
 t_hero = {
     [1] = {id = 1, name = "Snow fox", rarityHalo = "Effect/scence/fx_halo", scale = 0.6, model1 = 202, model2 = 202, model3 = 202, model4 = 202},
     -- Those that a mage calls.
@@ -200,5 +188,4 @@ t_hongyanshengjie = {
     [1] = {id = 1},
 }
 
--- Whom and what the tales tell of: the model of a hero, monsters, and weapons.
 t_legends = {hero = 101, monsters = {201, 102, 107}, weapons = {405, 401, 402, 404}}

@@ -1,4 +1,4 @@
--- What many parts of the game share: constants, looks, notices, sounds, and which functions are open.
+-- What many parts of the game share. Common.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
@@ -30,13 +30,10 @@ for _, row in pairs(t_consts) do
     ConfigData.ConstsConfig.NameToValue[row.name] = row
 end
 
--- Machines that are too weak for all the pixels of their screen, by ranges of their processors, their megabytes of memory
--- and the level of their graphics. `ScreenSize` is the share of its width and height that they draw.
 t_SystemScreen = {
     [1] = {processorCount = "1#2", systemMemorySize = "0#2047", graphicsShaderLevel = "0#99", ScreenSize = 0.75},
 }
 
--- `size` is in ten-thousandths; `type` is an ActorType.
 ConfigData.NpcConfig = {Model = WithDefaults({
     size = 10000, type = 0, san_born = "", san_idle = "stand", san_walk = "run", san_leisure = "idle", san_stun = "hit001",
     san_fly = "", head_icon = "HeadIcon:Boss", castShadow = "", beHitPoint = "E_Root",
@@ -125,7 +122,6 @@ ConfigData.CommonConfig = {
         [1] = {id = 1, name = "Summer"},
         [2] = {id = 2, name = "Winter"},
     },
-    -- What starts a cutscene (src/scene/CutSceneManager.h). `time` 1: once a role.
     Animation = {
         [1] = {id = 1, sceneid = 1001, scene = 1, time = 1, animation = "Story/Opening"},
         [2] = {id = 2, sceneid = 1004, scene = 2, positionid = 2, time = 1, animation = "Story/OldWinter"},
@@ -136,7 +132,6 @@ ConfigData.CommonConfig = {
     TeamTarget = {
         [1] = {TagType = 1},
     },
-    -- Functions of the game: open from the start, or from a level on.
     FuncOpen = {
         [1] = {defaultOpen = true, open_level = 1},
         [2] = {defaultOpen = false, open_level = 5},
@@ -165,7 +160,6 @@ ConfigData.ChatConfig = {
 ConfigData.ActivityConfig = {Activity = {
     [1] = {name = "Snowball fight"},
 }}
--- Each crown comes after its "FrontID", and is won from a boss in a map of its own.
 ConfigData.CrownConfig = {CrownCfg = {
     [1] = {FrontID = 0},
     [2] = {FrontID = 1},
@@ -182,7 +176,6 @@ ConfigData.ZhanNuConfig = {
 t_panelindex = {
     [1] = {id = 1},
 }
--- What is worn above a name.
 t_title = {
     [1] = {icon = "Title:Champion"},
     [90] = {icon = "Fight:Title"},

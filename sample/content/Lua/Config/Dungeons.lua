@@ -1,10 +1,4 @@
--- The dungeons, as their panel lists them. `kind` is a row of Lua/Model/Dungeons.lua, `id` its number among those; the
--- server tells of each kind in messages of its own.
---
--- Each has a map for itself (t_map), which is there once for each run; a leader takes his team along. Its `waves` come one
--- after the other, in the form of the `things` of a map. A run `lasts` so many seconds. Who is through has one star, and one
--- more for each of the `stars` that he is faster than. A role has so many `tries` a day. `layers` follow each other, each
--- `at` its place; the ids of "resources" begin with their chapter.
+-- The dungeons. Dungeons.table tells what the columns mean.
 t_dungeon = {
     {kind = "route", id = 1, map = 1011, tries = 3, lasts = 420, stars = {180, 300},
      reward = {gold = 80, experience = 90, item = 2, items = 3},
@@ -54,7 +48,6 @@ t_dungeon = {
      }},
 }
 
--- For the stars of all stages of the route.
 t_routechest = {
     {id = 1, points = 1, reward = {gold = 50, item = 2, items = 2}},
     {id = 2, points = 3, reward = {gold = 150, item = 110120001, items = 5}},

@@ -1,17 +1,9 @@
--- How fights are reckoned. Attacks meet with `hitChance`, and `hitShare` more for each point of Hit above the other's Dodge.
--- Each point of Crit adds `critShare` to the chance of `critTimes` the damage, which `spread` makes uneven and `defence`
--- points of Defence halve. Out of a fight, `fightLasts` seconds after the last blow, players recover a share of their life
--- each second; back from death, they have the buff that `protects`. `pet` is the hero of t_hero that everybody has with him;
--- it fights as the monster `petFights`.
+-- How fights are reckoned, and the arena. Fights.table tells what the columns mean.
 ConfigData.FightConfig = {
     hitChance = 0.93, hitShare = 0.002, critShare = 0.005, critTimes = 1.8, spread = 0.1, defence = 120,
     recovers = 0.04, fightLasts = 6, bodyStays = 4, dropStays = 90, pickUpReach = 5, protects = 12, pet = 1, petFights = 301,
 }
 
--- The arena. It has room for one fight at a time, which begins `at` a place before the `opponent`. A role has so many `tries`
--- a day, `cooldown` seconds apart, and may challenge those right before him. The `fighters` stand in their order; `job`,
--- `weapon` and `dress` are what they look like. Those who are `steered` fight as their `monster` until somebody falls or the
--- fight `lasts` too long. For the others the server draws who wins, by their `power`, and the game shows the fight.
 t_arena = {
     map = 1006, at = {25, 10}, opponent = {25, 24}, tries = 3, cooldown = 20, lasts = 90,
     win = {gold = 100, experience = 60}, lose = {gold = 30, experience = 20},

@@ -1,14 +1,10 @@
--- Each new level brings these `gains`, by the names of BaseAttr. `power` is what a point of each adds to the power that all
--- see. t_lvup has what the levels ask for; after its last one nobody grows.
+-- How roles grow. Growth.table tells what the columns mean.
 ConfigData.LevelConfig = {
     worldLevel = 3,
     gains = {MaxHP = 120, Attack = 8, Defence = 4, JingJieLevel = 1},
     power = {MaxHP = 0.1, Attack = 2, Defence = 3, Hit = 1, Dodge = 1, Crit = 2},
 }
 
--- What the player trains step by step, besides his level, in `most` steps from a `level` on. Each brings its `gains` and
--- costs gold, the next one `dearer`, or an `item`, or `points` of the rank. `power` is the kind under which the game shows what
--- it is worth. What has a `first` step begins with it. `opens` is the function of the game (FunctionType).
 t_growth = {
     mount = {icon = "Face:203", most = 14, price = 20, dearer = 15, gains = {{"MaxHP", 30}}, power = 1},
     mountPill = {icon = "ItemIco:Herb", most = 10, item = 4, gains = {{"MaxHP", 40}}},
@@ -35,11 +31,8 @@ for _, row in pairs(t_growth) do
     if row.opens then ConfigData.CommonConfig.LevelFuncOpen[row.opens] = {open_type = 1, open_level = row.level} end
 end
 
--- What can be made of equipment, for gold. Each level of a slot adds one of so many parts (`strengthens`) to the gains of what
--- is worn there, for a price that grows with the level, until `most`. Refining offers up to `refineMost` times `refines`.
 t_forge = {strengthens = 10, price = 20, most = 20, refinePrice = 30, refineMost = 12, refines = {{"Attack", 1}}}
 
--- The ranks, each with what follows it.
 t_guanzhi = {
     [1] = {title_name = "", quality = 0, next_id = 2},
     [2] = {title_name = "★", quality = 1, next_id = 3},
@@ -49,11 +42,9 @@ t_guanzhi = {
     [90] = {title_name = "★★★", quality = 2},
 }
 
--- Each level of the realm gives a point for one of its nodes.
 t_dianfenglvup, t_dianfengnode = {}, {}
 for level = 1, 19 do t_dianfenglvup[level] = {exp = 10000, nodeType = 1, point = 1} end
 for node = 1, 3 do t_dianfengnode[node] = {id = node, nodeType = 1} end
 
--- Treasures take items.
 t_zhenbaoMap = {[1] = {id = 1, zhenbaoID = "1"}}
 t_zhenbao = {[1] = {imgUrl = t_growth.treasure.item, maxSubmit = t_growth.treasure.most}}

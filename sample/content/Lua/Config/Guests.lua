@@ -1,9 +1,4 @@
--- Players that the server plays: where they appear, and what they do, again and again. `walk` goes to a point; `rest`,
--- `fight` and `leave` last as many seconds; `wear` puts on a dress of t_equip, `ride` mounts an animal of t_horse and gets
--- off with 0; `buff` takes one upon himself; `team` invites a player nearby; `say` is heard by all, with {item:2} for an
--- item; Localization_ui.csv has it in all languages, as "UI.Chat.Guest." and the line. `wing` and `magicKey` are what one
--- wears besides, by t_newwing and t_magicKeyDataNew; `vip` is his level. A `crossbow` hangs on his back, a `formation` turns
--- under his feet, and a `title` and a `rank` of t_guanzhi stand above his name.
+-- Players that the server plays. Fights.table tells what the columns mean.
 t_guest = {
     {name = "Clara", job = 2, map = 1003, at = {38, 15}, facing = 300, magicKey = 1, rank = 90, routine = {
         {rest = 4}, {walk = {33, 24}}, {fight = 20}, {walk = {38, 15}}, {buff = 6}, {wear = 2002},

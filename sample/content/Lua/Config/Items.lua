@@ -1,9 +1,7 @@
--- Items, what they look like when worn, mounts and shops. Looks are rows of ConfigData.NpcConfig.Model (Common.lua), one
--- for each of the four professions.
+-- Items, what they look like when worn, mounts and shops. Items.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
--- The first sizes of the bags, by BagType; a slot costs so many gems. New roles have so much money and these things.
 local sizes = {[0] = 30, [1] = 12, [2] = 20, [7] = 70, [8] = 1}
 ConfigData.ItemConfig = {
     BagInitSize = sizes[0], StorageInitSize = sizes[2], Sizes = sizes, SlotPrice = 10,
@@ -11,13 +9,6 @@ ConfigData.ItemConfig = {
     Start = {{item = 20}, {item = 1}, {item = 2001}, {item = 2, count = 5}, {item = 110120001, count = 10}},
 }
 
--- `dmeshid` is what lies on the ground: the picture, and how it falls. `main` is what it is for: 1 a weapon, 2 food and
--- drink, 3 money, 4 things to use up, 5 clothes, 6 gems. `use_param_1` percents of the life come back from one, and a
--- `groupcd` of such things has one cooldown. For the `price` it can be sold.
---
--- `gains` are properties of BaseAttr: of what is worn, or of a gem in it. A `magicKey` of t_magicKeyDataNew follows its
--- owner. Who uses a `ride` of t_horseskn has that mount for so many seconds (`rideLasts`). What is worn may bring a wing of
--- t_newwing (`link_param`), and belong to a `set` of t_equipgroup.
 t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 4, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
@@ -68,12 +59,10 @@ for _, items in ipairs {t_item, t_equip} do
     for _, item in pairs(items) do item.icon = item.dmeshid:match("^[^#]*") end
 end
 
--- Sets of equipment: what so many pieces of one bring together.
 t_equipgroup = {
     [1] = {name = "Frost", attrList = "2,3", gains = {[2] = {{"Crit", 8}}, [3] = {{"MaxHP", 300}, {"Attack", 20}}}},
     [2] = {name = "Ember", attrList = "2,3", gains = {[2] = {{"Crit", 15}}, [3] = {{"MaxHP", 800}, {"Attack", 45}}}},
 }
--- What each star of the equipment changes about the looks.
 t_equipstarup = {
     [1] = {fashions_effectlv = 0, model1 = 0, model2 = 0, model3 = 0, model4 = 0},
 }
@@ -85,7 +74,6 @@ t_fashiongroup = {
     [1] = {id = 1},
 }
 
--- Wings have their ids from 1001 on, their skins from 1.
 t_newwing = {
     [1001] = {id = 1001, modelID = 511},
     [1002] = {id = 1002, modelID = 512},
@@ -94,13 +82,11 @@ t_newwingskin = {
     [1] = {id = 1, modelID = 511},
     [2] = {id = 2, modelID = 512},
 }
--- Magic keys: a companion with another model for every ten stars.
 t_magicKeyDataNew = {
     [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 1601},
 }
 ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function() return t_item[20].name end}
 
--- The looks of the divine weapon: their names by their numbers, and by 100 times the profession more what one holds.
 t_shenbing = {}
 for look, weapon in ipairs {{"Star of ice", 405, 406, 405, 407}, {"Star of fire", 408, 409, 408, 410}} do
     for job = 0, 4 do
@@ -108,14 +94,12 @@ for look, weapon in ipairs {{"Star of ice", 405, 406, 405, 407}, {"Star of fire"
         t_shenbing[id] = {id = id, name = weapon[1], model = job > 0 and weapon[job + 1] or 0}
     end
 end
--- Cloaks, for the backs of players (Lua/Cloaks.lua).
 t_pifeng = {
     [1] = {id = 1, name = "Grey cloak", model = 521},
     [2] = {id = 2, name = "Frost cloak", model = 522},
     [3] = {id = 3, name = "Ember cloak", model = 523},
 }
 
--- Minutes until the next cell of the bag or the storage opens by itself.
 t_packetcost = {
     [31] = {autoTime = 10},
 }
@@ -138,7 +122,6 @@ ConfigData.HorseConfig = {Horse = {
     [1] = {model1 = 203, model2 = 203, model3 = 203, model4 = 203},
 }}
 
--- What merchants of t_npc sell for how much gold.
 t_shop = {
     [1] = {id = 1, itemId = 2, price = 5, npc = 1},
     [2] = {id = 2, itemId = 3, price = 180, npc = 1},

@@ -1,18 +1,7 @@
--- The maps and what stands on them. Positions are x and z, angles are degrees.
+-- The maps and what stands on them. Maps.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
--- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead; in those of
--- type 51 there is a button for a skill of the place. The ground begins at 0 and is `size` long and wide.
---
--- New roles begin on the first map; `start` is where one appears. Where there is a `pkMode`, players fight each other by
--- that rule of the game; on a `peaceful` map they can't. An `activity` of t_activity leads into a map with its number. A
--- dungeon lies on a `ground` of t_ground.
---
--- `things` stand there: people (t_npc), monsters, portals, collections and traps of the tables with these names, carts of
--- t_kuafubiaoche, and likenesses of players, who fight as a row of t_monster. So many of them (`count`) spread over a
--- circle. What has a `path` and a `speed` walks along it. A portal leads `to` a point of its targetMap. A trap casts its
--- `skill` with the `attack`; it and what grows back has its `rests`, in seconds.
 t_map = {
     [1001] = {
         id = 1001, name = "Village", type = 1, res = "village", path = "village",
@@ -157,8 +146,6 @@ t_map = {
     },
 }
 
--- The grounds of dungeons. Behind a gate nobody gets before so many waves are beaten (`after`). Monsters stay in the
--- `rooms`, and get from one into the other where the two overlap.
 t_ground = {
     [1] = {start = {20, 6},
            things = {
@@ -182,10 +169,8 @@ t_ground = {
                     {from = {16, 60}, to = {24, 70}}}},
 }
 
--- In dungeons the game looks for monsters far away.
 ConfigData.MapConfig = {DungeonType = {2, 31}}
 
--- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
 t_zone = {
     [1001] = {{26, 52, 34, 59}},
     [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
@@ -199,7 +184,6 @@ t_zone = {
     [1044] = {{15, 17, 35, 37}},
 }
 
--- Nobody below `limitLv` gets through; type 3 leads into the activity `targetActivity`. One sees the effect alone: there is no model 900.
 t_portal = WithDefaults({
     modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
     dianfengLv = 0, type = 1,
@@ -227,7 +211,6 @@ t_trap = {
     [80] = {id = 80, caster = "Effect/scence/toadstools", model = "Effect/scence/toadstools"},
 }
 
--- Ground that some monster holds: x and z of its middle, and how far it reaches.
 t_camp = {
     [1] = {id = 1, map = 1003, x = 20, z = 61, size = 8, monster = 104},
 }

@@ -1,10 +1,4 @@
--- Quests, by their kinds: t_quest is the story, one after the other; t_questlevel what one may do beside it; t_dailyquest
--- what comes again each day, as often as the day's work 108 counts. Each is offered from a `level` on.
---
--- `kind` says what to do: 1 talk, 2 fight, 4 gather, 5 bring, 6 reach a place, 14 beat a dungeon. `questGoals` is the
--- monster, thing, place or dungeon, and how many; `place` where to find it, or how near one has to get (`within`). What is
--- `given` comes with the quest. It ends with `finishNpc`, or anywhere for 0. The `reward` is gold, experience, so many
--- `items` of an item, and VIP levels.
+-- Quests, the day's work and activities. Quests.table tells what the columns mean.
 t_quest = {
     [1] = {id = 1, kind = 1, finishNpc = 4, questGoals = "", reward = {gold = 20, experience = 40, item = 2, items = 5}},
     [2] = {id = 2, kind = 2, finishNpc = 4, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
@@ -56,12 +50,10 @@ t_guildquest = {
     [5001] = {id = 5001, kind = 2, finishNpc = 1, questGoals = "102,5"},
 }
 
--- Dungeons that a quest leads into, with whom one meets there.
 t_dungeon_quest = {
     [1] = {id = 1, monster = "201,1"},
 }
 
--- The wanted list: who is looked for, how many of them, and where.
 t_fengyao = {
     [1] = {id = 1, monster_id = 103, count = 2, place = {map = 1003, x = 53, z = 36}, score = 10, reward = {gold = 40, experience = 40}},
     [2] = {id = 2, monster_id = 106, count = 2, place = {map = 1003, x = 49, z = 61}, score = 15, reward = {gold = 80, experience = 90},
@@ -69,13 +61,11 @@ t_fengyao = {
     [3] = {id = 3, monster_id = 104, count = 2, place = {map = 1003, x = 23, z = 57}, score = 20, reward = {gold = 120, experience = 140},
            level = 4},
 }
--- What the score of five a day opens.
 t_wantedbox = {
     {id = 1, score = 20, reward = {gold = 100, item = 2, items = 5}},
     {id = 2, score = 50, reward = {gold = 300, item = 110120001, items = 10}},
 }
 
--- The day's work: how often, and what each time counts for the chests. `openPanel` is where one does it.
 t_dailyActivy = {
     [108] = {id = 108, openMaxNum = 3, ShowInMission = 0, MissionShortId = 1, points = 10, openPanel = "UIQuest"},
     [14] = {id = 14, openMaxNum = 5, ShowInMission = 1, MissionShortId = 2, points = 10, openPanel = "TongJiPanel"},
@@ -90,11 +80,6 @@ t_daychest = {
     {id = 3, points = 80, reward = {gold = 600, experience = 400}},
 }
 
--- What goes on at its hour, on the map with its number as `activity` (t_map).
---
--- Some of them have a `boss`, whom all who are there fight together. He returns so many seconds after his fall, and is
--- `announced` so many before. Whoever has hurt him gets the `reward`, and may dig for `treasures`: as many `digs` for each place
--- in the list of those who have hurt him most, and the last number for all others.
 t_activity = {
     [1] = {id = 1, show = false},
     [2] = {id = 2, show = true},

@@ -1,24 +1,4 @@
--- Skills. How they show themselves stands in Data/skill, by skillDisplayID.
---
--- What they do is the server's to decide, by the same rows. Its times are seconds, all others milliseconds but for those of
--- t_skill_action.
---
--- `job`: whose it is, -1 for all players, none for monsters. `vip` and `map`: only for those VIPs, or known there alone;
--- `form`: only while one is transformed into this row of t_change. What `follows` only comes after another one, and what is
--- `ofKey` comes from the magic key, whatever its owner does. Roles learn what has a `price`: a better form of the skill that it
--- `raises`, or a gift that `gains` for good.
---
--- `hits` land so long after the cast, or one with the last `damage` cell of Data/skill, each with the `power` of so many
--- attacks; it heals when negative. They hit the `area` of
--- effect_1; where a column here says otherwise, it counts: `area` ("target", "caster", "around", "fan", "line", "aim" around
--- the aim, "chain" from one to the next, "friends" around the caster), its `size` (radius or width), the `angle` of a fan or
--- length of a line, and the `most` that are hit. `reach` is how far the target may be, else min_dispk; `lasts` how long the
--- caster is busy, else skill_end. A `buff` is for those hit, an `ownBuff` for the caster; `push` moves those hit.
---
--- What `prepares` breaks off when the caster loses `breaks` meanwhile. One that `falls` rises out of sight and comes down on its
--- target after so many seconds. What `travels` hits whoever is farther away later, by its speed. What `sweeps` takes enemies of
--- its `size` elsewhere, and has them there `at` this second: all "together" at a point `ahead`, "behind" the caster, or "along"
--- a line. `helpers` of the monster `helper` stay for `helpersStay`.
+-- Skills, what they do, and buffs. Skills.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
@@ -29,9 +9,6 @@ t_skill = WithDefaults({
     pfx_hurt = "Effect/skill/hurt/fx_hit", behit_sound = 0,
     faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, sound_id = 0, talk_sound_id = 0,
 }, {
-    -- Whoever stands within `min_dispk` casts where he is; others run until one and a half of `min_dis` are left. For
-    -- what helps himself nobody runs anywhere.
-
     -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
     [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001,
                  lasts = 0.7, job = 1, power = 1},
@@ -211,7 +188,6 @@ for _, rows in ipairs {t_skill, t_passiveskill} do
     end
 end
 
--- The button of each group, for all jobs: 1 is the plain blow.
 t_skillGroupIndex = {
     [1] = {bindSkillButtonID = 1},
     [3] = {bindSkillButtonID = 2},
@@ -225,8 +201,6 @@ t_skillGroupIndex = {
     [22] = {bindSkillButtonID = 1002},
 }
 
--- An area has the number of the skill whose cells in Data/skill show how far it reaches; 3 and 10 are dashes.
--- range: 1 and 2 around the target, 3 a fan, 4 a rectangle (`distance` wide, `angle` long), 5 around the caster.
 t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, skill_param = ""}, {
     [3000001] = {id = 3000001, range = 3, distance = 3, angle = 120, max_num = 3},
     [1011] = {id = 1011, range = 5, distance = 4, max_num = 6},
@@ -259,11 +233,6 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1104] = {id = 1104, range = 5, distance = 2, max_num = 5},
 })
 
--- buff_type: 1 good, 2 bad. It lasts so many `seconds`. It `holds`: neither moves nor casts; `roots` to the ground, `idles`
--- without casting or `disarms`, which leaves no plain blows; `hides` from monsters until the next blow. `speed` is times its
--- own, `guards` the share of damage that it keeps off; each second it `hurts` by so many attacks of the caster, or heals when
--- negative. Instead of dying one `revives` once, with a share of the life. Whoever `becomes` something of t_change is that
--- meanwhile.
 t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
     [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze", seconds = 2.5,
            holds = true},
@@ -301,7 +270,6 @@ t_monsterskill = {
     [1] = {skill_id = "1101"},
 }
 
--- How the caster moves, and what is seen then: at him, or at his target (skillEfxPos 1); bound to him, or where he was.
 t_skill_action = WithDefaults({
     animation = "attack001", skilleffect = "", skillEfxLength = 0, skillEfxDelay = 0, skillEfxPos = 0, remain = "",
     hangPoint = "", isBind = false,
@@ -344,7 +312,6 @@ t_skill_action = WithDefaults({
             skillEfxPos = 1},
 })
 
--- By profession. The last four levels open the buttons 2 to 5.
 t_skilllimit = {}
 for job = 1, 4 do
     t_skilllimit[job] = {limit_levels = "1#1#1#1#1#1#2#3"}
@@ -354,7 +321,6 @@ t_neigong = {
     [1] = {Name = "Calm"},
 }
 
--- By profession.
 ConfigData.SkillConfig = {
     NormalAttack = {
         {{id = 3000001}, {id = 3000002}, {id = 3000003}},

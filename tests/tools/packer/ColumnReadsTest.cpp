@@ -1,0 +1,125 @@
+// What the code reads of the game's tables is what their lists describe: the names of the columns and their kinds. The
+// sources are searched for it, so that no look-up has to know the lists.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "engine/io/Files.h"
+#include "engine/text/Format.h"
+#include "engine/text/Pattern.h"
+#include "packer/TableList.h"
+
+namespace packer {
+namespace {
+
+using engine::Pattern;
+
+class ColumnReads : public testing::Test {
+protected:
+    ColumnReads() {
+        const std::string folder = "sample/content/Lua/Config/";
+        for (const std::string& file : engine::files::List(folder)) {
+            if (file.ends_with(TableList::Extension)) list.Read(file, engine::files::ReadText(folder + file));
+        }
+        for (const auto& [table, description] : list.All()) {
+            for (const Column& column : description.columns) columns.emplace(column.name, &column);
+        }
+    }
+
+    // Calls `visit` for each match in the sources below a folder, or in one.
+    void Search(const std::string& folder, const Pattern& pattern,
+                const std::function<void(const engine::PatternMatch&)>& visit) {
+        std::vector<std::string> paths;
+        if (std::filesystem::is_directory(folder)) {
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+                paths.push_back(entry.path());
+        } else {
+            paths = {folder};
+        }
+        for (const std::string& path : paths) {
+            if ((!path.ends_with(".cpp") && !path.ends_with(".h")) || path.starts_with("src/engine/")) continue;
+            const std::string source = engine::files::ReadText(path);
+            for (const auto& match : pattern.FindAll(source)) {
+                place = engine::Format("{0}: line {1}", path,
+                                       std::count(source.begin(), source.begin() + match.Begin(), '\n') + 1);
+                visit(match);
+            }
+        }
+    }
+
+    // `begins`: the rest of the name is a number that the code adds.
+    void Check(const std::string& name, bool begins, std::string_view kind, bool isServer) {
+        bool isKnown = false, fits = false;
+        for (auto it = columns.lower_bound(name); it != columns.end() && it->first.starts_with(name); ++it) {
+            const Column& column = *it->second;
+            if (begins ? !std::isdigit(static_cast<unsigned char>(column.name[name.size()])) : column.name != name)
+                continue;
+            isKnown |= isServer || !column.isServers;
+            // Whole numbers are read as any number.
+            fits |= std::ranges::any_of(column.kinds, [&](const std::string& each) {
+                return kind.empty() || each == kind || (kind == "float" && each == "int32");
+            });
+        }
+        ++reads;
+        if (!isKnown) problems.push_back(place + ": no table of the game has " + name);
+        if (isKnown && !fits) problems.push_back(engine::Format("{0}: {1} is not described as {2}", place, name, kind));
+    }
+
+    TableList list;
+    std::multimap<std::string, const Column*> columns;
+    std::string place;
+    std::vector<std::string> problems;
+    int reads = 0;
+};
+
+TEST_F(ColumnReads, OfTheClient) {
+    const std::map<std::string_view, std::string_view> kinds = {{"int8_t", "int32"},
+                                                                {"int32_t", "int32"},
+                                                                {"int64_t", "int32"},
+                                                                {"std::optional<int32_t>", "int32"},
+                                                                {"float", "float"},
+                                                                {"bool", "bool"},
+                                                                {"std::vector<int32_t>", "int32"},
+                                                                {"std::string", "text"}};
+    // Of what scripts ask for, not of tables.
+    const std::set<std::string> others = {"Agree", "RoleID"};
+    const Pattern last(R"re("(\w+)"( \+ [^"]*)?$)re");
+    Search("src", Pattern(R"re((?:->Get|\bColumn|GetValue)<((?:[\w:]|<\w+>)+)>(\((?:[^()]++|(?2))*\)))re"),
+           [&](const engine::PatternMatch& read) {
+               auto kind = kinds.find(read[1]);
+               const std::string_view arguments = read[2].substr(1, read[2].size() - 2);
+               const auto column = last.Find(arguments);
+               if (kind == kinds.end() || !column || others.contains(std::string((*column)[1]))) return;
+               Check(std::string((*column)[1]), !(*column)[2].empty(), kind->second, false);
+           });
+    EXPECT_THAT(problems, testing::IsEmpty());
+    EXPECT_GT(reads, 300) << "they are written in a new way";
+}
+
+TEST_F(ColumnReads, OfTheSampleServer) {
+    const std::map<std::string_view, std::string_view> kinds = {{"Int", "int32"},   {"Number", "float"},
+                                                                {"Float", "float"}, {"Text", "text"},
+                                                                {"Is", "bool"},     {"Refer", "int32"}};
+    // Of Data/skill, and rows by their names.
+    const std::set<std::string> others = {"damage", "skillID", "companion", "realm"};
+    Search("sample/server/WorldData.cpp", Pattern(R"re((?<!cell)\.(\w+)\((?:\w+, )?"(\w+)")re"),
+           [&](const engine::PatternMatch& read) {
+               const std::string name(read[2]);
+               auto kind = kinds.find(read[1]);
+               if (!name.starts_with("t_") && !others.contains(name))
+                   Check(name, false, kind == kinds.end() ? "" : kind->second, true);
+           });
+    EXPECT_THAT(problems, testing::IsEmpty());
+    EXPECT_GT(reads, 150) << "they are written in a new way";
+    // Nobody else needs these.
+    const std::string source = engine::files::ReadText("sample/server/WorldData.cpp");
+    for (const auto& [name, column] : columns)
+        EXPECT_TRUE(!column->isServers || source.find('"' + name + '"') != source.npos) << name;
+}
+
+}  // namespace
+}  // namespace packer

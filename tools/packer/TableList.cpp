@@ -1,0 +1,166 @@
+#include "packer/TableList.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "engine/text/Format.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/ParseError.h"
+
+namespace packer {
+namespace {
+
+constexpr std::array plainKinds{"int32", "float", "bool", "text", "attributes", "function", "any"};
+
+// Up to a comment; what stands in quotes is one word and keeps the first of them. Commas only please the eye.
+std::vector<std::string> Words(std::string_view line) {
+    std::vector<std::string> words;
+    for (size_t at = 0; (at = line.find_first_not_of(" \t\r,", at)) != line.npos && line[at] != '#';) {
+        const bool isQuoted = line[at] == '"';
+        const size_t end = std::min(isQuoted ? line.find('"', at + 1) : line.find_first_of(" \t\r,", at), line.size());
+        words.emplace_back(line.substr(at, end - at));
+        at = end + (isQuoted ? 1 : 0);
+    }
+    return words;
+}
+
+// Those that "model1..4" stands for.
+std::vector<std::string> Names(const std::string& name) {
+    const size_t dots = name.find("..");
+    if (dots == name.npos) return {name};
+    const size_t first = name.find_last_not_of("0123456789", dots - 1) + 1;
+    std::vector<std::string> names;
+    for (int i = engine::Parse<int>(name.substr(first, dots - first)); i <= engine::Parse<int>(name.substr(dots + 2));
+         ++i)
+        names.push_back(name.substr(0, first) + std::to_string(i));
+    return names;
+}
+
+class Reader {
+public:
+    explicit Reader(std::string_view line) : words_(Words(line)) {}
+
+    bool AtEnd() const { return at_ == words_.size(); }
+    const std::string& Next(const char* what) {
+        if (AtEnd()) Refuse(std::string(what) + " is missing");
+        return words_[at_++];
+    }
+    bool Take(std::string_view word) {
+        const bool isThis = !AtEnd() && words_[at_] == word;
+        if (isThis) ++at_;
+        return isThis;
+    }
+
+    // "float[2][]", "int32|float".
+    void ReadKind(Column& column) {
+        std::string kind = Next("a kind");
+        for (size_t open; kind.ends_with(']') && (open = kind.rfind('[')) != kind.npos; kind.resize(open))
+            column.lists.insert(column.lists.begin(),
+                                engine::ParseOr<size_t>(kind.substr(open + 1, kind.size() - open - 2), 0));
+        column.kinds = engine::Split(std::move(kind), '|');
+    }
+
+    // What stands behind the name.
+    void ReadRest(Column& column) {
+        auto readNames = [&](std::vector<std::string>& names) {
+            do names.push_back(Next("a name"));
+            while (Take("|"));
+        };
+        while (!AtEnd()) {
+            if (Take("->")) {
+                readNames(column.refersTo);
+            } else if (Take("by") || Take("then")) {
+                column.between += Next("a sign").back();
+            } else if (Take("shown")) {
+                if (Take("as"))
+                    readNames(column.shownAs);
+                else
+                    column.shownAs = {"LOC:*"};
+            } else if (Take("if")) {
+                column.whenColumn = Next("a column");
+                column.whenValue = Next("its value");
+            } else {
+                Refuse("\"" + words_[at_] + "\" means nothing here");
+            }
+        }
+    }
+
+private:
+    [[noreturn]] static void Refuse(const std::string& problem) { throw engine::ParseError(problem); }
+
+    std::vector<std::string> words_;
+    size_t at_ = 0;
+};
+
+}  // namespace
+
+void TableList::Read(const std::string& path, std::string_view text) {
+    std::vector<std::string> open;  // the tables whose columns follow
+    bool areServers = false;
+    size_t number = 0;
+    for (std::string_view line : engine::Split(text, '\n')) {
+        ++number;
+        try {
+            Reader words(line);
+            if (words.AtEnd()) continue;
+            if (line.starts_with(' ')) {
+                if (words.Take("server:")) {
+                    areServers = true;
+                    continue;
+                }
+                Column column;
+                words.ReadKind(column);
+                column.name = words.Next("a name");
+                column.line = number;
+                column.isServers = areServers;
+                words.ReadRest(column);
+                for (const std::string& name : Names(column.name)) {
+                    column.name = name;
+                    for (const std::string& table : open) all_[table].columns.push_back(column);
+                }
+                continue;
+            }
+            Description description{.path = path, .rows = {}, .columns = {}};
+            description.isOneRow = words.Take("row") || words.Take("record");
+            open.clear();
+            areServers = false;
+            do open.push_back(words.Next("a name"));
+            while (words.Take("and"));
+            if (words.Take(":")) {
+                const std::string& first = words.Next("a record");
+                if (!all_.contains(first)) throw engine::ParseError("there is no record " + first + " above");
+                description.columns = all_[first].columns;
+            }
+            if (words.Take("of")) words.ReadKind(description.rows);
+            words.ReadRest(description.rows);
+            for (const std::string& table : open) {
+                if (!all_.emplace(table, description).second)
+                    throw engine::ParseError(table + " stands in " + all_[table].path + " already");
+            }
+        } catch (const engine::ParseError& failure) {
+            throw engine::ParseError(engine::Format("line {0}: {1}", number, failure.what()));
+        }
+    }
+}
+
+std::set<std::string> TableList::Mistakes() const {
+    std::set<std::string> mistakes;
+    for (const auto& [name, description] : all_) {
+        for (const Column& column : description.columns) {
+            for (const std::string& kind : column.kinds) {
+                if (std::ranges::find(plainKinds, kind) == plainKinds.end() && !Find(kind))
+                    mistakes.insert(engine::Format("{0}: line {1}: there is no kind or record {2}", description.path,
+                                                   column.line, kind));
+            }
+        }
+    }
+    return mistakes;
+}
+
+const Description* TableList::Find(const std::string& name) const {
+    auto found = all_.find(name);
+    return found == all_.end() ? nullptr : &found->second;
+}
+
+}  // namespace packer

@@ -1,0 +1,98 @@
+#include "packer/TableScripts.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "engine/io/Files.h"
+#include "packer/LuaText.h"
+
+namespace packer {
+namespace {
+
+constexpr const char* notes = R"(
+local written = setmetatable({}, {__mode = "k"})
+function _Written(number, table)
+    written[table] = number
+    return table
+end
+function _NumberOf(table) return written[table] end
+function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
+)";
+
+// Whether a table right behind this word is what a function is called with: pairs {1, 2}.
+bool IsCalled(const LuaWord& word) {
+    constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
+    return word.kind == LuaWord::Kind::Text || word.Is(")") || word.Is("]") ||
+           (word.kind == LuaWord::Kind::Name && std::ranges::find(keywords, word.text) == keywords.end());
+}
+
+}  // namespace
+
+TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
+    scripts_.Run(notes, "@notes");
+    scripts_.AddLoader([this](const std::string& module) -> std::optional<std::string> {
+        const std::string path = module + ".lua";
+        if (!engine::files::IsFile(folder_ + "/" + path)) return {};
+        return WithPlaces(path, engine::files::ReadText(folder_ + "/" + path));
+    });
+    scripts_.Run("require '" + std::string(First) + "'", "@tables");
+}
+
+std::string TableScripts::WithPlaces(const std::string& path, std::string_view source) {
+    const auto words = ReadLua(source);
+    FindChanges(path, words);
+    std::map<size_t, std::string> notes;  // by where they go
+    for (const LuaTable& table : FindTables(words)) {
+        const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
+        notes[words[table.open].at] = (isCalled ? "(_Written(" : "_Written(") + std::to_string(written_.size()) + ",";
+        notes[words[table.close].at + 1] = isCalled ? "))" : ")";
+        written_.push_back({{path, words[table.open].line}, {table.keys.begin(), table.keys.end()}});
+    }
+    std::string script;
+    size_t done = 0;
+    for (const auto& [at, note] : notes) {
+        script.append(source, done, at - done).append(note);
+        done = at;
+    }
+    return script.append(source, done);
+}
+
+// "row.icon = ", "row.sound, row.voice = ": what a script gives to rows that are there already.
+void TableScripts::FindChanges(const std::string& path, const std::vector<LuaWord>& words) {
+    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+    int depth = 0;  // of brackets: inside them a "," ends something else
+    for (size_t i = 1; i < words.size(); ++i) {
+        if (is(i, "{") || is(i, "(")) ++depth;
+        if (is(i, "}") || is(i, ")")) --depth;
+        if (depth > 0 || !is(i - 1, ".") || words[i].kind != LuaWord::Kind::Name) continue;
+        size_t end = i + 1;
+        while (is(end, ",") || is(end, ".") || (end < words.size() && words[end].kind == LuaWord::Kind::Name)) ++end;
+        if (is(end, "=") && !is(end + 1, "=")) changes_[words[i].text] = {path, words[i].line};
+    }
+}
+
+const TableScripts::Written* TableScripts::Find(const ScriptTable& table) {
+    const auto number = Globals()->Get<engine::Callback<std::optional<int32_t>(ScriptTable)>>("_NumberOf")(table);
+    return number ? &written_.at(*number) : nullptr;
+}
+
+WrittenPlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const WrittenPlace& otherwise) {
+    const Written* written = Find(table);
+    if (!written) return otherwise;
+    if (auto line = written->columns.find(column); line != written->columns.end())
+        return {written->place.path, line->second};
+    auto change = changes_.find(column);
+    return change == changes_.end() ? written->place : change->second;
+}
+
+bool TableScripts::Writes(const ScriptTable& table, const std::string& column) {
+    const Written* written = Find(table);
+    return written && written->columns.contains(column);
+}
+
+ScriptTable TableScripts::DefaultsOf(const ScriptTable& table) {
+    return Globals()->Get<engine::Callback<ScriptTable(ScriptTable)>>("_DefaultsOf")(table);
+}
+
+}  // namespace packer

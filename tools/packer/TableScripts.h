@@ -1,0 +1,52 @@
+// Runs the scripts of the game's tables, as the game does, and knows where each part of them is written.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/script/ScriptEnvironment.h"
+#include "packer/LuaText.h"
+
+namespace packer {
+
+using ScriptTable = engine::Ptr<engine::ScriptTable>;
+
+struct WrittenPlace {
+    std::string path;
+    int line = 0;
+};
+
+class TableScripts {
+public:
+    static constexpr const char* First = "Lua/Config/Tables";  // it brings the others
+
+    // Throws ScriptError.
+    explicit TableScripts(std::string folder);
+
+    ScriptTable Globals() { return scripts_.Globals(); }
+    // Where the scripts write this table, or a column of it: "name", "[5]". `otherwise` for a table that no script has
+    // written out.
+    WrittenPlace PlaceOf(const ScriptTable& table, const std::string& column, const WrittenPlace& otherwise);
+    bool Writes(const ScriptTable& table, const std::string& column);
+    // The row that filled in what the rows of this table leave out (Lua/Config/WithDefaults.lua), if there is one.
+    ScriptTable DefaultsOf(const ScriptTable& table);
+
+private:
+    struct Written {
+        WrittenPlace place;
+        std::map<std::string, int> columns;  // with their lines
+    };
+
+    // The same script, in which each table says where it stands.
+    std::string WithPlaces(const std::string& path, std::string_view source);
+    void FindChanges(const std::string& path, const std::vector<LuaWord>& words);
+    const Written* Find(const ScriptTable& table);
+
+    std::string folder_;
+    std::vector<Written> written_;
+    std::map<std::string, WrittenPlace> changes_;  // by columns
+    engine::ScriptEnvironment scripts_;
+};
+
+}  // namespace packer
