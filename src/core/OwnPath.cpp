@@ -10,4 +10,9 @@ std::string WithSlashes(const std::string& path) { return engine::ReplaceAll(pat
 
 std::string OwnPath(const std::string& path) { return engine::Shared<engine::Folders>().Own(WithSlashes(path)); }
 
+std::string OwnAddress(const std::string& address) {
+    if (auto path = engine::Shared<engine::Folders>().LocalPath(address)) OwnPath(*path);
+    return address;
+}
+
 }  // namespace QEND

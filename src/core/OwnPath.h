@@ -9,5 +9,7 @@ namespace QEND {
 std::string WithSlashes(const std::string& path);
 // The same path so written. Throws FileError when it leads out of the game's folders, also behind links.
 std::string OwnPath(const std::string& path);
+// The same for an address, which may name a file ("file://..."); those of the web pass as they are.
+std::string OwnAddress(const std::string& address);
 
 }  // namespace QEND

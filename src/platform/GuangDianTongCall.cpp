@@ -6,6 +6,7 @@
 #include "config/ClientSetting.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
+#include "core/OwnPath.h"
 #include "engine/codec/Base64.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
@@ -135,7 +136,7 @@ engine::Task GuangDianTongCall::WWWRequest() {
     engine::Ptr<GuangDianTongCall> self(this);  // stays while the request is on its way
     m_time = GetConvTime();
     log::Info("请求广点通:{0}", Server());
-    auto fetch = engine::HttpFetch::Start(GetUrl());
+    auto fetch = engine::HttpFetch::Start(OwnAddress(GetUrl()));
     m_time.clear();
     co_await fetch;
     engine::Shared<Sending>().now = false;

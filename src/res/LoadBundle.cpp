@@ -18,8 +18,8 @@ void LoadBundle::Describe(engine::Type<LoadBundle>& type) {
 void LoadBundle::OnCreated() { Owner().SurviveSceneLoads(); }
 
 engine::Task LoadBundle::CopyFile(std::string res, std::string target, engine::Callback<void()> callBack) {
-    const std::string to = QEND::OwnPath(target);
-    auto fetch = engine::HttpFetch::Start(res);
+    const std::string to = QEND::OwnPath(target), from = QEND::OwnAddress(res);
+    auto fetch = engine::HttpFetch::Start(from);
     co_await fetch;
     QEND::log::Info(fetch->Error() + "," + res);
     if (fetch->Error().empty()) engine::files::Replace(to, fetch->Bytes());

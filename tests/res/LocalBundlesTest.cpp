@@ -2,6 +2,7 @@
 #include "PackedContent.h"
 #include "engine/assets/Assets.h"
 #include "res/BundleManager.h"
+#include "res/LoadBundle.h"
 #include "types.h"
 
 namespace QEND {
@@ -55,6 +56,19 @@ TEST_F(LocalBundles, GroupsStayOpenUntilTheyAreReleased) {
     EXPECT_TRUE(found());
     BundleManager::ReleaseLoginBundle();
     EXPECT_FALSE(found());
+}
+
+TEST_F(LocalBundles, OnlyTheGamesOwnFilesAreCopied) {
+    engine::TempFolder players;
+    engine::files::Write(players / "diary.txt", "secret");
+    engine::files::Write(folder / "list.txt", "ours");
+    auto copier = CoreEntry::CoreRootObj()->AddComponent<LoadBundle>();
+    for (const std::string& from : {players / "diary.txt", folder / "list.txt"})
+        Run(copier->CopyFile("file://" + from, folder / "copy.txt", {}));
+    EXPECT_EQ(engine::files::ReadText(folder / "copy.txt"), "ours");
+    engine::files::Delete(folder / "copy.txt");
+    Run(copier->CopyFile("file://" + folder.Path() + "/.." + players / "diary.txt", folder / "copy.txt", {}));
+    EXPECT_FALSE(engine::files::Exists(folder / "copy.txt"));
 }
 
 TEST_F(LocalBundles, OfOtherKinds) {
