@@ -1,15 +1,27 @@
-# Sources that stand beside each other in a folder are compiled eight at a time: they use the same headers, and reading
-# those is most of the work. Names in unnamed namespaces must differ between neighbours, so files that all have the same
-# table under the same name stay alone.
+# Sources of one folder are compiled eight at a time: they use the same headers, and reading those is most of the work. A
+# new file moves only those behind it in its own folder. Names in unnamed namespaces must differ between neighbours, so
+# files that all have the same table under the same name stay alone.
 function(client_together name)
   if(NOT CLIENT_TOGETHER)
     return()
   endif()
   get_target_property(sources ${name} SOURCES)
-  set(alone ${sources})
-  list(FILTER alone INCLUDE REGEX "/(sample/server|platform|generated)/")
-  set_source_files_properties(${alone} TARGET_DIRECTORY ${name} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
-  set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
+  list(FILTER sources EXCLUDE REGEX "/(sample/server|platform|generated)/")
+  list(SORT sources)
+  set(previous)
+  foreach(source ${sources})
+    get_filename_component(folder ${source} DIRECTORY)
+    if(NOT folder STREQUAL previous)
+      set(previous ${folder})
+      set(place 0)
+    endif()
+    math(EXPR batch "${place} / 8")
+    math(EXPR place "${place} + 1")
+    string(MAKE_C_IDENTIFIER "${folder}_${batch}" group)
+    string(REGEX REPLACE "^.*_(src|tests|sample|tools|bench)_" "" group ${group})
+    set_source_files_properties(${source} TARGET_DIRECTORY ${name} PROPERTIES UNITY_GROUP ${group})
+  endforeach()
+  set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
   target_compile_options(${name} PRIVATE -Wno-subobject-linkage)  # as the sources are included, it takes them for headers
 endfunction()
 

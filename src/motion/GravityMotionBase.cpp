@@ -17,13 +17,13 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float still = 0.0001f;    // of a speed
-constexpr float landed = 0.011f;    // above the ground
-constexpr float highest = 5;        // above where the flight began
-constexpr float cutTo = 2;          // from there on it falls
-constexpr float fallShare = 0.8f;   // falling looks slower than it is
-constexpr int32_t mostHits = 2;     // and one more ends the flight
-constexpr float landingWay = 2.5f;  // backwards
+constexpr float still = 0.0001f;       // of a speed
+constexpr float onTheGround = 0.011f;  // above the ground
+constexpr float highest = 5;           // above where the flight began
+constexpr float cutTo = 2;             // from there on it falls
+constexpr float fallShare = 0.8f;      // falling looks slower than it is
+constexpr int32_t mostHits = 2;        // and one more ends the flight
+constexpr float landingWay = 2.5f;     // backwards
 
 }  // namespace
 
@@ -182,7 +182,7 @@ float GravityMotionBase::GetHeightToGround() const {
 }
 
 void GravityMotionBase::OnLateFrame() {
-    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > landed) return;
+    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > onTheGround) return;
     SetEnabled(false);
     DoOnGround();
 }

@@ -12,7 +12,7 @@ using engine::Vec2;
 using engine::Vec3;
 
 constexpr float usualHaste = 1.1f;
-constexpr float displaced = 0.001f;  // squared
+constexpr float movedAside = 0.001f;  // squared
 constexpr float latecomersHaste = 1.5f;
 constexpr float there = 0.1f;
 
@@ -119,7 +119,7 @@ void ServerMoveAgent::UpdateImpl(float deltaTime) {
     if (!actorObj->IsRunning()) actorObj->Run();
     Vec3 position = GetTransform().Position();
     // A blow or a skill may have moved it.
-    if (engine::SquaredLength(position - lastPosition) > displaced) Aim();
+    if (engine::SquaredLength(position - lastPosition) > movedAside) Aim();
     const float step = GetSpeed() * m_haste * deltaTime;
     const bool arrives = XZDistanceSqr(position, destination) <= step * step;
     position = arrives ? Vec3{destination.x, position.y, destination.z} : position + moveDirection * step;
