@@ -16,6 +16,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -24,7 +25,6 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/navigation/NavigationObstacle.h"
-#include "engine/object/Runtime.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/BlobShadow.h"
@@ -279,7 +279,7 @@ void ActorObj::RecycleObj() {
 
 void ActorObj::OnFrame() {
     if (IsDeath()) return;
-    float step = static_cast<float>(engine::Runtime::Current().Time().step);
+    float step = FrameTime();
     if (m_IActorState) m_IActorState->FrameUpdate();
     m_BehitState->FrameUpdate();
     Throws().Curves->UpdateFrame();

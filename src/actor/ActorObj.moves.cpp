@@ -1,9 +1,9 @@
 // Where a character goes, and what keeps it from going there.
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/RideData.h"
-#include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "motion/IMove.h"
@@ -143,8 +143,6 @@ void ActorObj::SetBehaviorPause(bool bPause) {
     if (m_AutoMove) m_AutoMove->SetPaused(bPause);
 }
 
-float ActorObj::GetBehaviorDeltaTime() const {
-    return m_bPaused ? 0 : static_cast<float>(engine::Runtime::Current().Time().step);
-}
+float ActorObj::GetBehaviorDeltaTime() const { return m_bPaused ? 0 : FrameTime(); }
 
 }  // namespace QEND

@@ -8,6 +8,7 @@
 #include "combat/ActorAgent.h"
 #include "config/ConfigManager.h"
 #include "config/HeroConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "motion/IMove.h"
@@ -124,7 +125,7 @@ void PetObj::OnFrame() {
     if (!m_IsLerp) return;
     m_IsLerp = mBaseAttr && m_CurSpeed != mBaseAttr->Speed();
     if (!m_IsLerp) return;
-    m_TimeParam += static_cast<float>(engine::Runtime::Current().Time().step);
+    m_TimeParam += FrameTime();
     const float part = std::min(1.0f, m_TimeParam * m_TimeScale);
     const float wanted = mBaseAttr->Speed();
     m_CurSpeed = part == 1 ? wanted : m_CurSpeed + (wanted - m_CurSpeed) * part;

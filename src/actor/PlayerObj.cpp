@@ -379,7 +379,7 @@ void PlayerObj::ChangePKStatus(int32_t) {
 bool PlayerObj::OnAccelerator() {
     using engine::Key;
     const auto& input = engine::Shared<engine::Input>();
-    const float step = static_cast<float>(engine::Runtime::Current().Time().step);
+    const float step = FrameTime();
     engine::Transform& body = GetTransform();
     if (!m_EditTest) {
         if (IsDeath() || !IsMainPlayer()) return false;

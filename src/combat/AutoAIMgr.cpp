@@ -2,6 +2,7 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
@@ -117,7 +118,7 @@ void AutoAIMgr::SetIsSuspend(bool suspend) {
 
 bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches().empty(); }
 
-void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(engine::Runtime::Current().RealTime()); }
+void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(RealTime()); }
 
 void AutoAIMgr::OnFrame() {
     // Walking by keys suspends the fight as the stick does.
@@ -130,7 +131,7 @@ void AutoAIMgr::OnFrame() {
     }
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->AutoPathFind() && !m_FightBehavior->Run()) return;
-    m_SuspendDelayCount -= static_cast<float>(engine::Runtime::Current().Time().step);
+    m_SuspendDelayCount -= FrameTime();
     // The player is somewhere else by now.
     if (m_SuspendDelayCount <= 0) Begin();
 }

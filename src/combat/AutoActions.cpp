@@ -1,6 +1,6 @@
 #include "combat/AutoActions.h"
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 
 namespace QEND::AutoAI {
 
@@ -19,8 +19,6 @@ void Action::SetRun(bool value) {
     m_Run = value;
     value ? OnStart() : OnStop();
 }
-
-float Action::FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
 
 bool Action::RunsOut(float& seconds) {
     seconds -= FrameTime();

@@ -25,7 +25,6 @@ public:
 protected:
     // One frame less. True in the frame in which nothing is left.
     static bool RunsOut(float& seconds);
-    static float FrameTime();
 
     bool m_Run = false;
 };

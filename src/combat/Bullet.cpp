@@ -9,6 +9,7 @@
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -151,7 +152,7 @@ void Bullet::OnFrame() {
     if (!IsHere(m_aimTransform)) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
-    float step = static_cast<float>(engine::Runtime::Current().Time().step) * 10 * m_param->flySpeed;
+    float step = FrameTime() * 10 * m_param->flySpeed;
     if (m_aimTransform) {
         Vec3 to = m_aimTransform->Position();
         if (m_param->projectile != 0) {

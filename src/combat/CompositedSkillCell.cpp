@@ -5,6 +5,7 @@
 #include "combat/SkillBase.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "motion/AttackState.h"
@@ -50,7 +51,7 @@ void CompositedSkillCell::OnFrame() {
         if (SkillList.empty()) return;  // the cast has ended the whole
         SkillList.erase(SkillList.begin() + static_cast<ptrdiff_t>(i));
     }
-    timer += engine::Runtime::Current().Time().step;
+    timer += FrameTime();
 }
 
 void CompositedSkillCell::Cast(int32_t skillID) {

@@ -2,8 +2,8 @@
 
 #include "actor/ActorHits.h"
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"
 
 namespace QEND {
@@ -32,7 +32,7 @@ void ForceFactoryCell::ApplyForce(ActorObj* actor) {
     if (!actor || actor->Hits().IsGuarded()) return;
     Vec3 from = actor->GetPosition(), way = GetTransform().Position() - from;
     if (engine::Dot(way, way) > radiusSQ) return;
-    Vec3 step = engine::Unit(way) * (speed * static_cast<float>(engine::Runtime::Current().Time().step));
+    Vec3 step = engine::Unit(way) * (speed * FrameTime());
     step.y = 0;
     if (CoreEntry::gBaseTool()->CanMoveToPos(from, from + step, actor->GetColliderRadius()))
         actor->SetPosition(from + step);

@@ -4,7 +4,7 @@
 #include "actor/IsHere.h"
 #include "combat/SkillBase.h"
 #include "config/SkillConfig.h"
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
 
@@ -129,7 +129,7 @@ void PositionCell::GoOn() {
     Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
     Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     Vec3 way = engine::Unit(to - from);
-    float step = static_cast<float>(engine::Runtime::Current().Time().step) * D().Speed;
+    float step = FrameTime() * D().Speed;
     skill.LookAt(to);
     bool arrived = homing ? engine::Distance(from, to) <= std::max(1.0f, step)
                           : engine::Distance(from, curMovingPos + way * step) >= engine::Distance(from, to);
@@ -145,7 +145,7 @@ void PositionCell::ProcessRotation(const Vec3& center) {
     auto at = static_cast<size_t>(currentRotationIndex);
     if (at >= D().RotationList.size()) return;
     const RotationDesc& turn = *D().RotationList[at];
-    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    auto step = FrameTime();
     rotatingTimer += step;
     rotatingAngle += step * turn.Speed;
     float passed = rotatingTimer - accumlatedRotatingDuration;

@@ -7,6 +7,7 @@
 #include "combat/SkillMgr.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -145,7 +146,7 @@ void SkillBase::ShowWarning() {
     auto* follower = warning->GetOrAddComponent<EfxAttachActionPool>();
     follower->Init(nullptr, seconds + 0.5f, true);
     m_warning = follower;
-    m_warningEnds = engine::Runtime::Current().Time().time + seconds + 0.5;
+    m_warningEnds = GameTime() + seconds + 0.5;
     engine::Transform& place = warning->GetTransform();
     place.SetPosition(at->GetPosition());
     place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
@@ -166,7 +167,7 @@ void SkillBase::ShowWarning() {
 
 // Nothing comes of what was prepared.
 void SkillBase::EndWarning() {
-    if (m_warning && engine::Runtime::Current().Time().time < m_warningEnds) m_warning->DestoryObject();
+    if (m_warning && GameTime() < m_warningEnds) m_warning->DestoryObject();
     m_warning = nullptr;
 }
 

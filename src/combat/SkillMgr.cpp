@@ -337,7 +337,7 @@ void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
     engine::Ref<ActorObj> hurt = &player, other = &attacker;
     if (attacker.mActorType == AT_REMOTE_PLAYER) {
         PlayerData& data = PlayerData::Instance();
-        double now = engine::Runtime::Current().RealTime();
+        double now = RealTime();
         bool reminded = data.LastNoteSwitchPKTime > 0 && now - data.LastNoteSwitchPKTime < remindsAfter;
         if (data.CurPKMode == PKMode::PK_MODE_PEACE && !reminded) {
             engine::Guard("a note", [] { CoreEntry::gMainPanelMgr()->ShowDialog("TipSwitchPKNote", true, 0); });
@@ -354,7 +354,7 @@ void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
 void SkillMgr::StrikeBack(const ActorObj& player) {
     auto fights = CoreEntry::gAutoAIMgr();
     if (fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player.AutoPathFind()) return;
-    double idle = engine::Runtime::Current().RealTime() - fights->LastOPTime();
+    double idle = RealTime() - fights->LastOPTime();
     const auto& options = fights->Config();
     if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->StrikeBack();
 }

@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/ActorAgent.h"
 #include "combat/SkillBase.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
@@ -90,8 +91,7 @@ bool SummonCell::Summon(ActorObj& caster, int32_t index) {
 void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     summon.GetTransform().SetLocalRotation(caster.GetTransform().LocalRotation());
     if (D().killBefore == 1)
-        caster.m_skillSummonList.push_back(
-            {D().npcID, summon.EntityID, D().lifeTime, engine::Runtime::Current().Time().time, D().deadthToKill});
+        caster.m_skillSummonList.push_back({D().npcID, summon.EntityID, D().lifeTime, GameTime(), D().deadthToKill});
     summon.m_bSummonMonster = true;
     if (caster.mActorType == AT_PVP_PLAYER) summon.mActorType = AT_PVP_PLAYER;
     summon.m_TeamType = caster.IsMainPlayer() ? 1 : 3;
@@ -129,7 +129,7 @@ void SummonCell::OnSummonDeath(int32_t entityid) {
 
 void SummonCell::OnSummonUpdate(ActorObj* actor) {
     if (!actor || actor->m_skillSummonList.empty()) return;
-    double now = engine::Runtime::Current().Time().time;
+    double now = GameTime();
     auto over = std::ranges::find_if(actor->m_skillSummonList, [&](const ActorObj::SummonData& summon) {
         return summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now;
     });

@@ -1,6 +1,7 @@
 #include "config/GameDBMgr.h"
 
 #include "config/XmlData.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
@@ -74,7 +75,7 @@ engine::Task GameDBMgr::loadFiles(float timeScal) {
         "开始-------------------------------------------------------------------------------timeScal:" +
         engine::ToText(timeScal));
     CoreEntry::gTimeMgr()->SetTimeScale(1);
-    double start = engine::Runtime::Current().RealTime();
+    double start = RealTime();
     engine::Shared<LastLoaded>().m_Instance = this;
 
     struct File {
@@ -101,7 +102,7 @@ engine::Task GameDBMgr::loadFiles(float timeScal) {
             co_await engine::NextFrame();
         }
     }
-    double seconds = engine::Runtime::Current().RealTime() - start;
+    double seconds = RealTime() - start;
     log::Info("------------------------------------加载XML结束---------------------------------------:" +
               engine::ToText(static_cast<float>(seconds)));
 }

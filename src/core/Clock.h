@@ -12,7 +12,9 @@ inline double UnscaledTime() { return engine::Runtime::Current().Time().unscaled
 
 // The device's own, also between frames.
 inline double RealTime() { return engine::Runtime::Current().RealTime(); }
-// How long the frame lasts.
+// How long the frame lasts, by the first and by the second of these.
 inline float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+inline float UnscaledFrameTime() { return static_cast<float>(engine::Runtime::Current().Time().unscaledStep); }
+inline uint64_t FrameNumber() { return engine::Runtime::Current().Time().frame; }
 
 }  // namespace QEND

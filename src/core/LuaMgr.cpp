@@ -1,5 +1,6 @@
 #include "core/LuaMgr.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/LoadScript.h"
 #include "core/LuaBehaviour.h"
@@ -58,7 +59,7 @@ std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) {
 
 void LuaMgr::OnFrame() {
     State& scripts = Scripts();
-    double now = engine::Runtime::Current().Time().time;
+    double now = GameTime();
     if (!scripts.luaEnv || now - scripts.lastGCTime <= GCInterval) return;
     scripts.luaEnv->Tick();
     scripts.luaEnv->Collect(5120);

@@ -15,6 +15,7 @@
 #include "config/ConstsConfig.h"
 #include "config/MapConfig.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "engine/math/Random.h"
 #include "engine/text/Numbers.h"
@@ -313,7 +314,7 @@ int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
         best = row->Get<int32_t>("priority");
         choice = skill;
     }
-    if (choice != -1) SetSkillCastTime(actor->ServerID, choice, engine::Runtime::Current().Time().time);
+    if (choice != -1) SetSkillCastTime(actor->ServerID, choice, GameTime());
     return choice;
 }
 
@@ -321,7 +322,7 @@ bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
     auto cast = mSkillTimeDict.find({casterID, skillID});
     const ConfigRow& row = SkillRow(skillID);
     if (cast == mSkillTimeDict.end() || !row) return false;
-    return (engine::Runtime::Current().Time().time - cast->second) * 1000 <= row->Get<float>("cd");
+    return (GameTime() - cast->second) * 1000 <= row->Get<float>("cd");
 }
 
 void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {

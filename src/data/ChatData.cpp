@@ -4,6 +4,7 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "data/FriendData.h"
 #include "data/PlayerData.h"
@@ -232,7 +233,7 @@ void ChatData::AddRecentPrivateChat(int64_t id, int32_t prof, const std::string&
 void ChatData::TopRecentPrivateChat(int64_t id) {
     Partner partner = GetRecentPrivateChat(id);
     if (!partner) return;
-    partner->AddTime = static_cast<float>(engine::Runtime::Current().RealTime());
+    partner->AddTime = static_cast<float>(RealTime());
     SortPartners();
 }
 

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "core/Clock.h"
+
 namespace QEND {
 
 void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
@@ -19,13 +21,13 @@ void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
 }
 
 int32_t WaterDungeonInfo::rightTime() const {
-    const double passed = engine::Runtime::Current().Time().time - Elapsed;
+    const double passed = GameTime() - Elapsed;
     return std::max(0, engine::ToInt(mRightTime - std::floor(passed)));
 }
 
 void WaterDungeonInfo::SetRightTime(int32_t seconds) {
     mRightTime = seconds;
-    Elapsed = static_cast<float>(engine::Runtime::Current().Time().time);
+    Elapsed = static_cast<float>(GameTime());
 }
 
 void ExpFuBenDataMgr::Describe(engine::Type<ExpFuBenDataMgr>& type) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
@@ -237,7 +238,7 @@ int32_t GuildData::CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgDat
 void GuildData::OnMemberList(MsgData_sQueryMyGuildMems& msg) {
     MemberList = msg.GuildMemList;
     std::ranges::stable_sort(MemberList, [](const Member& a, const Member& b) { return CompareMember(*a, *b) < 0; });
-    UpdateMemberTime = static_cast<float>(engine::Runtime::Current().RealTime());
+    UpdateMemberTime = static_cast<float>(RealTime());
     Tell(GE_GUILD_MEMBER_LIST);
 }
 

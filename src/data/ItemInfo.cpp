@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "data/BagData.h"
-#include "engine/object/Runtime.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "ui/UiUtil.h"
@@ -93,8 +93,7 @@ int32_t ItemInfo::GetTimeLimit() {
 }
 
 float ItemInfo::CD() const {
-    return static_cast<float>(
-        std::max(BagData::Instance().GetCDUseTime(ID) - engine::Runtime::Current().RealTime(), 0.0));
+    return static_cast<float>(std::max(BagData::Instance().GetCDUseTime(ID) - RealTime(), 0.0));
 }
 
 }  // namespace QEND

@@ -1,7 +1,7 @@
 #include "fx/CameraEffect.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -47,7 +47,7 @@ void CameraEffect::ShakeStart() {
     m_Shaking = true;
     FindWhoPlaces();
     if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;
-    m_BeginTime = engine::Runtime::Current().Time().time;
+    m_BeginTime = GameTime();
     Schedule("ShakeEnd", m_AnimationCurve->LastTime());
 }
 
@@ -67,8 +67,7 @@ void CameraEffect::OnLateFrame() {
     engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
     engine::Vec3 place = camera.Position();
     if (place == m_left) place.y -= m_offset;
-    m_offset =
-        m_AnimationCurve->Evaluate(static_cast<float>(engine::Runtime::Current().Time().time - m_BeginTime)) * Scale;
+    m_offset = m_AnimationCurve->Evaluate(static_cast<float>(GameTime() - m_BeginTime)) * Scale;
     place.y += m_offset;
     camera.SetPosition(place);
     m_left = camera.Position();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraFollow.h"
@@ -77,7 +78,7 @@ void CameraEvent::OnFrame() {
     if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
     constexpr float pace = 4;  // of what is left, each second
-    m_behind *= std::exp(-pace * static_cast<float>(engine::Runtime::Current().Time().step));
+    m_behind *= std::exp(-pace * FrameTime());
     if (engine::Transform* camera = Camera()) camera->SetPosition(m_place + m_behind);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/audio/AudioListener.h"
@@ -139,7 +140,7 @@ void CameraFollow::OnLateFrame() {
     FollowPanels();
     if (m_cameraShake || m_cameraZoom) return;
     if (!m_bActive) UpdateMainCameraTransform();
-    m_CheckObstacleCount -= static_cast<float>(engine::Runtime::Current().Time().step);
+    m_CheckObstacleCount -= FrameTime();
     if (m_CheckObstacleCount > 0) return;
     m_CheckObstacleCount = checkObstacleGap;
     CheckObstacle();
@@ -156,8 +157,7 @@ float CameraFollow::getDistance(const engine::Transform& place) const {
 }
 
 engine::Transform& CameraFollow::UpdateMainCameraTransform() {
-    const engine::Clock& clock = engine::Runtime::Current().Time();
-    m_cuveCurTime += static_cast<float>(m_ignoreTimeScale ? clock.unscaledStep : clock.step);
+    m_cuveCurTime += m_ignoreTimeScale ? UnscaledFrameTime() : FrameTime();
     Vec3 focus = getTargetPosition();
     if (mMoveCuve && m_cuveCurTime <= m_cuveCountTime)
         focus -= (focus - m_beginMovePos) * (1 - mMoveCuve->Evaluate(m_cuveCurTime));

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
-#include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
 #include "fx/ShowFps.h"
 
@@ -21,7 +21,7 @@ constexpr float behind = 30;     // degrees between camera and player, seen from
 
 // One step of a spring that never swings past its end.
 float Approach(float from, float to, float& velocity, float time) {
-    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    auto step = FrameTime();
     if (step <= 0) return from;
     float pull = 2 / time, x = pull * step;
     float rest = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);

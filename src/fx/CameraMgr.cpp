@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "actor/ActorMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -147,7 +148,7 @@ engine::Task CameraMgr::_moveToPlayer() {
         };
         for (float elapsed = 0; follow && elapsed < duration;) {
             place(elapsed / duration);
-            elapsed += static_cast<float>(engine::Runtime::Current().Time().step);
+            elapsed += FrameTime();
             co_await engine::NextFrame();
         }
         if (follow) place(1);

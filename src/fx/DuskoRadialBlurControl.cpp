@@ -1,5 +1,6 @@
 #include "fx/DuskoRadialBlurControl.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
@@ -44,7 +45,7 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
                                    seen.y / static_cast<float>(device.screenHeight)};
         }
         co_await engine::NextFrame();
-        time += static_cast<float>(engine::Runtime::Current().Time().step) / length;
+        time += FrameTime() / length;
         if (!(time < 1)) break;
     }
     EndBlur();

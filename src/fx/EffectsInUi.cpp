@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 
@@ -25,7 +25,7 @@ void ScintigramAnim::OnFrame() {
     if (!m_bIsSelect || !m_CanGroup) return;
     constexpr float near = 0.01f;
     float goal = m_bIsShow ? m_fAlpha : 1, &alpha = m_CanGroup->alpha;
-    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    auto step = FrameTime();
     alpha = std::lerp(alpha, goal, engine::Clamp(m_fAlphaSpeed * step, 0, 1));
     if (std::abs(alpha - goal) > near) return;
     alpha = goal;

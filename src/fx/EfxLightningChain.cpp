@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "actor/IsHere.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/LineRenderer.h"
@@ -43,7 +44,7 @@ void EfxLightningChain::Describe(engine::Type<EfxLightningChain>& type) {
 void EfxLightningChain::Init(engine::Component* cell, const Objects& list) {
     ClearAll();
     lightningCell = cell;
-    double start = engine::Runtime::Current().Time().time;
+    double start = GameTime();
     for (size_t i = 1; i < list.size(); ++i, start += between) {
         engine::SceneObject* line = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(leapEffect);
         if (line) line->SetActive(false);
@@ -61,7 +62,7 @@ void EfxLightningChain::ClearAll() {
 }
 
 void EfxLightningChain::OnLateFrame() {
-    double now = engine::Runtime::Current().Time().time;
+    double now = GameTime();
     // A strike may end the chain.
     for (size_t i = 0; i < listPlay.size(); ++i) {
         const LinePlayData leap = listPlay[i];

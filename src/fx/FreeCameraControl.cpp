@@ -1,5 +1,6 @@
 #include "fx/FreeCameraControl.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/ui/RectTransform.h"
 #include "fx/CameraMgr.h"
@@ -51,7 +52,7 @@ void FreeCameraControl::OnPointUp(const engine::Ptr<engine::PointerEvent>& event
 
 void FreeCameraControl::Click(float, float) {
     constexpr double pair = 0.5;  // seconds
-    double now = engine::Runtime::Current().Time().unscaledTime;
+    double now = UnscaledTime();
     if (m_LastClickTime < 0 || now - m_LastClickTime > pair) {
         m_LastClickTime = now;
         return;

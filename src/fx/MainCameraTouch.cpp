@@ -5,6 +5,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -70,7 +71,7 @@ void MainCameraTouch::ScaleCamera() {
     float spread = engine::Distance(position1, position2) - engine::Distance(oldPosition1, oldPosition2);
     oldPosition1 = position1;
     oldPosition2 = position2;
-    distance -= spread * sensitivetyMouseWheel * static_cast<float>(engine::Runtime::Current().Time().step);
+    distance -= spread * sensitivetyMouseWheel * FrameTime();
     distance = std::clamp(distance, min, max);
     if (mCamera) mCamera->fieldOfView = distance;
 }

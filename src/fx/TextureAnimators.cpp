@@ -1,6 +1,6 @@
 #include "fx/TextureAnimators.h"
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Image.h"
 
@@ -45,7 +45,7 @@ void OffsetChange::Reset() {
 }
 
 void OffsetChange::OnFrame() {
-    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    auto step = FrameTime();
     timer += step;
     auto flow = [&](float x, float y) {
         xoffset = engine::Clamp(xoffset + step * x, -1, 1);

@@ -1,5 +1,6 @@
 #include "fx/ghostMesh.h"
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -39,7 +40,7 @@ void ghostMesh::Restart() {
 
 void ghostMesh::OnFrame() {
     if (m_fCurrentTime > stopTime) CancelScheduled("bakeMesh");
-    m_fCurrentTime += static_cast<float>(engine::Runtime::Current().Time().step);
+    m_fCurrentTime += FrameTime();
 }
 
 void ghostMesh::bakeMesh() {
@@ -77,13 +78,13 @@ void destroyClone::Describe(engine::Type<destroyClone>& type) {
 
 void destroyClone::OnFirstFrame() {
     engine::Runtime::Current().Destroy(&Owner(), destroyTime);
-    getTime = engine::Runtime::Current().Time().time;
+    getTime = GameTime();
     if (auto* renderer = GetComponent<engine::MeshRenderer>()) cloneMesh = renderer->GetMesh();
 }
 
 void destroyClone::OnFrame() {
     if (!cloneMesh || !getKey) return;
-    auto age = static_cast<float>(engine::Runtime::Current().Time().time - getTime);
+    auto age = static_cast<float>(GameTime() - getTime);
     tTime = lifeTime > 0 ? age / lifeTime : 1;
     rgba = getKey->Evaluate(tTime);
     cloneMesh->colors.assign(cloneMesh->positions.size(), rgba);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 
 namespace QEND {
@@ -25,7 +25,7 @@ bool Crowd::Overlap(const Name& name, const Name& read) {
 
 void Crowd::Fade(engine::SceneObject& fades, bool in) {
     constexpr float speed = 5;  // a second
-    const float step = speed * static_cast<float>(engine::Runtime::Current().Time().unscaledStep);
+    const float step = speed * UnscaledFrameTime();
     float& alpha = fades.GetOrAddComponent<engine::CanvasGroup>()->alpha;
     alpha = std::clamp(alpha + (in ? step : -step), 0.0f, 1.0f);
 }

@@ -167,7 +167,7 @@ void DropUIMgr::DropIdleLabels() {
     for (size_t i = mDropTextList.size(); i-- > 0;) {
         if (mDropTextList[i] && !mDropTextList[i]->dropItemObj) RecycleDropText(mDropTextList[i].Get());
     }
-    fTime += static_cast<float>(engine::Runtime::Current().Time().step);
+    fTime += FrameTime();
     if (fTime <= labelCheck) return;
     std::erase_if(mUnusedList, [this](const auto& label) {
         if (!label) return true;

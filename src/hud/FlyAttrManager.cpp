@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "hud/FlyPool.h"
@@ -88,7 +89,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 }
 
 void FlyAttrManager::OnFrame() {
-    const double now = engine::Runtime::Current().Time().unscaledTime;
+    const double now = UnscaledTime();
     if (NeedShow.empty() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();

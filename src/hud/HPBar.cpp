@@ -9,6 +9,7 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "core/AskScripts.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -17,7 +18,6 @@
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
 #include "data/TitleMgr.h"
-#include "engine/object/Runtime.h"
 #include "scene/MapMgr.h"
 #include "scene/StatueObj.h"
 #include "session/Account.h"
@@ -317,8 +317,6 @@ void HPBar::ShowFrame(bool shown) {
 // --- Small steps
 
 float HPBar::Share(float value) { return value > 0 ? std::min(value, 1.0f) : 0; }
-
-float HPBar::FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
 
 void HPBar::Fill(const engine::Ref<engine::Image>& image, float share) {
     if (image) image->SetFillAmount(share);

@@ -71,7 +71,6 @@ public:
 protected:
     // A share that can be shown, whatever the server's figures make of it.
     static float Share(float value);
-    static float FrameTime();
     static void Fill(const engine::Ref<engine::Image>& image, float share);
     static void Write(const engine::Ref<engine::Text>& label, const std::string& text);
 

@@ -4,6 +4,7 @@
 #include "config/ActorConfig.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"

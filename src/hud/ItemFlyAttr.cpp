@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "hud/FlyAttrManager.h"
 
 namespace QEND {
@@ -47,7 +47,7 @@ void FlyAttrCurve::Evaluate(float t) {
 
 void FlyAttrCurve::OnFrame() {
     if (mEnd) return;
-    const auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    const auto step = FrameTime();
     if (mDelay > 0) {
         mDelay -= step;
         if (mDelay <= 0) Evaluate(0);

@@ -4,6 +4,7 @@
 
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/object/Runtime.h"
@@ -117,7 +118,7 @@ void MonsterTips::Turn() {
     const Vec3 d = tempPos->GetTransform().Position() - arrow.Position();
     const float angle = engine::ToDegrees(std::atan2(d.y, d.x));
     const engine::Quat target = engine::FromEuler({0, 0, angle});
-    const float share = std::clamp(static_cast<float>(engine::Runtime::Current().Time().step) * 5, 0.0f, 1.0f);
+    const float share = std::clamp(FrameTime() * 5, 0.0f, 1.0f);
     arrow.SetRotation(std::abs(angle - lastangle) > 15 ? target : engine::Slerp(arrow.Rotation(), target, share));
     lastangle = angle;
 }

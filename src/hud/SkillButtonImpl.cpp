@@ -10,13 +10,13 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
-#include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
@@ -228,7 +228,7 @@ void SkillButtonImpl::OnClick(SceneObject*) {
 
 void SkillButtonImpl::RepeatCast() {
     if (!m_isPressed || !m_isDrag || Casts()->InCDCoolState(skillID)) return;
-    m_sendRatio -= static_cast<float>(engine::Runtime::Current().Time().step);
+    m_sendRatio -= FrameTime();
     if (m_sendRatio > 0) return;
     m_sendRatio = 0.1f;
     PlayerObj* player = Player();
@@ -302,7 +302,7 @@ void SkillButtonImpl::ReadCooldown() {
 }
 
 void SkillButtonImpl::UpdateCD() {
-    fDurTime = static_cast<float>(engine::Runtime::Current().Time().time - fBeginTime);
+    fDurTime = static_cast<float>(GameTime() - fBeginTime);
     // The beginning may be rounded up to a moment that is still to come.
     if (totalTime <= std::max(fDurTime, 0.0f)) return ShowReady();
     bCDCool = true;
@@ -409,7 +409,7 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID) {
         totalTime = static_cast<float>(cooldown.iCDCoolTime / 1000);
         StartCountdown(cooldown.iCDCoolTime / 1000);
     }
-    fBeginTime = engine::Runtime::Current().Time().time;
+    fBeginTime = GameTime();
 }
 
 void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
@@ -419,7 +419,7 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
     const int32_t seconds = other->Get<int32_t>("group_cd") / 1000;
     totalTime = static_cast<float>(seconds);
     StartCountdown(seconds);
-    fBeginTime = engine::Runtime::Current().Time().time;
+    fBeginTime = GameTime();
 }
 
 void SkillButtonImpl::OnCancleSkillCool() {

@@ -237,7 +237,7 @@ void LimitState::FrameUpdate() {
                 floatingPos[2] +=
                     Vec3{Chance().Range(-0.05f, 0.05f), Chance().Range(-1.5f, 1.5f), Chance().Range(-0.05f, 0.05f)};
         }
-        put(engine::Lerp(position, floatingPos[2], static_cast<float>(engine::Runtime::Current().Time().step) * 0.5f));
+        put(engine::Lerp(position, floatingPos[2], FrameTime() * 0.5f));
         if (floatingkeepTime > 0 && time > falls) {
             floatingState = falling;
             floatingPos[2] = position;

@@ -4,9 +4,9 @@
 #include "actor/ActorOutfit.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "core/Clock.h"
 #include "data/Tell.h"
 #include "engine/math/Random.h"
-#include "engine/object/Runtime.h"
 #include "motion/SceneDataMgr.h"
 
 namespace QEND {
@@ -48,7 +48,7 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
 
 void FollowPlayer::OnFirstFrame() {
     ActionSwitchTime = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
-    lastUpdateTime = engine::Runtime::Current().Time().time;
+    lastUpdateTime = GameTime();
     if (Master) {
         const Vec3 place = Master->GetPosition();
         MoveTo(place.x, place.z);
@@ -84,12 +84,12 @@ void FollowPlayer::DelayFollow() {
 
 void FollowPlayer::OnFrame() {
     if (!Master) return;
-    const auto seconds = static_cast<float>(engine::Runtime::Current().Time().step);
+    const auto seconds = FrameTime();
     if (isFollowed)
         Follow(seconds);
     else
         Rest(seconds);
-    const double now = engine::Runtime::Current().Time().time;
+    const double now = GameTime();
     if (now - lastUpdateTime <= UpdatePeriod) return;
     lastUpdateTime = now;
     LookForMaster();

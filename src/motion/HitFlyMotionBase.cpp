@@ -1,8 +1,8 @@
 #include "motion/HitFlyMotionBase.h"
 
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"
 
 namespace QEND {
@@ -18,13 +18,13 @@ void HitFlyMotionBase::StartMove(float time, float distance, ActorObj* attacker)
     mStartPos = GetTransform().Position();
     engine::Vec3 ahead = attacker ? engine::Unit(attacker->GetPosition() - mStartPos) : GetTransform().ForwardAxis();
     mTargetPos = CoreEntry::gBaseTool()->GetLineReachablePos(mStartPos, mStartPos - ahead * distance);
-    mStartTime = engine::Runtime::Current().Time().time;
+    mStartTime = GameTime();
     mDuration = time;
     SetEnabled(true);
 }
 
 void HitFlyMotionBase::OnFrame() {
-    auto elapsed = static_cast<float>(engine::Runtime::Current().Time().time - mStartTime);
+    auto elapsed = static_cast<float>(GameTime() - mStartTime);
     bool arrived = !(elapsed < mDuration);
     GetTransform().SetPosition(arrived ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, elapsed / mDuration));
     if (arrived) SetEnabled(false);

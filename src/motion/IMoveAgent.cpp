@@ -1,7 +1,7 @@
 #include "motion/IMoveAgent.h"
 
 #include "actor/ActorObj.h"
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "motion/ServerPositionConverter.h"
 #include "motion/WayPointPathFinder.h"
 
@@ -89,8 +89,7 @@ void IMoveAgent::PlaceAt(engine::Vec3 point) {
 float IMoveAgent::GetSpeed() const { return actorObj ? actorObj->GetSpeed() : 4; }
 
 void IMoveAgent::OnFrame() {
-    if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)
-        UpdateImpl(static_cast<float>(engine::Runtime::Current().Time().step));
+    if (status == MoveStatus::Running || status == MoveStatus::PrepareStop) UpdateImpl(FrameTime());
 }
 
 }  // namespace QEND

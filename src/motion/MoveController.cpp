@@ -4,12 +4,12 @@
 
 #include "actor/ActorObj.h"
 #include "actor/NpcMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/TongJiMgr.h"
-#include "engine/object/Runtime.h"
 #include "motion/ServerPositionConverter.h"
 #include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
@@ -139,18 +139,18 @@ void MoveController::SendDirection2Server(const engine::Quat& rotation) {
 }
 
 void MoveController::SyncMoveToServer(const Vec3& srcPos, const Vec3& destPos) {
-    if (engine::Runtime::Current().Time().time - lastSendMoveTime >= SyncPeriod) SendMoveTo(srcPos, destPos);
+    if (GameTime() - lastSendMoveTime >= SyncPeriod) SendMoveTo(srcPos, destPos);
 }
 
 void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
-    lastSendMoveTime = engine::Runtime::Current().Time().time;
+    lastSendMoveTime = GameTime();
     NetLogicGame::Instance().SendReqMoveTo(ToServer(srcPos.x), ToServer(srcPos.z), ToServer(destPos.x),
                                            ToServer(destPos.z));
 }
 
 void MoveController::UpdateImpl(float deltaTime) {
-    const uint64_t frame = engine::Runtime::Current().Time().frame;
+    const uint64_t frame = FrameNumber();
     const bool goesOn = std::exchange(m_steppedAt, frame) + 1 == frame;
     if (goesOn && XZDistanceSqr(GetTransform().Position(), m_steppedTo) > displaced) {
         m_offWay = true;  // while he is thrown he does not run

@@ -2,7 +2,7 @@
 
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "motion/ActorState.h"
 
 namespace QEND {
@@ -33,7 +33,7 @@ void TimerState::ResetTimer() {
 }
 
 void TimerState::FrameUpdate() {
-    deltime += static_cast<float>(engine::Runtime::Current().Time().step);
+    deltime += FrameTime();
     if (deltime <= RunFreq) return;
     deltime -= RunFreq;
     OnRun();

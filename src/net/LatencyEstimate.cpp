@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 
 namespace QEND {
 
@@ -17,11 +17,9 @@ void LatencyEstimate::Describe(engine::Type<LatencyEstimate>& type) {
         .Property("Latency", &LatencyEstimate::Latency);
 }
 
-void LatencyEstimate::RequestNow() { ServerTimeRequest(engine::Runtime::Current().Time().time); }
+void LatencyEstimate::RequestNow() { ServerTimeRequest(GameTime()); }
 
-void LatencyEstimate::ResponseNow(uint64_t responseTime) {
-    ServerTimeResponse(engine::Runtime::Current().Time().time, responseTime);
-}
+void LatencyEstimate::ResponseNow(uint64_t responseTime) { ServerTimeResponse(GameTime(), responseTime); }
 
 void LatencyEstimate::ServerTimeResponse(double now, uint64_t responseTime) {
     auto roundTrip = static_cast<uint16_t>(std::clamp(std::round((now - currentClientTime) * 1000), 0.0, 65535.0));

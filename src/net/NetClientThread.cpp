@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -39,7 +40,7 @@ NetClientThread::NetClientThread(NetMgr& netMgr) : m_netMgr(netMgr) {}
 NetClientThread::~NetClientThread() { ForceClose(); }
 
 void NetClientThread::update() {
-    updatetime += engine::Runtime::Current().Time().unscaledStep;
+    updatetime += UnscaledFrameTime();
     if (updatetime < PassInterval) return;
     updatetime = 0;
 
@@ -74,13 +75,12 @@ void NetClientThread::StartAttempt() {
         return ConnectFailed();
     }
     log::Info("beginconnect");
-    m_connector = engine::New<ConnectThread>(m_serverIP, m_serverPort, tryCount++,
-                                             engine::Runtime::Current().Time().unscaledTime);
+    m_connector = engine::New<ConnectThread>(m_serverIP, m_serverPort, tryCount++, UnscaledTime());
     m_connector->Run();
 }
 
 void NetClientThread::SuperviseAttempt() {
-    if (m_connector->CheckTimeOut(engine::Runtime::Current().Time().unscaledTime)) {
+    if (m_connector->CheckTimeOut(UnscaledTime())) {
         std::exchange(m_connector, nullptr)->Abort();
         m_prepareConnect = true;
     } else if (m_connector->IsError() || m_connector->IsConnected()) {

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "net/MsgInfo.h"
@@ -193,15 +194,14 @@ bool NetMgr::CallScripts(const char* function, const A&... arguments) {
 // --- Heartbeat
 
 void NetMgr::Heartbeat() {
-    const engine::Clock& clock = engine::Runtime::Current().Time();
     if (m_awaitsHearBeat) {
-        if (clock.unscaledTime - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
+        if (UnscaledTime() - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
         m_HearBeatGapCount = 0;
     }
-    m_HearBeatGapCount -= clock.step;
+    m_HearBeatGapCount -= FrameTime();
     if (m_HearBeatGapCount > 0) return;
     m_awaitsHearBeat = true;
-    m_HearBeatSendTimeStamp = clock.unscaledTime;
+    m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
     MsgData_cHeartBeat request;

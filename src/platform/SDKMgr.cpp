@@ -1,6 +1,7 @@
 #include "platform/SDKMgr.h"
 
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "platform/KestrupSDK.h"
@@ -131,7 +132,7 @@ void SDKMgr::Logout() {
 void SDKMgr::Pay(const std::string& order, int32_t payId, const std::string& extra) {
     orderId = order;
     log::Info("SDk Pay 支付");
-    double now = engine::Runtime::Current().Time().time;
+    double now = GameTime();
     if (now - clickTime < PayInterval) return;
     clickTime = now;
     if (thirdPartySDK) thirdPartySDK->SdkPay(order, payId, extra);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
@@ -53,7 +54,7 @@ void AssetBundleData::Describe(engine::Type<AssetBundleData>& type) {
 
 AssetBundleData::AssetBundleData(std::string abPath) : mPath(std::move(abPath)) { UpdateUsedTime(); }
 
-void AssetBundleData::UpdateUsedTime() { mLastUsedTime = engine::Runtime::Current().RealTime(); }
+void AssetBundleData::UpdateUsedTime() { mLastUsedTime = QEND::RealTime(); }
 
 void AssetBundleData::Release() {
     if (mAssetBundle) mAssetBundle->Close();
@@ -216,7 +217,7 @@ void ABDependsLoad::ReleaseAllAssetBundle() {
 engine::Task ABDependsLoad::ReleaseIdle() {
     for (;;) {
         co_await engine::Seconds(releaseTime);
-        const double now = engine::Runtime::Current().RealTime();
+        const double now = QEND::RealTime();
         std::unordered_set<std::string> kept;
         for (const auto& [name, data] : abLoadDict) {
             if (now - data->mLastUsedTime > maxStayTime) continue;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleLoaderCtrl.h"
@@ -63,7 +64,7 @@ void BundleLoader::StartLoad() { LoadModule::Instance()->StartLoad(engine::Ptr<L
 
 void BundleLoader::Load() {
     Loader::Load();
-    m_startTime = engine::Runtime::Current().RealTime();
+    m_startTime = RealTime();
     if (LoadedBundleCtrl::Instance().Find(m_abName)) return OnLoaded(nullptr);
     RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
@@ -91,7 +92,7 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
         record->SetReferencedCount(record->ReferencedCount() + count);
         made->UnloadDependencies();
     } else if (bundle) {
-        double milliseconds = (engine::Runtime::Current().RealTime() - m_startTime) * 1000;
+        double milliseconds = (RealTime() - m_startTime) * 1000;
         log::Info("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
         LoadedBundleCtrl::Instance().AddLoadedBundle(made);
         record = made;

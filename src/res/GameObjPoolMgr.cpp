@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
@@ -66,14 +67,14 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffectAutoRelease(const std::str
     engine::SceneObject* instance = InstantiateEffect(prefabName);
     if (!instance) return nullptr;
     // What is no time at all comes back at the next look, and what is endless stays out.
-    double due = engine::Runtime::Current().Time().time + (std::isnan(time) ? 0 : time);
+    double due = GameTime() + (std::isnan(time) ? 0 : time);
     if (std::isfinite(due)) m_autoReleaseList.emplace(due, instance);
     return instance;
 }
 
 engine::Task GameObjPoolMgr::AutoReleaseTick() {
     for (;;) {
-        double now = engine::Runtime::Current().Time().time;
+        double now = GameTime();
         while (!m_autoReleaseList.empty() && m_autoReleaseList.begin()->first < now) {
             engine::Ref<engine::SceneObject> instance = m_autoReleaseList.begin()->second;
             m_autoReleaseList.erase(m_autoReleaseList.begin());

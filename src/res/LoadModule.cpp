@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/AppConst.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/assets/Assets.h"
@@ -198,7 +199,7 @@ void LoadModule::OnFrame() {
 }
 
 void LoadModule::UpdateAssetBundleCache() {
-    double now = engine::Runtime::Current().Time().unscaledTime;
+    double now = UnscaledTime();
     if (now - m_lastClear < LoadedBundle::IdleTime) return;
     m_lastClear = now;
     if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().Sweep();

@@ -2,8 +2,8 @@
 
 #include <set>
 
+#include "core/Clock.h"
 #include "core/Log.h"
-#include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 
 namespace QEND {
@@ -31,11 +31,9 @@ LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundl
       m_referencedCount(refCount),
       m_dependencies(std::move(dependencies)) {}
 
-void LoadedBundle::Touch() { m_unloadTime = engine::Runtime::Current().Time().unscaledTime; }
+void LoadedBundle::Touch() { m_unloadTime = UnscaledTime(); }
 
-bool LoadedBundle::IsTimeOut() const {
-    return engine::Runtime::Current().Time().unscaledTime - m_unloadTime >= IdleTime;
-}
+bool LoadedBundle::IsTimeOut() const { return UnscaledTime() - m_unloadTime >= IdleTime; }
 
 void LoadedBundle::SetReferencedCount(int32_t count) {
     m_referencedCount = count;

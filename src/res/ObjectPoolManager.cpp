@@ -11,6 +11,7 @@
 #include "config/GameDBMgr.h"
 #include "config/MapConfig.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
@@ -81,7 +82,7 @@ void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::
 }
 
 void ObjectPoolManager::OnFrame() {
-    m_fTimes += static_cast<float>(engine::Runtime::Current().Time().step);
+    m_fTimes += FrameTime();
     if (m_fTimes <= m_fRefReshTime) return;
     for (auto& [resID, pool] : m_ObjectPool) {
         if (pool->HoldTime() < 0) continue;

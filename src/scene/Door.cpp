@@ -5,6 +5,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/LogMgr.h"
@@ -29,8 +30,6 @@ namespace QEND {
 namespace {
 
 constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
-
-const engine::Clock& Now() { return engine::Runtime::Current().Time(); }
 
 }  // namespace
 
@@ -219,7 +218,7 @@ void Elevator::Wait() {
         m_fCurrentDelayTime = 0;
         return;
     }
-    m_fCurrentDelayTime += static_cast<float>(Now().step);
+    m_fCurrentDelayTime += FrameTime();
     if (m_bReset && m_fCurrentDelayTime > m_fStartDelayTime) Open();
 }
 
@@ -247,7 +246,7 @@ void Elevator::TellArrival() {
 
 void Elevator::Ride() {
     const float before = m_fCurrentTime;
-    m_fCurrentTime += static_cast<float>(Now().step);
+    m_fCurrentTime += FrameTime();
     if (m_fCurrentTime < m_fTime) return MoveTo(m_fCurrentTime / m_fTime);
     if (before <= m_fTime) {
         MoveTo(1);  // all the way
@@ -321,7 +320,7 @@ void FogDoor::StartChange(bool entering) {
     if (!m_renderManager) return;
     m_startChange = true;
     m_curEnter = entering;
-    m_startTime = Now().time;
+    m_startTime = GameTime();
     const RenderManager& air = *m_renderManager;
     if (entering) m_old = {air.bFog, air.heightFogColor, air.distanceFogColor, air.top, air.bottom, air.near, air.far};
 }
@@ -329,7 +328,7 @@ void FogDoor::StartChange(bool entering) {
 void FogDoor::OnFrame() {
     NoticeLeap();
     if (!m_startChange || !m_renderManager) return;
-    const auto passed = static_cast<float>(Now().time - m_startTime);
+    const auto passed = static_cast<float>(GameTime() - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;
     m_startChange = part < 1;
     const float inside = m_curEnter ? part : 1 - part;

@@ -1,6 +1,7 @@
 #include "scene/DungeonMono.h"
 
 #include "combat/AutoAIMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/DungeonMgr.h"
@@ -61,13 +62,13 @@ void DungeonMono::OnDisabled() {
     auto fighter = CoreEntry::gAutoAIMgr();
     if (delTime <= 0 || !fighter || fighter->AutoFight()) return;
     fighter->SetAutoFight(true);
-    letFightIn_ = engine::Runtime::Current().Time().frame;
+    letFightIn_ = FrameNumber();
 }
 
 // Who leaves the dungeon does not fight in the next map.
 void DungeonMono::OnDestroyed() {
     auto fighter = CoreEntry::gAutoAIMgr();
-    if (fighter && letFightIn_ == engine::Runtime::Current().Time().frame) fighter->SetAutoFight(false);
+    if (fighter && letFightIn_ == FrameNumber()) fighter->SetAutoFight(false);
 }
 
 }  // namespace QEND

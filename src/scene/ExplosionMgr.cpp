@@ -2,8 +2,8 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/ParticleSystem.h"
 #include "fx/CameraBase.h"
@@ -79,7 +79,7 @@ void ExplosionMgr::DoShake() {
         mCameraBase = camera->GetComponent<CameraBase>();
     if (mAniCurve && mCameraBase && !mCameraBase->IsDisableCameraShake() && !mCameraBase->m_cameraShake) {
         m_shakes = mCameraBase->m_cameraShake = true;
-        mStartAniTime = engine::Runtime::Current().Time().time;
+        mStartAniTime = GameTime();
         Schedule("EndShake", mAniCurve->LastTime());
     }
     Schedule("DoShake", mDuration);
@@ -88,7 +88,7 @@ void ExplosionMgr::DoShake() {
 void ExplosionMgr::OnFrame() {
     if (!m_shakes || !mCameraBase) return;
     engine::Transform& camera = mCameraBase->UpdateMainCameraTransform();
-    const double passed = engine::Runtime::Current().Time().time - mStartAniTime;
+    const double passed = GameTime() - mStartAniTime;
     camera.SetPosition(camera.Position() + engine::Vec3{0, mAniCurve->Evaluate(static_cast<float>(passed)), 0});
 }
 

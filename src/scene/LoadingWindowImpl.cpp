@@ -236,7 +236,7 @@ void LoadingWindowImpl::loadsceneFinished() {
     Load() = {};
     Load().entered = true;
     Load().lastSign = UnscaledTime();
-    CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(engine::Runtime::Current().Time().time);
+    CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(GameTime());
     Bundle::AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     CancelAllScheduled();
     CoreEntry::gMainPanelMgr()->Release(false);

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "actor/NpcMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
@@ -403,7 +404,7 @@ engine::Task PlayAction::Talk(int32_t person) {
     constexpr double patience = 3;  // seconds
     const auto panels = CoreEntry::gMainPanelMgr();
     auto shows = [&] { return panels && panels->IsShow(panel); };
-    auto now = [] { return engine::Runtime::Current().Time().unscaledTime; };
+    auto now = [] { return UnscaledTime(); };
     if (skiper) skiper->ShowTextIfHas(false);
     if (m_animator) m_animator->speed = 0;
     engine::Guard("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });

@@ -10,6 +10,7 @@
 #include "actor/SceneLoader.h"
 #include "combat/DamageParam.h"
 #include "combat/SkillMgr.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
@@ -324,12 +325,11 @@ void SceneObjMgr::OnEarly(GameEvent ge, EventParameter* parameter) {
     if (id == 0 || (!MapMgr::Instance().Entering() && CoreEntry::gActorMgr()->GetActorByServerID(id))) return;
     ForgetEarly();
     auto& about = m_early[id];
-    if (about.size() < mostEarly)
-        about.push_back({ge, parameter->msgParameter, engine::Runtime::Current().Time().time});
+    if (about.size() < mostEarly) about.push_back({ge, parameter->msgParameter, GameTime()});
 }
 
 void SceneObjMgr::ForgetEarly() {
-    std::erase_if(m_early, [&, now = engine::Runtime::Current().Time().time](const auto& entry) {
+    std::erase_if(m_early, [&, now = GameTime()](const auto& entry) {
         const bool expected = mSceneDataList.contains(entry.first) || mBackgroundPlayer.contains(entry.first) ||
                               entry.first == PlayerData::Instance().RoleID;
         return !expected && now - entry.second.back().at > earliest;
@@ -342,7 +342,7 @@ void SceneObjMgr::TellEarly(int64_t id) {
     const auto about = std::move(found->second);
     m_early.erase(found);
     for (const auto& [event, message, at] : about) {
-        const double passed = engine::Runtime::Current().Time().time - at;
+        const double passed = GameTime() - at;
         if (auto buff = message.As<MsgData_sAddBuffer>(); buff && !Age(buff->Life, passed)) continue;
         if (auto buffs = message.As<MsgData_sAddBufferList>())
             std::erase_if(buffs->BufferList, [&](const auto& buff) { return !buff || !Age(buff->Life, passed); });
@@ -395,7 +395,7 @@ void SceneObjMgr::OnFrame() {
 }
 
 bool SceneObjMgr::checkCreateObj() {
-    const double now = engine::Runtime::Current().Time().unscaledTime;
+    const double now = UnscaledTime();
     const double elapsed = now - std::exchange(mLastTime, now);
     if (elapsed > mMaxPrcessingTime) {
         if (m_heldSince < 0) m_heldSince = now;

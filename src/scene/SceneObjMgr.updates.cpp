@@ -14,6 +14,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/MapConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -384,7 +385,7 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
         }
         default:
             AskToRevive();
-            m_asksSince = engine::Runtime::Current().Time().unscaledTime;
+            m_asksSince = UnscaledTime();
     }
 }
 
@@ -396,7 +397,7 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = 0;
         return;
     }
-    const double now = engine::Runtime::Current().Time().unscaledTime;
+    const double now = UnscaledTime();
     if (CoreEntry::gMainPanelMgr()->IsShow(question) || !CoreEntry::netMgr()->IsConnected()) {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {

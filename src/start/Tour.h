@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -23,7 +24,7 @@ public:
     bool story = false;
 
     // Seconds of the game.
-    double Now() const { return engine::Runtime::Current().Time().time; }
+    double Now() const { return GameTime(); }
 
     // Taps the middle of an object of the UI. When the player could not do that, nothing happens and the reason comes
     // back.

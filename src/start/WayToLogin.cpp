@@ -1,6 +1,7 @@
 #include "start/WayToLogin.h"
 
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "res/ResourceLoader.h"
@@ -25,11 +26,11 @@ void WayToLogin::Begin() {
     m_process = StartTask(InitProcess());
 }
 
-void WayToLogin::NoteProgress() { m_lastProgress = engine::Runtime::Current().Time().unscaledTime; }
+void WayToLogin::NoteProgress() { m_lastProgress = UnscaledTime(); }
 
 void WayToLogin::OnFrame() {
     bool ended = m_process.Ended();
-    bool stuck = engine::Runtime::Current().Time().unscaledTime - m_lastProgress > Patience;
+    bool stuck = UnscaledTime() - m_lastProgress > Patience;
     // The way's end leads out of this scene with the same frame: whoever is still here in the next one has failed.
     if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
     log::Error(stuck ? "no progress on the way to the login" : "the way to the login has failed");

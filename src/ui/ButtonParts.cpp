@@ -1,5 +1,6 @@
 #include "ui/ButtonParts.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
@@ -18,7 +19,7 @@ void OnButtonPressed::Describe(engine::Type<OnButtonPressed>& type) {
 }
 
 void OnButtonPressed::Act() {
-    lastIsDownTime = engine::Runtime::Current().Time().time;
+    lastIsDownTime = GameTime();
     if (action) action();
 }
 
@@ -31,7 +32,7 @@ void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
 }
 
 void OnButtonPressed::OnFrame() {
-    if (isDown && engine::Runtime::Current().Time().time - lastIsDownTime > delay) Act();
+    if (isDown && GameTime() - lastIsDownTime > delay) Act();
 }
 
 void GetRewardBtnCommon::Describe(engine::Type<GetRewardBtnCommon>& type) {

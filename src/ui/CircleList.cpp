@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/Clock.h"
 #include "engine/math/Rotation.h"
 #include "engine/object/Runtime.h"
 
@@ -131,7 +132,7 @@ float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
 
 void CircleList::OnLateFrame() {
     if (!IsAutoMove || mIsDragging) return;
-    AddToRotateAngle(-Speed * static_cast<float>(engine::Runtime::Current().Time().unscaledStep), false);
+    AddToRotateAngle(-Speed * UnscaledFrameTime(), false);
     SetPosiztionByDistance();
 }
 

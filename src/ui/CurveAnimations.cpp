@@ -149,7 +149,7 @@ void LongLoop::Describe(engine::Type<LongLoop>& type) {
 }
 
 void LongLoop::Show(bool shown) {
-    preTime = shown ? engine::Runtime::Current().Time().time : 0;
+    preTime = shown ? GameTime() : 0;
     if (Obj) Obj->SetActive(shown);
 }
 
@@ -157,7 +157,7 @@ void LongLoop::OnEnabled() { Show(true); }
 
 void LongLoop::OnFrame() {
     if (preTime == 0) Show(true);
-    if (engine::Runtime::Current().Time().time - preTime > static_cast<double>(LoopTime)) Show(false);
+    if (GameTime() - preTime > static_cast<double>(LoopTime)) Show(false);
 }
 
 // --- SpriteSwith

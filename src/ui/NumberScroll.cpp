@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/AskScripts.h"
+#include "core/Clock.h"
 #include "engine/math/Number.h"
-#include "engine/object/Runtime.h"
 #include "engine/type/Callback.h"
 
 namespace QEND {
@@ -36,7 +36,7 @@ void NumberScroll::SetValue(int64_t value, bool ani) {
 void NumberScroll::OnFrame() {
     if (mScrollCount <= 0) return;
     const float total = std::max(0.1f, ScrollTime);
-    mScrollCount = std::max(0.0f, mScrollCount - static_cast<float>(engine::Runtime::Current().Time().step));
+    mScrollCount = std::max(0.0f, mScrollCount - FrameTime());
     const double left = static_cast<double>(mScrollCount / total);
     const double way = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * left;
     // Doubles alone would lose the last digits of large values.

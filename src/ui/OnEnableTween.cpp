@@ -1,8 +1,8 @@
 #include "ui/OnEnableTween.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
-#include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
 #include "engine/tween/TweenPosition.h"
 #include "engine/tween/TweenScale.h"
@@ -99,7 +99,7 @@ void OnEnableTweenScale::OnCreated() {
 
 void OnEnableTweenScale::OnEnabled() {
     constexpr float slack = 0.1f;
-    lastRealTime = static_cast<float>(engine::Runtime::Current().Time().unscaledTime);
+    lastRealTime = static_cast<float>(UnscaledTime());
     GetTransform().SetLocalScale(minScale);
     auto* tween = TweenScale::Begin(Owner(), m_time, {1, 1, 1});
     tween->easing = m_AnimationCurve;
@@ -111,7 +111,7 @@ void OnEnableTweenScale::OnEnabled() {
 void OnEnableTweenScale::enableTweenOnFinished() {
     Owner().Call("onEnableTweenFinished", {}, engine::SceneObject::Receivers::Upwards, true);
     // After a hitch it may have been drawn at some size in between.
-    const auto now = static_cast<float>(engine::Runtime::Current().Time().unscaledTime);
+    const auto now = static_cast<float>(UnscaledTime());
     if (now - lastRealTime > m_time + 0.01f) TweenScale::Begin(Owner(), 0.1f, {1.001f, 1, 1.01f});
 }
 

@@ -161,7 +161,7 @@ void CommonProgressSlider::SetValue(float start, float end) {
 void CommonProgressSlider::OnFrame() {
     if (!bMove) return;
     bMove = startValue < endValue;
-    if (bMove) startValue += Speed * static_cast<float>(engine::Runtime::Current().Time().step);
+    if (bMove) startValue += Speed * FrameTime();
     if (Image) Image->SetFillAmount(bMove ? std::min(startValue, endValue) : endValue);
 }
 

@@ -1,6 +1,6 @@
 #include "ui/SpriteAnimation.h"
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "engine/text/Format.h"
 #include "ui/AtlasSpriteManager.h"
 
@@ -84,7 +84,7 @@ void SpriteAnimation::ShowFrame(size_t index) {
 
 void SpriteAnimation::OnFrame() {
     if (!isPlaying || Frames.empty() || _state == State::Idle) return;
-    _stateCount += static_cast<float>(engine::Runtime::Current().Time().step);
+    _stateCount += FrameTime();
     if (_state == State::Frames) {
         if (_stateCount < FrameGap) return;
         _stateCount -= FrameGap;

@@ -1,5 +1,6 @@
 #include "ui/TipAutoClose.h"
 
+#include "core/Clock.h"
 #include "data/PlayerData.h"
 #include "ui/MainPanelMgr.h"
 
@@ -41,7 +42,7 @@ void TipAutoClose::Init(int32_t sec, const std::string&, GetTimerNoteDelegate no
 void TipAutoClose::OnFrame() {
     PanelBase::OnFrame();
     if (m_Count <= 0) return;
-    m_Count -= static_cast<float>(engine::Runtime::Current().Time().step);
+    m_Count -= FrameTime();
     auto second = static_cast<int32_t>(m_Count);
     if (second != m_LastSecond) {
         m_LastSecond = second;

@@ -1,6 +1,6 @@
 #include "ui/TransformAnimation.h"
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 
 namespace QEND {
 
@@ -58,7 +58,7 @@ void TransformAnimation::Evaluate(float t) {
 
 void TransformAnimation::OnFrame() {
     if (!m_IsPlaying) return SetEnabled(false);
-    m_Count += static_cast<float>(engine::Runtime::Current().Time().step);
+    m_Count += FrameTime();
     Evaluate(m_Count);
     if (m_Count < m_Duration) return;
     m_Count = 0;

@@ -1,5 +1,6 @@
 #include "ui/TweenFloat.h"
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -81,7 +82,7 @@ void TweenFloat::BeginTweenFloat(float duration, float fromValue, float toValue,
 }
 
 void TweenFloat::OnFrame() {
-    m_fromValue += m_addNumber * static_cast<float>(engine::Runtime::Current().Time().step);
+    m_fromValue += m_addNumber * FrameTime();
     SetValueCallback(m_fromValue);
     if (Ending() || (IsAdd ? m_fromValue < m_toValue : m_fromValue > m_toValue)) return;
     m_fromValue = m_toValue;

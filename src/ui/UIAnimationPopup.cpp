@@ -1,6 +1,6 @@
 #include "ui/UIAnimationPopup.h"
 
-#include "engine/object/Runtime.h"
+#include "core/Clock.h"
 #include "engine/ui/CanvasScaler.h"
 
 namespace QEND {
@@ -45,7 +45,7 @@ void UIAnimationPopup::Play() {
 
 void UIAnimationPopup::OnFrame() {
     if (!bPlaying) return;
-    mElapsedTime += static_cast<float>(engine::Runtime::Current().Time().step);
+    mElapsedTime += FrameTime();
     Evaluate(mElapsedTime);
     if (mElapsedTime < mDuration) return;
     bPlaying = false;  // the callback may start the next one

@@ -2,6 +2,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/AppConst.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/Util.h"
@@ -125,18 +126,17 @@ CVersionManager::Rescue::~Rescue() {
 engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string address,
                                      std::optional<EVersionState> state) {
     constexpr double patience = 3;  // seconds
-    const engine::Clock& clock = engine::Runtime::Current().Time();
-    double moved = clock.unscaledTime;
+    double moved = UnscaledTime();
     bool told = false;
     for (int64_t seen = 0;;) {
         bool done = job->Done();
-        job->SetHurry(BackUpdate::ShowBackUpdate() || clock.unscaledTime < m_hurriesUntil);
+        job->SetHurry(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_hurriesUntil);
         if (job->Count() != seen) {
             seen = job->Count();
-            moved = clock.unscaledTime;
+            moved = UnscaledTime();
             if (state) TriggerVersionProgressEvent(*state, seen, job->Total());
         }
-        bool waits = !done && clock.unscaledTime - moved > patience && !m_loginLoadOver;
+        bool waits = !done && UnscaledTime() - moved > patience && !m_loginLoadOver;
         if (waits != told) {
             told = waits;
             size_t host = address.find("://") + 3;
@@ -174,7 +174,7 @@ int32_t CVersionManager::GetLocalResVersion() {
 
 bool CVersionManager::IsOnItsWay(const std::string& path) {
     if (!IsFetchingPackages() || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
-    m_hurriesUntil = engine::Runtime::Current().Time().unscaledTime + 5;
+    m_hurriesUntil = UnscaledTime() + 5;
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "update/DownLoadTask.h"
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
 #include "core/OwnPath.h"
@@ -71,11 +72,10 @@ void WWWDownloadTask::Describe(engine::Type<WWWDownloadTask>& type) {
     type.Constructor<const std::string&, DownLoadBytesFileCallBack>();
 }
 
-DownLoadTask::DownLoadTask(std::string url)
-    : mUrl(std::move(url)), mLastTime(static_cast<float>(engine::Runtime::Current().RealTime())) {}
+DownLoadTask::DownLoadTask(std::string url) : mUrl(std::move(url)), mLastTime(static_cast<float>(QEND::RealTime())) {}
 
 bool DownLoadTask::IsTimeout(float curProgress) {
-    auto now = static_cast<float>(engine::Runtime::Current().RealTime());
+    auto now = static_cast<float>(QEND::RealTime());
     if (now - mLastTime > mDownLoadTimeOut) return true;
     if (curProgress != mLastProgress) {
         mLastProgress = curProgress;
