@@ -38,12 +38,12 @@ std::string ContentChecks::Read(const std::string& path) const { return engine::
 void ContentChecks::Run() {
     for (const auto& [path, file] : files_) {
         if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
+        if (path.ends_with(".clip")) tables_.AddRow(clips, std::string(engine::Stem(path)));
     }
     for (const auto& [path, file] : files_) {
         if (path.starts_with("Files/")) continue;
         if (path.ends_with(".lua")) CheckScript(path);
         if (path.ends_with(".xml")) CheckXml(path);
-        if (path.ends_with(".clip")) tables_.AddRow(clips, std::string(engine::Stem(path)));
         if (path.ends_with(TableList::Extension)) ReadColumns(path);
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
@@ -196,6 +196,10 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
             if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
+        }
+        for (const char* field : {"defaultClip", "AnimName", "strAnimationName"}) {
+            if (name == field && !value.Text().empty() && !tables_.HasRow(clips, value.Text()))
+                Fail(path, value.Line(), name + ": there is no clip " + value.Text());
         }
         const Json* type = name == "key" ? json.Find("class") : nullptr;
         if (!type || !type->Is(Json::Kind::Text)) continue;

@@ -37,7 +37,7 @@ constexpr std::string_view materialFolder = "UI/Materials/";
 
 // What content can name, down to the fields: when it changes, files that were fine may be wrong.
 std::string DigestOf(const engine::TypeList& types) {
-    std::string text = "1";
+    std::string text = "2";  // and what is looked at: count it on for new checks
     for (const engine::TypeInfo* type : types.All()) {
         text += "\n" + type->Name();
         for (const auto& member : type->Members()) {

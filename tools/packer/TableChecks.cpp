@@ -27,6 +27,8 @@ std::string FileOf(std::string_view pattern, const std::string& value) {
     return engine::ReplaceAll(pattern, "*", name);
 }
 
+int LineOf(const engine::XmlElement& element) { return static_cast<int>(element.Line()); }
+
 ScriptTable TableOf(const Value& value) {
     return value.GetKind() == Value::Kind::Record ? value.RecordPtr().As<engine::ScriptTable>() : nullptr;
 }
@@ -106,6 +108,7 @@ void TableChecks::Run(const std::string& folder) {
     for (const auto& [path, root] : skills_) {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
     }
+    CheckParts();
     CheckInhabitants();
     scripts_ = nullptr;
 }
@@ -254,10 +257,27 @@ void TableChecks::CheckSkills(const Description& description, const std::string&
                               const engine::XmlElement& element) {
     for (const Column& column : description.columns) {
         if (auto value = element.Attribute(column.name))
-            CheckNames(column, *value,
-                       {"<" + element.Name() + "> " + column.name, {path, static_cast<int>(element.Line())}});
+            CheckNames(column, *value, {"<" + element.Name() + "> " + column.name, {path, LineOf(element)}});
     }
-    for (const auto& child : element.Children()) CheckSkills(description, path, child);
+    for (const auto& child : element.Children()) {
+        parts_[element.Name()][child.Name()].push_back(
+            {"<" + element.Name() + "> " + child.Name(), {path, LineOf(child)}});
+        CheckSkills(description, path, child);
+    }
+}
+
+// No list has the parts of skills: one that stands there once, but for a letter like others beside it, is a slip.
+void TableChecks::CheckParts() {
+    for (const auto& [parent, parts] : parts_) {
+        std::vector<std::string> usual;
+        for (const auto& [name, places] : parts) {
+            if (places.size() > 1) usual.push_back(name);
+        }
+        for (const auto& [name, places] : parts) {
+            auto isMeant = [&](const std::string& each) { return IsSimilar(name, each); };
+            if (places.size() == 1 && std::ranges::any_of(usual, isMeant)) Tell(places[0], Unknown(name, usual, ""));
+        }
+    }
 }
 
 // What the files of the maps tell of those who stand there is what the tables say.

@@ -33,6 +33,10 @@ public:
     TableList& List() { return list_; }
     // What columns refer to, but what is in no table: pictures, clips, skills.
     void AddRow(const std::string& group, const std::string& name) { groups_[group].insert(name); }
+    bool HasRow(const std::string& group, const std::string& name) const {
+        auto names = groups_.find(group);
+        return names != groups_.end() && names->second.contains(name);
+    }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     // Throws ScriptError when the scripts of the tables can't run.
@@ -54,6 +58,7 @@ private:
     void CheckNames(const Column& column, const std::string& text, const Place& place);
     void CheckTexts(const Column& column, const std::string& text, const Place& place);
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
+    void CheckParts();
     void CheckInhabitants();
 
     bool Has(const std::string& target, const std::string& id);
@@ -67,6 +72,7 @@ private:
     TableScripts* scripts_ = nullptr;
     std::map<std::string, std::set<std::string>> groups_;
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
+    std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;  // of skills, by what they stand in
     std::vector<Inhabitant> inhabitants_;
     std::set<std::string> told_;  // what one line has made wrong in many rows is told once
 };

@@ -121,5 +121,17 @@ TEST_F(ColumnReads, OfTheSampleServer) {
         EXPECT_TRUE(!column->isServers || source.find('"' + name + '"') != source.npos) << name;
 }
 
+// Names stand in English in the rows; one script puts them into the player's language.
+TEST_F(ColumnReads, OfWhatPlayersRead) {
+    const std::string translator = engine::files::ReadText("sample/content/Lua/Config/Names.lua");
+    for (const auto& [table, description] : list.All()) {
+        for (const Column& column : description.columns) {
+            if (column.shownAs != std::vector<std::string>{"LOC:*"}) continue;
+            const Pattern line(column.name + " = \\{[^}]*\\b" + table.substr(table.rfind('.') + 1) + "\\b");
+            EXPECT_TRUE(line.Find(translator)) << table << '.' << column.name;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace packer

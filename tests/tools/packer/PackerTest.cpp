@@ -202,7 +202,7 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
 )");
     Write("Data/Localization/Localization_ui.csv", "Key,English\nUI.Back,Back\n\nUI.Ok,Ok\nUI.Back,Again\n");
     Write("UI/Prefabs/Shop/Shop.template", R"({
-        "components": [{"class": "Button", "onClick": {"bindings": [
+        "components": [{"class": "ClipPlayer", "defaultClip": "stnd"}, {"class": "Button", "onClick": {"bindings": [
             {"target": "/:InputField", "method": "LeaveFocus"},
             {"target": "/:Button", "method": "Clsoe"}]}}, {"class": "InputField"}],
         "children": [{"template": "UI/Prefabs/Shop/Part.template"}]})");
@@ -223,6 +223,7 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
                                  "Lua/rows.lua: line 10: there is no UI/None.template",
                                  "Data/Localization/Localization_ui.csv: line 5: \"UI.Back\" stands in line 2 already",
                                  "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
+                                 "UI/Prefabs/Shop/Shop.template: line 2: defaultClip: there is no clip stnd",
                                  testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
                                  testing::StartsWith("Data/MapData/8.xml: line 2")));
     }
@@ -330,20 +331,23 @@ SkillClassDisplayDesc
     Write("Lua/Config/Tables.lua", R"(
 t_npc = {[1] = {}}
 t_map = {[7] = {path = "Scene/lake", things = {{npc = 1, at = {3, 4.5}}}}}
-t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 12}}
+t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
 )");
     Write("Data/MapData/7.xml", R"(<root><First><npc>
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="4.5"/>
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/>
         <entity id="9" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/></npc></First></root>)");
     Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
-        <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill></root>)");
+        <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill>
+        <skill skillID="12"><actionCell><speed value="1"/></actionCell><actionCell><speed value="1"/></actionCell>
+        <actionCell><sped/></actionCell></skill></root>)");
     EXPECT_THAT(
         Run().errors,
         UnorderedElementsAre(
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
-            "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 12",
+            "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
             "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
+            "Data/skill/SkillClassDisplayDesc.xml: line 4: <actionCell> sped: unknown; \"speed\" may be meant",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: <damage> prefabPath: there is no Skill/None.template"));
 }
