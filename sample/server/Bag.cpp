@@ -52,19 +52,15 @@ void Fill(QEND::MsgData_sItemInfo& record, const Item& item) {
     record.Pos = item.pos;
 }
 
-template <class T>
-void SendItem(const Role& role, int16_t cmd, const Item& item) {
+template <class M>
+void SendItem(const Role& role, QEND::MsgId<M> message, const Item& item) {
     if (!role.client) return;
-    T record;
+    M record;
     Fill(record, item);
-    role.client->Send(cmd, record);
+    role.client->Send(message, record);
 }
-void SendAdd(const Role& role, const Item& item) {
-    SendItem<QEND::MsgData_sItemAdd>(role, NetMsgDef::S_ITEM_ADD, item);
-}
-void SendUpdate(const Role& role, const Item& item) {
-    SendItem<QEND::MsgData_sItemUpdate>(role, NetMsgDef::S_ITEM_UPDATE, item);
-}
+void SendAdd(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_ADD, item); }
+void SendUpdate(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_UPDATE, item); }
 
 // Takes so many away.
 void Take(Role& role, Item& item, int32_t count) {

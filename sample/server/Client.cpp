@@ -37,7 +37,7 @@ Client::~Client() {
     if (stream_) LoseClient(world_, *this);
 }
 
-void Client::Send(int16_t cmd, const QEND::MsgData& record) {
+void Client::Send(QEND::MsgId<void> cmd, const QEND::MsgData& record) {
     const Delivery& delivery = wire_.delivery;
     if (role && answers_ && (delivery.silent || delivery.twice) && IsVerdict(cmd, record)) {
         if (delivery.silent && world_.random.Value() < oneInThree) return;
@@ -62,7 +62,7 @@ void Client::Append(int16_t cmd, const QEND::MsgData& record) {
     frame_.insert(frame_.end(), body.begin(), body.end());
 }
 
-void Client::SendAlone(int16_t cmd, const QEND::MsgData& record) { WritePacket(cmd, Pack(record)); }
+void Client::SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record) { WritePacket(cmd, Pack(record)); }
 
 void Client::Flush() {
     if (full_) return Close("it does not read");

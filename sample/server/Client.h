@@ -5,6 +5,7 @@
 #include <string>
 
 #include "net/MsgData.h"
+#include "net/MsgId.h"
 #include "net/NetWriteBuffer.h"
 #include "net/ServerPacket.h"
 #include "server/Delivery.h"
@@ -35,9 +36,17 @@ public:
     Client(const Client&) = delete;
 
     // Goes out with the rest of this tick in one packet: the game takes only a few packets a second.
-    void Send(int16_t cmd, const QEND::MsgData& body);
+    void Send(QEND::MsgId<void> message, const QEND::MsgData& body);
+    template <class M>
+    void Send(QEND::MsgId<M> message, const M& body) {
+        Send(QEND::MsgId<void>{message}, body);
+    }
     // The answer to a heartbeat travels alone, since the game measures it.
-    void SendAlone(int16_t cmd, const QEND::MsgData& body);
+    void SendAlone(QEND::MsgId<void> message, const QEND::MsgData& body);
+    template <class M>
+    void SendAlone(QEND::MsgId<M> message, const M& body) {
+        SendAlone(QEND::MsgId<void>{message}, body);
+    }
     void Flush();
 
     // Whether the request in hand is to be refused, whatever it asks for.

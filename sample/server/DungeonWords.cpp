@@ -30,11 +30,11 @@ constexpr int32_t candle = 5;
 constexpr double candleBurns = 60;
 
 template <class M, class F>
-void Say(const Role& role, int16_t cmd, F&& fill) {
+void Say(const Role& role, QEND::MsgId<M> message, F&& fill) {
     if (!role.client) return;
-    M message;
-    fill(message);
-    role.client->Send(cmd, message);
+    M body;
+    fill(body);
+    role.client->Send(message, body);
 }
 
 template <class F>
@@ -75,7 +75,7 @@ Chest StateOf(World& world, Role& role, const ChestData& chest) {
 }
 
 void ListRoute(World& world, Role& role) {
-    Say<QEND::MsgData_sDominateRouteData>(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
+    Say(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
         for (auto& chest : list.veillist) chest = engine::New<QEND::MsgData_sVeilvo>();
         // By their numbers.
         for (const ChestData& chest : world.data.routeChests)
@@ -88,29 +88,24 @@ void ListRoute(World& world, Role& role) {
     });
 }
 
-const DungeonWords route{
-    [](Role& role, int32_t id, int32_t result, double) {
-        Say<QEND::MsgData_sBackDominateRouteChallenge>(role, NetMsgDef::S_BackDominateRouteChallenge,
-                                                       [&](auto& answer) {
-                                                           answer.id = id;
-                                                           answer.result = result;
-                                                       });
-    },
-    [](Role& role, const DungeonData&, int32_t, int32_t left) {
-        Say<QEND::MsgData_sBackDominateRouteInfo>(role, NetMsgDef::S_BackDominateRouteInfo,
-                                                  [&](auto& goal) { goal.num = left; });
-    },
-    [](Role& role, const DungeonData&, int32_t stars, bool) {
-        Say<QEND::MsgData_sBackDominateRouteEnd>(role, NetMsgDef::S_BackDominateRouteEnd, [&](auto& end) {
-            end.level = stars;
-            end.result = stars > 0;
-        });
-    },
-    [](Role& role) {
-        Say<QEND::MsgData_sBackDominateRouteQuit>(role, NetMsgDef::S_BackDominateRouteQuit, [](auto&) {});
-    },
-    ListRoute,
-    routeWork};
+const DungeonWords route{[](Role& role, int32_t id, int32_t result, double) {
+                             Say(role, NetMsgDef::S_BackDominateRouteChallenge, [&](auto& answer) {
+                                 answer.id = id;
+                                 answer.result = result;
+                             });
+                         },
+                         [](Role& role, const DungeonData&, int32_t, int32_t left) {
+                             Say(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = left; });
+                         },
+                         [](Role& role, const DungeonData&, int32_t stars, bool) {
+                             Say(role, NetMsgDef::S_BackDominateRouteEnd, [&](auto& end) {
+                                 end.level = stars;
+                                 end.result = stars > 0;
+                             });
+                         },
+                         [](Role& role) { Say(role, NetMsgDef::S_BackDominateRouteQuit, [](auto&) {}); },
+                         ListRoute,
+                         routeWork};
 
 void OpenRouteChest(World& world, Client& client, const QEND::MsgData_cDominateRouteRequestReward& request) {
     Role& role = *client.role;
@@ -119,7 +114,7 @@ void OpenRouteChest(World& world, Client& client, const QEND::MsgData_cDominateR
     const bool opens = chest != chests.end() && StateOf(world, role, *chest) == CHEST_READY;
     const bool paid = opens && Pay(world, role, chest->reward);  // there may be no room in his bag
     if (paid) DungeonsOf(role).chests.insert(request.id);
-    Say<QEND::MsgData_sBackDominateRouteBoxReward>(role, NetMsgDef::S_BackDominateRouteBoxReward, [&](auto& answer) {
+    Say(role, NetMsgDef::S_BackDominateRouteBoxReward, [&](auto& answer) {
         answer.id = request.id;
         answer.result = paid ? DUNGEON_OK : DUNGEON_REFUSED;
     });
@@ -129,7 +124,7 @@ void OpenRouteChest(World& world, Client& client, const QEND::MsgData_cDominateR
 // --- Bosses for one player
 
 void ListBosses(World& world, Role& role) {
-    Say<QEND::MsgData_sPersonalBossList>(role, NetMsgDef::S_PersonalBossList, [&](auto& list) {
+    Say(role, NetMsgDef::S_PersonalBossList, [&](auto& list) {
         ForEachOf(world, Boss, [&](const DungeonData& data) {
             auto entry = list.items.emplace_back(engine::New<QEND::MsgData_sPersonalBossVO>());
             const DungeonRecord& record = RecordOf(role, data);
@@ -144,23 +139,20 @@ void ListBosses(World& world, Role& role) {
     });
 }
 
-const DungeonWords boss{
-    [](Role& role, int32_t id, int32_t result, double) {
-        Say<QEND::MsgData_sBackEnterResultPersonalBoss>(role, NetMsgDef::S_BackEnterResultPersonalBoss,
-                                                        [&](auto& answer) {
-                                                            answer.id = id;
-                                                            answer.result = result;
-                                                        });
-    },
-    [](Role&, const DungeonData&, int32_t, int32_t) {},
-    [](Role& role, const DungeonData&, int32_t stars, bool first) {
-        Say<QEND::MsgData_sPersonalBossResult>(role, NetMsgDef::S_PersonalBossResult, [&](auto& end) {
-            end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
-            end.isfirst = first;
-        });
-    },
-    [](Role& role) { Say<QEND::MsgData_sBackQuitPersonalBoss>(role, NetMsgDef::S_BackQuitPersonalBoss, [](auto&) {}); },
-    ListBosses};
+const DungeonWords boss{[](Role& role, int32_t id, int32_t result, double) {
+                            Say(role, NetMsgDef::S_BackEnterResultPersonalBoss, [&](auto& answer) {
+                                answer.id = id;
+                                answer.result = result;
+                            });
+                        },
+                        [](Role&, const DungeonData&, int32_t, int32_t) {},
+                        [](Role& role, const DungeonData&, int32_t stars, bool first) {
+                            Say(role, NetMsgDef::S_PersonalBossResult, [&](auto& end) {
+                                end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
+                                end.isfirst = first;
+                            });
+                        },
+                        [](Role& role) { Say(role, NetMsgDef::S_BackQuitPersonalBoss, [](auto&) {}); }, ListBosses};
 
 void SweepBosses(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
@@ -184,7 +176,7 @@ double ExperienceUntil(const World& world, const DungeonData& data, int32_t wave
 void ListWaves(World& world, Role& role) {
     const DungeonData* data = FindDungeon(world, Waves, 1);
     if (!data) return;
-    Say<QEND::MsgData_sWaterDungeonInfo>(role, NetMsgDef::S_WaterDungeonInfo, [&](auto& info) {
+    Say(role, NetMsgDef::S_WaterDungeonInfo, [&](auto& info) {
         const DungeonRecord& record = RecordOf(role, *data);
         info.time = static_cast<int8_t>(record.tries);
         info.buyCount = record.bought;
@@ -193,39 +185,37 @@ void ListWaves(World& world, Role& role) {
     });
 }
 
-const DungeonWords waves{
-    [](Role& role, int32_t, int32_t result, double seconds) {
-        Say<QEND::MsgData_sWaterDungeonEnterResult>(role, NetMsgDef::S_WaterDungeonEnterResult, [&](auto& answer) {
-            answer.result = static_cast<int8_t>(result);
-            answer.rightTime = engine::ToInt(seconds);
-        });
-    },
-    [](Role& role, const DungeonData& data, int32_t wave, int32_t left) {
-        Say<QEND::MsgData_sWaterDungeonProgress>(role, NetMsgDef::S_WaterDungeonProgress, [&](auto& progress) {
-            progress.wave = wave;
-            progress.monster = std::accumulate(data.waves[static_cast<size_t>(wave) - 1].begin(),
-                                               data.waves[static_cast<size_t>(wave) - 1].end(), -left,
-                                               [](int32_t sum, const ThingData& group) { return sum + group.count; });
-        });
-    },
-    [](Role& role, const DungeonData& data, int32_t stars, bool) {
-        Say<QEND::MsgData_sWaterDungeonResult>(role, NetMsgDef::S_WaterDungeonResult, [&](auto& end) {
-            end.wave = stars > 0 ? static_cast<int32_t>(data.waves.size()) : 0;
-            end.exp = stars > 0 ? data.reward.experience : 0;
-            end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
-        });
-    },
-    [](Role& role) {
-        Say<QEND::MsgData_sWaterDungeonExitResult>(role, NetMsgDef::S_WaterDungeonExitResult, [](auto&) {});
-    },
-    ListWaves,
-    wavesWork};
+const DungeonWords waves{[](Role& role, int32_t, int32_t result, double seconds) {
+                             Say(role, NetMsgDef::S_WaterDungeonEnterResult, [&](auto& answer) {
+                                 answer.result = static_cast<int8_t>(result);
+                                 answer.rightTime = engine::ToInt(seconds);
+                             });
+                         },
+                         [](Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+                             Say(role, NetMsgDef::S_WaterDungeonProgress, [&](auto& progress) {
+                                 progress.wave = wave;
+                                 progress.monster = std::accumulate(
+                                     data.waves[static_cast<size_t>(wave) - 1].begin(),
+                                     data.waves[static_cast<size_t>(wave) - 1].end(), -left,
+                                     [](int32_t sum, const ThingData& group) { return sum + group.count; });
+                             });
+                         },
+                         [](Role& role, const DungeonData& data, int32_t stars, bool) {
+                             Say(role, NetMsgDef::S_WaterDungeonResult, [&](auto& end) {
+                                 end.wave = stars > 0 ? static_cast<int32_t>(data.waves.size()) : 0;
+                                 end.exp = stars > 0 ? data.reward.experience : 0;
+                                 end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
+                             });
+                         },
+                         [](Role& role) { Say(role, NetMsgDef::S_WaterDungeonExitResult, [](auto&) {}); },
+                         ListWaves,
+                         wavesWork};
 
 // --- The secret dungeon
 
 void ListSecret(World& world, Role& role) {
     constexpr int32_t staminaEach = 10;
-    Say<QEND::MsgData_sResSimpleSecrectDuplInfo>(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
+    Say(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
         info.counts = LeftOf(world, role, Secret);
         info.tili = info.counts * staminaEach;
         info.simpleMaxLayerCount = DungeonsOf(role).finished[Secret];
@@ -233,36 +223,32 @@ void ListSecret(World& world, Role& role) {
     // His game asks for what was swept when the time is over: one that has come back has to hear of it.
     const SecretSweep& sweep = DungeonsOf(role).sweep;
     if (sweep.times == 0) return;
-    Say<QEND::MsgData_sSecretDungeonSweepInfo>(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
+    Say(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
         info.id = sweep.id;
         info.num = sweep.times;
         info.second = engine::ToInt(std::max(0.0, sweep.endsAt - world.now));
     });
 }
 
-const DungeonWords secret{
-    [](Role& role, int32_t id, int32_t result, double) {
-        Say<QEND::MsgData_sResEnterSimpleSecrectDupl>(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, [&](auto& answer) {
-            answer.id = id;
-            answer.result = result;
-        });
-    },
-    [](Role& role, const DungeonData& data, int32_t wave, int32_t left) {
-        Say<QEND::MsgData_sSimpleSecrectDuplTrace>(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
-            trace.id = data.waves[static_cast<size_t>(wave) - 1].front().config;
-            trace.num = wave;
-            trace.value = left;
-        });
-    },
-    [](Role& role, const DungeonData&, int32_t stars, bool) {
-        Say<QEND::MsgData_sSimpleSecrectDuplCom>(role, NetMsgDef::S_SimpleSecrectDuplCom, [&](auto& end) {
-            end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
-        });
-    },
-    [](Role& role) {
-        Say<QEND::MsgData_sResExitSimpleSecrectDupl>(role, NetMsgDef::S_ResExitSimpleSecrectDupl, [](auto&) {});
-    },
-    ListSecret};
+const DungeonWords secret{[](Role& role, int32_t id, int32_t result, double) {
+                              Say(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, [&](auto& answer) {
+                                  answer.id = id;
+                                  answer.result = result;
+                              });
+                          },
+                          [](Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+                              Say(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
+                                  trace.id = data.waves[static_cast<size_t>(wave) - 1].front().config;
+                                  trace.num = wave;
+                                  trace.value = left;
+                              });
+                          },
+                          [](Role& role, const DungeonData&, int32_t stars, bool) {
+                              Say(role, NetMsgDef::S_SimpleSecrectDuplCom,
+                                  [&](auto& end) { end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED; });
+                          },
+                          [](Role& role) { Say(role, NetMsgDef::S_ResExitSimpleSecrectDupl, [](auto&) {}); },
+                          ListSecret};
 
 void SweepSecret(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
     constexpr double each = 5;  // seconds
@@ -275,7 +261,7 @@ void SweepSecret(World& world, Client& client, const QEND::MsgData_cSecretDungeo
         RecordOf(role, *data).tries += request.num;
         sweep = {request.id, request.num, world.now + request.num * each};
     }
-    Say<QEND::MsgData_sSecretDungeonSweep>(role, NetMsgDef::S_SecretDungeonSweep, [&](auto& answer) {
+    Say(role, NetMsgDef::S_SecretDungeonSweep, [&](auto& answer) {
         answer.id = request.id;
         answer.num = request.num;
         answer.second = may ? engine::ToInt(request.num * each) : 0;
@@ -288,7 +274,7 @@ void CollectSecret(World& world, Client& client, const QEND::MsgData_cSecretDung
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, Secret, sweep.id);
     const bool done = data && sweep.times > 0 && request.id == sweep.id && world.now >= sweep.endsAt;
-    Say<QEND::MsgData_sSecretDungeonSweepReward>(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {
+    Say(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {
         answer.id = request.id;
         answer.num = sweep.times;
         answer.result = done ? DUNGEON_OK : DUNGEON_REFUSED;
@@ -299,7 +285,7 @@ void CollectSecret(World& world, Client& client, const QEND::MsgData_cSecretDung
 // --- The treasure dungeon
 
 void TellTreasure(Role& role, const DungeonData& data, bool lives) {
-    Say<QEND::MsgData_sTreasureUpdateBoss>(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& news) {
+    Say(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& news) {
         news.count = 1;
         news.items.push_back(engine::New<QEND::MsgData_sTreasurebossList>());
         news.items.front()->id = BossOf(data).config;
@@ -309,28 +295,25 @@ void TellTreasure(Role& role, const DungeonData& data, bool lives) {
 
 const DungeonWords treasure{
     [](Role& role, int32_t id, int32_t result, double seconds) {
-        Say<QEND::MsgData_sEnterTreasureDupl>(role, NetMsgDef::S_EnterTreasureDupl, [&](auto& answer) {
+        Say(role, NetMsgDef::S_EnterTreasureDupl, [&](auto& answer) {
             answer.id = id;
             answer.result = result;
         });
-        Say<QEND::MsgData_sTreasureRemainTime>(role, NetMsgDef::S_TreasureRemainTime,
-                                               [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
+        Say(role, NetMsgDef::S_TreasureRemainTime, [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
     },
     [](Role& role, const DungeonData& data, int32_t wave, int32_t) {
         TellTreasure(role, data, wave == std::ssize(data.waves));
     },
     [](Role& role, const DungeonData& data, int32_t, bool) { TellTreasure(role, data, false); },
-    [](Role& role) { Say<QEND::MsgData_sQuitTreasureDupl>(role, NetMsgDef::S_QuitTreasureDupl, [](auto&) {}); },
-    [](World&, Role&) {}};
+    [](Role& role) { Say(role, NetMsgDef::S_QuitTreasureDupl, [](auto&) {}); }, [](World&, Role&) {}};
 
 void LightCandles(World& world, Client& client, const QEND::MsgData_cReqTreasureAddTime& request) {
     Role& role = *client.role;
     const bool may = request.id == candle && request.count >= 1 && CountItems(role, candle) >= request.count &&
                      Lengthen(world, role, request.count * candleBurns);
     if (!may || !TakeItems(role, candle, request.count)) return;
-    Say<QEND::MsgData_sTreasureTodayAddedTimer>(role, NetMsgDef::S_TreasureTodayAddedTimer, [&](auto& time) {
-        time.addedTimer = engine::ToInt(request.count * candleBurns);
-    });
+    Say(role, NetMsgDef::S_TreasureTodayAddedTimer,
+        [&](auto& time) { time.addedTimer = engine::ToInt(request.count * candleBurns); });
 }
 
 // --- Stages for resources, in chapters
@@ -339,7 +322,7 @@ constexpr int32_t stagesOfChapter = 10000;
 
 void ListResources(World& world, Role& role) {
     constexpr int32_t boughtFrom = 16;
-    Say<QEND::MsgData_sZhiYuanFbData>(role, NetMsgDef::S_RESLEVEL_INIT, [&](auto& list) {
+    Say(role, NetMsgDef::S_RESLEVEL_INIT, [&](auto& list) {
         std::vector<int32_t> chapters;
         for (auto& chest : list.VeilList) chest = engine::New<QEND::MsgData_sVeilvo>();
         ForEachOf(world, Resources, [&](const DungeonData& data) {
@@ -356,25 +339,24 @@ void ListResources(World& world, Role& role) {
     });
 }
 
-const DungeonWords resources{
-    [](Role& role, int32_t id, int32_t result, double) {
-        Say<QEND::MsgData_sBackZhiYuanFbChallenge>(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
-            answer.ID = id;
-            answer.Result = result;
-        });
-    },
-    [](Role& role, const DungeonData&, int32_t, int32_t left) {
-        Say<QEND::MsgData_sBackZhiYuanFbInfo>(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
-    },
-    [](Role& role, const DungeonData&, int32_t stars, bool) {
-        Say<QEND::MsgData_sBackZhiYuanFbEnd>(role, NetMsgDef::S_RESLEVEL_END, [&](auto& end) {
-            end.Level = stars;
-            end.Result = stars > 0;
-        });
-    },
-    [](Role& role) { Say<QEND::MsgData_sBackZhiYuanFbQuit>(role, NetMsgDef::S_RESLEVEL_QUIT, [](auto&) {}); },
-    ListResources,
-    resourcesWork};
+const DungeonWords resources{[](Role& role, int32_t id, int32_t result, double) {
+                                 Say(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
+                                     answer.ID = id;
+                                     answer.Result = result;
+                                 });
+                             },
+                             [](Role& role, const DungeonData&, int32_t, int32_t left) {
+                                 Say(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
+                             },
+                             [](Role& role, const DungeonData&, int32_t stars, bool) {
+                                 Say(role, NetMsgDef::S_RESLEVEL_END, [&](auto& end) {
+                                     end.Level = stars;
+                                     end.Result = stars > 0;
+                                 });
+                             },
+                             [](Role& role) { Say(role, NetMsgDef::S_RESLEVEL_QUIT, [](auto&) {}); },
+                             ListResources,
+                             resourcesWork};
 
 // One more try for the first stage of a chapter.
 void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& request) {
@@ -386,7 +368,7 @@ void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& r
         Earn(role, {{QEND::eaUnbindGold, -tryPrice}});
         ++RecordOf(role, *data).bought;
     }
-    Say<QEND::MsgData_sBackZhiYuanFbVigor>(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
+    Say(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
         answer.CID = request.CID;
         answer.Result = may ? DUNGEON_OK : DUNGEON_REFUSED;
     });
@@ -396,34 +378,30 @@ void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& r
 // --- Taking what a stage brings without a fight
 
 // `fields` are those of each message about it: which stage, how often, and how that went or how the stage stands.
-template <DungeonKind kind, class Answer, int16_t answered, class Now, int16_t changed, class End, int16_t ended,
-          class F>
+template <DungeonKind kind, auto answered, auto changed, auto ended, class F>
 void Sweep(World& world, Role& role, int32_t id, int32_t times, const F& fields) {
     const DungeonData* data = FindDungeon(world, kind, id);
     const int32_t result = data ? SweepDungeon(world, role, *data, times) : DUNGEON_REFUSED;
     const auto tell = [&](auto& message) { fields(message) = std::tie(id, times, result); };
-    Say<Answer>(role, answered, tell);
+    Say(role, answered, tell);
     if (result != DUNGEON_OK) return;
     const auto stage = Stage(role, *data);
-    Say<Now>(role, changed, [&](auto& message) { fields(message) = std::tie(stage.ID, stage.Num, stage.State); });
-    Say<End>(role, ended, tell);
+    Say(role, changed, [&](auto& message) { fields(message) = std::tie(stage.ID, stage.Num, stage.State); });
+    Say(role, ended, tell);
 }
 
 void SweepRoute(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
-    Sweep<Route, QEND::MsgData_sBackDominateRouteWipe, NetMsgDef::S_BackDominateRouteWipe,
-          QEND::MsgData_sDominateRouteUpDate, NetMsgDef::S_DominateRouteUpDate,
-          QEND::MsgData_sBackDominateRouteMopupEnd, NetMsgDef::S_BackDominateRouteMopupEnd>(
-        world, *client.role, request.id, request.num, [](auto& message) {
-            if constexpr (requires { message.state; })
-                return std::tie(message.id, message.num, message.state);
-            else
-                return std::tie(message.id, message.num, message.result);
-        });
+    Sweep<Route, NetMsgDef::S_BackDominateRouteWipe, NetMsgDef::S_DominateRouteUpDate,
+          NetMsgDef::S_BackDominateRouteMopupEnd>(world, *client.role, request.id, request.num, [](auto& message) {
+        if constexpr (requires { message.state; })
+            return std::tie(message.id, message.num, message.state);
+        else
+            return std::tie(message.id, message.num, message.result);
+    });
 }
 
 void SweepResources(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
-    Sweep<Resources, QEND::MsgData_sBackZhiYuanFbWipe, NetMsgDef::S_RESLEVEL_SWEEP, QEND::MsgData_sZhiYuanFbUpDate,
-          NetMsgDef::S_RESLEVEL_REFRESH, QEND::MsgData_sBackZhiYuanFbMopupEnd, NetMsgDef::S_RESLEVEL_SWEEP_END>(
+    Sweep<Resources, NetMsgDef::S_RESLEVEL_SWEEP, NetMsgDef::S_RESLEVEL_REFRESH, NetMsgDef::S_RESLEVEL_SWEEP_END>(
         world, *client.role, request.ID, request.Num, [](auto& message) {
             if constexpr (requires { message.State; })
                 return std::tie(message.ID, message.Num, message.State);
@@ -464,7 +442,7 @@ void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
 }
 
 void ListRides(World& world, Role& role) {
-    Say<QEND::MsgData_sHunLingXianYuInfo>(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
+    Say(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
         FillLayers(world, role, Rides, info);
         ForTheBest(world, Rides, 1, [&](size_t, int32_t layer, const Role& best) {
             info.firstRoleName = best.name;
@@ -475,7 +453,7 @@ void ListRides(World& world, Role& role) {
 }
 
 void ListBeasts(World& world, Role& role) {
-    Say<QEND::MsgData_sLingShouMuDiInfo>(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
+    Say(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
         FillLayers(world, role, Beasts, info);
         for (auto& top : info.topList) top = engine::New<QEND::MsgData_sLingShouMuDiInfoTop>();
         ForTheBest(world, Beasts, info.topList.size(), [&](size_t place, int32_t layer, const Role& best) {
@@ -486,50 +464,42 @@ void ListBeasts(World& world, Role& role) {
     });
 }
 
-template <class Entered, int16_t entered, class Goal, int16_t goal, class Ended, int16_t ended, class Left,
-          int16_t left>
+template <auto entered, auto goal, auto ended, auto left>
 constexpr DungeonWords Layers(void (*list)(World&, Role&)) {
     return {[](Role& role, int32_t id, int32_t result, double) {
-                Say<Entered>(role, entered, [&](auto& answer) {
+                Say(role, entered, [&](auto& answer) {
                     answer.mLayer = id;
                     answer.result = static_cast<int8_t>(result);
                 });
             },
             [](Role& role, const DungeonData& data, int32_t wave, int32_t monstersLeft) {
-                Say<Goal>(role, goal, [&](auto& monsters) {
+                Say(role, goal, [&](auto& monsters) {
                     monsters.index = wave;
                     monsters.monId = data.waves[static_cast<size_t>(wave) - 1].front().config;
                     monsters.monNum = monstersLeft;
                 });
             },
             [](Role& role, const DungeonData&, int32_t stars, bool) {
-                Say<Ended>(role, ended, [&](auto& end) {
-                    end.result = static_cast<int8_t>(stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED);
-                });
+                Say(role, ended,
+                    [&](auto& end) { end.result = static_cast<int8_t>(stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED); });
             },
-            [](Role& role) { Say<Left>(role, left, [](auto&) {}); }, list};
+            [](Role& role) { Say(role, left, [](auto&) {}); }, list};
 }
 
-const DungeonWords rides =
-    Layers<QEND::MsgData_sChallHunLingXianYu, NetMsgDef::S_ChallHunLingXianYu, QEND::MsgData_sHunLingXianYuMonsterInfo,
-           NetMsgDef::S_HunLingXianYuMonsterInfo, QEND::MsgData_sChallHunLingXianYuResult,
-           NetMsgDef::S_ChallHunLingXianYuResult, QEND::MsgData_sHunLingXianYuQuit, NetMsgDef::S_HunLingXianYuQuit>(
-        ListRides);
-const DungeonWords beasts =
-    Layers<QEND::MsgData_sChallLingShouMuDi, NetMsgDef::S_ChallLingShouMuDi, QEND::MsgData_sLingShouMuDiMonsterInfo,
-           NetMsgDef::S_LingShouMuDiMonsterInfo, QEND::MsgData_sChallLingShouMuDiResult,
-           NetMsgDef::S_ChallLingShouMuDiResult, QEND::MsgData_sLingShouMuDiQuit, NetMsgDef::S_LingShouMuDiQuit>(
-        ListBeasts);
+const DungeonWords rides = Layers<NetMsgDef::S_ChallHunLingXianYu, NetMsgDef::S_HunLingXianYuMonsterInfo,
+                                  NetMsgDef::S_ChallHunLingXianYuResult, NetMsgDef::S_HunLingXianYuQuit>(ListRides);
+const DungeonWords beasts = Layers<NetMsgDef::S_ChallLingShouMuDi, NetMsgDef::S_LingShouMuDiMonsterInfo,
+                                   NetMsgDef::S_ChallLingShouMuDiResult, NetMsgDef::S_LingShouMuDiQuit>(ListBeasts);
 
 // From the first layer on again.
-template <class Answer, DungeonKind kind, int16_t cmd>
+template <DungeonKind kind, auto message>
 void Restart(World& world, Role& role) {
     const bool may = RestartsLeft(role, kind) > 0 && DungeonsOf(role).finished[kind] > 0 && !DungeonsOf(role).outside;
     if (may) {
         ++DungeonsOf(role).restarts[kind];
         DungeonsOf(role).finished[kind] = 0;
     }
-    Say<Answer>(role, cmd, [&](auto& answer) {
+    Say(role, message, [&](auto& answer) {
         answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED);
         answer.finishLayer = DungeonsOf(role).finished[kind];
         answer.resetNum = RestartsLeft(role, kind);
@@ -538,7 +508,7 @@ void Restart(World& world, Role& role) {
 }
 
 // Takes the rewards of all layers up to the highest that he knows.
-template <class Answer, DungeonKind kind, int16_t cmd>
+template <DungeonKind kind, auto message>
 void SweepLayers(World& world, Role& role) {
     auto& finished = DungeonsOf(role).finished[kind];
     const int32_t highest = HighestOf(world, role, kind);
@@ -549,8 +519,7 @@ void SweepLayers(World& world, Role& role) {
         });
         finished = highest;
     }
-    Say<Answer>(role, cmd,
-                [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
+    Say(role, message, [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
     WordsOf(kind).list(world, role);
 }
 
@@ -562,18 +531,16 @@ void CollectRides(World& world, Client& client, const QEND::MsgData*) {
         PayForDungeon(world, role, data);
         any = true;
     });
-    Say<QEND::MsgData_sHunLingXianYuGetAward>(role, NetMsgDef::S_HunLingXianYuGetAward, [&](auto& answer) {
-        answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED);
-    });
+    Say(role, NetMsgDef::S_HunLingXianYuGetAward,
+        [&](auto& answer) { answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED); });
 }
 
 // --- Requests
 
 // With the field that names which one.
-template <DungeonKind kind, auto field>
-void EnterOne(World& world, Client& client, const QEND::MsgData* request) {
-    using Request = decltype([]<class T>(int32_t T::*) { return T(); }(field));
-    EnterDungeon(world, *client.role, kind, static_cast<const Request*>(request)->*field);
+template <DungeonKind kind, class M, int32_t M::*field>
+void EnterOne(World& world, Client& client, const M& request) {
+    EnterDungeon(world, *client.role, kind, request.*field);
 }
 
 void EnterWaves(World& world, Client& client, const QEND::MsgData*) { EnterDungeon(world, *client.role, Waves, 1); }
@@ -590,12 +557,14 @@ void ForRole(World& world, Client& client, const QEND::MsgData*) {
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_DominateRoute, Needs::Role, List<Route>},
-    {NetMsgDef::C_DominateRouteChallenge, Needs::Role, EnterOne<Route, &QEND::MsgData_cDominateRouteChallenge::id>},
+    {NetMsgDef::C_DominateRouteChallenge, Needs::Role,
+     Call<EnterOne<Route, QEND::MsgData_cDominateRouteChallenge, &QEND::MsgData_cDominateRouteChallenge::id>>},
     {NetMsgDef::C_DominateRouteQuit, Needs::Role, Leave},
     {NetMsgDef::C_DominateRouteWipe, Needs::Role, Call<SweepRoute>},
     {NetMsgDef::C_DominateRouteRequestReward, Needs::Role, Call<OpenRouteChest>},
 
-    {NetMsgDef::C_EnterPersonalBoss, Needs::Role, EnterOne<Boss, &QEND::MsgData_cEnterPersonalBoss::id>},
+    {NetMsgDef::C_EnterPersonalBoss, Needs::Role,
+     Call<EnterOne<Boss, QEND::MsgData_cEnterPersonalBoss, &QEND::MsgData_cEnterPersonalBoss::id>>},
     {NetMsgDef::C_QuitPersonalBoss, Needs::Role, Leave},
     {NetMsgDef::C_PersonBossOneKeySweep, Needs::Role, SweepBosses},
 
@@ -605,37 +574,37 @@ constexpr Handler handlers[] = {
 
     {NetMsgDef::C_ReqSimpleSecrectDuplInfo, Needs::Role, List<Secret>},
     {NetMsgDef::C_ReqEnterSimpleSecrectDupl, Needs::Role,
-     EnterOne<Secret, &QEND::MsgData_cReqEnterSimpleSecrectDupl::id>},
+     Call<EnterOne<Secret, QEND::MsgData_cReqEnterSimpleSecrectDupl, &QEND::MsgData_cReqEnterSimpleSecrectDupl::id>>},
     {NetMsgDef::C_ReqExitSimpleSecrectDupl, Needs::Role, Leave},
     {NetMsgDef::C_SecretDungeonSweep, Needs::Role, Call<SweepSecret>},
     {NetMsgDef::C_SecretDungeonSweepReward, Needs::Role, Call<CollectSecret>},
 
-    {NetMsgDef::C_EnterTreasureDupl, Needs::Role, EnterOne<Treasure, &QEND::MsgData_cEnterTreasureDupl::id>},
+    {NetMsgDef::C_EnterTreasureDupl, Needs::Role,
+     Call<EnterOne<Treasure, QEND::MsgData_cEnterTreasureDupl, &QEND::MsgData_cEnterTreasureDupl::id>>},
     {NetMsgDef::C_QuitTreasureDupl, Needs::Role, Leave},
     {NetMsgDef::C_ReqTreasureAddTime, Needs::Role, Call<LightCandles>},
 
     {NetMsgDef::C_RESLEVEL_INIT, Needs::Role, List<Resources>},
-    {NetMsgDef::C_RESLEVEL_CHALLENGE, Needs::Role, EnterOne<Resources, &QEND::MsgData_cZhiYuanFbChallenge::ID>},
+    {NetMsgDef::C_RESLEVEL_CHALLENGE, Needs::Role,
+     Call<EnterOne<Resources, QEND::MsgData_cZhiYuanFbChallenge, &QEND::MsgData_cZhiYuanFbChallenge::ID>>},
     {NetMsgDef::C_RESLEVEL_QUIT, Needs::Role, Leave},
     {NetMsgDef::C_RESLEVEL_SWEEP, Needs::Role, Call<SweepResources>},
     {NetMsgDef::C_RESLEVEL_BUY_, Needs::Role, Call<BuyTry>},
 
     {NetMsgDef::C_HunLingXianYuInfo, Needs::Role, List<Rides>},
-    {NetMsgDef::C_ChallHunLingXianYu, Needs::Role, EnterOne<Rides, &QEND::MsgData_cChallHunLingXianYu::layer>},
+    {NetMsgDef::C_ChallHunLingXianYu, Needs::Role,
+     Call<EnterOne<Rides, QEND::MsgData_cChallHunLingXianYu, &QEND::MsgData_cChallHunLingXianYu::layer>>},
     {NetMsgDef::C_HunLingXianYuQuit, Needs::Role, Leave},
     {NetMsgDef::C_HunLingXianYuGetAward, Needs::Role, CollectRides},
-    {NetMsgDef::C_ResetHunLingXianYu, Needs::Role,
-     ForRole<Restart<QEND::MsgData_sResetHunLingXianYu, Rides, NetMsgDef::S_ResetHunLingXianYu>>},
-    {NetMsgDef::C_ScanHunLingXianYu, Needs::Role,
-     ForRole<SweepLayers<QEND::MsgData_sCanHunLingXianYuResult, Rides, NetMsgDef::S_ScanHunLingXianYuResult>>},
+    {NetMsgDef::C_ResetHunLingXianYu, Needs::Role, ForRole<Restart<Rides, NetMsgDef::S_ResetHunLingXianYu>>},
+    {NetMsgDef::C_ScanHunLingXianYu, Needs::Role, ForRole<SweepLayers<Rides, NetMsgDef::S_ScanHunLingXianYuResult>>},
 
     {NetMsgDef::C_LingShouMuDiInfo, Needs::Role, List<Beasts>},
-    {NetMsgDef::C_ChallLingShouMuDi, Needs::Role, EnterOne<Beasts, &QEND::MsgData_cChallLingShouMuDi::layer>},
+    {NetMsgDef::C_ChallLingShouMuDi, Needs::Role,
+     Call<EnterOne<Beasts, QEND::MsgData_cChallLingShouMuDi, &QEND::MsgData_cChallLingShouMuDi::layer>>},
     {NetMsgDef::C_LingShouMuDiQuit, Needs::Role, Leave},
-    {NetMsgDef::C_ResetLingShouMuDi, Needs::Role,
-     ForRole<Restart<QEND::MsgData_sResetLingShouMuDi, Beasts, NetMsgDef::S_ResetLingShouMuDi>>},
-    {NetMsgDef::C_ScanLingShouMuDi, Needs::Role,
-     ForRole<SweepLayers<QEND::MsgData_sCanLingShouMuDiResult, Beasts, NetMsgDef::S_ScanLingShouMuDiResult>>},
+    {NetMsgDef::C_ResetLingShouMuDi, Needs::Role, ForRole<Restart<Beasts, NetMsgDef::S_ResetLingShouMuDi>>},
+    {NetMsgDef::C_ScanLingShouMuDi, Needs::Role, ForRole<SweepLayers<Beasts, NetMsgDef::S_ScanLingShouMuDiResult>>},
 };
 
 }  // namespace

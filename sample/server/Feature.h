@@ -13,6 +13,7 @@
 #include <string_view>
 
 #include "engine/text/Json.h"
+#include "net/MsgId.h"
 #include "server/World.h"
 
 namespace QEND {
@@ -26,10 +27,23 @@ class Client;
 // What a player must have done before.
 enum class Needs { Nothing, Login, Role };
 
+using AnyAnswer = void (*)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
+
+// An answer to requests with the record M.
+template <class M>
+struct AnswerTo {
+    AnyAnswer call;
+};
+
 struct Handler {
+    template <class M>
+    constexpr Handler(QEND::MsgId<M> cmd, Needs needs, AnswerTo<M> answer) : Handler(cmd, needs, answer.call) {}
+    // For what does not look at the request.
+    constexpr Handler(int16_t cmd, Needs needs, AnyAnswer answer) : cmd(cmd), needs(needs), call(answer) {}
+
     int16_t cmd;
     Needs needs;
-    void (*call)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
+    AnyAnswer call;
 };
 
 // For requests that only scripts of the game know: the protocol has no record for them.
@@ -44,10 +58,10 @@ T RequestOf(void (*)(World&, Client&, const T&));
 }
 
 // For a function that takes the record of its request.
-template <auto handler>
-void Call(World& world, Client& client, const QEND::MsgData* request) {
-    handler(world, client, static_cast<const decltype(detail::RequestOf(handler))&>(*request));
-}
+template <auto handler, class M = decltype(detail::RequestOf(handler))>
+constexpr AnswerTo<M> Call = {[](World& world, Client& client, const QEND::MsgData* request) {
+    handler(world, client, static_cast<const M&>(*request));
+}};
 
 // Whatever a feature doesn't need stays none.
 struct Feature {

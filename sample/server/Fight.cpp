@@ -295,12 +295,12 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
 
 // --- Casts
 
-template <class T>
-void TellPhase(const Being& caster, int16_t cmd, const SkillData& skill) {
-    T phase;
+template <class M>
+void TellPhase(const Being& caster, QEND::MsgId<M> message, const SkillData& skill) {
+    M phase;
     phase.CasterID = caster.id;
     phase.SkillID = skill.id;
-    Tell(caster, cmd, phase);
+    Tell(caster, message, phase);
 }
 
 void TellCast(const Being& caster, const Cast& cast) {
@@ -446,7 +446,7 @@ void ContinueCast(World& world, Being& caster) {
     const Vec2 here = caster.place.at, back = caster.cast->from;
     if (caster.cast->fell) StopAt(caster, here + Direction(YawTo(here, back)) * stepsBack);
     caster.cast.reset();
-    TellPhase<QEND::MsgData_sCastEnd>(caster, NetMsgDef::S_CASTEND, skill);
+    TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
 void Recover(World& world, Role& role) {
@@ -555,8 +555,8 @@ void BreakCast(Being& caster) {
     if (!caster.cast) return;
     const SkillData& skill = *caster.cast->skill;
     caster.cast.reset();
-    TellPhase<QEND::MsgData_sInterruptCast>(caster, NetMsgDef::S_INTERRUPTCAST, skill);
-    TellPhase<QEND::MsgData_sCastEnd>(caster, NetMsgDef::S_CASTEND, skill);
+    TellPhase(caster, NetMsgDef::S_INTERRUPTCAST, skill);
+    TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
 void Fight(World& world, Being& being) {

@@ -106,12 +106,12 @@ void Befriend(World& world, Role& one, Role& other) {
 }
 
 template <class M>
-void Introduce(const Role& to, int16_t cmd, const Role& who) {
+void Introduce(const Role& to, QEND::MsgId<M> message, const Role& who) {
     M record;
     record.RoleID = who.id;
     record.RoleName = who.name;
     record.Level = static_cast<int32_t>(who.Get(QEND::eaLevel));
-    to.client->Send(cmd, record);
+    to.client->Send(message, record);
 }
 
 // --- Requests
@@ -122,7 +122,7 @@ void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request
         if (role.name == request.RoleName.View()) found = &role;
     });
     if (!found) return Inform(*client.role, NOTICE_NOBODY);
-    Introduce<QEND::MsgData_sFindFriendTarget>(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
+    Introduce(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
 }
 
 void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriendRecommend& request) {
@@ -136,7 +136,7 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
         if (others.applies.size() >= mostRelations) continue;
         others.applies.insert(role.id);
         if (other->client)
-            Introduce<QEND::MsgData_sAddFriendApply>(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
+            Introduce(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
         else if (other->isGuest)
             world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksFor, other->id, role.id});
     }
@@ -224,16 +224,14 @@ void Resume(World& world, Role& role) {
     const Friends& own = role.kept.Of<Friends>();
     SendAll(world, role);
     for (int64_t id : own.applies) {
-        if (const Role* other = world.FindRole(id))
-            Introduce<QEND::MsgData_sAddFriendApply>(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
+        if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
     }
 }
 
 void Enter(World& world, Role& role) {
     Resume(world, role);
     for (int64_t id : role.kept.Of<Friends>().rewards) {
-        if (const Role* other = world.FindRole(id))
-            Introduce<QEND::MsgData_sFriendReward>(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
+        if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
     }
     TellStatus(world, role, 0);
 }
@@ -247,7 +245,7 @@ void LookAtLevel(World& world, Role& role) {
     if (before == 0 || own.level <= before) return;
     ForEachFriend(world, role, [&](Role& other) {
         other.kept.Of<Friends>().rewards.push_back(role.id);
-        if (other.client) Introduce<QEND::MsgData_sFriendReward>(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
+        if (other.client) Introduce(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
     });
 }
 

@@ -121,10 +121,10 @@ int64_t PowerOf(World& world, const Guild& guild) {
 }
 
 template <class M>
-void TellMembers(World& world, const Guild& guild, int16_t cmd, const M& message) {
+void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
     for (const GuildMember& member : guild.members) {
         const Role* role = world.FindRole(member.id);
-        if (role && role->client) role->client->Send(cmd, message);
+        if (role && role->client) role->client->Send(message, body);
     }
 }
 
@@ -303,10 +303,10 @@ bool Join(World& world, Guild& guild, Role& role) {
 }
 
 template <class M>
-void Reply(Client& client, int16_t cmd, GuildResult result) {
+void Reply(Client& client, QEND::MsgId<M> message, GuildResult result) {
     M reply;
     reply.Result = result;
-    client.Send(cmd, reply);
+    client.Send(message, reply);
 }
 
 void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& request) {
@@ -327,7 +327,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
         guilds.all.push_back(guild);
         Announce(world, NOTICE_GUILD, NameOf(role) + "#" + NameOf(guild));
     }
-    Reply<QEND::MsgData_sCreateGuildRet>(client, NetMsgDef::S_GUILD_CREATE, result);
+    Reply(client, NetMsgDef::S_GUILD_CREATE, result);
 }
 
 void RemoveMember(World& world, Guild& guild, int64_t role) {
@@ -343,7 +343,7 @@ void Quit(World& world, Client& client, const QEND::MsgData_cQuitGuild&) {
         Remember(*guild, QEND::GUILD_EVENT_DELMEM, client.role->name);
         RemoveMember(world, *guild, client.role->id);
     }
-    Reply<QEND::MsgData_sQuitGuild>(client, NetMsgDef::S_GUILD_QUIT, may ? GUILD_OK : GUILD_REFUSED);
+    Reply(client, NetMsgDef::S_GUILD_QUIT, may ? GUILD_OK : GUILD_REFUSED);
 }
 
 void EndAlliance(World& world, Guild& guild) {
@@ -357,7 +357,7 @@ void EndAlliance(World& world, Guild& guild) {
 
 void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
-    if (!guild) return Reply<QEND::MsgData_sDismissGuild>(client, NetMsgDef::S_GUILD_DISMISS, GUILD_REFUSED);
+    if (!guild) return Reply(client, NetMsgDef::S_GUILD_DISMISS, GUILD_REFUSED);
     EndAlliance(world, *guild);
     TellMembers(world, *guild, NetMsgDef::S_GUILD_DISMISS, QEND::MsgData_sDismissGuild());
     const int64_t id = guild->id;
@@ -694,7 +694,7 @@ void RaiseAid(World& world, Client& client, const QEND::MsgData_cReqAidUpLevel&)
         Earn(role, {{QEND::eaUnbindGold, -price}});
         ++learned.aidLevel;
     }
-    Reply<QEND::MsgData_sBackAidUpLevelInfo>(client, NetMsgDef::S_GUILD_AID_LEVEL_UP, result);
+    Reply(client, NetMsgDef::S_GUILD_AID_LEVEL_UP, result);
     SendAid(world, client, {});
 }
 

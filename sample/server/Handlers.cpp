@@ -126,7 +126,7 @@ bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* requ
         if (const engine::Member* member = answer->type().Find(result))
             member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
     }
-    client.Send(answer->cmd, *refusal);
+    client.Send(QEND::MsgId<void>{answer->cmd}, *refusal);
     return true;
 }
 

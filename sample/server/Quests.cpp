@@ -69,20 +69,20 @@ engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalOf(const QuestData& quest, const P
 
 int32_t FlagOf(const Progress& progress) { return progress.round << 16; }
 
-template <class T>
-void SendQuest(const Role& role, int16_t cmd, const QuestData& quest, const Progress& progress) {
+template <class M>
+void SendQuest(const Role& role, QEND::MsgId<M> message, const QuestData& quest, const Progress& progress) {
     if (!role.client) return;
-    T record;
+    M record;
     record.id = static_cast<uint32_t>(quest.id);
     record.state = progress.state;
     record.flag = FlagOf(progress);
     record.goalsList.push_back(GoalOf(quest, progress));
     record.goalListCount = 1;
-    role.client->Send(cmd, record);
+    role.client->Send(message, record);
 }
 
 void SendUpdate(const Role& role, const QuestData& quest, const Progress& progress) {
-    SendQuest<QEND::MsgData_sQueryUpdate>(role, NetMsgDef::S_QuestUpdate, quest, progress);
+    SendQuest(role, NetMsgDef::S_QuestUpdate, quest, progress);
 }
 
 void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) {
@@ -122,7 +122,7 @@ void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 
     if (own.now.contains(quest.id) || role.Get(QEND::eaLevel) < quest.level) return;
     Progress& progress = own.now[quest.id];
     progress.round = round;
-    SendQuest<QEND::MsgData_sQueryAdd>(role, NetMsgDef::S_QuestAdd, quest, progress);
+    SendQuest(role, NetMsgDef::S_QuestAdd, quest, progress);
 }
 
 void OfferAll(const World& world, Role& role, RoleQuests& own) {

@@ -9,8 +9,6 @@
 namespace sample {
 namespace {
 
-// The protocol knows no shops: the game's scripts make and read these two (Lua/Model/Shop.lua).
-constexpr int16_t request = 5001, answer = 15001;
 enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3, SHOP_TOO_FAR = 4 };
 
 struct Answer : QEND::MsgData {
@@ -23,6 +21,10 @@ struct Answer : QEND::MsgData {
         for (int32_t value : {number, result, goods, count}) buffer.WriteInt32(value);
     }
 };
+
+// The protocol knows no shops: the game's scripts make and read these two (Lua/Model/Shop.lua).
+constexpr int16_t request = 5001;
+constexpr QEND::MsgId<Answer> answer = {15001};
 
 ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
     auto goods = world.data.shop.find(id);

@@ -71,9 +71,9 @@ std::vector<Role*> MembersOf(World& world, int64_t team) {
 }
 
 template <class M>
-void TellTeam(World& world, int64_t team, int16_t cmd, const M& message, const Role* except = nullptr) {
+void TellTeam(World& world, int64_t team, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
     for (const Role* member : MembersOf(world, team)) {
-        if (member->client && member != except) member->client->Send(cmd, message);
+        if (member->client && member != except) member->client->Send(message, body);
     }
 }
 

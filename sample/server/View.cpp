@@ -240,11 +240,11 @@ int32_t Thousandths(double value) { return engine::ToInt(value * 1000); }
 
 Vec2 FromThousandths(int32_t x, int32_t y) { return {static_cast<float>(x) / 1000, static_cast<float>(y) / 1000}; }
 
-void Tell(const Being& about, int16_t cmd, const QEND::MsgData& body, const Role* except) {
+void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except) {
     if (!about.map) return;
     for (const Role* role : about.map->roles) {
         if (role != except && role->shown && role->client && (role == &about || Knows(*role, about.id)))
-            role->client->Send(cmd, body);
+            role->client->Send(message, body);
     }
 }
 
@@ -252,7 +252,7 @@ void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
         role.seen.clear();
         SendBuffs(role, *role.client, world.now);
-        SendForm(role, world.now, [&](int16_t cmd, const QEND::MsgData& body) { role.client->Send(cmd, body); });
+        SendForm(role, world.now, [&](auto message, const auto& body) { role.client->Send(message, body); });
     }
     for (const Thing& thing : role.map->things) Consider(role, thing, world.now);
     for (const Role* other : role.map->roles) {
@@ -299,7 +299,7 @@ int32_t FormOf(const Being& being) {
 }
 
 void TellForm(const Being& being, double now) {
-    SendForm(being, now, [&](int16_t cmd, const QEND::MsgData& body) { Tell(being, cmd, body); });
+    SendForm(being, now, [&](auto message, const auto& body) { Tell(being, message, body); });
 }
 
 bool Sees(const Map& map, Vec2 from, Vec2 to) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/math/Vector.h"
+#include "net/MsgId.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
 
@@ -21,7 +22,11 @@ int32_t Thousandths(double value);
 engine::Vec2 FromThousandths(int32_t x, int32_t y);
 
 // To all whose game knows of that one, but for `except`. The one itself is told, too.
-void Tell(const Being& about, int16_t cmd, const QEND::MsgData& body, const Role* except = nullptr);
+void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except = nullptr);
+template <class M>
+void Tell(const Being& about, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
+    Tell(about, QEND::MsgId<void>{message}, body, except);
+}
 
 // Tells a game what has come into its view, and what has gone. `anew` begins with nothing.
 void UpdateView(World& world, Role& role, bool anew = false);

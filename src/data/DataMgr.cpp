@@ -4,7 +4,7 @@
 
 namespace QEND::detail {
 
-void Send(int16_t id, const MsgData& request) { CoreEntry::netMgr()->send(id, &request); }
+void Send(int16_t id, const MsgData& request) { CoreEntry::netMgr()->sendAs(id, &request); }
 
 void Bind(int16_t message, MsgHandler handler) { CoreEntry::netMgr()->bindMsgHandler(message, std::move(handler)); }
 

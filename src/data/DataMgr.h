@@ -3,18 +3,18 @@
 //
 //     class CrownData : public DataMgr<CrownData> {
 //         void RegisterNetMsg() {
-//             Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CrownInfo);   // a message, with its record
-//             Hear<&CrownData::OnCrownLevel>(GE_SC_CrownLevel);        // the session's event for one: also its record
-//             Hear<&CrownData::OnMapLoaded>(GE_AFTER_LOADSCENE);       // any other event
+//             Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);     // a message, with its record
+//             Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);  // the session's event for one: the same
+//             Hear<&CrownData::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);    // any other event
 //         }
-//         void SendInfoRequest() { Send<MsgData_cCrownInfo>(); }       // changes nothing: the server's answer does
+//         void ReqCrownInfo() { Send<MsgData_cReqCrownInfo>(); }         // changes nothing: the server's answer does
 //     };
 //
 // What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
 // A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
 //
-//     type.Method("OnCrownInfo", &CrownData::OnCrownInfo)                // with the record
-//         .Method("OnCrownLevel", Heard<&CrownData::OnCrownLevel>);      // with event and parameter
+//     type.Method("OnCrownInfo", &CrownData::OnCrownInfo)                 // with the record
+//         .Method("OnEnterFuben", Heard<&CrownData::OnEnterFuben>);       // with event and parameter
 #pragma once
 
 #include <algorithm>
@@ -25,6 +25,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/time/DateTime.h"
 #include "net/MsgData.h"
+#include "net/MsgId.h"
 #include "net/NetCallbacks.h"
 
 namespace QEND {
@@ -92,7 +93,7 @@ protected:
 
     // The first handler of a message stays, and an equal listener is not added twice: a new connection changes nothing.
     template <auto method>
-    void Hear(int16_t message) {
+    void Hear(MsgId<typename detail::Handler<decltype(method)>::Message> message) {
         using Message = typename detail::Handler<decltype(method)>::Message;
         detail::Bind(message, [self = engine::Ptr<T>(&Self())](engine::Ptr<MsgData> record) {
             (*self.*method)(static_cast<Message&>(*record));

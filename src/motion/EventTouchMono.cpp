@@ -26,7 +26,6 @@
 #include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
-#include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
 #include "scene/CollectionObj.h"
 #include "scene/MapMgr.h"
@@ -269,7 +268,7 @@ void EventTouchMono::SendGather() const {
     log::Info("发送采集请求rsp.cID   {0}", m_gathers->ServerID);
     MsgData_cStructDef request;
     request.cID = m_gathers->ServerID;
-    CoreEntry::netMgr()->send(NetMsgDef::C_STRUCT_DEF, &request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void EventTouchMono::OnPlayerDeath(GameEvent, EventParameter* parameter) {

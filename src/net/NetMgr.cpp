@@ -6,7 +6,6 @@
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "net/MsgInfo.h"
-#include "net/NetMsgDef.h"
 #include "net/NetReconnect.h"
 #include "net/NetWriteBuffer.h"
 
@@ -39,8 +38,8 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
         .Method("forceClose", &NetMgr::forceClose)
         .Method("getSettedHost", &NetMgr::getSettedHost)
         .Method("getSettedPort", &NetMgr::getSettedPort)
-        .Method("send", static_cast<void (NetMgr::*)(int16_t, const MsgData*)>(&NetMgr::send))
-        .Method("send", static_cast<void (NetMgr::*)(int16_t, const ScriptMsg&)>(&NetMgr::send))
+        .Method("send", static_cast<void (NetMgr::*)(int16_t, const MsgData*)>(&NetMgr::sendAs))
+        .Method("send", static_cast<void (NetMgr::*)(int16_t, const ScriptMsg&)>(&NetMgr::sendAs))
         .Method("registerMsgType", &NetMgr::registerMsgType)
         .Method("bindMsgHandler", &NetMgr::bindMsgHandler)
         .Method("unbindMsgHandler", &NetMgr::unbindMsgHandler)
@@ -144,14 +143,14 @@ void NetMgr::removeConnectErrorCB(const delegateNetError& cb) {
 
 // --- Messages
 
-void NetMgr::send(int16_t cmd, const MsgData* data) {
+void NetMgr::sendAs(int16_t cmd, const MsgData* data) {
     if (!m_net) return;
     NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
     if (data) data->pack(writer);
     m_net->send(cmd, writer.Written());
 }
 
-void NetMgr::send(int16_t cmd, const ScriptMsg& data) {
+void NetMgr::sendAs(int16_t cmd, const ScriptMsg& data) {
     if (!m_net) return;
     auto pack = data->Get<engine::Callback<void(const ScriptMsg&, NetWriteBuffer*)>>("Pack");
     if (!pack) throw engine::TypeMismatch("a message without the function Pack");
@@ -206,7 +205,7 @@ void NetMgr::Heartbeat() {
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
     MsgData_cHeartBeat request;
     request.Time = m_HearBeatLastTime;
-    send(NetMsgDef::C_HEART_BEAT, &request);
+    send(request);
 }
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {

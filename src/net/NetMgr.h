@@ -48,22 +48,20 @@ public:
     std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }
     int32_t getSettedPort() const { return m_net ? m_net->m_serverPort : 0; }
 
-    // None sends an empty body. Fails with MsgError when the message does not fit a packet.
-    void send(int16_t cmd, const MsgData* data);
+    // Fails with MsgError when the message does not fit a packet.
+    template <std::derived_from<MsgData> M>
+    void send(const M& request) {
+        sendAs(M::Id, &request);
+    }
+    // For scripts, and for who learns the id at run time. None sends an empty body.
+    void sendAs(int16_t cmd, const MsgData* data);
     // A table of the scripts, which writes itself with its function "Pack".
     using ScriptMsg = engine::Ptr<engine::ScriptTable>;
-    void send(int16_t cmd, const ScriptMsg& data);
+    void sendAs(int16_t cmd, const ScriptMsg& data);
 
     // All of these do nothing, and give false, before the first connect.
     bool registerMsgType(int16_t cmd, const engine::TypeInfo* type);
     void bindMsgHandler(int16_t cmd, MsgHandler handler);
-    // For a method that takes the record of this message itself.
-    template <class T, class C, std::derived_from<MsgData> M>
-    void bindMsg(int16_t cmd, T* target, void (C::*method)(M&)) {
-        bindMsgHandler(cmd, [target = engine::Ptr<T>(target), method](engine::Ptr<MsgData> msg) {
-            (*target.*method)(static_cast<M&>(*msg));
-        });
-    }
     void unbindMsgHandler(int16_t cmd);
     void bindMsgExHandler(int16_t cmd, MsgExHandler handler);
     void unbindMsgExHandler(int16_t cmd);

@@ -139,7 +139,7 @@ void NetReconnect::reqReconnectMsg() {
     MsgData_cReconnect request;
     Game().Identify(request);
     request.Status = static_cast<int8_t>(map);
-    m_netMgr->send(NetMsgDef::C_RECONNECT, &request);
+    m_netMgr->send(request);
     m_answerBy = UnscaledTime() + AnswerTime;
 }
 

@@ -188,7 +188,7 @@ void Account::SendReqCreateRole(const std::string& roleName, int32_t job, int32_
     request.Job = job;
     request.Icon = icon;
     request.AccountGUID = mAccountGuid;
-    CoreEntry::netMgr()->send(NetMsgDef::C_CREATEROLE, &request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void Account::SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
@@ -210,7 +210,7 @@ void Account::SendReqEnterGame(const std::string& accountID, const std::string& 
     request.SelectedRole = rid;
     request.AccountGUID = mAccountGuid;
     roleId = rid;
-    CoreEntry::netMgr()->send(NetMsgDef::C_ENTERGAME, &request);
+    CoreEntry::netMgr()->send(request);
 }
 
 // --- Recent servers: "name,address,port#name,address,port"

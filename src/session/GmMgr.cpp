@@ -6,7 +6,6 @@
 #include "core/Log.h"
 #include "fx/SoundEffectManager.h"
 #include "net/NetMgr.h"
-#include "net/NetMsgDef.h"
 #include "net/msg/Connection.h"
 
 namespace QEND {
@@ -41,7 +40,7 @@ void GmMgr::SendGMCommand(uint64_t uid, const std::string& command) {
     request.uid = uid;
     request.length = static_cast<int32_t>(command.size());
     request.command = command;
-    CoreEntry::netMgr()->send(NetMsgDef::C_GMCOMMAND, &request);
+    CoreEntry::netMgr()->send(request);
 }
 
 namespace {

@@ -33,11 +33,6 @@ namespace {
 
 constexpr const char* tooLong = "协议参数超过长度";
 
-template <class T>
-void SendRecord(int16_t cmd, const T& request) {
-    CoreEntry::netMgr()->send(cmd, &request);
-}
-
 }  // namespace
 
 // --- The table
@@ -126,7 +121,7 @@ void NetLogicGame::Send(const RequestRow& request, std::initializer_list<engine:
         if (!argument->IsNone()) throw engine::TypeMismatch(std::string(request.name) + " has fewer arguments");
     }
     LogRecord(request.log, record.Get());
-    CoreEntry::netMgr()->send(request.cmd, record.Get());
+    CoreEntry::netMgr()->sendAs(request.cmd, record.Get());
 }
 
 void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c,
@@ -199,19 +194,19 @@ void NetLogicGame::SendReqcLogin(const std::string& accountID, const std::string
     str2Bytes(mac, request.Mac);
     str2Bytes(version, request.Version);
     str2Bytes(pf, request.Channel);
-    SendRecord(NetMsgDef::C_LOGIN, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void NetLogicGame::SendReqLogout() {
     MsgData_cLogout request;
     request.AccountGUID = Account::Instance().AccountGuid();
-    SendRecord(NetMsgDef::C_LOGOUT, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 namespace {
 
 template <class T>
-void SendOrder(int16_t cmd, int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
+void SendOrder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                const std::string& serverName) {
     constexpr size_t longest = 127;  // as the sizes of the texts can tell
     log::Info("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
@@ -226,20 +221,19 @@ void SendOrder(int16_t cmd, int32_t ItemID, int32_t ItemNum, int32_t serverID, c
     order.ServerNameSize = static_cast<int8_t>(serverName.size());
     order.Pid = pid;
     order.ServerName = serverName;
-    SendRecord(cmd, order);
+    CoreEntry::netMgr()->send(order);
 }
 
 }  // namespace
 
 void NetLogicGame::SendReqGetRechargeorder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                                            const std::string& serverName) {
-    SendOrder<MsgData_cGetRechargeorder>(NetMsgDef::C_GETRECHARGEORDER, ItemID, ItemNum, serverID, pid, serverName);
+    SendOrder<MsgData_cGetRechargeorder>(ItemID, ItemNum, serverID, pid, serverName);
 }
 
 void NetLogicGame::SendReqGetRechargeorder_VORKEL(int32_t ItemID, int32_t ItemNum, int32_t serverID,
                                                   const std::string& pid, const std::string& serverName) {
-    SendOrder<MsgData_cGetRechargeorder_VORKEL>(NetMsgDef::C_CREATECHARGEORDER_VORKEL, ItemID, ItemNum, serverID, pid,
-                                                serverName);
+    SendOrder<MsgData_cGetRechargeorder_VORKEL>(ItemID, ItemNum, serverID, pid, serverName);
 }
 
 // --- World
@@ -286,7 +280,7 @@ void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
     request.Y = y;
     // Without a connection there will be no answer that ends the flight.
     MoveDispatcher::Instance().SetbFly(CoreEntry::netMgr()->IsConnected());
-    SendRecord(NetMsgDef::C_TELEPORT, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
@@ -299,7 +293,7 @@ void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
 void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) {
     MsgData_cStructDef request;
     request.cID = serverID;
-    SendRecord(NetMsgDef::C_STRUCT_DEF, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX,
@@ -315,7 +309,7 @@ void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double 
     request.Dir = selfDir;
     request.TargetCount = static_cast<int8_t>(std::min(targets.size(), mostTargets));
     request.TargetList.assign(targets.begin(), targets.begin() + request.TargetCount);
-    SendRecord(NetMsgDef::C_CASTSKILL, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 // --- Features
@@ -327,7 +321,7 @@ void NetLogicGame::SendTrainMagicKey(int64_t guid, int64_t TrainDanguid) {
     request.items = {engine::New<MsgData_cTrainMagicKeyItem>()};
     request.items[0]->TrainDanguid = TrainDanguid;
     request.items[0]->TrainDanNum = 1;
-    SendRecord(NetMsgDef::C_TRAINMAGICKEY, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void NetLogicGame::SendSecretTeamStart(int32_t id) {
@@ -335,7 +329,7 @@ void NetLogicGame::SendSecretTeamStart(int32_t id) {
     SecretDuplDataMgr::Instance().EnterTeamID = id;
     MsgData_cSecretTeamStart request;
     request.dungeonID = id;
-    SendRecord(NetMsgDef::C_SecretTeamStart, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
@@ -344,7 +338,7 @@ void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
     request.teamTargetID = TeamData::Instance().TargetID();
     request.powerLimit = power;
     request.gloryLevelLimit = gloryLevel;
-    SendRecord(NetMsgDef::C_UpdateTeamLimit, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 void NetLogicGame::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
@@ -358,7 +352,7 @@ void NetLogicGame::SendDeviceTokenInfo(const std::string& token) {
     if (token.size() > width) return log::Error("the push token is too long to be sent");
     log::Info("SendDeviceTokenInfo{0}", width);
     request.m_szToken = token;
-    SendRecord(NetMsgDef::C_DeviceTokenInfo, request);
+    CoreEntry::netMgr()->send(request);
 }
 
 }  // namespace QEND

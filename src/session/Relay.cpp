@@ -161,12 +161,10 @@ bool OnEquipNewSuper(MsgData_sEquipNewSuper& msg) { return LogParts(msg, LogSupe
 template <class T>
 T RecordOf(bool (*)(T&));
 
-template <auto work>
-bool Before(MsgData& msg) {
-    return work(static_cast<decltype(RecordOf(work))&>(msg));
-}
+template <auto work, class M = decltype(RecordOf(work))>
+constexpr Work<M> Before = {[](MsgData& msg) { return work(static_cast<M&>(msg)); }};
 
-constexpr int16_t NoMessage = 0;
+constexpr MsgId<void> NoMessage = {0};
 
 }  // namespace
 

@@ -8,15 +8,27 @@
 
 #include "core/GameEvent.h"
 #include "net/MsgData.h"
+#include "net/MsgId.h"
 
 namespace QEND {
 
+// What a relay does before the event of its message with the record M; false when that was all.
+template <class M>
+struct Work {
+    bool (*call)(MsgData& msg) = nullptr;
+};
+
 struct Relay {
-    std::string_view handler;                // its name as a method of NetLogicGame, for scripts
-    int16_t cmd;                             // 0 when no message comes here: only scripts call it
-    GameEvent event;                         // GE_NONE when it raises none
-    std::string_view log{};                  // see RecordLog.h
-    bool (*before)(MsgData& msg) = nullptr;  // does the rest of the work; false when that was all
+    template <class M>
+    constexpr Relay(std::string_view handler, MsgId<M> cmd, GameEvent event, std::string_view log = {},
+                    Work<M> before = {})
+        : handler(handler), cmd(cmd), event(event), log(log), before(before.call) {}
+
+    std::string_view handler;  // its name as a method of NetLogicGame, for scripts
+    int16_t cmd;               // 0 when no message comes here: only scripts call it
+    GameEvent event;           // GE_NONE when it raises none
+    std::string_view log;      // see RecordLog.h
+    bool (*before)(MsgData& msg);
 };
 
 // The relays of the login, the world and its fights, and those of the single features.

@@ -206,7 +206,6 @@ TEST(GameEvents, NumbersThatScriptsRelyOn) {
         {"GS_SC_TRIGGERTRAP", 805},
         {"GE_CC_CrossConnect", 845},
         {"GE_MOSHEN_GUIDE", 858},
-        {"NUM_EVENTS", 859},
     };
     for (auto [name, number] : rows) EXPECT_EQ(engine::TypeOf<GameEvent>().NumberOf(name), number) << name;
 }

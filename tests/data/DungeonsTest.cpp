@@ -25,7 +25,7 @@ using testing::IsEmpty;
 class Dungeons : public Hub {
 protected:
     template <class M, class F>
-    void Hears(int16_t cmd, F&& fill) {
+    void Hears(MsgId<M> cmd, F&& fill) {
         M msg;
         fill(msg);
         Tell(cmd, msg);
@@ -40,7 +40,7 @@ TEST_F(Dungeons, OnlyAGrantedEntryCounts) {
         std::function<void(int32_t result, int32_t id)> answer;
         std::function<int32_t()> inside;
     };
-    auto answer = [this]<class M>(int16_t cmd, M) {
+    auto answer = [this]<class M>(MsgId<M> cmd, M) {
         return [this, cmd](int32_t result, int32_t id) {
             M msg;
             if constexpr (requires { msg.Result; }) {

@@ -37,7 +37,11 @@ protected:
         }
     };
     // What it tells while it hears of this message; the relay's own events are left out.
-    std::vector<Heard> Tell(int16_t cmd, const MsgData& msg) {
+    template <class M>
+    std::vector<Heard> Tell(MsgId<M> cmd, const M& msg) {
+        return Tell(MsgId<void>{cmd}, msg);
+    }
+    std::vector<Heard> Tell(MsgId<void> cmd, const MsgData& msg) {
         heard.clear();
         server->Clients().front()->Send(cmd, msg);
         // This arrives behind it.

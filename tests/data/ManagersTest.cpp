@@ -41,8 +41,7 @@ std::string Show(const engine::TypeInfo& type, void* record) {
     for (const auto& member : type.Members()) {
         void* place = nullptr;
         if (member->kind == engine::Member::Kind::Field) place = member->Address(record);
-        if (member->kind == engine::Member::Kind::Property && member->locate)
-            place = member->Locate(record, nullptr);
+        if (member->kind == engine::Member::Kind::Property && member->locate) place = member->Locate(record, nullptr);
         if (place)
             text += std::string(member->name) + "=" + Show(*member->type, place) + " ";
         else if (member->kind == engine::Member::Kind::Property)
@@ -89,7 +88,7 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
         if (info.fromClient || !info.type || ofTheWorld) continue;
         auto msg = NewMsg(info.type());
         Fill(info.type(), static_cast<engine::Record*>(msg.Get()));
-        Tell(info.cmd, *msg);
+        Tell(MsgId<void>{info.cmd}, *msg);
         ++told;
     }
     EXPECT_GT(told, 200u);

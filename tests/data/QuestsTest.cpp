@@ -58,7 +58,7 @@ protected:
         Hears(NetMsgDef::S_QuestUpdate, Quest<MsgData_sQueryUpdate>(id, state, goal));
     }
     template <class M>
-    void End(int16_t cmd, int32_t id) {
+    void End(MsgId<M> cmd, int32_t id) {
         M msg;
         msg.id = static_cast<uint32_t>(id);
         Hears(cmd, msg);
@@ -78,7 +78,8 @@ protected:
     }
 
     // What panels hear of it.
-    void Hears(int16_t cmd, const MsgData& msg) {
+    template <class M>
+    void Hears(MsgId<M> cmd, const M& msg) {
         told.clear();
         for (const auto& one : Tell(cmd, msg)) {
             if (one.event == GE_CC_TaskUpdate) told.emplace_back(one.number, one.number1);

@@ -76,14 +76,14 @@ TEST(MsgRegistry, FirstRegistrationStays) {
     EXPECT_FALSE(registry.registerMsgType(NetMsgDef::S_LOGIN, &engine::TypeOf<NetReadBuffer>()));
     EXPECT_FALSE(registry.registerMsgType(NetMsgDef::S_LOGIN, &engine::TypeOf<MsgData>()));
     EXPECT_TRUE(registry.registerMsgType(NetMsgDef::S_LOGIN, &engine::TypeOf<MsgData_cLogin>()));
-    auto readByRecord = static_cast<size_t>(std::ranges::count_if(
-        AllMsgInfos(), [](const MsgInfo& info) { return !info.fromClient && info.type; }));
+    auto readByRecord = static_cast<size_t>(
+        std::ranges::count_if(AllMsgInfos(), [](const MsgInfo& info) { return !info.fromClient && info.type; }));
     for (int connect = 0; connect < 2; ++connect) {
         registry.RegisterServerMsgs();
         EXPECT_EQ(registry.Count(), readByRecord);
         EXPECT_EQ(registry.Create(NetMsgDef::S_LOGIN)->GetType().Name(), "QEND.MsgData_cLogin");
     }
-    for (int16_t cmd : {NetMsgDef::S_AgainstQuestResult, NetMsgDef::S_AgainstQuestSkipResult})
+    for (auto cmd : {NetMsgDef::S_AgainstQuestResult, NetMsgDef::S_AgainstQuestSkipResult})
         EXPECT_EQ(registry.Create(cmd)->GetType().Name(), "QEND.MsgData_sAgainstQuestResult");
     EXPECT_EQ(registry.Create(NetMsgDef::S_OtherColorGemInfo), nullptr);
     EXPECT_EQ(registry.Create(NetMsgDef::C_LOGIN), nullptr);

@@ -79,9 +79,9 @@ TEST_F(Connection, FindsTheHandlerOfAMessage) {
                        [](engine::Ptr<MsgData>) { throw std::runtime_error("a handler of a test"); });
     MsgData_sSkillAdd skill;
     skill.ID = 7;
-    Peer().Send(NetMsgDef::S_SKILL_REMOVE, skill);
-    Peer().Send(NetMsgDef::S_SKILL_ADD, Raw({1, 2}));           // too short
-    Peer().Send(NetMsgDef::S_ENTERGAME, MsgData_sEnterGame());  // nobody listens
+    Peer().Send(NetMsgDef::S_SKILL_REMOVE, MsgData_sSkillRemove());
+    Peer().Send(MsgId<void>{NetMsgDef::S_SKILL_ADD}, Raw({1, 2}));  // too short
+    Peer().Send(NetMsgDef::S_ENTERGAME, MsgData_sEnterGame());      // nobody listens
     Peer().Send(NetMsgDef::S_SKILL_ADD, skill);
     ASSERT_TRUE(Until([&] { return !heard.empty(); }));
     EXPECT_THAT(heard, ElementsAre("first 7"));
@@ -91,7 +91,8 @@ TEST_F(Connection, FindsTheHandlerOfAMessage) {
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
                          [&](NetReadBuffer* reader) { heard.push_back("raw " + std::to_string(reader->ReadInt32())); });
     // The second message of this bundle runs over its end.
-    Peer().SendAlone(NetMsgDef::S_FRAME_MSG, Raw({0, 0, 2, 0, 0x61, 0x1F, 4, 0, 8, 0, 0, 0, 0x61, 0x1F, 9, 0, 1}));
+    Peer().SendAlone(MsgId<void>{NetMsgDef::S_FRAME_MSG},
+                     Raw({0, 0, 2, 0, 0x61, 0x1F, 4, 0, 8, 0, 0, 0, 0x61, 0x1F, 9, 0, 1}));
     ASSERT_TRUE(Until([&] { return heard.size() > 1; }));
     EXPECT_EQ(heard.back(), "raw 8");
     EXPECT_THAT(log.Take(), Contains(HasSubstr("S_FRAME_MSG 9945")));
@@ -128,7 +129,7 @@ TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
     auto table = scripts.Globals()->Get<engine::Ptr<engine::ScriptTable>>("Net");
     EXPECT_TRUE(table->Get<bool>("registered"));
     Peer().SendAlone(NetMsgDef::S_OtherColorGemInfo, Raw({5, 0, 0, 0}));
-    Peer().SendAlone(30000, Raw({6, 0, 0, 0}));
+    Peer().SendAlone(MsgId<void>{30000}, Raw({6, 0, 0, 0}));
     std::vector<std::string> heard;
     ASSERT_TRUE(Until([&] { return (heard = table->Get<std::vector<std::string>>("heard")).size() == 2; }));
     EXPECT_THAT(heard, ElementsAre("8351:5", "30000:6"));

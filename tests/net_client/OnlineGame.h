@@ -116,7 +116,7 @@ protected:
     }
     bool Noted(const std::string& note) const { return std::ranges::count(session->notes, note) > 0; }
     template <class T>
-    engine::Ptr<T> Await(int16_t cmd) {
+    engine::Ptr<T> Await(QEND::MsgId<T> cmd) {
         engine::Ptr<T> answer;
         net.unbindMsgHandler(cmd);
         net.bindMsgHandler(cmd, [&](engine::Ptr<QEND::MsgData> msg) { answer = msg.As<T>(); });
@@ -125,8 +125,8 @@ protected:
         return answer ? answer : engine::New<T>();
     }
     template <class T>
-    void Send(int16_t cmd, const T& request) {
-        net.send(cmd, &request);
+    void Send(QEND::MsgId<T>, const T& request) {
+        net.send(request);
     }
 
     void Connect() {

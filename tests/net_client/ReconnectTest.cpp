@@ -193,10 +193,10 @@ TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     session->Take();
 
     session->map = NetGame::Map_CrossServer;
-    net.send(NetMsgDef::C_LEAVE_GAME, nullptr);
+    net.send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
     session->shown = {"UICrossLoading"};
-    net.send(NetMsgDef::C_LEAVE_GAME, nullptr);
+    net.send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), Notes());
 }
 

@@ -81,14 +81,14 @@ protected:
     }
     // Others are there, too.
     template <class T, class V>
-    T AwaitWhere(int16_t cmd, V T::*field, V value) {
+    T AwaitWhere(MsgId<T> cmd, V T::*field, V value) {
         while (true) {
             T record = anna.Await<T>(cmd);
             if (record.*field == value) return record;
         }
     }
     template <class T, class Request>
-    T Ask(int16_t cmd, const Request& request, int16_t answer) {
+    T Ask(MsgId<Request> cmd, const Request& request, MsgId<T> answer) {
         anna.Send(cmd, request);
         return anna.Await<T>(answer);
     }
@@ -538,8 +538,8 @@ TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
             player.pace = 0;
             auto last = player.Answers(25);
             answers.insert(answers.end(), last.begin(), last.end());
-            for (int16_t once : {NetMsgDef::S_MEINFO, NetMsgDef::S_ENTERSCENE, NetMsgDef::S_MAINPLAYERENTERSCENE,
-                                 NetMsgDef::S_SKILL_LIST_RESULT})
+            for (int16_t once : std::vector<int16_t>{NetMsgDef::S_MEINFO, NetMsgDef::S_ENTERSCENE,
+                                                     NetMsgDef::S_MAINPLAYERENTERSCENE, NetMsgDef::S_SKILL_LIST_RESULT})
                 EXPECT_EQ(Count(answers, once), 1u) << MsgName(once);
             EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), world.data.bags.size());
             EXPECT_GE(Count(answers, NetMsgDef::S_OBJENTERSCENE), RoleOf("carl").seen.size());

@@ -27,8 +27,8 @@ protected:
     }
 
     template <class T, class Request>
-    T Ask(const Request& request, int16_t answer) {
-        anna.Send(Request::Id, request);
+    T Ask(const Request& request, MsgId<T> answer) {
+        anna.Send(MsgId<Request>{Request::Id}, request);
         return anna.Await<T>(answer);
     }
     std::map<int32_t, MsgData_sQuestInfo> List() {

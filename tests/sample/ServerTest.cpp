@@ -126,12 +126,12 @@ TEST_F(SampleServer, AccountsAndRoles) {
 TEST_F(SampleMaps, ShowWhatIsInThem) {
     // Features tell more.
     EXPECT_THAT(anna.Answers(),
-                testing::IsSupersetOf({NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL,
-                                       NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_SKILL_LIST_RESULT,
-                                       NetMsgDef::S_SKILL_CDLIST, NetMsgDef::S_QUERY_ITEM_RESULT,
-                                       NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
-                                       NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_UPDATEMAGICKEYINFO,
-                                       NetMsgDef::S_RIDE_INFO, NetMsgDef::S_StatueInfo, NetMsgDef::S_ENTERSCENE}));
+                testing::IsSupersetOf(std::vector<int16_t>{
+                    NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL, NetMsgDef::S_SET_PK_RULE,
+                    NetMsgDef::S_SKILL_LIST_RESULT, NetMsgDef::S_SKILL_CDLIST, NetMsgDef::S_QUERY_ITEM_RESULT,
+                    NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
+                    NetMsgDef::S_UPDATEMAGICKEYINFO, NetMsgDef::S_RIDE_INFO, NetMsgDef::S_StatueInfo,
+                    NetMsgDef::S_ENTERSCENE}));
     Load(anna);
     auto seen = anna.Answers();
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);
@@ -152,7 +152,8 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     EXPECT_EQ(stop.StopX, 31000);
 
     bert.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
-    EXPECT_THAT(bert.Answers(), testing::IsSupersetOf({NetMsgDef::S_ROLEINFO, NetMsgDef::S_LEAVE_GAME}));
+    EXPECT_THAT(bert.Answers(),
+                testing::IsSupersetOf(std::vector<int16_t>{NetMsgDef::S_ROLEINFO, NetMsgDef::S_LEAVE_GAME}));
     EXPECT_EQ(anna.Await<MsgData_sSceneObjectLeaveNotify>(NetMsgDef::S_OBJLEAVESCENE).ObjectID,
               static_cast<uint64_t>(bertsRole));
     Stop(bert, 0, 0);

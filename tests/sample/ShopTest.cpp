@@ -21,7 +21,6 @@ namespace QEND {
 namespace {
 
 constexpr int32_t apple = 2, potion = 110120001, ofPotions = 4, herbalist = 3;
-constexpr int16_t request = 5001, answer = 15001;
 
 // As the game's scripts write and read them.
 struct Numbers : MsgData {
@@ -36,6 +35,7 @@ struct Numbers : MsgData {
         while (buffer.Left() > 0) values.push_back(buffer.ReadInt32());
     }
 };
+constexpr MsgId<Numbers> request = {5001}, answer = {15001};
 
 using SampleShop = SampleMaps;
 

@@ -23,7 +23,7 @@ protected:
     Training() { role.attributes[eaUnbindGold] = 1000; }
 
     template <class T, class R>
-    T Ask(int16_t cmd, const R& request, int16_t answer) {
+    T Ask(MsgId<R> cmd, const R& request, MsgId<T> answer) {
         anna.Send(cmd, request);
         return anna.Await<T>(answer);
     }

@@ -31,12 +31,16 @@ public:
         auto bytes = packet_.Packet();
         return {bytes.begin(), bytes.end()};
     }
-    void Send(int16_t cmd, const QEND::MsgData& request) { Write(Packet(cmd, request)); }
+    void Send(QEND::MsgId<void> cmd, const QEND::MsgData& request) { Write(Packet(cmd, request)); }
+    template <class M>
+    void Send(QEND::MsgId<M> cmd, const M& request) {
+        Write(Packet(cmd, request));
+    }
     void Write(std::span<const uint8_t> bytes) { socket_.Write(bytes); }
 
     // The next answer with this id; others before it are passed over.
     template <class T>
-    T Await(int16_t cmd) {
+    T Await(QEND::MsgId<T> cmd) {
         const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (std::chrono::steady_clock::now() < patience) {
             while (!answers_.empty()) {

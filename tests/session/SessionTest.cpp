@@ -14,8 +14,7 @@ TEST_F(OnlineSession, AScriptPlaysTheWholeWay) {
     StartServers();
     sample::Account& known = world.accounts["anna"];
     known.name = "anna";
-    for (const char* name : {"First", "Second"})
-        known.roles.push_back(world.MakeRole(name, 1));
+    for (const char* name : {"First", "Second"}) known.roles.push_back(world.MakeRole(name, 1));
     Account::Instance().Init();
     Run(engine::Format("home, cross = {0}, {1}", server->Port(), crossServer->Port()));
     Run(R"(
@@ -119,16 +118,17 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
         expected.push_back({engine::Parse<int32_t>(pair.substr(pair.find(':') + 1)), &messages.back()->type()});
     }
     for (int32_t event = 1; event < NUM_EVENTS; ++event) {
-        CoreEntry::gEventMgr()->AddListener(
-            static_cast<GameEvent>(event), [&](GameEvent ge, EventParameter* parameter) {
-                if (!parameter || !parameter->msgParameter) return;
-                // Who hears of a message may raise events of his own with it.
-                const Heard one{ge, &parameter->msgParameter->GetType()};
-                if (std::ranges::find(expected, one) != expected.end()) heard.push_back(one);
-            });
+        CoreEntry::gEventMgr()->AddListener(static_cast<GameEvent>(event),
+                                            [&](GameEvent ge, EventParameter* parameter) {
+                                                if (!parameter || !parameter->msgParameter) return;
+                                                // Who hears of a message may raise events of his own with it.
+                                                const Heard one{ge, &parameter->msgParameter->GetType()};
+                                                if (std::ranges::find(expected, one) != expected.end())
+                                                    heard.push_back(one);
+                                            });
     }
     for (size_t i = 0; i < messages.size(); ++i) {
-        server->Clients()[0]->Send(messages[i]->cmd, *NewMsg(messages[i]->type()));
+        server->Clients()[0]->Send(MsgId<void>{messages[i]->cmd}, *NewMsg(messages[i]->type()));
         if (i % 20 == 19) Frame();
     }
     EXPECT_TRUE(Until([&] { return heard.size() >= expected.size(); }));
@@ -147,7 +147,7 @@ TEST_F(OnlineSession, AScriptThatFailsCostsNoBinding) {
     Connect();
     bool arrived = false;
     CoreEntry::gEventMgr()->AddListener(GE_SC_WingInfo, [&](GameEvent, EventParameter*) { arrived = true; });
-    server->Clients()[0]->Send(NetMsgDef::S_WingInfo, *NewMsg(FindMsgInfo(NetMsgDef::S_WingInfo)->type()));
+    server->Clients()[0]->Send(NetMsgDef::S_WingInfo, MsgData_sWingInfo());
     EXPECT_TRUE(Until([&] { return arrived; }));
 }
 
@@ -190,7 +190,7 @@ TEST_F(OnlineSession, TellsOfTheConnection) {
     ASSERT_TRUE(Until([&] { return CoreEntry::netMgr()->IsConnected() && !server->Clients().empty(); }));
     bool arrived = false;
     CoreEntry::gEventMgr()->AddListener(GE_SC_WingInfo, [&](GameEvent, EventParameter*) { arrived = true; });
-    server->Clients()[0]->Send(NetMsgDef::S_WingInfo, *NewMsg(FindMsgInfo(NetMsgDef::S_WingInfo)->type()));
+    server->Clients()[0]->Send(NetMsgDef::S_WingInfo, MsgData_sWingInfo());
     ASSERT_TRUE(Until([&] { return arrived; }));
     lose();
     EXPECT_TRUE(told.empty());

@@ -139,10 +139,12 @@ def source(schema, feature):
 
 def ids(schema):
     text = MADE.format('*.msg') + '// The ids of all messages: C_ from client to server, S_ from server to client.\n'
-    text += '#pragma once\n\n#include <cstdint>\n\nnamespace engine {\ntemplate <class T>\nclass Type;\n}\n\n'
+    text += '#pragma once\n\n#include "net/MsgId.h"\n\nnamespace engine {\ntemplate <class T>\nclass Type;\n}\n\n'
     text += 'namespace QEND {\n\nclass NetMsgDef {\npublic:\n'
     text += '    static void Describe(engine::Type<NetMsgDef>& type);\n\n'
-    text += ''.join(f'    static constexpr int16_t {m.constant} = {m.id};\n' for m in schema.messages)
+    for m in schema.messages:  # each declares its record itself, which compiles faster than declaring all before
+        record = f'struct {m.record}' if m.record else 'void'
+        text += f'    static constexpr MsgId<{record}> {m.constant} = {{{m.id}}};\n'
     return text + '};\n\n}  // namespace QEND\n'
 
 

@@ -1,0 +1,50 @@
+// A message's id knows its record: with the record of another message nothing compiles, on both sides.
+#include <gtest/gtest.h>
+
+#include "data/DataMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Login.h"
+#include "server/Client.h"
+#include "server/Feature.h"
+#include "session/Relay.h"
+
+namespace QEND {
+namespace {
+
+class Hearer : public DataMgr<Hearer> {
+public:
+    void On(MsgData_sLogin&) {}
+
+    template <class Id>
+    static constexpr bool Hears = requires(Hearer& self, Id id) {
+        self.template Hear<&Hearer::On>(id);
+    };
+};
+
+void Answer(sample::World&, sample::Client&, const MsgData_cLogin&) {}
+
+template <class Id, class M>
+constexpr bool Sends = requires(sample::Client& client, Id id, M body) {
+    client.Send(id, body);
+};
+template <class Id, class M>
+constexpr bool Relays = std::is_constructible_v<Relay, const char*, Id, GameEvent, const char*, Work<M>>;
+template <class Id>
+constexpr bool Answers = std::is_constructible_v<sample::Handler, Id, sample::Needs, decltype(sample::Call<Answer>)>;
+
+TEST(MessagePairs, CompileOnlyWithTheRecordOfTheMessage) {
+    using Login = decltype(NetMsgDef::S_LOGIN);
+    using Roles = decltype(NetMsgDef::S_ROLEINFO);
+    EXPECT_TRUE(Hearer::Hears<Login>);
+    EXPECT_FALSE(Hearer::Hears<Roles>);
+    EXPECT_FALSE(Hearer::Hears<int16_t>);
+    EXPECT_TRUE((Sends<Login, MsgData_sLogin>));
+    EXPECT_FALSE((Sends<Roles, MsgData_sLogin>));
+    EXPECT_TRUE((Relays<Login, MsgData_sLogin>));
+    EXPECT_FALSE((Relays<Roles, MsgData_sLogin>));
+    EXPECT_TRUE(Answers<decltype(NetMsgDef::C_LOGIN)>);
+    EXPECT_FALSE(Answers<decltype(NetMsgDef::C_LOGOUT)>);
+}
+
+}  // namespace
+}  // namespace QEND
