@@ -22,8 +22,9 @@ using engine::Json;
 
 constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/MapData/", atlasFolder = "UI/Atlas/",
                            skillFolder = "Data/skill/", skillDisplays = "Data/skill/SkillClassDisplayDesc.xml";
-constexpr const char *pictures = "picture", *clips = "clip",
-                     *skills = "SkillClassDisplayDesc";  // what columns refer to
+// Fields of templates and scenes that name a clip.
+constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",        "strAnimationName",
+                                           "mStandActionName", "mIdleActionName", "mEnterActionName"};
 // Modules that come with the program.
 const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 
@@ -38,7 +39,7 @@ std::string ContentChecks::Read(const std::string& path) const { return engine::
 void ContentChecks::Run() {
     for (const auto& [path, file] : files_) {
         if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
-        if (path.ends_with(".clip")) tables_.AddRow(clips, std::string(engine::Stem(path)));
+        if (path.ends_with(".clip")) tables_.AddName(TableList::Clips, std::string(engine::Stem(path)));
     }
     for (const auto& [path, file] : files_) {
         if (path.starts_with("Files/")) continue;
@@ -64,6 +65,7 @@ void ContentChecks::ReadColumns(const std::string& path) {
         tables_.List().Read(path, Read(path));
     } catch (const engine::ParseError& failure) {
         errors_.push_back(path + ": " + failure.what());
+        isBroken_ = true;
     }
 }
 
@@ -72,7 +74,9 @@ void ContentChecks::CheckTables() {
     if (!files_.contains(first) || isBroken_) return;
     if (tables_.List().All().empty())
         return Fail(first, 1, "no .table files beside it describe the tables; those of sample/content do");
-    for (const std::string& mistake : tables_.List().Mistakes()) errors_.push_back(mistake);
+    const auto mistakes = tables_.List().Mistakes();
+    errors_.insert(errors_.end(), mistakes.begin(), mistakes.end());
+    if (!mistakes.empty()) return;
     try {
         tables_.Run(folder_);
     } catch (const engine::ScriptError& failure) {
@@ -197,10 +201,9 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             if (!file.ends_with(".lua")) file += ".lua";
             if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
         }
-        for (const char* field : {"defaultClip", "AnimName", "strAnimationName"}) {
-            if (name == field && !value.Text().empty() && !tables_.HasRow(clips, value.Text()))
-                Fail(path, value.Line(), name + ": there is no clip " + value.Text());
-        }
+        if (std::ranges::find(clipFields, name) != std::end(clipFields) && !value.Text().empty() &&
+            !tables_.HasName(TableList::Clips, value.Text()))
+            Fail(path, value.Line(), name + ": there is no clip " + value.Text());
         const Json* type = name == "key" ? json.Find("class") : nullptr;
         if (!type || !type->Is(Json::Kind::Text)) continue;
         for (const char* reader : {"uUILocalize", "LocalizedAsset"}) {
@@ -219,9 +222,10 @@ void ContentChecks::ReadAtlas(const std::string& path, const Json& json) {
             if (!sprite.Is(Json::Kind::Text)) continue;
             const std::string& name = sprite.Text();
             size_t colon = name.find(':');
-            tables_.AddRow(pictures, std::string(engine::Stem(path)) + ":" +
-                                         (colon == std::string::npos ? std::filesystem::path(name).stem().string()
-                                                                     : name.substr(colon + 1)));
+            tables_.AddName(TableList::Pictures,
+                            std::string(engine::Stem(path)) + ":" +
+                                (colon == std::string::npos ? std::filesystem::path(name).stem().string()
+                                                            : name.substr(colon + 1)));
         }
     }
 }
@@ -294,7 +298,7 @@ void ContentChecks::CheckXml(const std::string& path) {
         engine::XmlElement root = engine::XmlElement::Parse(Read(path));
         if (path == skillDisplays) {
             for (const auto& row : root.Children()) {
-                tables_.AddRow(skills, row.Text("skillID"));
+                tables_.AddName(engine::Stem(path), row.Text("skillID"));
                 check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
                 for (const auto& part : row.Children()) {
                     if (!QEND::GameDBMgr::IsSkillPart(part.Name()))

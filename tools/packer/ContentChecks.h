@@ -54,7 +54,7 @@ private:
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
     std::set<std::string> texts_;  // the keys of all tables
-    bool isBroken_ = false;        // some script can't run
+    bool isBroken_ = false;        // some script or list can't be read
     TableChecks tables_;
 };
 

@@ -143,7 +143,9 @@ void TableChecks::CheckTable(const Description& description, const ScriptTable& 
         if (!row) return Tell(at, Shown(item) + " where a row should be");
         at.written = scripts_->PlaceOf(row, "", at.written);
         CheckRow(description, row, at, defaults);
-        if (Fits(description.rows, row)) CheckTexts(description.rows, at.id, at);
+        if (!Fits(description.rows, row)) return;
+        CheckNames(description.rows, at.id, at);
+        CheckTexts(description.rows, at.id, at);
     });
 }
 

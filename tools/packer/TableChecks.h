@@ -32,9 +32,9 @@ public:
 
     TableList& List() { return list_; }
     // What columns refer to, but what is in no table: pictures, clips, skills.
-    void AddRow(const std::string& group, const std::string& name) { groups_[group].insert(name); }
-    bool HasRow(const std::string& group, const std::string& name) const {
-        auto names = groups_.find(group);
+    void AddName(std::string_view group, const std::string& name) { groups_[std::string(group)].insert(name); }
+    bool HasName(std::string_view group, const std::string& name) const {
+        auto names = groups_.find(std::string(group));
         return names != groups_.end() && names->second.contains(name);
     }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }

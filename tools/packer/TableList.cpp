@@ -12,6 +12,7 @@ namespace packer {
 namespace {
 
 constexpr std::array plainKinds{"int32", "float", "bool", "text", "attributes", "function", "any"};
+constexpr std::array groups{TableList::Pictures, TableList::Clips};
 
 // Up to a comment; what stands in quotes is one word and keeps the first of them. Commas only please the eye.
 std::vector<std::string> Words(std::string_view line) {
@@ -104,7 +105,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
         try {
             Reader words(line);
             if (words.AtEnd()) continue;
-            if (line.starts_with(' ')) {
+            if (line.starts_with(' ') || line.starts_with('\t')) {
                 if (words.Take("server:")) {
                     areServers = true;
                     continue;
@@ -132,6 +133,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
                 if (!all_.contains(first)) throw engine::ParseError("there is no record " + first + " above");
                 description.columns = all_[first].columns;
             }
+            description.rows.line = number;
             if (words.Take("of")) words.ReadKind(description.rows);
             words.ReadRest(description.rows);
             for (const std::string& table : open) {
@@ -146,14 +148,21 @@ void TableList::Read(const std::string& path, std::string_view text) {
 
 std::set<std::string> TableList::Mistakes() const {
     std::set<std::string> mistakes;
-    for (const auto& [name, description] : all_) {
-        for (const Column& column : description.columns) {
-            for (const std::string& kind : column.kinds) {
-                if (std::ranges::find(plainKinds, kind) == plainKinds.end() && !Find(kind))
-                    mistakes.insert(engine::Format("{0}: line {1}: there is no kind or record {2}", description.path,
-                                                   column.line, kind));
-            }
+    auto check = [&](const std::string& path, const Column& column) {
+        auto tell = [&](const char* what, const std::string& name) {
+            mistakes.insert(engine::Format("{0}: line {1}: there is no {2} {3}", path, column.line, what, name));
+        };
+        for (const std::string& kind : column.kinds) {
+            if (std::ranges::find(plainKinds, kind) == plainKinds.end() && !Find(kind)) tell("kind or record", kind);
         }
+        for (const std::string& target : column.refersTo) {
+            const bool isFile = target.find('*') != target.npos;
+            if (!isFile && std::ranges::find(groups, target) == groups.end() && !Find(target)) tell("table", target);
+        }
+    };
+    for (const auto& [name, description] : all_) {
+        check(description.path, description.rows);
+        for (const Column& column : description.columns) check(description.path, column);
     }
     return mistakes;
 }

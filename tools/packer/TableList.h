@@ -25,7 +25,7 @@ struct Column {
 
 struct Description {
     std::string path;             // of the file that has it
-    Column rows;                  // what each of them is, unless it has columns, and the texts of its id
+    Column rows;                  // what each of them is, unless it has columns: then what its id leads to
     std::vector<Column> columns;  // in their order; one that depends on others may stand there several times
     bool isOneRow = false;        // rather than a table of them
 };
@@ -33,10 +33,12 @@ struct Description {
 class TableList {
 public:
     static constexpr std::string_view Extension = ".table";
+    // What columns refer to besides tables and files.
+    static constexpr std::string_view Pictures = "picture", Clips = "clip";
 
     // Throws ParseError with the line.
     void Read(const std::string& path, std::string_view text);
-    // What no single line shows, once all are read: kinds that nobody knows.
+    // What no single line shows, once all are read: kinds and tables that nobody knows.
     std::set<std::string> Mistakes() const;
     // By the name of a table, such as "ConfigData.NpcConfig.Model", or of a record. None when nobody knows it.
     const Description* Find(const std::string& name) const;

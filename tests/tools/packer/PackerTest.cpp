@@ -317,7 +317,7 @@ end
 TEST_F(Packing, FilesBesideTheTablesFitThem) {
     Write("Lua/Config/Maps.table", R"(
 t_npc
-t_map
+t_map                    -> Data/MapData/*.xml
     text path            -> Data/MapData/*.grid
     Thing[] things
 record Thing
@@ -330,7 +330,7 @@ SkillClassDisplayDesc
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_npc = {[1] = {}}
-t_map = {[7] = {path = "Scene/lake", things = {{npc = 1, at = {3, 4.5}}}}}
+t_map = {[7] = {path = "Scene/lake", things = {{npc = 1, at = {3, 4.5}}}}, [8] = {}}
 t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
 )");
     Write("Data/MapData/7.xml", R"(<root><First><npc>
@@ -346,6 +346,7 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
         UnorderedElementsAre(
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
             "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
+            "Lua/Config/Tables.lua: line 3: t_map[8]: there is no Data/MapData/8.xml",
             "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
             "Data/skill/SkillClassDisplayDesc.xml: line 4: <actionCell> sped: unknown; \"speed\" may be meant",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
@@ -357,13 +358,15 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
     EXPECT_THAT(Run().errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
     Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
-    EXPECT_THAT(Run().errors, testing::Contains("Lua/Config/Items.table: line 2: \"shwon\" means nothing here"));
-    Write("Lua/Config/Items.table", "t_item\n    itn32 level\n");
+    EXPECT_THAT(Run().errors, ElementsAre("Lua/Config/Items.table: line 2: \"shwon\" means nothing here"));
+    Write("Lua/Config/Items.table", "t_item\n    itn32 level -> t_level\n");
+    EXPECT_THAT(Run().errors, ElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
+                                          "Lua/Config/Items.table: line 2: there is no table t_level"));
+    Write("Lua/Config/Items.table", "t_item\n    int32 level\n");
     Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nA,a\nB,b,B, or not\nC,,\nD,d,\n");
     const std::string texts = "Data/Localization/Localization_ui.csv: line ";
     EXPECT_THAT(Run().errors,
-                UnorderedElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
-                                     testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
+                UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
                                      texts + "2: \"A\" has no English", texts + "5: \"D\" has no English",
                                      texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
 }
