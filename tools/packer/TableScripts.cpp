@@ -10,6 +10,7 @@
 namespace packer {
 namespace {
 
+// Each table that the scripts write out passes through the first of these.
 constexpr const char* notes = R"(
 local written = setmetatable({}, {__mode = "k"})
 function _Written(number, table)
@@ -23,7 +24,7 @@ function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
 // Whether a table right behind this word is what a function is called with: pairs {1, 2}.
 bool IsCalled(const LuaWord& word) {
     constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
-    return word.kind == LuaWord::Kind::Text || word.Is(")") || word.Is("]") ||
+    return word.kind == LuaWord::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
            (word.kind == LuaWord::Kind::Name && std::ranges::find(keywords, word.text) == keywords.end());
 }
 
@@ -45,8 +46,8 @@ std::string TableScripts::WithPlaces(const std::string& path, std::string_view s
     std::map<size_t, std::string> notes;  // by where they go
     for (const LuaTable& table : FindTables(words)) {
         const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
-        notes[words[table.open].at] = (isCalled ? "(_Written(" : "_Written(") + std::to_string(written_.size()) + ",";
-        notes[words[table.close].at + 1] = isCalled ? "))" : ")";
+        notes[words[table.open].at] += (isCalled ? "(_Written(" : "_Written(") + std::to_string(written_.size()) + ",";
+        notes[words[table.close].at + 1] += isCalled ? "))" : ")";
         written_.push_back({{path, words[table.open].line}, {table.keys.begin(), table.keys.end()}});
     }
     std::string script;
@@ -67,7 +68,7 @@ void TableScripts::FindChanges(const std::string& path, const std::vector<LuaWor
         if (is(i, "}") || is(i, ")")) --depth;
         if (depth > 0 || !is(i - 1, ".") || words[i].kind != LuaWord::Kind::Name) continue;
         size_t end = i + 1;
-        while (is(end, ",") || is(end, ".") || (end < words.size() && words[end].kind == LuaWord::Kind::Name)) ++end;
+        while (is(end, ",") || is(end, ".")) end += 2;
         if (is(end, "=") && !is(end + 1, "=")) changes_[words[i].text] = {path, words[i].line};
     }
 }
