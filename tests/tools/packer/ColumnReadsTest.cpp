@@ -96,6 +96,12 @@ TEST_F(ColumnReads, OfTheClient) {
                if (kind == kinds.end() || !column || others.contains(std::string((*column)[1]))) return;
                Check(std::string((*column)[1]), !(*column)[2].empty(), kind->second, false);
            });
+    // The tables themselves, and what stands in them. The panels have a list of their own.
+    Search("src", Pattern(R"re("(t_(?!MainPanelUI)\w+|ConfigData\.[\w.]+)")re"), [&](const engine::PatternMatch& read) {
+        auto isIn = [&](const auto& table) { return (std::string(read[1]) + '.').starts_with(table.first + '.'); };
+        if (std::ranges::none_of(list.All(), isIn))
+            problems.push_back(place + ": nothing describes " + std::string(read[1]));
+    });
     EXPECT_THAT(problems, testing::IsEmpty());
     EXPECT_GT(reads, 300) << "they are written in a new way";
 }
