@@ -20,7 +20,6 @@
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 #include "res/GameObjPoolMgr.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 namespace {
@@ -254,7 +253,6 @@ void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<Behit
             kill->objParameter = engine::ToValue(m_actor);
             CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_KILL, kill);
         }
-        m_actor->Schedule("DelayRemoveObj", 0.01);
     }
     ActorOutfit& outfit = m_actor->Outfit();
     if (outfit.Mount.worn) outfit.Dismount();
@@ -263,8 +261,6 @@ void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<Behit
     outfit.StopClips();
     if (hit) hit->clean();
 }
-
-void ActorHits::Remove() { CoreEntry::gGameMgr()->RemoveObj(&m_actor->Owner(), m_actor); }
 
 void ActorHits::Suicide() {
     auto hit = engine::New<BehitParam>();

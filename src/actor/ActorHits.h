@@ -48,7 +48,7 @@ private:
     bool HasNoGuard() const { return !IsGuarded(); }
     void TakeAgain();
     void LoadBlood();
-    void Remove();
+    void Remove() {}
     void Suicide();
 
     void Show(int32_t skillID);

@@ -6,6 +6,7 @@
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/text/Numbers.h"
@@ -13,7 +14,6 @@
 #include "motion/ActorState.h"
 #include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
-#include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -99,7 +99,7 @@ bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
 }
 
 bool NpcMgr::NpcAutoMoveToPos(int32_t, int64_t RoleID, const engine::Vec3& end) {
-    const int32_t map = MapMgr::Instance().EnterMapId;
+    const int32_t map = CurrentMap::Instance().EnterMapId;
     ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
     if (!npc) return false;
     engine::Vec3 place;

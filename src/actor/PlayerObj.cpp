@@ -10,6 +10,7 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
 #include "core/ModuleServer.h"
@@ -30,7 +31,6 @@
 #include "motion/MoveController.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
-#include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -204,7 +204,7 @@ void PlayerObj::CheckMovePosition() {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(position);
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_POSITION, parameter);
-    MapMgr::Instance().SetPlayerLastPos({position.x, position.z});
+    CurrentMap::Instance().SetPlayerLastPos({position.x, position.z});
 }
 
 float PlayerObj::GetColliderRadius() const {

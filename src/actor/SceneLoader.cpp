@@ -5,8 +5,10 @@
 #include "actor/OtherPlayer.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
@@ -17,7 +19,6 @@
 #include "net/msg/Arena.h"
 #include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
-#include "scene/MapMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "session/NetLogicGame.h"
 
@@ -89,10 +90,10 @@ void SceneLoader::Describe(engine::Type<SceneLoader>& type) {
         .Method("ChangePlayerShow", &SceneLoader::ChangePlayerShow)
         .Method("ChangeOtherPlayerShow", &SceneLoader::ChangeOtherPlayerShow)
         .Method("ChangeVirtualPlayerShow", &SceneLoader::ChangeVirtualPlayerShow)
-        .Static("GetClothesModelID", &SceneLoader::GetClothesModelID)
-        .Static("GetWingModelID", &SceneLoader::GetWingModelID)
-        .Static("GetZhanNuModelID", &SceneLoader::GetZhanNuModelID)
-        .Static("GetWeaponModelID", &SceneLoader::GetWeaponModelID);
+        .Static("GetClothesModelID", &WornModels::GetClothesModelID)
+        .Static("GetWingModelID", &WornModels::GetWingModelID)
+        .Static("GetZhanNuModelID", &WornModels::GetZhanNuModelID)
+        .Static("GetWeaponModelID", &WornModels::GetWeaponModelID);
 }
 
 // --- Bodies
@@ -183,7 +184,7 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
 }
 
 SceneObject* SceneLoader::LoadPlayer() {
-    MapMgr& map = MapMgr::Instance();
+    CurrentMap& map = CurrentMap::Instance();
     SceneObject* body = nullptr;
     engine::Guard("the main player's body", [&] {
         auto morphs = CoreEntry::gMorphMgr();

@@ -117,16 +117,6 @@ public:
     engine::Task ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player,
                                          engine::Ptr<MsgData_sSceneObjectEnterVirtualPlayer> hes);
 
-    // --- The models of what a character wears; 0 for none. Ids of fashion come first, 0 stands for nothing worn.
-
-    static int32_t GetClothesModelID(int32_t fashion, int32_t equip, int32_t job, int32_t equipStarMin);
-    static int32_t GetWingModelID(int32_t fashion, int32_t equip, int32_t job);
-    // The companion on the back.
-    static int32_t GetZhanNuModelID(int32_t lev, int32_t prof);
-    // `honourWeapon` is a model already.
-    static int32_t GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int32_t magicweapon, int32_t equip,
-                                    int32_t job);
-
 private:
     SceneObject* Load(EnEntType type, const Announcement& record, bool now);
     // In a body that is there already.

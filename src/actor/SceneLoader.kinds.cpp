@@ -18,6 +18,7 @@
 #include "config/HeroConfig.h"
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
+#include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
@@ -184,7 +185,7 @@ struct Player {
 
     static Coming Plan(const Record& record) {
         int32_t fashion = record.FashionState != 0 ? 0 : record.FashionDress;
-        int32_t model = SceneLoader::GetClothesModelID(fashion, record.Dress, record.Prof, record.EquipStarMin);
+        int32_t model = WornModels::GetClothesModelID(fashion, record.Dress, record.Prof, record.EquipStarMin);
         CoreEntry::gMorphMgr()->Forget(record.Guid);
         if (record.ChangeID != 0) {
             CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
@@ -221,7 +222,7 @@ struct VirtualPlayer {
     using Object = OtherPlayer;
 
     static Coming Plan(const Record& record) {
-        int32_t model = SceneLoader::GetClothesModelID(record.FashionDress, record.Dress, record.Job, 0);
+        int32_t model = WornModels::GetClothesModelID(record.FashionDress, record.Dress, record.Job, 0);
         return {model, model};
     }
     static void Fill(Object& player, const engine::Ptr<Record>& record) {

@@ -3,6 +3,7 @@
 #include "actor/EntityMgr.h"
 #include "config/ConfigManager.h"
 #include "config/StatueConfig.h"
+#include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -40,7 +41,7 @@ engine::SceneObject* SceneLoader::LoadStatueGameObject(const engine::Ptr<MsgData
     const ConfigRow& row = ConfigManager::Instance().StatueConfig().GetStatueConfig(data->Type);
     if (!row) return nullptr;
     auto number = [&](const char* column) { return row->Get<float>(column); };
-    data->ModelID = GetClothesModelID(data->FashionClothes, data->Dress, data->Prof, 0);
+    data->ModelID = WornModels::GetClothesModelID(data->FashionClothes, data->Dress, data->Prof, 0);
     const float scale = number("scale");
     SceneObject* body = CreateGameObject(data->ModelID, {number("pox"), number("poy"), number("poz")},
                                          {0, number("dir"), 0}, {scale, scale, scale}, false);

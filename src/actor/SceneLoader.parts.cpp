@@ -8,6 +8,7 @@
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/WornModels.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
@@ -57,16 +58,16 @@ using Step = void (*)(ActorObj& player, const R& record);
 constexpr Step<Human> humanSteps[] = {
     [](ActorObj& player, const Human& looks) {
         int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
-        PutOnWing(player, SceneLoader::GetWingModelID(fashion, looks.Wing, looks.Prof));
+        PutOnWing(player, WornModels::GetWingModelID(fashion, looks.Wing, looks.Prof));
     },
     [](ActorObj& player, const Human& looks) {
-        PutOnZhanNu(player, SceneLoader::GetZhanNuModelID(looks.ZhanNuLevel, 0));
+        PutOnZhanNu(player, WornModels::GetZhanNuModelID(looks.ZhanNuLevel, 0));
     },
     [](ActorObj& player, const Human& looks) { player.Outfit().Ride(looks.Ride); },
     [](ActorObj& player, const Human& looks) {
         int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWeapon;
         TakeUp(player,
-               SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
+               WornModels::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
     },
     [](ActorObj& player, const Human& looks) {
         player.Outfit().ChangeMagicKey(looks.MagicKey);
@@ -77,12 +78,12 @@ constexpr Step<Human> humanSteps[] = {
 
 constexpr Step<Copy> copySteps[] = {
     [](ActorObj& player, const Copy& looks) {
-        PutOnWing(player, SceneLoader::GetWingModelID(0, looks.Wing, looks.Job));
+        PutOnWing(player, WornModels::GetWingModelID(0, looks.Wing, looks.Job));
     },
     [](ActorObj& player, const Copy& looks) { player.Outfit().Ride(looks.WuHunID); },
     [](ActorObj& player, const Copy& looks) {
-        TakeUp(player, SceneLoader::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
-                                                     looks.Weapon, looks.Job));
+        TakeUp(player, WornModels::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
+                                                    looks.Weapon, looks.Job));
     },
     [](ActorObj& player, const Copy& looks) {
         player.Outfit().ChangeMagicKey(looks.MagicKey);

@@ -16,6 +16,7 @@
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/LogMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/BagData.h"
@@ -25,7 +26,6 @@
 #include "engine/object/Runtime.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
-#include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
 
 namespace QEND::AutoAI {
@@ -241,13 +241,13 @@ void AutoAIFindTarget::SetWildQuery(bool asks) { Searches().wild = asks; }
 bool AutoAIFindTarget::IsInDungeon() {
     auto& types = Searches().dungeonTypes;
     if (!types) types = ReadNumbers("ConfigData.MapConfig.DungeonType");
-    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     return map && std::ranges::find(*types, map->Get<int32_t>("type")) != types->end();
 }
 
 std::vector<Vec3> AutoAIFindTarget::GetSortedEntList(const Vec3& pos) {
     std::vector<Vec3> found;
-    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(CurrentMap::Instance().EnterMapId);
     if (!sets) return found;
     for (const auto& set : *sets) {
         if (set->type != ECT_MONSTER) continue;
@@ -322,14 +322,14 @@ ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
 void AutoAIFindTarget::FindTarget() {
     auto player = Player();
     if (!player || player->IsDeath()) return;
-    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     if (ActorObj* target = Choose(*player, Column<float>(map, "autoFightRange"))) {
         m_TargetPosition = target->GetPosition();
         m_IsHaveTarget = true;
         return;
     }
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
-    if (MapMgr::Instance().IsCrossMap()) return;
+    if (CurrentMap::Instance().IsCrossMap()) return;
     if (WildQuery() || IsInDungeon()) return QueryNextPosition(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
 }

@@ -11,6 +11,7 @@
 #include "combat/SkillMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
@@ -24,7 +25,6 @@
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 
@@ -382,7 +382,7 @@ ActorObj* TanTanLe::ChooseNext() const {
     ActorObj *caster = Caster(), *last = Aim();
     if (!caster) return nullptr;
     Vec3 from = last ? last->GetPosition() : caster->GetPosition();
-    bool pvp = CoreEntry::gGameMgr()->IsPvpState();
+    bool pvp = CurrentMap::Instance().IsPvpState();
     std::vector<ActorObj*> near, awake;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (!monster || monster == last || monster->mActorType == caster->mActorType || monster->IsDeath() ||

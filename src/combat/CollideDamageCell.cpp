@@ -4,8 +4,8 @@
 #include "combat/SkillBase.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "motion/BaseTool.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 
@@ -75,7 +75,7 @@ void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     // Somebody else may be the one who runs.
     if (caster && parameter->goParameter1 && parameter->goParameter1 != &caster->Owner()) return;
     if (!target || !caster || target->mActorType == caster->mActorType || IsAimGameObject(&target->GetTransform()) ||
-        (!CoreEntry::gGameMgr()->IsPvpState() && !caster->IsAimActorType(*target)))
+        (!CurrentMap::Instance().IsPvpState() && !caster->IsAimActorType(*target)))
         return;
     m_aimTransformList.push_back(&target->GetTransform());
     auto skills = CoreEntry::gSkillMgr();

@@ -7,12 +7,12 @@
 #include "combat/SkillMgr.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/BaseTool.h"
 #include "res/GameObjPoolMgr.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 
@@ -48,7 +48,7 @@ void CurveDamageCell::CalculateDamage() {
         return tool->IsPointInRectangleXZ(place.Position(), place.Angles(), blow->damageLength, blow->damageWidth,
                                           at.Position());
     };
-    bool pvp = CoreEntry::gGameMgr()->IsPvpState();
+    bool pvp = CurrentMap::Instance().IsPvpState();
     int32_t skillID = m_skillBase->m_skillID;
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (size_t i = 0; i < monsters.size() && caster; ++i) {
@@ -103,7 +103,7 @@ std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
     if (!target) {
         log::Info("CurveMove:no target");
     } else if (D().isStopForTarget) {
-        float pvp = CoreEntry::gGameMgr()->IsPvpState() ? 1.2f : 0;
+        float pvp = CurrentMap::Instance().IsPvpState() ? 1.2f : 0;
         float bodies = caster.GetColliderRadius() + target->GetColliderRadius() + pvp;
         float gap = engine::Distance(GetTransform().Position(), target->GetPosition()) - bodies - 0.2f;
         if (gap <= 0) return {};

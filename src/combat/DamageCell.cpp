@@ -14,7 +14,6 @@
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "res/GameObjPoolMgr.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 
@@ -105,7 +104,7 @@ bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
     for (size_t i = 0; i < caster.Casts().Targets.size() && m_skillBase; ++i) {
         int64_t id = caster.Casts().Targets[i];
         engine::Ref<ActorObj> target = arena ? actors->GetPlayerActorByServerID(id) : actors->GetActorByServerID(id);
-        if (!target || !GameLogicMgr::checkValid(&target->Owner())) continue;
+        if (!target) continue;
         Hit(*target);
         hit = true;
         if (!target || !m_skillBase || target->mActorType != AT_BOSS || !caster.IsMainPlayer()) continue;

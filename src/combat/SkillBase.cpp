@@ -12,6 +12,7 @@
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "core/TryStep.h"
@@ -19,7 +20,6 @@
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "res/GameObjPoolMgr.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 namespace {
@@ -299,7 +299,7 @@ ActorObj* SkillBase::GetTargetFromSelector(DamageCell*) const {
 }
 
 bool SkillBase::CanBeBrokenByHit(const StateParameter&, const engine::Ptr<SkillBehitDisplayDesc>& behitDisplay) {
-    if (CoreEntry::gGameMgr()->IsPvpState() && behitDisplay && behitDisplay->behitType > BT_NORMAL && m_skillDesc &&
+    if (CurrentMap::Instance().IsPvpState() && behitDisplay && behitDisplay->behitType > BT_NORMAL && m_skillDesc &&
         m_actor)
         m_actor->SetFlyText("打断", 0);
     return false;

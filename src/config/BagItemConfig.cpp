@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/WornModels.h"
 #include "data/BagData.h"
-#include "data/EquipDataMgr.h"
 #include "engine/text/Format.h"
 
 namespace QEND {
@@ -75,7 +75,7 @@ int32_t BagItemConfig::GetWingModelID(int32_t id) const {
 int32_t BagItemConfig::GetFashionModelID(int32_t id, int32_t job, int32_t equipStarMin) const {
     const ConfigRow& fashion = FindRow(m_CacheFashionConfig, id);
     if (!fashion) return 0;
-    int32_t star = EquipDataMgr::Instance().GetFashionStar(equipStarMin);
+    int32_t star = WornModels::GetFashionStar(equipStarMin);
     return fashion->Get<int32_t>(engine::Format(star > 0 ? "vmesh{0}_light{1}" : "vmesh{0}", job, star));
 }
 

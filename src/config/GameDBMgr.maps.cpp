@@ -2,12 +2,11 @@
 #include "config/GameDBMgr.h"
 #include "config/XmlData.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "res/ResourceLoader.h"
-#include "scene/GameLogicMgr.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 
@@ -112,7 +111,7 @@ void GameDBMgr::loadWayPoints(int32_t mapID) {
 
 void GameDBMgr::OnLevelLoaded() {
     // Few maps have this file.
-    int32_t map = MapMgr::Instance().EnterMapId;
+    int32_t map = CurrentMap::Instance().EnterMapId;
     if (map && CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true)) {
         loadWayPoints(map);
         m_infoOfMap = true;
@@ -152,7 +151,7 @@ const Ptr<SpawnPlayer>& OrLog(const Ptr<SpawnPlayer>& opponent) {
 }  // namespace
 
 GameDBMgr::Formation GameDBMgr::GetSpawnPlayerPos() const {
-    bool againstPlayers = CoreEntry::gGameMgr()->PvpType() != PVP_TYPE_NOPE;
+    bool againstPlayers = CurrentMap::Instance().PvpType != PVP_TYPE_NOPE;
     bool wide = againstPlayers || CoreEntry::IsMobaGamePlay();
     return Around(m_playerSpawnPoint, wide ? 3 : 2, againstPlayers ? -2 : 0);
 }

@@ -15,13 +15,14 @@
 #include "config/ConstsConfig.h"
 #include "config/MapConfig.h"
 #include "config/SkillConfig.h"
+#include "config/WornModels.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
+#include "core/CurrentMap.h"
 #include "engine/math/Random.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "net/NetMsgDef.h"
-#include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -199,7 +200,7 @@ void ArenaMgr::SendReqChallenge(int32_t rank) {
 
 bool ArenaMgr::IsArenaScene() const {
     constexpr int32_t arena = 42;
-    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId), "type") ==
+    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId), "type") ==
            arena;
 }
 
@@ -262,7 +263,7 @@ void ArenaMgr::LoadFigters() {
     for (size_t index = 0; index < ArenaFighters.size(); ++index) {
         const Fighter fighter = ArenaFighters[index];
         if (index == mLocalIndex || !fighter) continue;
-        const int32_t model = SceneLoader::GetClothesModelID(fighter->FashionDress, fighter->Dress, fighter->Job, 0);
+        const int32_t model = WornModels::GetClothesModelID(fighter->FashionDress, fighter->Dress, fighter->Job, 0);
         engine::SceneObject* body = bodies->LoadOtherPlayer(model);
         if (!body) return;
         if (auto* mind = body->GetComponent<PlayerAgent>()) mind->SetEnabled(false);
@@ -280,8 +281,8 @@ void ArenaMgr::LoadFigters() {
         CoreEntry::gActorMgr()->AddActorObj(player);
         constexpr int32_t withTwoWeapons = 4;
         LoadWeapon(&body->GetTransform(),
-                   SceneLoader::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
-                                                 fighter->Weapon, fighter->Job),
+                   WornModels::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
+                                                fighter->Weapon, fighter->Job),
                    fighter->Job == withTwoWeapons);
     }
 }

@@ -4,7 +4,6 @@
 #include <ranges>
 
 #include "actor/ActorMgr.h"
-#include "actor/PlayerObj.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "core/Clock.h"

@@ -5,6 +5,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/Clock.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/FriendData.h"
 #include "data/PlayerData.h"
@@ -14,7 +15,6 @@
 #include "engine/text/Text.h"
 #include "net/MsgError.h"
 #include "net/NetMsgDef.h"
-#include "scene/MapMgr.h"
 #include "ui/UITips.h"
 
 namespace QEND {
@@ -257,8 +257,8 @@ void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
     if (!notice) return log::Warning("Unknow notice id:{0}", id);
     const std::string text = id == SpecialNoticeID ? ParseSpecialNotice(parameters) : ParseNotice(notice, parameters);
     const auto places = notice->Get<std::string>("pos");
-    const auto map = MapMgr::Instance().CurMapType();
-    const bool playing = map != MapMgr::MapType::Map_Login && map != MapMgr::MapType::Map_SelectRole;
+    const auto place = CurrentMap::Instance().CurPlace();
+    const bool playing = place != CurrentMap::AtLogin && place != CurrentMap::AtRoles;
     if (playing && places.find_first_of("12") != places.npos) UITips::ShowNotice(text);
     if (places.find('4') != places.npos)
         TellLine(GE_NOTICE, engine::New<ChatMessage>(ChatMessage::System, notice->Get<int32_t>("channel"), text));

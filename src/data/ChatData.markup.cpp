@@ -9,6 +9,7 @@
 #include "config/RawLuaConfig.h"
 #include "config/RideConfig.h"
 #include "core/AskScripts.h"
+#include "core/CurrentMap.h"
 #include "data/BagData.h"
 #include "data/EquipDataMgr.h"
 #include "data/EquipTipInfo.h"
@@ -16,7 +17,6 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Text.h"
-#include "scene/MapMgr.h"
 #include "ui/MyLoc.h"
 
 namespace QEND {
@@ -90,7 +90,7 @@ std::string ChatData::GetClickParam(ItemInfo& item) {
 
 std::string ChatData::ParsePosition(const std::string& text) {
     static const engine::Pattern position(PositionRegex, engine::Pattern::SingleLine);
-    const int32_t line = MapMgr::Instance().Line;
+    const int32_t line = CurrentMap::Instance().Line;
     return position.Replace(text, [line](const PatternMatch& match) {
         // An earlier bracket has nothing to do with the place.
         size_t bracket = match[1].rfind('(');

@@ -1,4 +1,5 @@
 #include "data/CrownData.h"
+#include "core/CurrentMap.h"
 #include "data/Present.h"
 
 #include "config/CommonConfig.h"
@@ -6,7 +7,6 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "net/NetMsgDef.h"
-#include "scene/MapMgr.h"
 #include "ui/UiUtil.h"
 
 namespace QEND {
@@ -71,7 +71,7 @@ void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
 // The map may come before that answer or behind it.
 void CrownData::OnBeginLoadScene(GameEvent, EventParameter*) {
     constexpr int32_t ofCrowns = 43;
-    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     if (!m_mayEnter || Column<int32_t>(map, "type") != ofCrowns) return;
     m_mayEnter = false;
     EnterFightTime = UiUtil::GetNowTimeStamp();
@@ -89,7 +89,7 @@ int32_t CrownData::CurCrownMapID() const {
     const ConfigRows* bosses = RawLuaConfig::Instance().LoadConfig("t_crownboss");
     if (!bosses) return 0;
     for (const auto& [id, boss] : *bosses) {
-        if (boss->Get<int32_t>("mapId") == MapMgr::Instance().EnterMapId) return id;
+        if (boss->Get<int32_t>("mapId") == CurrentMap::Instance().EnterMapId) return id;
     }
     return 0;
 }

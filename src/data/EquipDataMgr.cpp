@@ -5,6 +5,7 @@
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
+#include "config/WornModels.h"
 #include "data/BagData.h"
 #include "data/Present.h"
 #include "net/msg/Player.h"
@@ -182,12 +183,10 @@ int32_t EquipDataMgr::GetEquipStarByEquipLevel(int32_t equipid, int32_t equipsta
 }
 
 int32_t EquipDataMgr::GetEquipStarModelID(int32_t prof, int32_t equipstarid) const {
-    return Column<int32_t>(StarRow(equipstarid), "model" + std::to_string(prof));
+    return WornModels::GetEquipStarModelID(prof, equipstarid);
 }
 
-int32_t EquipDataMgr::GetFashionStar(int32_t equipstarid) const {
-    return Column<int32_t>(StarRow(equipstarid), "fashions_effectlv");
-}
+int32_t EquipDataMgr::GetFashionStar(int32_t equipstarid) const { return WornModels::GetFashionStar(equipstarid); }
 
 // --- Requests
 

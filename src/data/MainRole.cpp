@@ -5,8 +5,6 @@
 #include "data/EquipDataMgr.h"
 #include "data/NetMsgClientWarpper.h"
 #include "engine/object/Runtime.h"
-#include "hud/HPBarManager.h"
-#include "scene/CutSceneManager.h"
 
 namespace QEND {
 
@@ -15,8 +13,6 @@ MainRole& MainRole::Instance() { return engine::Shared<MainRole>(); }
 void MainRole::RegisterNetMsg() {
     NetMsgClientWarpper::Instance().ResisterMsg();
     EquipDataMgr::Instance().ResisterMsg();
-    HPBarManager::Instance().RegisterGameEventListener();
-    CutSceneManager::Instance().RegisterGameEventListener();
 }
 
 MainRole::Time MainRole::GetServerCurTime() const {

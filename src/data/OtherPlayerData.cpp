@@ -1,8 +1,8 @@
 #include "data/OtherPlayerData.h"
 
-#include "actor/SceneLoader.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
+#include "config/WornModels.h"
 #include "data/EquipRecords.h"
 #include "data/Present.h"
 #include "net/NetMsgDef.h"
@@ -95,21 +95,21 @@ int32_t OtherPlayerData::GetEquipID(int32_t pos) const {
 }
 
 int32_t OtherPlayerData::GetDressModelID() const {
-    return BasicInfo ? SceneLoader::GetClothesModelID(BasicInfo->FashionDress, BasicInfo->Dress, Prof(), 0) : 0;
+    return BasicInfo ? WornModels::GetClothesModelID(BasicInfo->FashionDress, BasicInfo->Dress, Prof(), 0) : 0;
 }
 
 int32_t OtherPlayerData::GetWeaponModelID() const {
     if (!BasicInfo) return 0;
-    return SceneLoader::GetWeaponModelID(BasicInfo->FashionWeapon, BasicInfo->HonourWeapon, BasicInfo->ShenBing,
-                                         GetEquipID(PlayerEquipPos::Weapon), Prof());
+    return WornModels::GetWeaponModelID(BasicInfo->FashionWeapon, BasicInfo->HonourWeapon, BasicInfo->ShenBing,
+                                        GetEquipID(PlayerEquipPos::Weapon), Prof());
 }
 
 int32_t OtherPlayerData::GetWingModelID() const {
-    return BasicInfo ? SceneLoader::GetWingModelID(BasicInfo->FashionWing, BasicInfo->Wing, Prof()) : 0;
+    return BasicInfo ? WornModels::GetWingModelID(BasicInfo->FashionWing, BasicInfo->Wing, Prof()) : 0;
 }
 
 int32_t OtherPlayerData::GetZhanNuModelID() const {
-    return BasicInfo ? SceneLoader::GetZhanNuModelID(BasicInfo->ZhanNuLevel, Prof()) : 0;
+    return BasicInfo ? WornModels::GetZhanNuModelID(BasicInfo->ZhanNuLevel, Prof()) : 0;
 }
 
 }  // namespace QEND

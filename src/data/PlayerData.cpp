@@ -5,8 +5,9 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
-#include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
+#include "config/WornModels.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/BagData.h"
@@ -20,7 +21,6 @@
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Item.h"
-#include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
 
@@ -366,21 +366,21 @@ void PlayerData::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>
 
 int32_t PlayerData::GetDressModelID() const {
     if (Job() == 0) return 0;  // nobody has told yet who he is
-    return SceneLoader::GetClothesModelID(Seen(*BaseAttr, BaseAttr->FashionDress), BaseAttr->Dress, Job(),
-                                          EquipDataMgr::Instance().selectstar);
+    return WornModels::GetClothesModelID(Seen(*BaseAttr, BaseAttr->FashionDress), BaseAttr->Dress, Job(),
+                                         EquipDataMgr::Instance().selectstar);
 }
 
 int32_t PlayerData::GetWeaponModelID() const {
     if (Job() == 0) return 0;
-    return SceneLoader::GetWeaponModelID(Seen(*BaseAttr, BaseAttr->FashionWeapon), BaseAttr->HonourWeapon, ShenBingId,
-                                         BaseAttr->Weapon, Job());
+    return WornModels::GetWeaponModelID(Seen(*BaseAttr, BaseAttr->FashionWeapon), BaseAttr->HonourWeapon, ShenBingId,
+                                        BaseAttr->Weapon, Job());
 }
 
 int32_t PlayerData::GetWingModelID() const {
-    return SceneLoader::GetWingModelID(Seen(*BaseAttr, BaseAttr->FashionWing), BaseAttr->Wing, Job());
+    return WornModels::GetWingModelID(Seen(*BaseAttr, BaseAttr->FashionWing), BaseAttr->Wing, Job());
 }
 
-int32_t PlayerData::GetZhanNuModelID() const { return SceneLoader::GetZhanNuModelID(BaseAttr->ZhanNuLevel, 0); }
+int32_t PlayerData::GetZhanNuModelID() const { return WornModels::GetZhanNuModelID(BaseAttr->ZhanNuLevel, 0); }
 
 engine::Transform* PlayerData::GetPlayer() const {
     ActorObj* player = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
@@ -390,7 +390,7 @@ engine::Transform* PlayerData::GetPlayer() const {
 bool PlayerData::MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near) {
     const engine::Transform* player = GetPlayer();
     if (!player) return false;
-    if (mapId == 0) mapId = MapMgr::Instance().EnterMapId;
+    if (mapId == 0) mapId = CurrentMap::Instance().EnterMapId;
     engine::Vec3 place;
     if (!SceneDataMgr::Instance().GetNearPoint(mapId, player->Position(), end, place, near)) return false;
     PathTarget = place;

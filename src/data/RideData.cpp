@@ -5,13 +5,13 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RideConfig.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/Present.h"
 #include "engine/text/Format.h"
 #include "fx/AudioMgr.h"
 #include "net/NetMsgDef.h"
-#include "scene/MapMgr.h"
 #include "ui/MagicKeyDrag.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -146,7 +146,7 @@ bool RideData::IsCanAdvance() const {
 }
 
 bool RideData::CheckMountDistance(int32_t map, const engine::Vec3& pos) {
-    if (map != 0 && map != MapMgr::Instance().EnterMapId) return true;
+    if (map != 0 && map != CurrentMap::Instance().EnterMapId) return true;
     const engine::Transform* player = PlayerData::Instance().GetPlayer();
     if (!player) return false;
     const engine::Vec3 way = pos - player->Position();

@@ -5,12 +5,12 @@
 #include "combat/AutoAIMgr.h"
 #include "config/ConfigManager.h"
 #include "config/TaskConfig.h"
+#include "core/CurrentMap.h"
 #include "data/DailyMgr.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/MoveDispatcher.h"
 #include "motion/MulScenesPathFinder.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -132,7 +132,7 @@ engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3&
 }
 
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
-    const MapMgr& maps = MapMgr::Instance();
+    const CurrentMap& maps = CurrentMap::Instance();
     // Until the next map stands, his body is in the one before.
     engine::Ref<PlayerObj> player = maps.Entering() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
     if (!player && !maps.Entering()) return;

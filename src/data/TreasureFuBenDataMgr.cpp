@@ -1,9 +1,9 @@
 #include "data/TreasureFuBenDataMgr.h"
 
 #include "config/GameDBMgr.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/TaskMgr.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 
@@ -49,7 +49,7 @@ void TreasureFuBenDataMgr::ResisterMsg() {
 }
 
 void TreasureFuBenDataMgr::MoveToMonster(int32_t monsterID) {
-    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(CurrentMap::Instance().EnterMapId);
     const engine::Vec3* place = nullptr;
     if (sets) {
         for (const auto& set : *sets) {

@@ -1,12 +1,12 @@
 #include "fx/CameraBossProcedure.h"
 
-#include "actor/ActorMgr.h"
 #include "actor/IsHere.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraLookAtBoss.h"
+#include "fx/CameraMgr.h"
 
 namespace QEND {
 namespace {
@@ -81,7 +81,7 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     auto* follow = camera->AddComponent<CameraFollow>();
     for (const auto& [member, value] : engine::Shared<Kept>().values)
         member->Write(static_cast<engine::Object*>(follow), value);
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) follow->m_target = &player->GetTransform();
+    if (auto* player = CameraMgr::PlayerPlace()) follow->m_target = player;
     follow->PanelsChanged();
     return true;
 }

@@ -1,10 +1,10 @@
 #include "fx/CameraCircle.h"
 
-#include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
 #include "fx/CameraEffect.h"
+#include "fx/CameraMgr.h"
 #include "fx/ShowFps.h"
 
 namespace QEND {
@@ -42,7 +42,7 @@ void CameraCircle::OnFirstFrame() {
 }
 
 void CameraCircle::OnLateFrame() {
-    if (!CoreEntry::gActorMgr()->MainPlayer) return;
+    if (!CameraMgr::PlayerPlace()) return;
     if (!CameraBossProcedure::FollowBoss(m_target) || m_bActive) return;
     UpdateMainCameraTransform();
     // A shake may have had its turn before this.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "actor/ActorMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/input/Input.h"
@@ -52,10 +51,7 @@ void CameraKeys::Approach() {
 void CameraKeys::Look() {
     auto follow = CoreEntry::gCameraMgr()->Follow();
     if (!follow) return;
-    if (Keys().WentDown(Key::Keypad5)) {
-        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-        follow->m_target = follow->m_target || !player ? nullptr : &player->GetTransform();
-    }
+    if (Keys().WentDown(Key::Keypad5)) follow->m_target = follow->m_target ? nullptr : CameraMgr::PlayerPlace();
     if (follow->m_target) return;
     m_FocusMoveSpeed = std::clamp(m_FocusMoveSpeed + Push(Key::Keypad7, Key::Keypad9), 1.f, 40.f);
     const engine::Transform& camera = follow->GetTransform();

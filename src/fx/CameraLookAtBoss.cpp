@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "actor/ActorMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
 #include "fx/CameraBossProcedure.h"
+#include "fx/CameraMgr.h"
 #include "fx/ShowFps.h"
 
 namespace QEND {
@@ -96,8 +96,7 @@ void CameraLookAtBoss::StayBeside(const Vec3& boss) {
     distanceSnapTime = 1;
     distwithplayer = 20;
     // He may leap before this has had its first frame.
-    const auto& main = CoreEntry::gActorMgr()->MainPlayer;
-    if (!m_playertransform && main) m_playertransform = &main->GetTransform();
+    if (!m_playertransform) m_playertransform = CameraMgr::PlayerPlace();
     if (!m_playertransform) return;
     Vec3 player = m_playertransform->Position();
     cmaera2player = GetTransform().Position() - player;
@@ -113,9 +112,9 @@ void CameraLookAtBoss::NotFoundMonsterProcedure() {
 }
 
 void CameraLookAtBoss::OnLateFrame() {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || m_playertransform != &player->GetTransform()) {
-        m_playertransform = player ? &player->GetTransform() : nullptr;
+    engine::Transform* player = CameraMgr::PlayerPlace();
+    if (!player || m_playertransform != player) {
+        m_playertransform = player;
     } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }

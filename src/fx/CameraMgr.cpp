@@ -69,6 +69,11 @@ engine::Ref<CameraFollow> CameraMgr::Follow() {
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;
 }
 
+engine::Transform* CameraMgr::PlayerPlace() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? &player->GetTransform() : nullptr;
+}
+
 // --- Rides
 
 void CameraMgr::moveToTarget(int32_t resID) { StartTask(_moveToTarget(resID)); }
@@ -134,7 +139,7 @@ engine::Task CameraMgr::_moveToPlayer() {
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
         co_return;
     }
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) follow->m_target = &player->GetTransform();
+    if (auto* player = PlayerPlace()) follow->m_target = player;
     co_await engine::Seconds(0.1);
     // The camera may go at each wait.
     if (follow) {

@@ -15,6 +15,8 @@ public:
     engine::Ref<engine::Camera> MainCamera();
     // What has it follow the player; none when nothing does.
     engine::Ref<CameraFollow> Follow();
+    // Where the main player is; none without him.
+    static engine::Transform* PlayerPlace();
     // The way on the ground that a push on the screen means to the player: up leads away from the main camera. Length
     // 1, or 0 without a camera or a push.
     engine::Vec3 GroundDirection(engine::Vec2 push);

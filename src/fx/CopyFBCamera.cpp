@@ -1,6 +1,6 @@
 #include "fx/CopyFBCamera.h"
 
-#include "motion/BaseTool.h"
+#include "core/CommonTools.h"
 
 namespace QEND {
 
@@ -9,7 +9,7 @@ void CopyFBCamera::Describe(engine::Type<CopyFBCamera>& type) {
 }
 
 void CopyFBCamera::OnEnabled() {
-    BaseTool::ResetTransform(&GetTransform());
+    CommonTools::ResetTransform(GetTransform());
     StartTask(delayInit());
 }
 
@@ -20,7 +20,7 @@ engine::Task CopyFBCamera::delayInit() {
     const engine::SceneObject* parent = Owner().Parent();
     m_FBCamera = parent ? parent->GetComponent<engine::Camera>() : nullptr;
     if (!m_camera || !m_FBCamera) co_return;
-    BaseTool::ResetTransform(&GetTransform());
+    CommonTools::ResetTransform(GetTransform());
     m_camera->fieldOfView = m_FBCamera->fieldOfView;
     m_camera->nearPlane = m_FBCamera->nearPlane;
     m_camera->farPlane = m_FBCamera->farPlane;

@@ -1,10 +1,10 @@
 #include "fx/GameEffectManager.h"
 
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "engine/render/Camera.h"
 #include "fx/CameraMgr.h"
-#include "motion/BaseTool.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 
@@ -15,7 +15,7 @@ void GameEffectManager::Describe(engine::Type<GameEffectManager>& type) {
 }
 
 void GameEffectManager::Load() {
-    if (MapMgr::Instance().InMainCity || BossDeadEffect->GameObj) return;
+    if (CurrentMap::Instance().InMainCity || BossDeadEffect->GameObj) return;
     BossDeadEffect->Load("Animation/effect/BossDeadEffect",
                          [](const engine::Ptr<ImbededAnimation>& effect, const engine::Ref<AnimationEventFromScript>&) {
                              if (effect && effect->GameObj) effect->GameObj->SetActive(false);
@@ -27,11 +27,11 @@ void GameEffectManager::Load() {
         // One of its own shows what it adds just where the main one sees the world.
         if (auto* own = screen->FindBelow<engine::Camera>()) {
             own->CopySettings(*main);
-            BaseTool::ResetTransform(&own->GetTransform());
+            CommonTools::ResetTransform(own->GetTransform());
         }
         screen->GetTransform().SetParent(&main->GetTransform());
     }
-    BaseTool::ResetTransform(&screen->GetTransform());
+    CommonTools::ResetTransform(screen->GetTransform());
     screen->SetActive(false);
     BossDeadEffect_PlayAction = screen->GetComponent<PlayAction>();
 }

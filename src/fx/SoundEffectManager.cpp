@@ -3,7 +3,6 @@
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
 #include "res/ResourceLoader.h"
-#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 
@@ -17,7 +16,7 @@ void SoundEffectManager::Describe(engine::Type<SoundEffectManager>& type) {
 
 void SoundEffectManager::PlaySoundEffect(ActorObj* actor, engine::AudioSource* audioSrc, const std::string& strClip) {
     if (!actor) return;
-    if (actor->IsMainPlayer() && audioSrc) audioSrc->volume = CoreEntry::gGameMgr()->SoundVolume;
+    if (actor->IsMainPlayer() && audioSrc) audioSrc->volume = SoundVolume;
     PlaySoundEffect(audioSrc, strClip);
 }
 

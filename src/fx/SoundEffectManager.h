@@ -17,7 +17,7 @@ public:
     // A clip that plays somewhere already is not started at another place.
     bool OnlyPlayOneSample = false;
 
-    // The main player is as loud as the map says.
+    float SoundVolume = 0.5f;  // of what the main player does
     void PlaySoundEffect(ActorObj* actor, engine::AudioSource* audioSrc, const std::string& strClip);
     void PlaySoundEffect(engine::AudioSource* audioSrc, const std::string& strClip);
 

@@ -13,6 +13,7 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "data/TaskMgr.h"
@@ -28,7 +29,6 @@
 #include "net/NetMgr.h"
 #include "net/msg/Player.h"
 #include "scene/CollectionObj.h"
-#include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -51,7 +51,7 @@ const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlay
 bool InABlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHIT; }
 
 int32_t MapKind() {
-    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId), "type");
+    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId), "type");
 }
 
 const ConfigRow& CollectionRow(const Entity& point) {

@@ -8,7 +8,7 @@
 #include "config/GameDBMgr.h"
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
-#include "scene/MapMgr.h"
+#include "core/CurrentMap.h"
 
 namespace QEND {
 namespace {
@@ -45,12 +45,12 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     bUserMul = false;
     targetMapID_ = destMapID;
     targetPostion_ = destPosition;
-    if (MapMgr::Instance().Entering()) {
+    if (CurrentMap::Instance().Entering()) {
         bUserMul = true;  // he sets out once the map stands
         return;
     }
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    int32_t map = MapMgr::Instance().EnterMapId;
+    int32_t map = CurrentMap::Instance().EnterMapId;
     if (destMapID == map) {
         WalkTo(player, destPosition);
     } else {
@@ -62,7 +62,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
 }
 
 void MulScenesPathFinder::NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition) {
-    if (destMapID == MapMgr::Instance().EnterMapId)
+    if (destMapID == CurrentMap::Instance().EnterMapId)
         WalkTo(CoreEntry::gActorMgr()->GetActorByServerID(serverId), destPosition);
 }
 

@@ -4,10 +4,10 @@
 
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "res/ResourceLoader.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -49,7 +49,7 @@ void PlayerMove::OnCreated() {
 // --- Orders
 
 void PlayerMove::MovePos(const Vec3& pos) {
-    if (!MapMgr::Instance().InMainCity && !(CoreEntry::GameStart() && CoreEntry::InFightScene())) return;
+    if (!CurrentMap::Instance().InMainCity && !(CoreEntry::GameStart() && CoreEntry::InFightScene())) return;
     m_dstPos = pos;
     m_dstDir = engine::Unit(pos - GetTransform().Position());
     Tell(GE_PLAYER_MOVE_BEGIN);
@@ -76,7 +76,7 @@ void PlayerMove::Stop(bool isSendEvent) {
     m_dstPos = {};
     if (isSendEvent) Tell(GE_PLAYER_MOVE_STOP);
     auto* actor = GetComponent<ActorObj>();
-    if (!actor || !actor->IsMainPlayer() || !MapMgr::Instance().InMainCity) return;
+    if (!actor || !actor->IsMainPlayer() || !CurrentMap::Instance().InMainCity) return;
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(GetTransform().Position());
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_Arrive, parameter);

@@ -8,10 +8,10 @@
 #include "config/MapConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "engine/object/SceneObject.h"
 #include "res/ResourceLoader.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -97,7 +97,7 @@ float SceneDataMgr::GetHeight(float x, float z) {
 void SceneDataMgr::LoadSceneData(int32_t) {
     SetGrid(std::nullopt);
     sceneWayPoint_.wayPointsData.clear();
-    int32_t map = MapMgr::Instance().EnterMapId;
+    int32_t map = CurrentMap::Instance().EnterMapId;
     auto row = ConfigManager::Instance().Map().GetMapConfig(map);
     std::string path = row ? row->Get<std::string>("path") : "";
     if (path.empty()) return;
@@ -116,7 +116,7 @@ void SceneDataMgr::LoadSceneData(int32_t) {
 }
 
 bool SceneDataMgr::GetNearPoint(int32_t sendID, const Vec3&, const Vec3& to, Vec3& dst, int32_t) const {
-    bool entered = sendID == MapMgr::Instance().EnterMapId;
+    bool entered = sendID == CurrentMap::Instance().EnterMapId;
     if (!entered) log::Warning("场景数据目前使用当前场景，应该改成sendID对应的数据");
     bool reachable = !entered || !IsBlocked(to);
     dst = reachable ? to : Vec3();

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "core/CurrentMap.h"
 #include "engine/script/ScriptTable.h"
 #include "engine/type/Callback.h"
 #include "net/msg/Login.h"
@@ -12,10 +13,7 @@ namespace QEND {
 
 class NetGame : public engine::Record {
 public:
-    // As MapMgr::MapType has them.
-    enum MapType : int32_t { Map_None = -2, Map_Login = -1, Map_SelectRole = 0, Map_Common = 1, Map_CrossServer = 2 };
-
-    virtual int32_t CurMapType() const { return Map_None; }
+    virtual CurrentMap::Place CurPlace() const { return CurrentMap::Nowhere; }
     // Between two maps. Dialogs do not outlast that.
     virtual bool IsLoading() const { return false; }
     // The server's Unix time, as the client estimates it.

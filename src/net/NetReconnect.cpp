@@ -56,13 +56,13 @@ void NetReconnect::OnSendWithoutConnection() {
 }
 
 void NetReconnect::NoticeLoss() {
-    int32_t map = Game().CurMapType();
-    if (map == NetGame::Map_None || map == NetGame::Map_Login) return;
+    const CurrentMap::Place place = Game().CurPlace();
+    if (place == CurrentMap::Nowhere || place == CurrentMap::AtLogin) return;
     if (IsTipsDialogShow()) {
         m_waitsForDialog = !bReconnect;
     } else if (bReconnect) {
         IsShowReconnectedDialog = false;  // somebody has closed it without an answer
-    } else if (map == NetGame::Map_CrossServer) {
+    } else if (place == CurrentMap::InCrossMap) {
         ShowEnd("CS.NetClientThread.334.0", "CS.NetClientThread.334.1", "");
     } else {
         initReconnectData();
@@ -131,14 +131,14 @@ void NetReconnect::onBtnReconnect() {
 // --- The connection is back
 
 void NetReconnect::reqReconnectMsg() {
-    int32_t map = Game().CurMapType();
-    if (map < NetGame::Map_SelectRole || map > NetGame::Map_CrossServer)
-        return log::Error("filtered map state:{0}", map);
+    const CurrentMap::Place place = Game().CurPlace();
+    if (place < CurrentMap::AtRoles || place > CurrentMap::InCrossMap)
+        return log::Error("filtered map state:{0}", int32_t{place});
     // The server shows again what is in the map.
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     MsgData_cReconnect request;
     Game().Identify(request);
-    request.Status = static_cast<int8_t>(map);
+    request.Status = static_cast<int8_t>(place);
     m_netMgr->send(request);
     m_answerBy = UnscaledTime() + AnswerTime;
 }
@@ -149,7 +149,7 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     if (answer->Result == 0) {
         m_answerBy = 0;
         HideOwnDialogs();
-        if (Game().CurMapType() != NetGame::Map_SelectRole) m_netMgr->ReportMapAgain();
+        if (Game().CurPlace() != CurrentMap::AtRoles) m_netMgr->ReportMapAgain();
     } else if (answer->Result == 1 || answer->Result == 3) {
         m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0", answer->Result == 1 ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",

@@ -1,6 +1,7 @@
 #include "platform/SdkBase.h"
 
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -8,7 +9,6 @@
 #include "engine/host/HostError.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 
@@ -121,7 +121,8 @@ void SdkBase::LoginOut() {
     log::Info("调用SDK 登出");
     if (isLogin && CallHost("logout")) return;  // which answers
     // The channel has no session any more, or does not end it: the way to the login is open all the same.
-    if (isLogin || MapMgr::Instance().CurMapType() > MapMgr::Map_Login) LoginOutCallback(std::string(RESULT_SUCCESS));
+    if (isLogin || CurrentMap::Instance().CurPlace() > CurrentMap::AtLogin)
+        LoginOutCallback(std::string(RESULT_SUCCESS));
 }
 
 void SdkBase::LoginOutCallback(const std::string& result) {

@@ -7,6 +7,7 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "data/ActivityMgr.h"
 #include "data/BossFuBenDataMgr.h"
 #include "data/CrownData.h"
@@ -17,7 +18,6 @@
 #include "data/SecretDuplDataMgr.h"
 #include "res/IdList.h"
 #include "res/ObjectPoolManager.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -107,7 +107,7 @@ std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
 }
 
 void MonsterPoolMgr::InitMonterPool() {
-    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     int32_t mapType = Column<int32_t>(map, "type");
     if (mapType != 1 && mapType != 2) return;
     auto pools = CoreEntry::gObjPoolMgr();

@@ -13,6 +13,7 @@
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
@@ -21,7 +22,6 @@
 #include "res/IdList.h"
 #include "res/MonsterPoolMgr.h"
 #include "res/ResourceLoader.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -171,7 +171,7 @@ void ObjectPoolManager::initObjectPool() {
 }
 
 void ObjectPoolManager::initSceneObjPool() {
-    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(CurrentMap::Instance().EnterMapId);
     if (!sets) return;
     auto& tables = ConfigManager::Instance();
     auto prepare = [&](EntityConfigType type, int32_t id) {

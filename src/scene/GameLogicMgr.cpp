@@ -18,6 +18,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/text/Text.h"
 #include "fx/CameraMgr.h"
+#include "fx/SoundEffectManager.h"
 #include "res/ResourceLoader.h"
 #include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
@@ -29,7 +30,7 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
     type.Base<engine::Component>()
         .State("m_bScaleTime", &GameLogicMgr::m_bScaleTime)
         .State("bShowMesh", &GameLogicMgr::bShowMesh)
-        .State("SoundVolume", &GameLogicMgr::SoundVolume)
+        .Property("SoundVolume", &GameLogicMgr::SoundVolume, &GameLogicMgr::SetSoundVolume)
         .Property("PvpType", &GameLogicMgr::PvpType, &GameLogicMgr::SetPvpType)
         .Property("PreSceneId", &GameLogicMgr::PreSceneId)
         .Method("Init", &GameLogicMgr::Init)
@@ -287,6 +288,9 @@ void GameLogicMgr::OnEventConnectSuccess(GameEvent, EventParameter*) {
 }
 
 void GameLogicMgr::ConnectTimeOut() { log::Info("ConnectTimeOut"); }
+
+float GameLogicMgr::SoundVolume() const { return CoreEntry::SoundEffectMgr()->SoundVolume; }
+void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->SoundVolume = volume; }
 
 // --- Helps on a desktop
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "config/MapDescs.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "engine/object/SceneObject.h"
 #include "scene/WaveTriggerDesc.h"
@@ -11,30 +12,14 @@ namespace QEND {
 
 class ActorObj;
 
-enum PVP_TYPE : int32_t {
-    PVP_TYPE_NONE = -1,
-    PVP_TYPE_NOPE = 0,
-    PVP_TYPE_ARENA = 1,
-    PVP_TYPE_REAL_TIME = 2,
-    PVP_TYPE_YUANZHENG = 3,
-    PVP_TYPE_DUOBAO = 4,
-    PVP_TYPE_TEAM_BOSS = 5,
-    PVP_TYPE_PLAYGROUND = 6,
-    PVP_TYPE_TAKE_LOVE = 7,
-    PVP_TYPE_WORLDBOSS_DOUBLEATK = 10,
-    PVP_TYPE_COMPETE = 11,
-    PVP_TYPE_GUILDBOSS = 12,
-    PVP_TYPE_MOBA = 13,
-    PVP_TYPE_GUILDWAR = 14,
-};
-
 class GameLogicMgr : public engine::Component {
 public:
     static void Describe(engine::Type<GameLogicMgr>& type);
 
     bool m_bScaleTime = false;  // for testers: everything runs at a fifth of its speed
-    float SoundVolume = 0.5f;   // of all effect sounds
 
+    float SoundVolume() const;
+    void SetSoundVolume(float volume);
     void Init() {}  // for scripts
     // The monsters stand still as well.
     void pauseGame();
@@ -50,9 +35,9 @@ public:
     bool IsMonsterAllDeath() const;
     // All monsters fall where they stand.
     void PlayAllMonsterDeathAction();
-    PVP_TYPE PvpType() const { return m_PvpType; }
-    void SetPvpType(PVP_TYPE type) { m_PvpType = type; }
-    bool IsPvpState() const { return m_PvpType != PVP_TYPE_NOPE; }
+    PVP_TYPE PvpType() const { return CurrentMap::Instance().PvpType; }
+    void SetPvpType(PVP_TYPE type) { CurrentMap::Instance().PvpType = type; }
+    bool IsPvpState() const { return CurrentMap::Instance().IsPvpState(); }
     // The map before this one; 0 when it is the first since the role selection.
     int32_t PreSceneId() const { return preSceneId; }
     // The "type" of the map's row; 0 in the first map.
@@ -126,7 +111,6 @@ private:
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);
     void LeftToTheServer() {}  // for scripts
 
-    PVP_TYPE m_PvpType = PVP_TYPE_NOPE;
     int32_t preSceneId = 0;
     bool bShowMesh = true;
     engine::Task m_leaving;

@@ -61,9 +61,11 @@ void MapMgr::Describe(engine::Type<MapMgr>& type) {
 }
 
 MapMgr& MapMgr::Instance() { return engine::Shared<MapMgr>(); }
+CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
 
 void MapMgr::Init() {
-    m_curMapType = m_lastMapType = Map_None;
+    m_place = Nowhere;
+    m_lastMapType = Map_None;
     CoreEntry::gEventMgr()->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
 }
 
@@ -72,7 +74,10 @@ MapMgr::MapType MapMgr::GetMapType(int32_t type) {
     return std::ranges::find(cross, type) != std::end(cross) ? Map_CrossServer : Map_Common;
 }
 
-void MapMgr::SetMapType(MapType type) { m_lastMapType = std::exchange(m_curMapType, type); }
+void MapMgr::SetMapType(MapType type) {
+    m_lastMapType = CurMapType();
+    m_place = static_cast<Place>(type);
+}
 
 // --- Into a map
 
@@ -193,7 +198,7 @@ void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, c
 }
 
 void MapMgr::GiveUpPanel(const std::string& reason) {
-    if (m_curMapType == Map_SelectRole) return GiveUpMap(reason);
+    if (m_place == AtRoles) return GiveUpMap(reason);
     log::Error(reason);
     StartFailure::Show();
 }

@@ -14,6 +14,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/MapConfig.h"
+#include "config/WornModels.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/Log.h"
@@ -58,7 +59,7 @@ void WearClothes(ActorObj& actor) {
 void WearWing(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWing;
-    const int32_t wing = SceneLoader::GetWingModelID(fashion, attr.Wing, attr.Prof());
+    const int32_t wing = WornModels::GetWingModelID(fashion, attr.Wing, attr.Prof());
     if (wing != actor.Outfit().Wing.wanted) actor.Outfit().ChangeWing(wing);
 }
 void WearWeapon(ActorObj& actor) {
@@ -66,7 +67,7 @@ void WearWeapon(ActorObj& actor) {
     if (attr.Prof() == 0) return;  // the main player, before he is told who he is
     int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWeapon;
     actor.Outfit().ChangeWeapon(
-        SceneLoader::GetWeaponModelID(fashion, attr.HonourWeapon, attr.ShenBing, attr.Weapon, attr.Prof()));
+        WornModels::GetWeaponModelID(fashion, attr.HonourWeapon, attr.ShenBing, attr.Weapon, attr.Prof()));
 }
 void WearAll(ActorObj& actor) {
     WearWing(actor);
@@ -125,7 +126,7 @@ constexpr LookChange looks[] = {
      }},
     {MODEL_CHANGE_ZHANNU, &BaseAttr::ZhanNuLevel, Note<&Human::ZhanNuLevel>,
      [](ActorObj& actor, int32_t level) {
-         const int32_t zhanNu = SceneLoader::GetZhanNuModelID(level, 0);
+         const int32_t zhanNu = WornModels::GetZhanNuModelID(level, 0);
          if (zhanNu != actor.Outfit().Crossbow.wanted) actor.Outfit().ChangeCrossbow(zhanNu);
      }},
     {MODEL_CHANGE_ZHENFA, &BaseAttr::ZhenFa, Note<&Human::ZhenfaId>,

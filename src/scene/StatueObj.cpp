@@ -2,9 +2,9 @@
 
 #include "actor/ActorHealth.h"
 #include "actor/ActorOutfit.h"
-#include "actor/SceneLoader.h"
 #include "config/ConfigManager.h"
 #include "config/StatueConfig.h"
+#include "config/WornModels.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
@@ -63,10 +63,10 @@ void StatueObj::SetAttrData(const MsgData_sSceneStatueData& data) {
 }
 
 void StatueObj::ChangeStatueShow(const MsgData_sSceneStatueData& data) {
-    Outfit().ChangeWing(SceneLoader::GetWingModelID(data.FashionWing, data.Wing, data.Prof));
-    Outfit().ChangeCrossbow(SceneLoader::GetZhanNuModelID(data.ZhanNuLevel, 0));
+    Outfit().ChangeWing(WornModels::GetWingModelID(data.FashionWing, data.Wing, data.Prof));
+    Outfit().ChangeCrossbow(WornModels::GetZhanNuModelID(data.ZhanNuLevel, 0));
     Outfit().ChangeWeapon(
-        SceneLoader::GetWeaponModelID(data.FashionWeapon, data.HonourWeapon, data.ShenBin, data.Weapon, data.Prof));
+        WornModels::GetWeaponModelID(data.FashionWeapon, data.HonourWeapon, data.ShenBin, data.Weapon, data.Prof));
 }
 
 // --- The ranking

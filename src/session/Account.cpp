@@ -4,6 +4,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -13,7 +14,6 @@
 #include "engine/text/Text.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
-#include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
 #include "ui/MyLoc.h"
 #include "ui/UiUtil.h"
@@ -143,7 +143,7 @@ void Account::OnCreateRole(GameEvent, EventParameter* parameter) {
 
 void Account::OnEnterScene(GameEvent, EventParameter*) {
     // The map manager changes the type after this.
-    if (MapMgr::Instance().CurMapType() == MapMgr::Map_SelectRole) AddEverServer();
+    if (CurrentMap::Instance().CurPlace() == CurrentMap::AtRoles) AddEverServer();
 }
 
 void Account::OnCookieUpdate(engine::Ptr<MsgData> msg) {

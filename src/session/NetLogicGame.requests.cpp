@@ -2,6 +2,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
@@ -20,7 +21,6 @@
 #include "net/msg/SceneObject.h"
 #include "net/msg/Skill.h"
 #include "net/msg/Team.h"
-#include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/RecordLog.h"
 #include "ui/MyLoc.h"
@@ -262,7 +262,7 @@ bool IsNear(int32_t x, int32_t y) {
 void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int32_t y) {
     if (PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.311.0"));
-    if (map == MapMgr::Instance().EnterMapId && IsNear(x, y))
+    if (map == CurrentMap::Instance().EnterMapId && IsNear(x, y))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.320.0"));
     if (!CVersionManager::IsReview()) return DoTeleport(type, map, x, y);
     auto& question = UISwitchScene::Instance();

@@ -1,11 +1,11 @@
 #include "session/SessionGame.h"
 
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/LuaMgr.h"
 #include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
-#include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
@@ -20,9 +20,9 @@ std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc
 
 }  // namespace
 
-int32_t SessionGame::CurMapType() const { return MapMgr::Instance().CurMapType(); }
+CurrentMap::Place SessionGame::CurPlace() const { return CurrentMap::Instance().CurPlace(); }
 
-bool SessionGame::IsLoading() const { return MapMgr::Instance().Entering() || LoadingWindowImpl::IsUnderWay(); }
+bool SessionGame::IsLoading() const { return CurrentMap::Instance().Entering() || LoadingWindowImpl::IsUnderWay(); }
 
 int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }
 

@@ -7,7 +7,7 @@ namespace QEND {
 
 class SessionGame : public NetGame {
 public:
-    int32_t CurMapType() const override;
+    CurrentMap::Place CurPlace() const override;
     bool IsLoading() const override;
     int64_t GetNowTimeStamp() const override;
     engine::Ptr<engine::ScriptTable> Scripts() const override;

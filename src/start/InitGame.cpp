@@ -11,9 +11,11 @@
 #include "engine/math/Random.h"
 #include "engine/ui/RawImage.h"
 #include "fx/SettingManager.h"
+#include "hud/HPBarManager.h"
 #include "platform/LogCatchMgr.h"
 #include "platform/SDKMgr.h"
 #include "res/RecordeBundles.h"
+#include "scene/CutSceneManager.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
@@ -112,6 +114,8 @@ engine::Task InitGame::StartScripts(float share) {
 void InitGame::InitEnd() {
     SDKMgr::Instance().TrackGameLog("3001", "lua配置加载结束");
     MainRole::Instance().RegisterNetMsg();
+    HPBarManager::Instance().RegisterGameEventListener();
+    CutSceneManager::Instance().RegisterGameEventListener();
     MainRole::Instance().handle = 0;
     engine::Guard("the panels of the start", [] { CoreEntry::gMainPanelMgr()->Release(false); });
     engine::Guard("the screen's settings", [] { SettingManager::Instance().SetScreenResolution(); });

@@ -3,11 +3,11 @@
 #include <map>
 
 #include "actor/ActorMgr.h"
-#include "actor/PlayerObj.h"
 #include "actor/SceneLoader.h"
 #include "config/BagItemConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/WornModels.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/animation/CurveAnimation.h"
@@ -253,7 +253,7 @@ void MagicKeyDrag::SetMagicKeyModelY(float y) {
 
 void MagicKeyDrag::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon,
                              int32_t job) {
-    ShowWeapon(SceneLoader::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
+    ShowWeapon(WornModels::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
 }
 
 void MagicKeyDrag::ShowWeapon(int32_t id, bool bDoubleWeapon) {

@@ -4,13 +4,13 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
-#include "actor/SceneLoader.h"
 #include "config/BagItemConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "config/RideConfig.h"
 #include "config/SkillConfig.h"
+#include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -360,7 +360,7 @@ void OtherPlayerModelShow::ShowModel() {
     mPlayerObject.Put(body, *ModelParent);
     mPlayerObject.HangWeapon(MakeWeapon(other.GetWeaponModelID()), other.Prof() == twoBlades);
     if (const auto& he = other.BasicInfo)
-        mPlayerObject.HangWing(MakeWing(SceneLoader::GetWingModelID(he->FashionWing, he->Wing, he->Prof)));
+        mPlayerObject.HangWing(MakeWing(WornModels::GetWingModelID(he->FashionWing, he->Wing, he->Prof)));
     mPlayerObject.Play(stand);
 }
 
@@ -467,11 +467,11 @@ void TeamMemberModelShow::Describe(engine::Type<TeamMemberModelShow>& type) {
 }
 
 void TeamMemberModelShow::Init(const engine::Ptr<MsgData_sTeamRole>& role) {
-    ShowDress(SceneLoader::GetClothesModelID(role->FashionsDress, role->Dress, role->Prof, 0));
-    ShowWeapon(SceneLoader::GetWeaponModelID(role->FashionsArms, role->HonourWeapon, role->MagicWeapon, role->Arms,
-                                             role->Prof),
-               role->Prof);
-    ShowWing(SceneLoader::GetWingModelID(role->FashionsHead, role->Wing, role->Prof));
+    ShowDress(WornModels::GetClothesModelID(role->FashionsDress, role->Dress, role->Prof, 0));
+    ShowWeapon(
+        WornModels::GetWeaponModelID(role->FashionsArms, role->HonourWeapon, role->MagicWeapon, role->Arms, role->Prof),
+        role->Prof);
+    ShowWing(WornModels::GetWingModelID(role->FashionsHead, role->Wing, role->Prof));
     mPlayerObject.Play("stand_UI");
 }
 

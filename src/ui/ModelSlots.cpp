@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <map>
 
-#include "actor/SceneLoader.h"
 #include "config/BagItemConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/WornModels.h"
 #include "core/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
@@ -205,7 +205,7 @@ void SecrectTreasure::OnFrame() {
 
 void SecrectTreasure::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon,
                                 int32_t job) {
-    ShowWeapon(SceneLoader::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
+    ShowWeapon(WornModels::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
 }
 
 void SecrectTreasure::ShowWeapon(int32_t id, bool bDoubleWeapon) {

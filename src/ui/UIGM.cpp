@@ -1,11 +1,11 @@
 #include "ui/UIGM.h"
 
 #include "core/CoreEntry.h"
+#include "core/EventMgr.h"
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/TimeScaleCore.h"
 #include "data/BagData.h"
-#include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "engine/time/DateTime.h"
@@ -223,7 +223,7 @@ void UIGM::OnWudi() {
             tips->items.push_back(tip);
         }
     }
-    QEND::Tell(GE_ITEMTIPS, EventParameter::Get(engine::Ptr<MsgData>(tips)));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ITEMTIPS, EventParameter::Get(engine::Ptr<MsgData>(tips)));
     OnCommon(&GmMgr::WuDi);
 }
 

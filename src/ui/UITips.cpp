@@ -1,9 +1,9 @@
 #include "ui/UITips.h"
 
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/LuaMgr.h"
 #include "engine/object/Runtime.h"
-#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -51,7 +51,7 @@ void UITips::ShowSliderProgress(const std::string& title, int32_t time, const An
 }
 
 void UITips::ReconnectSwitchLine() {
-    if (MapMgr::Instance().GetCurSceneID() != 0) CallCommon("Common.ReconnectSwitchLine");
+    if (CurrentMap::Instance().GetCurSceneID() != 0) CallCommon("Common.ReconnectSwitchLine");
 }
 
 }  // namespace QEND

@@ -1,6 +1,7 @@
 // Bodies out of the pools, and which model goes with what somebody wears.
 #include "actor/ActorMgr.h"
 #include "actor/SceneLoader.h"
+#include "config/WornModels.h"
 #include "core/EventMgr.h"
 #include "core/LuaMgr.h"
 #include "data/MainRole.h"
@@ -114,37 +115,37 @@ TEST_F(Loader, ModelsOfWhatIsWorn) {
         int32_t found, expected;
     } cases[] = {
         // fashion, clothes, job, stars
-        {SceneLoader::GetClothesModelID(9, 2001, 1, 8), 41},
-        {SceneLoader::GetClothesModelID(9, 2001, 1, 7), 42},
-        {SceneLoader::GetClothesModelID(0, 0, 1, 0), 11},
-        {SceneLoader::GetClothesModelID(0, 2002, 1, 8), 21},
-        {SceneLoader::GetClothesModelID(0, 2002, 1, 7), 31},
-        {SceneLoader::GetClothesModelID(0, 2001, 4, 0), 14},
+        {WornModels::GetClothesModelID(9, 2001, 1, 8), 41},
+        {WornModels::GetClothesModelID(9, 2001, 1, 7), 42},
+        {WornModels::GetClothesModelID(0, 0, 1, 0), 11},
+        {WornModels::GetClothesModelID(0, 2002, 1, 8), 21},
+        {WornModels::GetClothesModelID(0, 2002, 1, 7), 31},
+        {WornModels::GetClothesModelID(0, 2001, 4, 0), 14},
         // fashion, wing, job
-        {SceneLoader::GetWingModelID(9, 3, 1), 41},
-        {SceneLoader::GetWingModelID(0, 3, 1), 71},
-        {SceneLoader::GetWingModelID(0, 4, 1), 72},
-        {SceneLoader::GetWingModelID(0, 5, 1), 0},
+        {WornModels::GetWingModelID(9, 3, 1), 41},
+        {WornModels::GetWingModelID(0, 3, 1), 71},
+        {WornModels::GetWingModelID(0, 4, 1), 72},
+        {WornModels::GetWingModelID(0, 5, 1), 0},
         // level, job
-        {SceneLoader::GetZhanNuModelID(1, 2), 51},
-        {SceneLoader::GetZhanNuModelID(2, 2), 62},
-        {SceneLoader::GetZhanNuModelID(2, 3), 61},
-        {SceneLoader::GetZhanNuModelID(3, 1), 0},
+        {WornModels::GetZhanNuModelID(1, 2), 51},
+        {WornModels::GetZhanNuModelID(2, 2), 62},
+        {WornModels::GetZhanNuModelID(2, 3), 61},
+        {WornModels::GetZhanNuModelID(3, 1), 0},
         // fashion, honour, divine, weapon, job
-        {SceneLoader::GetWeaponModelID(9, 90, 5, 1, 1), 41},
-        {SceneLoader::GetWeaponModelID(0, 90, 5, 1, 1), 90},
-        {SceneLoader::GetWeaponModelID(0, 0, 5, 1, 1), 81},
-        {SceneLoader::GetWeaponModelID(0, 0, 6, 2002, 1), 21},
-        {SceneLoader::GetWeaponModelID(0, 0, 0, 0, 1), 11},
-        {SceneLoader::GetWeaponModelID(0, 0, 0, 1, 5), 0},
+        {WornModels::GetWeaponModelID(9, 90, 5, 1, 1), 41},
+        {WornModels::GetWeaponModelID(0, 90, 5, 1, 1), 90},
+        {WornModels::GetWeaponModelID(0, 0, 5, 1, 1), 81},
+        {WornModels::GetWeaponModelID(0, 0, 6, 2002, 1), 21},
+        {WornModels::GetWeaponModelID(0, 0, 0, 0, 1), 11},
+        {WornModels::GetWeaponModelID(0, 0, 0, 1, 5), 0},
     };
     for (size_t i = 0; i < std::size(cases); ++i) EXPECT_EQ(cases[i].found, cases[i].expected) << "case " << i;
     EXPECT_THAT(Errors(), IsEmpty());
 
-    EXPECT_EQ(SceneLoader::GetClothesModelID(0, 0, 3, 0), 0);
-    EXPECT_EQ(SceneLoader::GetClothesModelID(0, 3000, 1, 0), 0);
-    EXPECT_EQ(SceneLoader::GetWeaponModelID(0, 0, 0, 0, 2), 0);
-    EXPECT_EQ(SceneLoader::GetWeaponModelID(0, 0, 0, 3000, 1), 0);
+    EXPECT_EQ(WornModels::GetClothesModelID(0, 0, 3, 0), 0);
+    EXPECT_EQ(WornModels::GetClothesModelID(0, 3000, 1, 0), 0);
+    EXPECT_EQ(WornModels::GetWeaponModelID(0, 0, 0, 0, 2), 0);
+    EXPECT_EQ(WornModels::GetWeaponModelID(0, 0, 0, 3000, 1), 0);
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("衣服编号为0"), HasSubstr("3000的衣服"), HasSubstr("武器编号为0"),
                                       HasSubstr("3000的武器")));
 }

@@ -25,7 +25,7 @@ class SessionOfTest : public QEND::NetGame {
 public:
     explicit SessionOfTest(QEND::NetMgr& net) : net_(net) {}
 
-    int32_t CurMapType() const override { return map; }
+    QEND::CurrentMap::Place CurPlace() const override { return place; }
     bool IsLoading() const override { return loading; }
     engine::Ptr<engine::ScriptTable> Scripts() const override { return scripts; }
     bool IsShow(const std::string& name) const override { return shown.contains(name); }
@@ -55,7 +55,7 @@ public:
     }
     void HideAllPanels() override { Note("hide all"), shown.clear(); }
     void ClearData() override { Note("clear data"); }
-    void EnterLogin() override { Note("to login"), map = Map_Login; }
+    void EnterLogin() override { Note("to login"), place = QEND::CurrentMap::AtLogin; }
 
     void OnConnected(bool isSuccessfull, const QEND::NetEndPoint&) {
         Note(isSuccessfull ? "connected" : "not connected");
@@ -69,7 +69,7 @@ public:
         action();
     }
 
-    int32_t map = Map_Login;
+    QEND::CurrentMap::Place place = QEND::CurrentMap::AtLogin;
     bool loading = false;
     int64_t role = 0;
     QEND::FixedText<64> cookie;
@@ -154,7 +154,7 @@ protected:
         enter.AccountGUID = loginKey;
         Send(NetMsgDef::C_ENTERGAME, enter);
         EXPECT_EQ(Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE)->MapID, 1001);
-        session->map = NetGame::Map_Common;
+        session->place = CurrentMap::InMap;
         net.bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, [this](NetReadBuffer*) { ++objects; });
         Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
         Await<MsgData_sMainPlayerEnterScene>(NetMsgDef::S_MAINPLAYERENTERSCENE);

@@ -167,7 +167,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     session->Take();
     ASSERT_TRUE(UntilNoted("connect"));
     session->Take();
-    session->map = NetGame::Map_Login;
+    session->place = CurrentMap::AtLogin;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
     Play(20);
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog"}));
@@ -176,13 +176,13 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
 TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     EnterMap();
     server = nullptr;
-    session->map = NetGame::Map_Login;
+    session->place = CurrentMap::AtLogin;
     ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
     Play(20);
     EXPECT_EQ(session->Take(), Notes());
 
     // A dialog in front of the player is not pushed away; when it is closed, the connection comes back.
-    session->map = NetGame::Map_Common;
+    session->place = CurrentMap::InMap;
     session->shown = {"UICommonTk"};
     Play(20);
     EXPECT_EQ(session->Take(), Notes());
@@ -192,7 +192,7 @@ TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     net.Reconnect()->onBtnGotoLogin();
     session->Take();
 
-    session->map = NetGame::Map_CrossServer;
+    session->place = CurrentMap::InCrossMap;
     net.send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
     session->shown = {"UICrossLoading"};

@@ -1,6 +1,7 @@
 // The sample world as a player gets it: packed, and loaded by path.
 #include "PackedContent.h"
 #include "actor/SceneLoader.h"
+#include "config/WornModels.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Shader.h"
 #include "engine/ui/Font.h"
@@ -31,7 +32,7 @@ TEST_F(SampleWorld, LoadsFromItsBundles) {
     CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
     std::set<std::string> bodies;
     for (int32_t job = 1; job <= 4; ++job) {
-        auto* body = CoreEntry::gSceneLoader()->CreateGameObject(SceneLoader::GetClothesModelID(0, 0, job, 0));
+        auto* body = CoreEntry::gSceneLoader()->CreateGameObject(WornModels::GetClothesModelID(0, 0, job, 0));
         if (body) bodies.insert(body->Name());
     }
     EXPECT_EQ(bodies.size(), 4u);
