@@ -179,7 +179,7 @@ TEST_F(Films, ComeAgainAfterAWhile) {
     auto param = engine::New<PlayAction::PA_Param>();
     param->ParamName = "Again";
     events->ParamList.push_back(param);
-    for (auto [least, most] : {std::pair{0.0f, 0.0f}, {1.0f, 2.0f}}) {
+    for (auto [least, most] : {std::pair{0.0f, 0.0f}, {1.0f, 1.5f}}) {
         param->FloatList = {least, most};
         Pass(3);
         EXPECT_FLOAT_EQ(animator->Time(), 1) << "it holds its end";
@@ -187,7 +187,7 @@ TEST_F(Films, ComeAgainAfterAWhile) {
         if (least > 0) {
             Pass(least - 0.1);
             EXPECT_FLOAT_EQ(animator->Time(), 1);
-            Pass(most - least);
+            Pass(most - least + 0.2);
         }
         EXPECT_LT(animator->Time(), 1);
     }
