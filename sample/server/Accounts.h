@@ -1,9 +1,12 @@
 // The file that keeps accounts and roles from one run of the server to the next.
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/text/Json.h"
 
@@ -20,6 +23,21 @@ void SaveAccounts(const World& world, const std::string& path);
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);
+// The numbers of a list, in their order.
+template <class List>
+engine::Json WriteNumbers(const List& list) {
+    engine::Json json = engine::Json::Array();
+    for (auto number : list) json.Add(number);
+    return json;
+}
+template <class T, size_t N>
+void ReadNumbers(const engine::Json& json, std::array<T, N>& list) {
+    for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = static_cast<T>(json.Items()[i].Int());
+}
+template <class T>
+void ReadNumbers(const engine::Json& json, std::vector<T>& list) {
+    for (const engine::Json& number : json.Items()) list.push_back(static_cast<T>(number.Int()));
+}
 
 // Where a role comes back to from what does not outlive the server, as "outside" of a feature's section.
 engine::Json WriteOutside(const std::optional<Place>& outside);

@@ -1,6 +1,7 @@
-// What each kind of dungeon asks and tells in messages of its own.
+// What each kind of dungeon asks and tells in messages of its own. Each has its file in `dungeons/`.
 #pragma once
 
+#include "server/Client.h"
 #include "server/Dungeons.h"
 
 namespace sample {
@@ -13,10 +14,53 @@ struct DungeonWords {
     void (*left)(Role& role);
     // How all of its kind stand.
     void (*list)(World& world, Role& role);
+    std::span<const Handler> handlers;
     int32_t work = 0;  // what a win counts for in the day's list
 };
 
+extern const DungeonWords routeWords, bossWords, waveWords, secretWords, treasureWords, resourceWords, rideWords,
+    beastWords;
+
 const DungeonWords& WordsOf(DungeonKind kind);
+// All requests of all kinds.
 std::span<const Handler> DungeonHandlers();
+
+// --- What the kinds have in common
+
+// `fill` gets the new record of the message.
+template <class M, class F>
+void Say(const Role& role, QEND::MsgId<M> message, const F& fill) {
+    if (!role.client) return;
+    M record;
+    fill(record);
+    role.client->Send(message, record);
+}
+template <class M>
+void Say(const Role& role, QEND::MsgId<M> message) {
+    Say(role, message, [](M&) {});
+}
+
+// How the entry to one went, and the like.
+template <class M>
+void SayResult(const Role& role, QEND::MsgId<M> message, int32_t id, int32_t result) {
+    Say(role, message, [&](M& answer) {
+        answer.id = id;
+        answer.result = result;
+    });
+}
+
+template <class F>
+void ForEachOf(World& world, DungeonKind kind, const F& each) {
+    for (const DungeonData& data : world.data.dungeons) {
+        if (data.kind == kind) each(data);
+    }
+}
+
+// Requests that name none.
+template <DungeonKind kind>
+void SendDungeons(World& world, Client& client, const QEND::MsgData*) {
+    WordsOf(kind).list(world, *client.role);
+}
+void QuitDungeon(World& world, Client& client, const QEND::MsgData*);
 
 }  // namespace sample

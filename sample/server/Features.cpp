@@ -21,8 +21,9 @@ extern const Feature commands, shop;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &activities, &arena,   &chat,    &commands, &crowns, &day,   &dungeons, &equipment, &friends,
-        &guilds,     &letters, &profile, &quests,   &shop,   &teams, &training, &wanted,
+        &activities, &alliances, &arena,      &chat,        &commands,   &crowns, &day,     &departures,
+        &dungeons,   &equipment, &friends,    &guildGrowth, &guildLists, &guilds, &letters, &profile,
+        &quests,     &shop,      &teamSearch, &teams,       &training,   &wanted,
     };
     return features;
 }

@@ -1,4 +1,5 @@
-// Guilds: who belongs to them, what they own and have learned, and what their members get from it.
+// Guilds: who belongs to them, what they own and have learned, and what their members get from it. Each of the four has
+// its file; GuildBook.h has what they share.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +11,7 @@ struct Feature;
 struct Role;
 struct World;
 
-extern const Feature guilds;
+extern const Feature guilds, guildLists, guildGrowth, alliances;
 
 // 0 and an empty name without one.
 int64_t GuildOf(const World& world, const Role& role);

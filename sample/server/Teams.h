@@ -12,7 +12,7 @@ struct Feature;
 struct Role;
 struct World;
 
-extern const Feature teams;
+extern const Feature teams, teamSearch, departures;
 
 // Asks a player nearby who has no team yet.
 void InviteSomebody(World& world, Role& leader);

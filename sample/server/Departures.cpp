@@ -1,0 +1,142 @@
+// Dungeons and other places that a team enters together, when all of them say yes.
+#include <algorithm>
+#include <utility>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Team.h"
+#include "server/Chat.h"
+#include "server/Dungeons.h"
+#include "server/Feature.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/TeamBook.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr double waitsFor = 20;  // seconds, for everybody's answer
+
+// Those who can come by now, the leader first.
+std::vector<Role*> PlayersFor(World& world, Role& leader, const Departure& departure) {
+    std::vector<Role*> players;
+    if (departure.mayCome(leader)) players.push_back(&leader);
+    for (Role* member : MembersOf(world, leader.team)) {
+        // Guests stay where they are.
+        if (member != &leader && member->client && member->map && departure.mayCome(*member)) players.push_back(member);
+    }
+    return players;
+}
+
+void EnterWhenReady(World& world, int64_t id, Team& team) {
+    if (team.departure.map == 0 ||
+        !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
+        return;
+    const Departure departure = team.departure;
+    const auto asked = team.ready;
+    EndQuestion(world, id, team);
+    auto players = PlayersFor(world, *world.FindRole(id), departure);
+    std::erase_if(players, [&](const Role* player) { return !asked.contains(player->id); });
+    // Nobody goes without a leader who wanted to.
+    if (players.empty() || (asked.contains(id) && players.front()->id != id))
+        return Inform(*world.FindRole(id), NOTICE_NOT_POSSIBLE);
+    departure.go(players);
+}
+
+void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
+    const Map* map = world.FindMap(request.dungeonID);
+    if (!LedBy(world, *client.role) || !map || map->data->activity != 0 || !IsGrownFor(*client.role, *map->data))
+        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    if (map->data->isDungeon) return EnterDungeonIn(world, *client.role, request.dungeonID);
+    const Place start = map->data->start;
+    GoTogether(world, *client.role,
+               {.map = start.map,
+                .mayCome =
+                    [start, map](const Role& role) {
+                        return role.place.map != start.map && !role.map->data->isDungeon &&
+                               IsGrownFor(role, *map->data);
+                    },
+                .go =
+                    [&world, start](const std::vector<Role*>& players) {
+                        for (Role* player : players) {
+                            if (player->dead) ReturnToLife(world, *player);
+                            EnterMap(world, *player, Beside(start, *world.FindMap(start.map)));
+                        }
+                    }});
+}
+
+void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
+    auto& all = world.kept.Of<Teams>();
+    auto found = all.find(client.role->team);
+    if (found == all.end() || !found->second.ready.contains(client.role->id))
+        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    Team& team = found->second;
+    if (request.Reply != accepts) {
+        for (const Role* member : MembersOf(world, found->first)) {
+            if (member != client.role) Inform(*member, NOTICE_REFUSES, NameOf(*client.role));
+        }
+        return EndQuestion(world, found->first, team);
+    }
+    team.ready[client.role->id] = accepts;
+    QEND::MsgData_sUpdateTeamPreparte answer;
+    answer.RoleID = client.role->id;
+    answer.RoomType = accepts;
+    TellTeam(world, found->first, NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE, answer);
+    EnterWhenReady(world, found->first, team);
+}
+
+void Step(World& world) {
+    for (auto& [id, team] : world.kept.Of<Teams>()) {
+        if (team.departure.map == 0 || world.now <= team.until) continue;
+        // Who keeps silent stays.
+        auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
+        const Role* member = silent == team.ready.end() ? nullptr : world.FindRole(silent->first);
+        if (const Role* leader = world.FindRole(id); leader && member) Inform(*leader, NOTICE_REFUSES, NameOf(*member));
+        EndQuestion(world, id, team);
+    }
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_SecretTeamStart, Needs::Role, Call<AskForDungeon>},
+    {NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, Needs::Role, Call<AnswerDungeon>},
+};
+
+}  // namespace
+
+const Feature departures{.name = "departures", .handlers = handlers, .step = Step};
+
+void TellQuestion(World& world, int64_t id, const Team& team) {
+    QEND::MsgData_sTeamDungeonUpdate question;
+    question.DungeonId = team.departure.map;
+    question.Line = 1;
+    for (auto [role, status] : team.ready) {
+        auto record = question.RoleList.emplace_back(engine::New<QEND::MsgData_sDungeonTeamStatus>());
+        record->RoleID = role;
+        record->Status = status;
+    }
+    question.RoleListCount = static_cast<uint32_t>(question.RoleList.size());
+    TellTeam(world, id, NetMsgDef::S_TEAM_DUNGEON_UPDATE, question);
+}
+
+void EndQuestion(World& world, int64_t id, Team& team) {
+    if (std::exchange(team.departure, {}).map == 0) return;
+    team.ready.clear();
+    TellQuestion(world, id, team);
+}
+
+void GoTogether(World& world, Role& leader, Departure departure) {
+    Team* team = LedBy(world, leader);
+    const auto players = PlayersFor(world, leader, departure);
+    if (players.empty()) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (!team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; }))
+        return departure.go({&leader});
+    if (team->departure.map != 0) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    team->departure = std::move(departure);
+    team->until = world.now + waitsFor;
+    team->ready.clear();
+    for (const Role* player : players) team->ready[player->id] = player == &leader ? accepts : 0;
+    TellQuestion(world, leader.id, *team);
+}
+
+}  // namespace sample

@@ -1,0 +1,132 @@
+#include "server/GuildBook.h"
+
+#include <algorithm>
+
+#include "data/ChatMessage.h"
+#include "engine/text/Format.h"
+#include "server/Accounts.h"
+#include "server/Guilds.h"
+
+namespace sample {
+
+using engine::Json;
+
+namespace {
+
+const Guild* GuildWith(const World& world, int64_t role) {
+    const auto* guilds = world.kept.Find<Guilds>();
+    if (!guilds) return nullptr;
+    for (const Guild& guild : guilds->all) {
+        if (std::ranges::find(guild.members, role, &GuildMember::id) != guild.members.end()) return &guild;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Guild* FindGuild(World& world, int64_t id) {
+    auto& all = world.kept.Of<Guilds>().all;
+    auto found = std::ranges::find(all, id, &Guild::id);
+    return found == all.end() ? nullptr : &*found;
+}
+
+Guild* GuildWith(World& world, int64_t role) {
+    return const_cast<Guild*>(GuildWith(static_cast<const World&>(world), role));
+}
+
+Guild* RuledBy(World& world, const Role& role, int32_t from) {
+    Guild* guild = GuildWith(world, role.id);
+    return guild && MemberOf(*guild, role.id)->pos >= from ? guild : nullptr;
+}
+
+GuildMember* MemberOf(Guild& guild, int64_t role) {
+    auto found = std::ranges::find(guild.members, role, &GuildMember::id);
+    return found == guild.members.end() ? nullptr : &*found;
+}
+
+Role* MasterOf(World& world, const Guild& guild) {
+    auto master = std::ranges::find(guild.members, int32_t{QEND::GUILD_POS_MASTER}, &GuildMember::pos);
+    return master == guild.members.end() ? nullptr : world.FindRole(master->id);
+}
+
+size_t RoomOf(const Guild& guild) { return 20 + static_cast<size_t>(guild.level) * 10; }
+
+int64_t PowerOf(World& world, const Guild& guild) {
+    double power = 0;
+    for (const GuildMember& member : guild.members) {
+        if (const Role* role = world.FindRole(member.id)) power += role->Get(QEND::eaPower);
+    }
+    return static_cast<int64_t>(power);
+}
+
+std::string NameOf(const Guild& guild) {
+    return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_GUILD}, guild.id, guild.name);
+}
+
+void Remember(Guild& guild, int32_t kind, const std::string& text) {
+    constexpr size_t mostNews = 50;
+    guild.news.push_back({kind, World::ServerTime(), text});
+    if (guild.news.size() > mostNews) guild.news.erase(guild.news.begin());
+}
+
+Json WriteGuilds(const World& world) {
+    Json list = Json::Array();
+    const auto* guilds = world.kept.Find<Guilds>();
+    for (const Guild& guild : guilds ? guilds->all : std::vector<Guild>()) {
+        Json members = Json::Array(), news = Json::Array();
+        for (const GuildMember& member : guild.members)
+            members.Add(Json::Array({member.id, member.pos, member.contribution, member.total, member.joined}));
+        for (const GuildNews& one : guild.news) news.Add(Json::Array({one.kind, one.time, one.text}));
+        list.Add(Json::Object({{"id", guild.id},
+                               {"name", guild.name},
+                               {"notice", guild.notice},
+                               {"level", guild.level},
+                               {"capital", guild.capital},
+                               {"open", guild.open},
+                               {"openFrom", guild.openFrom},
+                               {"skills", WriteNumbers(guild.skills)},
+                               {"members", members},
+                               {"applicants", WriteNumbers(guild.applicants)},
+                               {"allies", WriteNumbers(guild.allies)},
+                               {"ally", guild.ally},
+                               {"news", news}}));
+    }
+    return list;
+}
+
+void ReadGuilds(World& world, const Json& json) {
+    auto& guilds = world.kept.Of<Guilds>();
+    for (const Json& entry : json.Items()) {
+        Guild guild{.id = entry.At("id").Int(), .name = entry.At("name").Text(), .notice = entry.At("notice").Text()};
+        guild.level = static_cast<int32_t>(entry.At("level").Int());
+        guild.capital = entry.At("capital").Number();
+        guild.open = entry.At("open").Bool();
+        guild.openFrom = static_cast<int32_t>(entry.At("openFrom").Int());
+        ReadNumbers(entry.At("skills"), guild.skills);
+        guild.ally = entry.At("ally").Int();
+        for (const Json& member : entry.At("members").Items()) {
+            auto number = [&](size_t i) { return member.Items().at(i).Int(); };
+            guild.members.push_back({number(0), static_cast<int32_t>(number(1)), static_cast<int32_t>(number(2)),
+                                     static_cast<int32_t>(number(3)), number(4)});
+        }
+        ReadNumbers(entry.At("applicants"), guild.applicants);
+        ReadNumbers(entry.At("allies"), guild.allies);
+        for (const Json& one : entry.At("news").Items())
+            guild.news.push_back(
+                {static_cast<int32_t>(one.Items().at(0).Int()), one.Items().at(1).Int(), one.Items().at(2).Text()});
+        guilds.next = std::max(guilds.next, guild.id + 1);
+        guilds.all.push_back(std::move(guild));
+    }
+}
+
+int64_t GuildOf(const World& world, const Role& role) {
+    const Guild* guild = GuildWith(world, role.id);
+    return guild ? guild->id : 0;
+}
+
+std::string GuildNameOf(const World& world, const Role& role) {
+    const Guild* guild = GuildWith(world, role.id);
+    return guild ? guild->name : "";
+}
+
+}  // namespace sample

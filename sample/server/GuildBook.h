@@ -1,0 +1,81 @@
+// The guilds as the server keeps them, and what all that players do with them stands on. Who comes and goes is in
+// Guilds.cpp, what a guild owns and its members learn in GuildGrowth.cpp, alliances in Alliances.cpp.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "data/GuildData.h"
+#include "engine/text/Json.h"
+#include "server/World.h"
+
+namespace sample {
+
+enum GuildResult : int8_t { GUILD_OK = 0, GUILD_REFUSED = 1, GUILD_NAME_TAKEN = 2, GUILD_TOO_POOR = 3, GUILD_FULL = 4 };
+
+constexpr int32_t guildSkills = 8;
+
+struct GuildMember {
+    int64_t id = 0;
+    int32_t pos = QEND::GUILD_POS_MEM;
+    int32_t contribution = 0, total = 0;
+    int64_t joined = 0;
+};
+
+struct GuildNews {
+    int32_t kind = 0;
+    int64_t time = 0;
+    std::string text;
+};
+
+struct Guild {
+    int64_t id = 0;
+    std::string name, notice;
+    int32_t level = 1;
+    double capital = 0;
+    bool open = false;  // everybody may join
+    int32_t openFrom = 1;
+    std::array<int32_t, guildSkills> skills{};  // how far its members may learn
+    std::vector<GuildMember> members = {};
+    std::vector<int64_t> applicants = {}, allies = {};  // roles, and guilds that want an alliance
+    int64_t ally = 0;
+    std::vector<GuildNews> news = {};
+};
+
+struct Guilds {
+    std::vector<Guild> all;
+    int64_t next = 2;  // the game asks for its own by 0 and 1
+};
+
+// What a role has from its guilds.
+struct Learned {
+    std::array<int32_t, guildSkills> skills{};
+    std::array<int64_t, 3> prayed{};  // the days
+    std::array<int32_t, 4> aid{}, refined{};
+    int32_t aidLevel = 0;
+    int64_t rewarded = 0;  // the day
+};
+
+// None for one that doesn't exist, or for who belongs to none.
+Guild* FindGuild(World& world, int64_t id);
+Guild* GuildWith(World& world, int64_t role);
+// The one in which this member may do what only those from that position on may.
+Guild* RuledBy(World& world, const Role& role, int32_t from);
+
+GuildMember* MemberOf(Guild& guild, int64_t role);
+Role* MasterOf(World& world, const Guild& guild);
+size_t RoomOf(const Guild& guild);
+int64_t PowerOf(World& world, const Guild& guild);
+// As notices carry it.
+std::string NameOf(const Guild& guild);
+
+// In the guild's news.
+void Remember(Guild& guild, int32_t kind, const std::string& text);
+
+// From one run of the server to the next.
+engine::Json WriteGuilds(const World& world);
+void ReadGuilds(World& world, const engine::Json& json);
+
+}  // namespace sample

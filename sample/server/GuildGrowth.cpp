@@ -1,0 +1,253 @@
+// What a guild owns and can do, and what its members get and learn from it.
+#include <algorithm>
+
+#include "engine/text/Format.h"
+#include "net/NetMsgDef.h"
+#include "server/Accounts.h"
+#include "server/Chat.h"
+#include "server/Feature.h"
+#include "server/Growth.h"
+#include "server/GuildWords.h"
+#include "server/Guilds.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr double levelling = 500, learning = 200;  // gold
+constexpr int32_t mostLevel = 5, mostSkill = 5;
+
+int64_t Today() { return World::ServerTime() / (24 * 3600); }
+
+// Gold becomes the guild's, and counts for who gives it.
+void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribute& request) {
+    Role& role = *client.role;
+    Guild* guild = GuildWith(world, role.id);
+    if (!guild || request.Count < 1 || role.Get(QEND::eaUnbindGold) < request.Count)
+        return Inform(role, NOTICE_TOO_POOR);
+    Earn(role, {{QEND::eaUnbindGold, -request.Count}});
+    guild->capital += request.Count;
+    GuildMember& member = *MemberOf(*guild, role.id);
+    member.contribution += request.Count;
+    member.total += request.Count;
+    Remember(*guild, QEND::GUILD_EVENT_CONTRIBUTE, engine::Format("{0},{1}", role.name, request.Count));
+    QEND::MsgData_sGuildContribute given;
+    given.Captial = guild->capital;
+    given.Contribute = request.Count;
+    for (auto& resource : given.GuildResList) resource = engine::New<QEND::MsgData_sRespGuildResVo>();
+    TellMembers(world, *guild, NetMsgDef::S_GUILD_CONTRIBUTE, given);
+    QEND::MsgData_sUpdateMyGuildMemInfo own;
+    own.Pos = static_cast<int8_t>(member.pos);
+    own.Con = member.contribution;
+    own.TotalCon = member.total;
+    client.Send(NetMsgDef::S_GUILD_UPDATE_MY_INFO, own);
+}
+
+GuildResult Pay(Guild* guild, double price) {
+    if (!guild) return GUILD_REFUSED;
+    if (guild->capital < price) return GUILD_TOO_POOR;
+    guild->capital -= price;
+    return GUILD_OK;
+}
+
+void LevelUp(World& world, Client& client, const QEND::MsgData_cLvUpGuild&) {
+    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
+    QEND::MsgData_sLevelUpGuild reply;
+    reply.Result =
+        guild && guild->level >= mostLevel ? GUILD_REFUSED : Pay(guild, levelling * (guild ? guild->level : 1));
+    if (reply.Result == GUILD_OK) {
+        reply.Level = ++guild->level;
+        Remember(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
+        TellUpdate(world, *guild);
+    }
+    client.Send(NetMsgDef::S_GUILD_LEVEL_UP, reply);
+}
+
+// How far its members may learn depends on its own level.
+void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSkill& request) {
+    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
+    QEND::MsgData_sLvUpGuildSkill reply;
+    reply.GroupId = request.GroupId;
+    const bool may = guild && request.GroupId >= 1 && request.GroupId <= guildSkills &&
+                     guild->skills[request.GroupId - 1] < guild->level;
+    reply.Result = may ? Pay(guild, learning) : GUILD_REFUSED;
+    if (reply.Result == GUILD_OK) ++guild->skills[request.GroupId - 1];
+    client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
+    if (reply.Result == GUILD_OK) {
+        for (const GuildMember& member : guild->members) {
+            if (const Role* role = world.FindRole(member.id)) SendGuild(world, *role);
+        }
+    }
+}
+
+// For what he has given; it makes him stronger for good.
+void LearnSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuildSkill& request) {
+    constexpr std::pair<QEND::EStatType, double> gains[guildSkills] = {
+        {QEND::eaAtk, 2},   {QEND::eaDef, 2}, {QEND::eaMaxHp, 30}, {QEND::eaHit, 1},
+        {QEND::eaDodge, 1}, {QEND::eaCri, 1}, {QEND::eaAtk, 3},    {QEND::eaMaxHp, 50}};
+    constexpr int32_t price = 50;
+    Role& role = *client.role;
+    Guild* guild = GuildWith(world, role.id);
+    QEND::MsgData_sLevelUpMyGuildSkill reply;
+    reply.Id = request.GroupId;
+    reply.Result = GUILD_REFUSED;
+    if (guild && request.GroupId >= 1 && request.GroupId <= guildSkills) {
+        int32_t& level = role.kept.Of<Learned>().skills[request.GroupId - 1];
+        GuildMember& member = *MemberOf(*guild, role.id);
+        if (level < std::min(guild->skills[request.GroupId - 1], mostSkill) && member.contribution >= price) {
+            ++level;
+            member.contribution -= price;
+            Grow(world, role, {{gains[request.GroupId - 1].first, gains[request.GroupId - 1].second}});
+            reply.Result = GUILD_OK;
+        }
+    }
+    client.Send(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL, reply);
+}
+
+void SendPrayers(World&, Client& client, const QEND::MsgData_cReqGetUnionPray&) {
+    const auto& prayed = client.role->kept.Of<Learned>().prayed;
+    QEND::MsgData_sGetUnionPray info;
+    info.Pray1 = prayed[0] == Today();
+    info.Pray2 = prayed[1] == Today();
+    info.Pray3 = prayed[2] == Today();
+    client.Send(NetMsgDef::S_GUILD_PRAY_INFO, info);
+}
+
+// Once a day each; the dearer ones give more.
+void Pray(World& world, Client& client, const QEND::MsgData_cReqUnionPray& request) {
+    constexpr double experience[] = {20, 60, 150}, price[] = {0, 30, 100};
+    Role& role = *client.role;
+    QEND::MsgData_sUnionPray reply;
+    reply.PrayID = request.PrayID;
+    const bool known = GuildWith(world, role.id) && request.PrayID >= 1 && request.PrayID <= 3;
+    const int32_t which = known ? request.PrayID - 1 : 0;
+    int64_t& day = role.kept.Of<Learned>().prayed[which];
+    if (!known || day == Today())
+        reply.Result = GUILD_REFUSED;
+    else if (role.Get(QEND::eaUnbindGold) < price[which])
+        reply.Result = GUILD_TOO_POOR;
+    if (reply.Result == GUILD_OK) {
+        day = Today();
+        Earn(role, {{QEND::eaUnbindGold, -price[which]}});
+        GainExperience(world, role, experience[which]);
+    }
+    client.Send(NetMsgDef::S_GUILD_PRAY, reply);
+}
+
+template <class M>
+void FillAid(M& record, const std::array<int32_t, 4>& aid) {
+    record.Att = aid[0];
+    record.Def = aid[1];
+    record.MaxHP = aid[2];
+    record.SubDef = aid[3];
+}
+
+void SendAid(World&, Client& client, const QEND::MsgData_cReqAidInfo&) {
+    const Learned& learned = client.role->kept.Of<Learned>();
+    QEND::MsgData_sBackAidInfo info;
+    info.AidLevel = learned.aidLevel;
+    FillAid(info, learned.aid);
+    client.Send(NetMsgDef::S_GUILD_AID_INFO, info);
+}
+
+// Values by chance, which he may take or leave.
+void RefineAid(World& world, Client& client, const QEND::MsgData_cReqUnionBapAid&) {
+    constexpr double price = 20;
+    Role& role = *client.role;
+    if (!GuildWith(world, role.id) || role.Get(QEND::eaUnbindGold) < price) return Inform(role, NOTICE_TOO_POOR);
+    Earn(role, {{QEND::eaUnbindGold, -price}});
+    Learned& learned = role.kept.Of<Learned>();
+    const int32_t best = 10 * (learned.aidLevel + 1);
+    for (int32_t& value : learned.refined) value = world.random.Range(1, best + 1);
+    QEND::MsgData_sBackAidBapInfo refined;
+    FillAid(refined, learned.refined);
+    client.Send(NetMsgDef::S_GUILD_AID_BAP, refined);
+}
+
+// 1 takes them.
+void TakeAid(World& world, Client& client, const QEND::MsgData_cReqClearBapAidInfo& request) {
+    Role& role = *client.role;
+    Learned& learned = role.kept.Of<Learned>();
+    const auto refined = std::exchange(learned.refined, {});
+    if (request.State == 1 && refined[0] > 0) {
+        constexpr QEND::EStatType what[] = {QEND::eaAtk, QEND::eaDef, QEND::eaMaxHp, QEND::eaSubDef};
+        Attributes gains;
+        for (size_t i = 0; i < refined.size(); ++i) gains[what[i]] = refined[i] - learned.aid[i];
+        Grow(world, role, gains);
+        learned.aid = refined;
+    }
+    SendAid(world, client, {});
+}
+
+void RaiseAid(World& world, Client& client, const QEND::MsgData_cReqAidUpLevel&) {
+    Role& role = *client.role;
+    Learned& learned = role.kept.Of<Learned>();
+    const double price = 100 * (learned.aidLevel + 1);
+    GuildResult result = !GuildWith(world, role.id) || learned.aidLevel >= mostLevel ? GUILD_REFUSED
+                         : role.Get(QEND::eaUnbindGold) < price                      ? GUILD_TOO_POOR
+                                                                                     : GUILD_OK;
+    if (result == GUILD_OK) {
+        Earn(role, {{QEND::eaUnbindGold, -price}});
+        ++learned.aidLevel;
+    }
+    Reply(client, NetMsgDef::S_GUILD_AID_LEVEL_UP, result);
+    SendAid(world, client, {});
+}
+
+void TakeReward(World& world, Client& client, const QEND::MsgData_cGuildReward&) {
+    Role& role = *client.role;
+    const Guild* guild = GuildWith(world, role.id);
+    QEND::MsgData_sGuildReward reply;
+    reply.result = !guild || role.kept.Of<Learned>().rewarded == Today();
+    if (reply.result == 0) {
+        role.kept.Of<Learned>().rewarded = Today();
+        Earn(role, {{QEND::eaUnbindGold, 20.0 * guild->level}});
+    }
+    client.Send(NetMsgDef::S_GUILD_REWARD, reply);
+}
+
+// --- From one run to the next
+
+using engine::Json;
+
+Json Write(const Role& role) {
+    const auto* learned = role.kept.Find<Learned>();
+    const Learned none;
+    if (!learned) learned = &none;
+    return Json::Object({{"skills", WriteNumbers(learned->skills)},
+                         {"prayed", WriteNumbers(learned->prayed)},
+                         {"aid", WriteNumbers(learned->aid)},
+                         {"aidLevel", learned->aidLevel},
+                         {"rewarded", learned->rewarded}});
+}
+
+void Read(World&, Role& role, const Json& json) {
+    Learned& learned = role.kept.Of<Learned>();
+    ReadNumbers(json.At("skills"), learned.skills);
+    ReadNumbers(json.At("prayed"), learned.prayed);
+    ReadNumbers(json.At("aid"), learned.aid);
+    learned.aidLevel = static_cast<int32_t>(json.At("aidLevel").Int());
+    learned.rewarded = json.At("rewarded").Int();
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_GUILD_CONTRIBUTE, Needs::Role, Call<Contribute>},
+    {NetMsgDef::C_GUILD_LEVEL_UP, Needs::Role, Call<LevelUp>},
+    {NetMsgDef::C_GUILD_LEVEL_UP_SKILL, Needs::Role, Call<LevelUpSkill>},
+    {NetMsgDef::C_GUILD_LEVEL_UP_MY_SKILL, Needs::Role, Call<LearnSkill>},
+    {NetMsgDef::C_GUILD_PRAY_INFO, Needs::Role, Call<SendPrayers>},
+    {NetMsgDef::C_GUILD_PRAY, Needs::Role, Call<Pray>},
+    {NetMsgDef::C_GUILD_AID_INFO, Needs::Role, Call<SendAid>},
+    {NetMsgDef::C_GUILD_AID_BAP, Needs::Role, Call<RefineAid>},
+    {NetMsgDef::C_GUILD_AID_BAP_OP, Needs::Role, Call<TakeAid>},
+    {NetMsgDef::C_GUILD_AID_LEVEL_UP, Needs::Role, Call<RaiseAid>},
+    {NetMsgDef::C_GUILD_REWARD, Needs::Role, Call<TakeReward>},
+};
+
+}  // namespace
+
+// Its part of the roles; that of the world is the guilds' own.
+const Feature guildGrowth{.name = "guilds", .handlers = handlers, .write = Write, .read = Read};
+
+}  // namespace sample

@@ -1,0 +1,33 @@
+// What games are told of guilds.
+#pragma once
+
+#include "server/Client.h"
+#include "server/GuildBook.h"
+
+namespace sample {
+
+template <class M>
+void Reply(Client& client, QEND::MsgId<M> message, GuildResult result) {
+    M reply;
+    reply.Result = result;
+    client.Send(message, reply);
+}
+
+template <class M>
+void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
+    for (const GuildMember& member : guild.members) {
+        const Role* role = world.FindRole(member.id);
+        if (role && role->client) role->client->Send(message, body);
+    }
+}
+
+// His own guild, or that he has none.
+void SendGuild(World& world, const Role& role);
+void SendAlly(World& world, const Role& role, const Guild& ally);
+// To its members: all of it that changes by itself.
+void TellUpdate(World& world, const Guild& guild);
+
+// Of both guilds, who hear of it.
+void EndAlliance(World& world, Guild& guild);
+
+}  // namespace sample

@@ -1,0 +1,265 @@
+#include "server/Hits.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "net/NetMsgDef.h"
+#include "server/Activities.h"
+#include "server/Friends.h"
+#include "server/Growth.h"
+#include "server/Things.h"
+#include "server/View.h"
+
+namespace sample {
+namespace {
+
+using engine::Vec2;
+using QEND::NetMsgDef;
+
+// Bits of a hit's flags, and the kinds in which it is shown.
+enum HitFlag : int32_t { HIT_MISS = 1, HIT_CRIT = 2, HIT_KILL = 8, HIT_IMMUNE = 16, HIT_PUSH = 32 };
+enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSED = 4 };
+// Numbers of state bits.
+enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
+
+constexpr double staggerTime = 1;  // seconds
+
+void TellState(const Being& being, StateBit bit, bool set) {
+    QEND::MsgData_sStateChanged state;
+    state.RoleID = being.id;
+    state.State = bit;
+    state.IsSet = set;
+    Tell(being, NetMsgDef::S_STATECHANGED, state);
+}
+
+void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t flags, HitKind kind, double damage) {
+    QEND::MsgData_sCastEffect hit;
+    hit.CasterID = caster.id;
+    hit.SkillID = skill;
+    hit.TargetID = target.id;
+    hit.Flags = flags;
+    hit.DamagaType = kind;
+    hit.Damage = damage;
+    Tell(target, NetMsgDef::S_CASTEFFECT, hit);
+}
+
+std::string NameOf(const World& world, const Being& being) {
+    if (being.kind == QEND::EnEntType_Player) return static_cast<const Role&>(being).name;
+    const auto& thing = static_cast<const Thing&>(being);
+    if (thing.data && !thing.data->name.empty()) return thing.data->name;
+    auto monster = world.data.monsters.find(thing.config);
+    return monster == world.data.monsters.end() ? "" : monster->second.name;
+}
+
+void Die(World& world, Being& being, Being& killer, int32_t skill) {
+    being.dead = true;
+    being.goal.reset();
+    being.cast.reset();
+    while (!being.buffs.empty()) EndBuff(being, being.buffs.size() - 1);
+    QEND::MsgData_sObjDeadInfo death;
+    death.ID = being.id;
+    death.ObjectType = static_cast<int8_t>(being.kind);
+    death.KillerID = killer.id;
+    death.KillerName = NameOf(world, killer);
+    death.KillerLevel = static_cast<int32_t>(killer.Get(QEND::eaLevel));
+    death.KillerType = killer.kind;
+    death.KillerSkillID = skill;
+    Tell(being, NetMsgDef::S_OBJDEAD, death);
+    RememberDefeat(world, being, killer);
+    if (Thing* thing = AsThing(being))
+        LeaveBody(world, *thing, killer);
+    else
+        static_cast<Role&>(being).fell = true;
+}
+
+// Two players at each other have no way out by teleport until it is over.
+void SetFightsPlayers(Being& being, bool set) {
+    if (being.kind != QEND::EnEntType_Player || static_cast<Role&>(being).fightsPlayers == set) return;
+    static_cast<Role&>(being).fightsPlayers = set;
+    TellState(being, STATE_FIGHTS_PLAYERS, set);
+}
+
+// What is left of a blow behind the shield, if there is one, and how that has changed.
+double BehindShield(const World& world, Thing& thing, double damage, Attributes& changed) {
+    const ShieldData& data = thing.monster->shield;
+    double value = thing.Get(QEND::eaBossShieldValue);
+    if (thing.shieldedUntil == 0 && thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp) * data.below) {
+        thing.shieldedUntil = world.now + data.seconds;
+        value = data.value;
+    }
+    if (value <= 0) return damage;
+    const double seconds = std::max(0.0, std::ceil(thing.shieldedUntil - world.now));
+    const double taken = seconds > 0 ? std::min(value, std::floor(damage / 2)) : 0;
+    changed[QEND::eaBossShieldValue] = seconds > 0 ? value - taken : 0;
+    changed[QEND::eaBossShieldTimeLeft] = seconds;
+    return damage - taken;
+}
+
+void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
+    Attributes changed;
+    const double told = damage;  // what the games reckon with
+    if (Thing* thing = AsThing(being); thing && thing->monster && damage > 0)
+        damage = BehindShield(world, *thing, damage, changed);
+    const double left = std::clamp(being.Get(QEND::eaHp) - damage, 0.0, being.Get(QEND::eaMaxHp));
+    changed[QEND::eaHp] = left;
+    Show(being, changed);
+    if (damage <= 0) return;
+    being.foughtAt = caster.foughtAt = world.now;
+    if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {
+        SetFightsPlayers(being, true);
+        SetFightsPlayers(caster, true);
+    }
+    if (Thing* thing = AsThing(being)) {
+        if (!thing->prey) thing->prey = caster.id;
+        CountHurt(world, *thing, caster, damage);
+    }
+    if (being.cast && world.now < being.cast->castAt) {
+        being.cast->hurt += told;
+        if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) {
+            BreakCast(being);
+            being.staggersUntil = world.now + staggerTime;
+        }
+    }
+    if (left > 0) return;
+    auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
+    if (life == being.buffs.end()) return Die(world, being, caster, skill);
+    const double share = life->data->revives;
+    EndBuff(being, static_cast<size_t>(life - being.buffs.begin()));
+    Show(being, {{QEND::eaHp, std::ceil(being.Get(QEND::eaMaxHp) * share)}});
+}
+
+// Towards the caster when the distance is negative.
+void Push(const Being& caster, Being& target, float distance) {
+    const Thing* thing = AsThing(target);
+    if (!thing || thing->Get(QEND::eaMaxHp) > caster.Get(QEND::eaMaxHp) * 4) return;  // too heavy
+    distance = std::max(distance, std::min(bodyWidth - Distance(caster.place.at, target.place.at), 0.0f));
+    if (distance == 0) return;
+    Vec2 to = target.place.at + Direction(YawTo(caster.place.at, target.place.at)) * distance;
+    QEND::MsgData_sKnockBack push;
+    push.CasterID = caster.id;
+    push.TargetID = target.id;
+    push.MotionSpeed = engine::ToInt(std::ceil(std::abs(distance) / pushTime));
+    push.MotionTime = Milliseconds(pushTime);
+    push.PosX = to.x;
+    push.PosY = to.y;
+    target.goal.reset();
+    target.place.at = to;
+    Tell(target, NetMsgDef::S_KNOCKBACK, push);
+}
+
+}  // namespace
+
+void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
+    const FightRules& rules = world.data.fight;
+    double damage = skill.power * caster.Get(QEND::eaAtk) * (1 + rules.spread * (2 * world.random.Value() - 1));
+    if (skill.power < 0) {
+        damage = std::floor(damage);
+        SendHit(caster, skill.id, target, 0, HIT_NORMAL, damage);
+        Lose(world, target, caster, skill.id, damage);
+    } else if (skill.power > 0) {
+        double chance = rules.hitChance + (caster.Get(QEND::eaHit) - target.Get(QEND::eaDodge)) * rules.hitShare;
+        if (world.random.Fraction() > chance) return SendHit(caster, skill.id, target, HIT_MISS, HIT_MISSED, 0);
+        bool critical = world.random.Fraction() < caster.Get(QEND::eaCri) * rules.critShare;
+        damage *= (critical ? rules.critTimes : 1) * rules.defence / (rules.defence + target.Get(QEND::eaDef));
+        for (const Buff& buff : target.buffs) damage *= 1 - buff.data->guards;
+        if (damage <= 0) return SendHit(caster, skill.id, target, HIT_IMMUNE, HIT_NONE, 0);
+        damage = std::max(std::floor(damage), 1.0);
+        int32_t flags = (critical ? HIT_CRIT : 0) | (damage >= target.Get(QEND::eaHp) ? HIT_KILL : 0);
+        SendHit(caster, skill.id, target, flags, critical ? HIT_DOUBLE : HIT_NORMAL, damage);
+        Lose(world, target, caster, skill.id, damage);
+    }
+    if (skill.buff) AddBuff(world, target, skill.buff, caster);
+    if (skill.push != 0 && !target.dead) Push(caster, target, skill.push);
+}
+
+// --- Buffs
+
+bool Has(const Being& being, bool BuffData::*effect) {
+    return std::ranges::any_of(being.buffs, [&](const Buff& buff) { return buff.data->*effect; });
+}
+
+void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
+    const BuffData& data = world.data.buffs.at(config);
+    if (target.dead) return;
+    // The same one begins again.
+    if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())
+        EndBuff(target, static_cast<size_t>(old - target.buffs.begin()));
+    target.buffs.push_back({world.nextThing++, config, &data, caster.id, world.now + data.seconds, world.now + 1});
+    QEND::MsgData_sAddBuffer add;
+    add.TargetID = target.id;
+    add.BufferInstanceID = target.buffs.back().id;
+    add.BufferTemplateID = config;
+    add.Life = Milliseconds(data.seconds);
+    add.CasterID = caster.id;
+    Tell(target, NetMsgDef::S_ADDBUFF, add);
+    if ((data.holds || data.roots) && target.goal) StopAt(target, target.place.at);
+    if (data.holds) {
+        BreakCast(target);
+        TellState(target, STATE_STUNNED, true);
+    }
+    if (data.hides) TellState(target, STATE_HIDDEN, true);
+    if (data.becomes) TellForm(target, world.now);
+    if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
+}
+
+void GiveBuff(World& world, Being& being, int32_t config) { AddBuff(world, being, config, being); }
+
+void EndBuff(Being& being, size_t index) {
+    const Buff buff = being.buffs[index];
+    being.buffs.erase(being.buffs.begin() + static_cast<ptrdiff_t>(index));
+    QEND::MsgData_sDelBuffer end;
+    end.TargetID = being.id;
+    end.BufferInstanceID = buff.id;
+    end.BufferTemplateID = buff.config;
+    Tell(being, NetMsgDef::S_DELBUFF, end);
+    if (buff.data->holds && !IsHeld(being)) TellState(being, STATE_STUNNED, false);
+    if (buff.data->hides && !IsHidden(being)) TellState(being, STATE_HIDDEN, false);
+    if (buff.data->becomes) TellForm(being, 0);
+    if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
+}
+
+void Suffer(World& world, Being& being) {
+    for (size_t i = 0; i < being.buffs.size(); ++i) {
+        Buff& buff = being.buffs[i];
+        if (buff.data->hurts != 0 && world.now >= buff.hurtsAt) {
+            buff.hurtsAt += 1;
+            Being* caster = FindBeing(*being.map, buff.caster);
+            if (!caster) caster = &being;
+            double damage = std::floor(buff.data->hurts * caster->Get(QEND::eaAtk));
+            SendHit(*caster, 0, being, 0, HIT_NORMAL, damage);
+            Lose(world, being, *caster, 0, damage);
+            if (being.dead) return;
+        }
+        if (world.now >= being.buffs[i].until) EndBuff(being, i--);
+    }
+}
+
+// --- Getting well
+
+void Show(Being& being, const Attributes& changed) {
+    for (auto [type, value] : changed) being.attributes[type] = value;
+    Tell(being, NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, changed));
+}
+
+void Recover(World& world, Role& role) {
+    if (world.now - role.foughtAt < world.data.fight.fightLasts) return;
+    SetFightsPlayers(role, false);
+    const double hp = role.Get(QEND::eaHp), most = role.Get(QEND::eaMaxHp);
+    if (hp >= most) return;
+    Show(role, {{QEND::eaHp, std::min(most, hp + std::ceil(most * world.data.fight.recovers))}});
+    role.foughtAt = world.now - world.data.fight.fightLasts + 1;  // a second from now once more
+}
+
+void ReturnToLife(World& world, Being& being) {
+    being.dead = false;
+    being.foughtAt = world.now;
+    QEND::MsgData_sRevive revival;
+    revival.RoleID = being.id;
+    revival.PosX = being.place.at.x;
+    revival.PosY = being.place.at.y;
+    Tell(being, NetMsgDef::S_REVIVE, revival);
+    Show(being, {{QEND::eaHp, being.Get(QEND::eaMaxHp)}});
+    if (being.kind == QEND::EnEntType_Player) AddBuff(world, being, world.data.fight.protects, being);
+}
+
+}  // namespace sample

@@ -1,0 +1,126 @@
+// Who can be hurt, who is whose enemy, and whom a cast reaches.
+#include <algorithm>
+#include <cmath>
+
+#include "data/PlayerData.h"
+#include "server/Hits.h"
+#include "server/View.h"
+
+namespace sample {
+namespace {
+
+using engine::Vec2;
+
+constexpr float besideFan = 10;  // degrees that a player's fan is wider than his game shows it
+
+bool IsInArea(const SkillData& skill, const Being& caster, const Cast& cast, Vec2 at) {
+    const Vec2 from = caster.place.at;
+    const float distance = Distance(from, at);
+    const bool ofMonster = caster.kind == QEND::EnEntType_Monster && !caster.owner;
+    const float body = ofMonster ? 0 : bodyWidth;
+    switch (skill.area) {
+        case Area::Aim:
+            return Distance(cast.aim, at) <= skill.size + body;
+        case Area::Fan: {
+            float turn = std::remainder(YawTo(from, at) - caster.place.facing, 360.0f);
+            return distance <= body ||
+                   (distance <= skill.size + body && std::abs(turn) <= skill.angle / 2 + (ofMonster ? 0 : besideFan));
+        }
+        case Area::Line: {
+            Vec2 ahead = Direction(caster.place.facing), way = at - cast.from;  // he may have dashed along it
+            float along = way.x * ahead.x + way.y * ahead.y, aside = std::abs(way.x * ahead.y - way.y * ahead.x);
+            return along >= -body && along <= skill.angle + body && aside <= skill.size / 2 + body;
+        }
+        default:
+            return distance <= skill.size + body;
+    }
+}
+
+template <class F>
+void ForEachFighter(Map& map, F&& each) {
+    for (Thing& thing : map.things) {
+        if (CanBeHurt(thing)) each(thing);
+    }
+    for (Role* role : map.roles) {
+        if (CanBeHurt(*role)) each(*role);
+    }
+}
+
+void SortByDistance(std::vector<Being*>& beings, Vec2 from) {
+    std::ranges::sort(beings, {}, [&](const Being* being) { return Distance(being->place.at, from); });
+}
+
+// Each link of a chain reaches from the one before.
+std::vector<Being*> Chain(std::vector<Being*> near, Vec2 from, const SkillData& skill) {
+    SortByDistance(near, from);
+    std::vector<Being*> chain;
+    for (Being* next : near) {
+        if (Distance(from, next->place.at) > skill.size + bodyWidth) continue;
+        chain.push_back(next);
+        from = next->place.at;
+    }
+    return chain;
+}
+
+}  // namespace
+
+engine::Vec2 Direction(float yaw) {
+    const float angle = engine::ToRadians(yaw);
+    return {std::sin(angle), std::cos(angle)};
+}
+
+std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
+    const SkillData& skill = *cast.skill;
+    Map& map = *caster.map;
+    std::vector<Being*> found;
+    if (skill.area == Area::Caster) return {&caster};
+    if (skill.area == Area::Target) {
+        Being* target = FindBeing(map, cast.target);
+        if (target && CanBeHurt(*target) && AreEnemies(map, caster, *target)) found.push_back(target);
+        return found;
+    }
+    ForEachFighter(map, [&](Being& being) {
+        bool wanted = skill.area == Area::Friends ? !AreEnemies(map, caster, being) : AreEnemies(map, caster, being);
+        bool chosen = cast.targets.empty() || skill.area == Area::Friends ||
+                      std::ranges::find(cast.targets, being.id) != cast.targets.end();
+        if (wanted && (skill.area == Area::Chain || (chosen && IsInArea(skill, caster, cast, being.place.at))))
+            found.push_back(&being);
+    });
+    if (skill.area == Area::Chain)
+        found = Chain(std::move(found), caster.place.at, skill);
+    else
+        SortByDistance(found, skill.area == Area::Aim ? cast.aim : caster.place.at);
+    if (found.size() > static_cast<size_t>(skill.most)) found.resize(static_cast<size_t>(skill.most));
+    return found;
+}
+
+Being* FindBeing(Map& map, int64_t id) {
+    if (id == 0) return nullptr;
+    for (Thing& thing : map.things) {
+        if (thing.id == id) return thing.here ? &thing : nullptr;
+    }
+    auto role = std::ranges::find(map.roles, id, &Role::id);
+    return role != map.roles.end() && (*role)->shown ? *role : nullptr;
+}
+
+Thing* AsThing(Being& being) { return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<Thing*>(&being); }
+
+bool CanBeHurt(const Being& being) {
+    return being.here && !being.dead && being.map && being.Get(QEND::eaMaxHp) > 0 &&
+           (being.kind != QEND::EnEntType_Player || static_cast<const Role&>(being).shown);
+}
+
+bool AreEnemies(const Map& map, const Being& a, const Being& b) {
+    const int64_t one = a.owner ? a.owner : a.id, other = b.owner ? b.owner : b.id;
+    if (one == other) return false;
+    auto roleOf = [&](int64_t id) -> const Role* {
+        auto role = std::ranges::find(map.roles, id, &Role::id);
+        return role == map.roles.end() ? nullptr : *role;
+    };
+    const Role *first = roleOf(one), *second = roleOf(other);
+    if (!first || !second) return (first != nullptr) != (second != nullptr);
+    if (map.data->peaceful) return false;
+    return first->pkMode != QEND::PKMode::PK_MODE_PEACE && (!first->team || first->team != second->team);
+}
+
+}  // namespace sample

@@ -1,0 +1,152 @@
+// How players find teams, and teams players: lists of those nearby, and the search for mates.
+#include <algorithm>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Team.h"
+#include "server/Feature.h"
+#include "server/Guilds.h"
+#include "server/TeamBook.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+// Somebody who looks for mates.
+struct Search {
+    int64_t role;
+    double since;
+};
+using Searches = std::vector<Search>;
+constexpr double looksForPlayers = 8;  // seconds; then guests come along, too
+
+void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyTeam&) {
+    QEND::MsgData_sTeamNearbyTeam list;
+    for (const Role* leader : client.role->map->roles) {
+        if (leader->team != leader->id || leader == client.role) continue;
+        const auto members = MembersOf(world, leader->id);
+        auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTeamCase>());
+        record->TeamID = leader->id;
+        record->LeaderName = leader->name;
+        record->RoleNum = static_cast<int32_t>(members.size());
+        for (const Role* member : members) {
+            const auto level = static_cast<int32_t>(member->Get(QEND::eaLevel));
+            const auto power = static_cast<int64_t>(member->Get(QEND::eaPower));
+            record->MaxRoleLevel = std::max(record->MaxRoleLevel, level);
+            record->MaxRolePower = std::max(record->MaxRolePower, power);
+            record->AverageRoleLevel += level / record->RoleNum;
+            record->AverageRolePower += power / record->RoleNum;
+        }
+    }
+    list.TeamListCount = static_cast<uint32_t>(list.TeamList.size());
+    client.Send(NetMsgDef::S_TEAM_NEARBY_TEAM, list);
+}
+
+void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyRole&) {
+    QEND::MsgData_sTeamNearbyRole list;
+    for (const Role* role : client.role->map->roles) {
+        if (role == client.role || list.RoleList.size() >= 50) continue;
+        auto record = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamNearbyRoleInfo>());
+        record->RoleID = role->id;
+        record->RoleName = role->name;
+        record->Level = static_cast<int32_t>(role->Get(QEND::eaLevel));
+        record->Prof = role->job;
+        record->TeamState = role->team != 0;
+        record->GuildName = GuildNameOf(world, *role);
+        record->Power = static_cast<int32_t>(role->Get(QEND::eaPower));
+    }
+    list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
+    client.Send(NetMsgDef::S_TEAM_NEARBY_ROLE, list);
+}
+
+void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTeamList& request) {
+    QEND::MsgData_sTargetTeamList list;
+    for (const auto& [id, team] : world.kept.Of<Teams>()) {
+        const Role* leader = world.FindRole(id);
+        if (!leader || leader->team != id || team.target != request.TargetID) continue;
+        auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTargetTeamInfo>());
+        record->TeamID = id;
+        record->LeaderName = leader->name;
+        record->LeaderProf = leader->job;
+        record->TargetID = team.target;
+        record->AverageLevel = static_cast<int32_t>(leader->Get(QEND::eaLevel));
+        record->AveragePower = static_cast<int64_t>(leader->Get(QEND::eaPower));
+        record->RoleNum = static_cast<int32_t>(MembersOf(world, id).size());
+    }
+    list.TeamListCount = static_cast<uint32_t>(list.TeamList.size());
+    client.Send(NetMsgDef::S_TEAM_TARGET_LIST, list);
+}
+
+// --- The search for mates
+
+bool IsSearching(World& world, int64_t role) {
+    return std::ranges::find(world.kept.Of<Searches>(), role, &Search::role) != world.kept.Of<Searches>().end();
+}
+
+void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
+    constexpr int32_t looks = 1;
+    auto& searches = world.kept.Of<Searches>();
+    std::erase_if(searches, [&](const Search& search) { return search.role == client.role->id; });
+    if (request.Type == looks) searches.push_back({client.role->id, world.now});
+}
+
+void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {
+    QEND::MsgData_sAutoTeamSetting setting;
+    setting.Setting = IsSearching(world, client.role->id);
+    client.Send(NetMsgDef::S_TEAM_AUTO_SETTING, setting);
+}
+
+// One whose team has room for him, and looks for somebody or lets everybody in.
+Role* FindLeader(World& world, const Role& role) {
+    for (const auto& [id, team] : world.kept.Of<Teams>()) {
+        Role* leader = world.FindRole(id);
+        if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
+            continue;
+        if (team.open || leader->isGuest || IsSearching(world, id)) return leader;
+    }
+    return nullptr;
+}
+
+// One who is as alone as he is: another player who looks for mates, or after a while a guest nearby.
+Role* FindMate(World& world, const Role& role, double since) {
+    for (const Search& search : world.kept.Of<Searches>()) {
+        Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
+        if (other && other->client && !other->team) return other;
+    }
+    if (world.now < since + looksForPlayers) return nullptr;
+    auto guest =
+        std::ranges::find_if(role.map->roles, [](const Role* other) { return other->isGuest && !other->team; });
+    return guest == role.map->roles.end() ? nullptr : *guest;
+}
+
+// Whoever looks longest leads, and goes on looking until his team is full.
+void Match(World& world) {
+    std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) {
+        Role* role = world.FindRole(search.role);
+        if (!role || !role->map) return true;
+        if (!role->client) return false;
+        if (!role->team) {
+            if (Role* leader = FindLeader(world, *role))
+                JoinTeam(world, *role, *leader);
+            else if (Role* mate = FindMate(world, *role, search.since))
+                JoinTeam(world, *mate, *role);
+        }
+        const bool ends = role->team && (role->team != role->id || !CanInvite(world, *role));
+        if (ends) role->client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
+        return ends;
+    });
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
+    {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
+    {NetMsgDef::C_TEAM_TARGET_LIST, Needs::Role, Call<SendTargetTeams>},
+    {NetMsgDef::C_TEAM_AUTO, Needs::Role, Call<LookForMates>},
+    {NetMsgDef::C_TEAM_SET_AUTO, Needs::Role, Call<SendSearch>},
+};
+
+}  // namespace
+
+const Feature teamSearch{.name = "team search", .handlers = handlers, .step = Match};
+
+}  // namespace sample

@@ -1,0 +1,202 @@
+// The two kinds with layers, one below the other: who comes back goes on where he was, until he begins anew.
+#include <algorithm>
+#include <functional>
+#include <utility>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Dungeon.h"
+#include "server/DungeonWords.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr int32_t restartsADay = 3;
+
+// They have the same messages, with other names.
+struct OfRides {
+    static constexpr DungeonKind kind = DungeonKind::Rides;
+    static constexpr auto entered = NetMsgDef::S_ChallHunLingXianYu;
+    static constexpr auto goal = NetMsgDef::S_HunLingXianYuMonsterInfo;
+    static constexpr auto ended = NetMsgDef::S_ChallHunLingXianYuResult;
+    static constexpr auto left = NetMsgDef::S_HunLingXianYuQuit;
+    static constexpr auto restarted = NetMsgDef::S_ResetHunLingXianYu;
+    static constexpr auto swept = NetMsgDef::S_ScanHunLingXianYuResult;
+};
+struct OfBeasts {
+    static constexpr DungeonKind kind = DungeonKind::Beasts;
+    static constexpr auto entered = NetMsgDef::S_ChallLingShouMuDi;
+    static constexpr auto goal = NetMsgDef::S_LingShouMuDiMonsterInfo;
+    static constexpr auto ended = NetMsgDef::S_ChallLingShouMuDiResult;
+    static constexpr auto left = NetMsgDef::S_LingShouMuDiQuit;
+    static constexpr auto restarted = NetMsgDef::S_ResetLingShouMuDi;
+    static constexpr auto swept = NetMsgDef::S_ScanLingShouMuDiResult;
+};
+
+template <class Of>
+void TellEntered(Role& role, int32_t id, int32_t result, double) {
+    Say(role, Of::entered, [&](auto& answer) {
+        answer.mLayer = id;
+        answer.result = static_cast<int8_t>(result);
+    });
+}
+
+template <class Of>
+void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+    Say(role, Of::goal, [&](auto& monsters) {
+        monsters.index = wave;
+        monsters.monId = data.waves[static_cast<size_t>(wave) - 1].front().config;
+        monsters.monNum = left;
+    });
+}
+
+template <class Of>
+void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+    Say(role, Of::ended,
+        [&](auto& end) { end.result = static_cast<int8_t>(stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED); });
+}
+
+template <class Of>
+void TellLeft(Role& role) {
+    Say(role, Of::left);
+}
+
+int32_t HighestOf(World& world, Role& role, DungeonKind kind) {
+    int32_t highest = 0;
+    ForEachOf(world, kind, [&](const DungeonData& data) {
+        if (RecordOf(role, data).best > 0) highest = std::max(highest, data.id);
+    });
+    return highest;
+}
+
+int32_t RestartsLeft(Role& role, DungeonKind kind) { return restartsADay - DungeonsOf(role).restarts[kind]; }
+
+// Who has got farthest.
+template <class F>
+void ForTheBest(World& world, DungeonKind kind, size_t count, F&& each) {
+    std::vector<std::pair<int32_t, Role*>> ranking;
+    world.ForEachRole([&](Role& role) {
+        if (const int32_t highest = role.kept.Find<RoleDungeons>() ? HighestOf(world, role, kind) : 0)
+            ranking.emplace_back(highest, &role);
+    });
+    std::ranges::stable_sort(ranking, std::greater(), &std::pair<int32_t, Role*>::first);
+    for (size_t i = 0; i < std::min(count, ranking.size()); ++i) each(i, ranking[i].first, *ranking[i].second);
+}
+
+template <class M>
+void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
+    info.finishLayer = DungeonsOf(role).finished[kind];
+    info.mymaxlayer = HighestOf(world, role, kind);
+    info.resetNum = RestartsLeft(role, kind);
+}
+
+void ListRides(World& world, Role& role) {
+    Say(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
+        FillLayers(world, role, DungeonKind::Rides, info);
+        ForTheBest(world, DungeonKind::Rides, 1, [&](size_t, int32_t layer, const Role& best) {
+            info.firstRoleName = best.name;
+            info.firsttheadId = best.icon;
+            info.firstLayer = layer;
+        });
+    });
+}
+
+void ListBeasts(World& world, Role& role) {
+    Say(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
+        FillLayers(world, role, DungeonKind::Beasts, info);
+        for (auto& top : info.topList) top = engine::New<QEND::MsgData_sLingShouMuDiInfoTop>();
+        ForTheBest(world, DungeonKind::Beasts, info.topList.size(), [&](size_t place, int32_t layer, const Role& best) {
+            info.topList[place]->name = best.name;
+            info.topList[place]->prof = best.job;
+            info.topList[place]->maxLayer = layer;
+        });
+    });
+}
+
+template <class Of, class Request>
+void Enter(World& world, Client& client, const Request& request) {
+    EnterDungeon(world, *client.role, Of::kind, request.layer);
+}
+
+// From the first layer on again.
+template <class Of>
+void Restart(World& world, Client& client, const QEND::MsgData*) {
+    Role& role = *client.role;
+    const bool may =
+        RestartsLeft(role, Of::kind) > 0 && DungeonsOf(role).finished[Of::kind] > 0 && !DungeonsOf(role).outside;
+    if (may) {
+        ++DungeonsOf(role).restarts[Of::kind];
+        DungeonsOf(role).finished[Of::kind] = 0;
+    }
+    Say(role, Of::restarted, [&](auto& answer) {
+        answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED);
+        answer.finishLayer = DungeonsOf(role).finished[Of::kind];
+        answer.resetNum = RestartsLeft(role, Of::kind);
+    });
+    WordsOf(Of::kind).list(world, role);
+}
+
+// Takes the rewards of all layers up to the highest that he knows.
+template <class Of>
+void Sweep(World& world, Client& client, const QEND::MsgData*) {
+    Role& role = *client.role;
+    auto& finished = DungeonsOf(role).finished[Of::kind];
+    const int32_t highest = HighestOf(world, role, Of::kind);
+    const bool may = finished < highest && !DungeonsOf(role).outside;
+    if (may) {
+        ForEachOf(world, Of::kind, [&](const DungeonData& data) {
+            if (data.id > finished && data.id <= highest) PayForDungeon(world, role, data);
+        });
+        finished = highest;
+    }
+    Say(role, Of::swept,
+        [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
+    WordsOf(Of::kind).list(world, role);
+}
+
+void CollectRides(World& world, Client& client, const QEND::MsgData*) {
+    Role& role = *client.role;
+    bool any = false;
+    ForEachOf(world, DungeonKind::Rides, [&](const DungeonData& data) {
+        if (!std::exchange(RecordOf(role, data).unpaid, false)) return;
+        PayForDungeon(world, role, data);
+        any = true;
+    });
+    Say(role, NetMsgDef::S_HunLingXianYuGetAward,
+        [&](auto& answer) { answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED); });
+}
+
+constexpr Handler rideHandlers[] = {
+    {NetMsgDef::C_HunLingXianYuInfo, Needs::Role, SendDungeons<DungeonKind::Rides>},
+    {NetMsgDef::C_ChallHunLingXianYu, Needs::Role, Call<Enter<OfRides, QEND::MsgData_cChallHunLingXianYu>>},
+    {NetMsgDef::C_HunLingXianYuQuit, Needs::Role, QuitDungeon},
+    {NetMsgDef::C_HunLingXianYuGetAward, Needs::Role, CollectRides},
+    {NetMsgDef::C_ResetHunLingXianYu, Needs::Role, Restart<OfRides>},
+    {NetMsgDef::C_ScanHunLingXianYu, Needs::Role, Sweep<OfRides>},
+};
+constexpr Handler beastHandlers[] = {
+    {NetMsgDef::C_LingShouMuDiInfo, Needs::Role, SendDungeons<DungeonKind::Beasts>},
+    {NetMsgDef::C_ChallLingShouMuDi, Needs::Role, Call<Enter<OfBeasts, QEND::MsgData_cChallLingShouMuDi>>},
+    {NetMsgDef::C_LingShouMuDiQuit, Needs::Role, QuitDungeon},
+    {NetMsgDef::C_ResetLingShouMuDi, Needs::Role, Restart<OfBeasts>},
+    {NetMsgDef::C_ScanLingShouMuDi, Needs::Role, Sweep<OfBeasts>},
+};
+
+}  // namespace
+
+constinit const DungeonWords rideWords{.entered = TellEntered<OfRides>,
+                                       .goal = TellGoal<OfRides>,
+                                       .ended = TellEnd<OfRides>,
+                                       .left = TellLeft<OfRides>,
+                                       .list = ListRides,
+                                       .handlers = rideHandlers};
+constinit const DungeonWords beastWords{.entered = TellEntered<OfBeasts>,
+                                        .goal = TellGoal<OfBeasts>,
+                                        .ended = TellEnd<OfBeasts>,
+                                        .left = TellLeft<OfBeasts>,
+                                        .list = ListBeasts,
+                                        .handlers = beastHandlers};
+
+}  // namespace sample

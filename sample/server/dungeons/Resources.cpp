@@ -1,0 +1,118 @@
+// Stages for resources, in chapters.
+#include <algorithm>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Boss.h"
+#include "server/DungeonWords.h"
+#include "server/Growth.h"
+#include "server/dungeons/Stage.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr int32_t stagesOfChapter = 10000;
+
+void TellEntered(Role& role, int32_t id, int32_t result, double) {
+    Say(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
+        answer.ID = id;
+        answer.Result = result;
+    });
+}
+
+void TellGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
+    Say(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
+}
+
+void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+    Say(role, NetMsgDef::S_RESLEVEL_END, [&](auto& end) {
+        end.Level = stars;
+        end.Result = stars > 0;
+    });
+}
+
+void TellLeft(Role& role) { Say(role, NetMsgDef::S_RESLEVEL_QUIT); }
+
+void List(World& world, Role& role) {
+    constexpr int32_t boughtFrom = 16;
+    Say(role, NetMsgDef::S_RESLEVEL_INIT, [&](auto& list) {
+        std::vector<int32_t> chapters;
+        for (auto& chest : list.VeilList) chest = engine::New<QEND::MsgData_sVeilvo>();
+        ForEachOf(world, DungeonKind::Resources, [&](const DungeonData& data) {
+            const auto chapter = static_cast<size_t>(data.id / stagesOfChapter);
+            chapters.resize(std::max(chapters.size(), chapter));
+            const DungeonRecord& record = RecordOf(role, data);
+            chapters[chapter - 1] += record.tries + record.bought * boughtFrom;
+            list.StageList.push_back(engine::New<QEND::MsgData_sStagevo>(StageOf(role, data)));
+        });
+        list.StageListCount = static_cast<uint32_t>(list.StageList.size());
+        std::string numbers;
+        for (int32_t each : chapters) numbers += (numbers.empty() ? "" : ",") + std::to_string(each);
+        std::ranges::copy(numbers, list.EnterNumList.begin());
+    });
+}
+
+void Enter(World& world, Client& client, const QEND::MsgData_cZhiYuanFbChallenge& request) {
+    EnterDungeon(world, *client.role, DungeonKind::Resources, request.ID);
+}
+
+// One more try for the first stage of a chapter.
+void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& request) {
+    constexpr double price = 50;
+    Role& role = *client.role;
+    const bool possible = request.CID > 0 && request.CID < INT32_MAX / stagesOfChapter;
+    const DungeonData* data =
+        possible ? FindDungeon(world, DungeonKind::Resources, request.CID * stagesOfChapter + 1) : nullptr;
+    const bool may = data && role.Get(QEND::eaUnbindGold) >= price;
+    if (may) {
+        Earn(role, {{QEND::eaUnbindGold, -price}});
+        ++RecordOf(role, *data).bought;
+    }
+    Say(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
+        answer.CID = request.CID;
+        answer.Result = may ? DUNGEON_OK : DUNGEON_REFUSED;
+    });
+    if (may) List(world, role);
+}
+
+// Takes what a stage brings without a fight.
+void Sweep(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
+    Role& role = *client.role;
+    const DungeonData* data = FindDungeon(world, DungeonKind::Resources, request.ID);
+    const int32_t result = data ? SweepDungeon(world, role, *data, request.Num) : DUNGEON_REFUSED;
+    const auto tell = [&](auto& message) {
+        message.ID = request.ID;
+        message.Num = request.Num;
+        message.Result = result;
+    };
+    Say(role, NetMsgDef::S_RESLEVEL_SWEEP, tell);
+    if (result != DUNGEON_OK) return;
+    Say(role, NetMsgDef::S_RESLEVEL_REFRESH, [&](auto& stage) {
+        const auto now = StageOf(role, *data);
+        stage.ID = now.ID;
+        stage.Num = now.Num;
+        stage.State = now.State;
+    });
+    Say(role, NetMsgDef::S_RESLEVEL_SWEEP_END, tell);
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_RESLEVEL_INIT, Needs::Role, SendDungeons<DungeonKind::Resources>},
+    {NetMsgDef::C_RESLEVEL_CHALLENGE, Needs::Role, Call<Enter>},
+    {NetMsgDef::C_RESLEVEL_QUIT, Needs::Role, QuitDungeon},
+    {NetMsgDef::C_RESLEVEL_SWEEP, Needs::Role, Call<Sweep>},
+    {NetMsgDef::C_RESLEVEL_BUY_, Needs::Role, Call<BuyTry>},
+};
+
+}  // namespace
+
+constinit const DungeonWords resourceWords{.entered = TellEntered,
+                                           .goal = TellGoal,
+                                           .ended = TellEnd,
+                                           .left = TellLeft,
+                                           .list = List,
+                                           .handlers = handlers,
+                                           .work = 131};
+
+}  // namespace sample

@@ -1,0 +1,110 @@
+// The route: stages, one behind the other, and chests for the stars won there.
+#include <algorithm>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Dungeon.h"
+#include "server/DungeonWords.h"
+#include "server/Growth.h"
+#include "server/Quests.h"
+#include "server/dungeons/Stage.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+enum Chest : int32_t { CHEST_SHUT = 0, CHEST_READY = 1, CHEST_TAKEN = 2 };
+
+Chest StateOf(World& world, Role& role, const ChestData& chest) {
+    if (DungeonsOf(role).chests.contains(chest.id)) return CHEST_TAKEN;
+    int32_t stars = 0;
+    ForEachOf(world, DungeonKind::Route, [&](const DungeonData& data) { stars += RecordOf(role, data).best; });
+    return stars >= chest.points ? CHEST_READY : CHEST_SHUT;
+}
+
+void TellEntered(Role& role, int32_t id, int32_t result, double) {
+    SayResult(role, NetMsgDef::S_BackDominateRouteChallenge, id, result);
+}
+
+void TellGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
+    Say(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = left; });
+}
+
+void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+    Say(role, NetMsgDef::S_BackDominateRouteEnd, [&](auto& end) {
+        end.level = stars;
+        end.result = stars > 0;
+    });
+}
+
+void TellLeft(Role& role) { Say(role, NetMsgDef::S_BackDominateRouteQuit); }
+
+void List(World& world, Role& role) {
+    Say(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
+        for (auto& chest : list.veillist) chest = engine::New<QEND::MsgData_sVeilvo>();
+        // By their numbers.
+        for (const ChestData& chest : world.data.routeChests)
+            list.veillist.at(static_cast<size_t>(chest.id) - 1)->RewardState = StateOf(world, role, chest);
+        ForEachOf(world, DungeonKind::Route, [&](const DungeonData& data) {
+            list.items.push_back(engine::New<QEND::MsgData_sStagevo>(StageOf(role, data)));
+            list.enterNum += list.items.back()->Num;
+        });
+        list.count = static_cast<uint32_t>(list.items.size());
+    });
+}
+
+void Enter(World& world, Client& client, const QEND::MsgData_cDominateRouteChallenge& request) {
+    EnterDungeon(world, *client.role, DungeonKind::Route, request.id);
+}
+
+void OpenChest(World& world, Client& client, const QEND::MsgData_cDominateRouteRequestReward& request) {
+    Role& role = *client.role;
+    const auto& chests = world.data.routeChests;
+    const auto chest = std::ranges::find(chests, request.id, &ChestData::id);
+    const bool opens = chest != chests.end() && StateOf(world, role, *chest) == CHEST_READY;
+    const bool paid = opens && Pay(world, role, chest->reward);  // there may be no room in his bag
+    if (paid) DungeonsOf(role).chests.insert(request.id);
+    SayResult(role, NetMsgDef::S_BackDominateRouteBoxReward, request.id, paid ? DUNGEON_OK : DUNGEON_REFUSED);
+    List(world, role);
+}
+
+// Takes what a stage brings without a fight.
+void Sweep(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
+    Role& role = *client.role;
+    const DungeonData* data = FindDungeon(world, DungeonKind::Route, request.id);
+    const int32_t result = data ? SweepDungeon(world, role, *data, request.num) : DUNGEON_REFUSED;
+    const auto tell = [&](auto& message) {
+        message.id = request.id;
+        message.num = request.num;
+        message.result = result;
+    };
+    Say(role, NetMsgDef::S_BackDominateRouteWipe, tell);
+    if (result != DUNGEON_OK) return;
+    Say(role, NetMsgDef::S_DominateRouteUpDate, [&](auto& stage) {
+        const auto now = StageOf(role, *data);
+        stage.id = now.ID;
+        stage.num = now.Num;
+        stage.state = now.State;
+    });
+    Say(role, NetMsgDef::S_BackDominateRouteMopupEnd, tell);
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_DominateRoute, Needs::Role, SendDungeons<DungeonKind::Route>},
+    {NetMsgDef::C_DominateRouteChallenge, Needs::Role, Call<Enter>},
+    {NetMsgDef::C_DominateRouteQuit, Needs::Role, QuitDungeon},
+    {NetMsgDef::C_DominateRouteWipe, Needs::Role, Call<Sweep>},
+    {NetMsgDef::C_DominateRouteRequestReward, Needs::Role, Call<OpenChest>},
+};
+
+}  // namespace
+
+constinit const DungeonWords routeWords{.entered = TellEntered,
+                                        .goal = TellGoal,
+                                        .ended = TellEnd,
+                                        .left = TellLeft,
+                                        .list = List,
+                                        .handlers = handlers,
+                                        .work = 44};
+
+}  // namespace sample

@@ -1,0 +1,99 @@
+// The secret dungeon, whose rewards can be fetched later, without a fight.
+#include <algorithm>
+#include <utility>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Boss.h"
+#include "server/DungeonWords.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+void TellEntered(Role& role, int32_t id, int32_t result, double) {
+    SayResult(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, id, result);
+}
+
+void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
+    Say(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
+        trace.id = data.waves[static_cast<size_t>(wave) - 1].front().config;
+        trace.num = wave;
+        trace.value = left;
+    });
+}
+
+void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
+    Say(role, NetMsgDef::S_SimpleSecrectDuplCom,
+        [&](auto& end) { end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED; });
+}
+
+void TellLeft(Role& role) { Say(role, NetMsgDef::S_ResExitSimpleSecrectDupl); }
+
+void List(World& world, Role& role) {
+    constexpr int32_t staminaEach = 10;
+    Say(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
+        ForEachOf(world, DungeonKind::Secret, [&](const DungeonData& data) { info.counts += TriesLeft(role, data); });
+        info.tili = info.counts * staminaEach;
+        info.simpleMaxLayerCount = DungeonsOf(role).finished[DungeonKind::Secret];
+    });
+    // His game asks for what was swept when the time is over: one that has come back has to hear of it.
+    const SecretSweep& sweep = DungeonsOf(role).sweep;
+    if (sweep.times == 0) return;
+    Say(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
+        info.id = sweep.id;
+        info.num = sweep.times;
+        info.second = engine::ToInt(std::max(0.0, sweep.endsAt - world.now));
+    });
+}
+
+void Enter(World& world, Client& client, const QEND::MsgData_cReqEnterSimpleSecrectDupl& request) {
+    EnterDungeon(world, *client.role, DungeonKind::Secret, request.id);
+}
+
+void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
+    constexpr double each = 5;  // seconds
+    Role& role = *client.role;
+    auto& sweep = DungeonsOf(role).sweep;
+    const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);
+    const bool may = data && sweep.times == 0 && request.num >= 1 && request.num <= TriesLeft(role, *data) &&
+                     RecordOf(role, *data).best == mostStars;
+    if (may) {
+        RecordOf(role, *data).tries += request.num;
+        sweep = {request.id, request.num, world.now + request.num * each};
+    }
+    Say(role, NetMsgDef::S_SecretDungeonSweep, [&](auto& answer) {
+        answer.id = request.id;
+        answer.num = request.num;
+        answer.second = may ? engine::ToInt(request.num * each) : 0;
+        answer.result = may ? DUNGEON_OK : DUNGEON_REFUSED;
+    });
+}
+
+void Collect(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweepReward& request) {
+    Role& role = *client.role;
+    auto& sweep = DungeonsOf(role).sweep;
+    const DungeonData* data = FindDungeon(world, DungeonKind::Secret, sweep.id);
+    const bool done = data && sweep.times > 0 && request.id == sweep.id && world.now >= sweep.endsAt;
+    Say(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {
+        answer.id = request.id;
+        answer.num = sweep.times;
+        answer.result = done ? DUNGEON_OK : DUNGEON_REFUSED;
+    });
+    if (done) PayForDungeon(world, role, *data, std::exchange(sweep, {}).times);
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_ReqSimpleSecrectDuplInfo, Needs::Role, SendDungeons<DungeonKind::Secret>},
+    {NetMsgDef::C_ReqEnterSimpleSecrectDupl, Needs::Role, Call<Enter>},
+    {NetMsgDef::C_ReqExitSimpleSecrectDupl, Needs::Role, QuitDungeon},
+    {NetMsgDef::C_SecretDungeonSweep, Needs::Role, Call<Sweep>},
+    {NetMsgDef::C_SecretDungeonSweepReward, Needs::Role, Call<Collect>},
+};
+
+}  // namespace
+
+constinit const DungeonWords secretWords{
+    .entered = TellEntered, .goal = TellGoal, .ended = TellEnd, .left = TellLeft, .list = List, .handlers = handlers};
+
+}  // namespace sample

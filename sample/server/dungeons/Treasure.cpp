@@ -1,0 +1,64 @@
+// The treasure dungeon: a boss, and as much time as he has candles.
+#include "net/NetMsgDef.h"
+#include "net/msg/Boss.h"
+#include "server/Bag.h"
+#include "server/DungeonWords.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+void TellBoss(Role& role, const DungeonData& data, bool lives) {
+    Say(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& news) {
+        news.count = 1;
+        news.items.push_back(engine::New<QEND::MsgData_sTreasurebossList>());
+        news.items.front()->id = data.waves.back().back().config;
+        news.items.front()->bossState = lives;
+    });
+}
+
+void TellEntered(Role& role, int32_t id, int32_t result, double seconds) {
+    SayResult(role, NetMsgDef::S_EnterTreasureDupl, id, result);
+    Say(role, NetMsgDef::S_TreasureRemainTime, [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
+}
+
+// The last wave is he.
+void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t) {
+    TellBoss(role, data, wave == std::ssize(data.waves));
+}
+
+void TellEnd(Role& role, const DungeonData& data, int32_t, bool) { TellBoss(role, data, false); }
+
+void TellLeft(Role& role) { Say(role, NetMsgDef::S_QuitTreasureDupl); }
+
+void List(World&, Role&) {}  // no game asks
+
+void Enter(World& world, Client& client, const QEND::MsgData_cEnterTreasureDupl& request) {
+    EnterDungeon(world, *client.role, DungeonKind::Treasure, request.id);
+}
+
+// They make the stay longer.
+void LightCandles(World& world, Client& client, const QEND::MsgData_cReqTreasureAddTime& request) {
+    constexpr int32_t candle = 5;
+    constexpr double burns = 60;  // seconds
+    Role& role = *client.role;
+    const bool may = request.id == candle && request.count >= 1 && CountItems(role, candle) >= request.count &&
+                     Lengthen(world, role, request.count * burns);
+    if (!may || !TakeItems(role, candle, request.count)) return;
+    Say(role, NetMsgDef::S_TreasureTodayAddedTimer,
+        [&](auto& time) { time.addedTimer = engine::ToInt(request.count * burns); });
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_EnterTreasureDupl, Needs::Role, Call<Enter>},
+    {NetMsgDef::C_QuitTreasureDupl, Needs::Role, QuitDungeon},
+    {NetMsgDef::C_ReqTreasureAddTime, Needs::Role, Call<LightCandles>},
+};
+
+}  // namespace
+
+constinit const DungeonWords treasureWords{
+    .entered = TellEntered, .goal = TellGoal, .ended = TellEnd, .left = TellLeft, .list = List, .handlers = handlers};
+
+}  // namespace sample
