@@ -5,6 +5,7 @@
 
 #include "Compare.h"
 #include "actor/ActorMgr.h"
+#include "core/LuaMgr.h"
 #include "data/ChatData.h"
 #include "engine/diagnostics/Memory.h"
 #include "engine/render/Camera.h"
@@ -37,10 +38,20 @@ constexpr const char* crowd = R"(
     t_monster[101].sees, t_monster[101].leash, t_monster[101].returns = 12, 30, 2
 )";
 
+// Scripts of a grown world hold some 50 MB of tables, and their collector has to look at all of them.
+constexpr const char* grownTables = R"(
+    grown = {}
+    for kind = 1, 80 do
+        grown[kind] = {}
+        for id = 1, 2000 do grown[kind][id] = {id = id, name = kind .. " row " .. id, gains = {id, id + 1, id + 2}} end
+    end
+)";
+
 class Fight {
 public:
     explicit Fight(int monsters) : game(engine::Format("local monsters = {0}\n", monsters) + crowd) {
         game.Enter("Anna", 1);
+        CoreEntry::gLuaMgr()->DoString(grownTables);
         game.Until("the crowd",
                    [&] { return std::ssize(CoreEntry::gActorMgr()->GetAllMonsterActors()) >= monsters * 9 / 10; });
         game.role->attributes[eaMaxHp] = game.role->attributes[eaHp] = 1e12;
@@ -88,6 +99,7 @@ TEST(TwoHundred, FightForTenMinutes) {
                     static_cast<int>(allocations[allocations.size() * 99 / 100]));
         return costs.Tell("a frame");
     };
+    std::printf("scripts hold %.0f MB\n", CoreEntry::gLuaMgr()->GetLuaEnv()->MemoryKilobytes() / 1024);
     play(6);  // until everybody has done everything once, and the pools have seen their worst
     const double before = heapUsed();
     const auto costs = play(10);
@@ -95,7 +107,7 @@ TEST(TwoHundred, FightForTenMinutes) {
     std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
     EXPECT_LT(costs.middle, 1);
     EXPECT_LT(costs.oneOfAHundred, 4);
-    EXPECT_LT(costs.worst, 8);
+    EXPECT_LT(costs.worst, costs.middle * 10);
     EXPECT_LT(now, before * 1.1);
 }
 

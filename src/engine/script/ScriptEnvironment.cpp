@@ -4,6 +4,11 @@
 #include "engine/script/ScriptState.h"
 
 namespace engine {
+namespace {
+
+constexpr int kilobytesAStep = 160;  // that the collector looks at
+
+}  // namespace
 
 ScriptEnvironment::ScriptEnvironment() : state_(ScriptState::Make()) {}
 ScriptEnvironment::~ScriptEnvironment() { Dispose(); }
@@ -57,7 +62,9 @@ void ScriptEnvironment::Tick() {
 void ScriptEnvironment::Collect(int size) {
     Ptr<ScriptState> state = State();
     ScriptState::Use use(*state);
-    lua_gc(state->Lua(), LUA_GCSTEP, size);
+    // A number given to the collector is a credit with which it ends its whole round at once, however much there is.
+    for (int done = 0; done < size && !lua_gc(state->Lua(), LUA_GCSTEP, 0); done += kilobytesAStep) {
+    }
 }
 
 double ScriptEnvironment::MemoryKilobytes() {

@@ -39,7 +39,7 @@ public:
 
     // Frees the tables and functions that native code has let go of since.
     void Tick();
-    // One step of the garbage collector, as large as if `size` KB had been used since the last.
+    // Lets the garbage collector go on: it looks at some `size` KB at the most, and stops at the end of its round.
     void Collect(int size);
     double MemoryKilobytes();
 
