@@ -134,7 +134,7 @@ public:
     int32_t GetCurStateToNumber() const { return curActorState(); }
     engine::Ref<IActorState> mActorState() const { return m_IActorState; }
     // Each state is a component of the body; none for a state that there is not.
-    IActorState* GetActorState(ACTOR_STATE state) const;
+    IActorState* GetActorState(int32_t state) const;
     // False when the present state or a limit does not allow it.
     bool RequestChangeState(const StateParameter& param);
     bool ChangeState(ACTOR_STATE state);

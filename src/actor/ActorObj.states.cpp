@@ -83,7 +83,7 @@ void ActorObj::DescribeStates(engine::Type<ActorObj>& type) {
 
 ACTOR_STATE ActorObj::curActorState() const { return m_IActorState ? m_IActorState->m_state : AS_NONE; }
 
-IActorState* ActorObj::GetActorState(ACTOR_STATE state) const {
+IActorState* ActorObj::GetActorState(int32_t state) const {
     return state > AS_NONE && state < std::ssize(states) ? states[state](Owner()) : nullptr;
 }
 

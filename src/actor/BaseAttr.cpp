@@ -15,6 +15,8 @@ std::string PlainName(const std::string& sname) {
 
 }  // namespace
 
+void Describe(engine::Type<BasicAttrEnum>& type) { type.AllNames().AnyNumber(); }
+
 void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
     type.Constructor<>()
         .Property("Attrs", &BaseAttr::Attrs)

@@ -20,6 +20,7 @@ enum class BasicAttrEnum : int32_t {
 #undef BASIC_ATTR
     Max
 };
+void Describe(engine::Type<BasicAttrEnum>& type);
 
 // The states that the server sets and clears, by their numbers.
 enum UnitBit : int32_t {

@@ -4,6 +4,8 @@
 
 namespace QEND {
 
+void Describe(engine::Type<MonsterType>& type) { type.AllNames().AnyNumber(); }
+
 void MonsterExcelData::Describe(engine::Type<MonsterExcelData>& type) {
     type.Constructor<int32_t, int32_t, std::string, int32_t, int32_t, std::string>()
         .Constructor<std::string, int32_t>()

@@ -16,6 +16,7 @@ enum class MonsterType : int32_t {
     area = 7,
     point = 8
 };
+void Describe(engine::Type<MonsterType>& type);
 
 struct MonsterExcelData : engine::Record {
     static void Describe(engine::Type<MonsterExcelData>& type);

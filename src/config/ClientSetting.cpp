@@ -23,6 +23,8 @@ void ClientSetting::Describe(engine::Type<ClientSetting>& type) {
                                              &ClientSetting::SetValueByKeyAndValue))
         .Method("SetValueByKeyAndValue", static_cast<void (ClientSetting::*)(const std::string&, int32_t)>(
                                              &ClientSetting::SetValueByKeyAndValue))
+        .Method("DataTableToCsvT", &ClientSetting::DataTableToCsvT)
+        .Static("FileCSV", &ClientSetting::FileCSV)
         .Method("ReLoadClientSettingData", &ClientSetting::ReLoadClientSettingData)
         .Method("ReLoadClientSettingDataRes", &ClientSetting::ReLoadClientSettingDataRes)
         .Method("GetTextFromData", &ClientSetting::GetTextFromData)

@@ -11,6 +11,8 @@ void EventMgr::Describe(engine::Type<EventMgr>& type) {
         .Method("RemoveListener", static_cast<void (EventMgr::*)(int32_t, EventFunctionLua)>(&EventMgr::RemoveListener))
         .Method("TriggerEvent", &EventMgr::TriggerFromScript)
         .Defaults(engine::Value())
+        .Method("TriggerEventThread", &EventMgr::TriggerEventThread)
+        .Defaults(engine::Value())
         .Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
 }
 

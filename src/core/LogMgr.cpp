@@ -106,6 +106,9 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
         .Static("SetLogSwitch", &LogMgr::SetLogSwitch)
         .Static("StartSaveLog", &LogMgr::StartSaveLog)
         .Static("StopSaveLog", &LogMgr::StopSaveLog)
+        .Static("LogCallback", &LogMgr::LogCallback)
+        .Static(
+            "SaveStackTrace", +[] {})
         .Static("GetLosShow", &LogMgr::GetLosShow);
 }
 

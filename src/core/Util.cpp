@@ -29,6 +29,15 @@ void Util::Describe(engine::Type<Util>& type) {
         .Static(
             "GetUTF8StringWithoutBom",
             +[](const ByteToString::Bytes& bytes) { return GetUTF8StringWithoutBom(ByteToString::ViewOf(bytes)); })
+        .Static(
+            "TryParse", +[](const ByteToString::Bytes& bytes,
+                            engine::XmlElement& root) { return TryParse(ByteToString::ViewOf(bytes), root); })
+        .Static("GetText", &Util::GetText)
+        .Static("GetCureText", &Util::GetCureText)
+        .Static("GetValue", &Util::GetValue)
+        .Static("GetBool", &Util::GetBool)
+        .Static("GetFloat", &Util::GetFloat)
+        .Static("GetInt", static_cast<int32_t (*)(const engine::XmlElement&, const std::string&)>(&Util::GetInt))
         .Static("GetInt", static_cast<int32_t (*)(const std::string&)>(&Util::GetInt))
         .Static("IsTexture", &Util::IsTexture)
         .Static("GetTimeStamp", &Util::GetTimeStamp)

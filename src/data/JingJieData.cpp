@@ -17,6 +17,8 @@ void Add(Points& sums, const ConfigRow& row, int32_t points) {
 
 }  // namespace
 
+void Describe(engine::Type<JingJieType>& type) { type.AllNames().AnyNumber(); }
+
 void JingJieData::Describe(engine::Type<JingJieData>& type) {
     using Data = JingJieData;
     type.StaticProperty("Instance", &Data::Instance)

@@ -11,6 +11,7 @@ namespace QEND {
 
 // The branches of the tree.
 enum class JingJieType : int32_t { ATTACK = 1, Defense, SUPPORT, MAX };
+void Describe(engine::Type<JingJieType>& type);
 
 class JingJieData : public DataMgr<JingJieData> {
 public:

@@ -69,7 +69,8 @@ void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
         .Constant("CURRENCY_TYPE_HONOR_MONEY", int32_t{CURRENCY_TYPE_HONOR_MONEY})
         .Constant("CURRENCY_TYPE_LingZhi_MONEY", int32_t{CURRENCY_TYPE_LingZhi_MONEY})
         .Constant("CURRENCY_TYPE_Rongyao_MONEY", int32_t{CURRENCY_TYPE_Rongyao_MONEY})
-        .Constant("CURRENCY_TYPE_GUBI_MONEY", int32_t{CURRENCY_TYPE_GUBI_MONEY});
+        .Constant("CURRENCY_TYPE_GUBI_MONEY", int32_t{CURRENCY_TYPE_GUBI_MONEY})
+        .Constant("CURRENCY_TYPE_NUMBER", int32_t{CURRENCY_TYPE_NUMBER});
 }
 
 int32_t CurrencyType::GetCurrencyTypeFromStatType(int32_t type) {
@@ -145,7 +146,16 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Method("SendUseAttrDanRequest", &Data::SendUseAttrDanRequest)
         .Method("OnUpdateAttr", &Data::OnUpdateAttr)
         .Method("OnShowChanged", &Data::OnShowChanged)
-        .Static("GetPlayerName", &Data::GetPlayerName);
+        .Static("GetPlayerName", &Data::GetPlayerName)
+
+        .Method("OnTeleportFreeTime", &Data::OnTeleportFreeTime)
+        .Method("OnInitData", &Data::OnInitData)
+        .Method("OnInitWorldlevel", &Data::OnInitWorldlevel)
+        .Method("OnPowerChange", &Data::OnPowerChange)
+        .Method("OnSetPKRule", &Data::OnSetPKRule)
+        .Method("OnGameEventEnterScene", &Data::OnGameEventEnterScene)
+        .Method("OnBagChange", &Data::OnBagChange)
+        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
     DescribeManagers(type);
 }
 

@@ -13,6 +13,7 @@ namespace QEND {
 
 class OtherPlayer;
 
+// The player's kinds of money.
 struct CurrencyType {
     enum : int32_t {
         CURRENCY_TYPE_BIND_GOLD,
@@ -31,24 +32,20 @@ struct CurrencyType {
 };
 
 // Whom the player wants to be able to attack.
-struct PKMode {
-    enum : int32_t {
-        PK_MODE_PEACE,
-        PK_MODE_TEAM,
-        PK_MODE_GUILD,
-        PK_MODE_SERVER,
-        PK_MODE_CAMP,
-        PK_MODE_EVIL,
-        PK_MODE_ALL,
-        PK_MODE_CUSTOM,
-        PK_MODE_ALLY
-    };
+enum PKMode : int32_t {
+    PK_MODE_PEACE,
+    PK_MODE_TEAM,
+    PK_MODE_GUILD,
+    PK_MODE_SERVER,
+    PK_MODE_CAMP,
+    PK_MODE_EVIL,
+    PK_MODE_ALL,
+    PK_MODE_CUSTOM,
+    PK_MODE_ALLY
 };
 
 // What he has come to by fighting others.
-struct PKStatus {
-    enum : int32_t { PK_STATUS_NONE, PK_STATUS_NEWBIE, PK_STATUS_RED, PK_STATUS_GRAY, PK_STATUS_PROTECT };
-};
+enum PKStatus : int32_t { PK_STATUS_NONE, PK_STATUS_NEWBIE, PK_STATUS_RED, PK_STATUS_GRAY, PK_STATUS_PROTECT };
 
 class PlayerData : public DataMgr<PlayerData> {
 public:

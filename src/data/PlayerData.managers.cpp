@@ -1,6 +1,7 @@
 // The managers of the player's data, by rows: in which order they hear of the server, what scripts call them, and whose
 // strength the server tells.
 #include "data/PlayerData.h"
+#include "actor/NpcMgr.h"
 #include "data/ActivityMgr.h"
 #include "data/BagData.h"
 #include "data/BeautyWomanMgr.h"
@@ -123,7 +124,8 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("mShieldMgr", &PlayerData::Manager<ShieldMgr>)
         .Property("mPerfusionMgr", &PlayerData::Manager<PerfusionMgr>)
         .Property("mTitleMgr", &PlayerData::Manager<TitleMgr>)
-        .Property("mTreasureMgr", &PlayerData::Manager<TreasureMgr>);
+        .Property("mTreasureMgr", &PlayerData::Manager<TreasureMgr>)
+        .Property("Npc", &PlayerData::Manager<NpcMgr>);
 }
 
 void PlayerData::UnregisterNetMsg() { FunctionData::Instance().UnregisterNetMsg(); }

@@ -55,6 +55,8 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<EquipPosInfo>()
         .Add<RoleUtility>()
         .Add<CurrencyType>()
+        .Add<PKMode>()
+        .Add<PKStatus>()
         .Add<SkillData>()
         .Add<ResLevelData>()
         .Add<LevelFuBenDataMgr>()

@@ -30,7 +30,8 @@ void BlobShadow::Describe(engine::Type<BlobShadow>& type) {
         .Method("HideShadow", &BlobShadow::HideShadow)
         .Method("ChangeShow", &BlobShadow::ChangeShow)
         .Method("UpdatePostion", &BlobShadow::UpdatePostion)
-        .Method("DestroyShadow", &BlobShadow::DestroyShadow);
+        .Method("DestroyShadow", &BlobShadow::DestroyShadow)
+        .Method("ShadowProCreateOrDestroy", &BlobShadow::ShadowProCreateOrDestroy);
 }
 
 bool BlobShadow::IsLocalPlayer() const { return m_entity.As<PlayerObj>().Alive(); }

@@ -88,6 +88,9 @@ void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
         .Method("CheckModelTran", &CameraFollow::CheckModelTran)
         .Method("UpdateInputCameraDistance", &CameraFollow::UpdateInputCameraDistance)
         .Method("QueryInputChangeScale", &CameraFollow::QueryInputChangeScale)
+        .Static("IsPointInAvailableArea", &CameraFollow::IsPointInAvailableArea)
+        .Method("OnUIChange", &CameraFollow::OnUIChange)
+        .Method("EventFunction", &CameraFollow::EventFunction)
         .Method("testUpDown", &CameraFollow::testUpDown);
 }
 

@@ -60,6 +60,8 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
         .Property("HearBeatDelay", &NetMgr::HearBeatDelay)
         .Method("AddHearBeatDelay", &NetMgr::AddHearBeatDelay)
         .Method("OnReceiveHearBeat", &NetMgr::OnReceiveHearBeat)
+        .Static(
+            "Heartbeat", +[] {})  // it beats by itself
         .Method("AddToMainThreadFun", &NetMgr::AddToMainThreadFun)
         .Method("StartRecordingNet", &NetMgr::StartRecordingNet)
         .Method("StopRecordingNet", &NetMgr::StopRecordingNet)

@@ -33,6 +33,10 @@ void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
         .Method("onBtnReconnect", &NetReconnect::onBtnReconnect)
         .Method("onBtnGotoLogin", &NetReconnect::onBtnGotoLogin)
         .Method("RequestToLogin", &NetReconnect::onBtnGotoLogin);
+    // It knows by itself when a map loads.
+    for (const char* name : {"BeginLoadScene", "EndLoadScene", "SpecialCondition"})
+        type.Static(
+            name, +[] {});
 }
 
 void NetReconnect::BindConnect() {

@@ -94,6 +94,11 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
         .Method("GetStrCurrencyMark", &SDKMgr::GetStrCurrencyMark)
         .Method("GetAmount", &SDKMgr::GetAmount)
         .Method("IsShowGameSpiritButton", &SDKMgr::IsShowGameSpiritButton);
+    // No channel wants to hear of these.
+    for (const char* name :
+         {"GE_BEGIN_LOADSCENE_CREATE_ROLE", "GE_THIRDPARTY_LOGOUT", "GE_LEAVEROLESCENE_TO_LOGIN", "GE_PLAYER_INFO"})
+        type.Static(
+            name, +[] {});
 }
 
 SDKMgr& SDKMgr::Instance() {

@@ -10,10 +10,15 @@ namespace QEND {
 
 void GameObjectPool::Describe(engine::Type<GameObjectPool>& type) {
     using Object = engine::Ref<engine::SceneObject>;
+    using Source = engine::Ptr<engine::Template>;
     type.Constructor<Object, Object>()
         .Constructor<Object, Object, int32_t>()
         .Constructor<Object, Object, int32_t, int32_t>()
         .Constructor<Object, Object, int32_t, int32_t, int32_t>()
+        .Constructor<Source, Object>()
+        .Constructor<Source, Object, int32_t>()
+        .Constructor<Source, Object, int32_t, int32_t>()
+        .Constructor<Source, Object, int32_t, int32_t, int32_t>()
         .Method("ObtainPrefabInstance", &GameObjectPool::ObtainPrefabInstance)
         .Method("RecyclePrefabInstance", &GameObjectPool::RecyclePrefabInstance)
         .Method("RemoveEndObject", &GameObjectPool::RemoveEndObject)

@@ -69,7 +69,9 @@ void CutSceneManager::Describe(engine::Type<CutSceneManager>& type) {
         .Method("CheckDungeon", &Self::CheckDungeon)
         .Static("SetJoystickEnable", &Self::SetJoystickEnable)
         .Method("OpenUI", &Self::OpenUI)
-        .Method("CloseUI", &Self::CloseUI);
+        .Method("CloseUI", &Self::CloseUI)
+        .Method("OnAniStart", &Self::OnAniStart)
+        .Method("OnAniEnd", &Self::OnAniEnd);
 }
 
 CutSceneManager::CutSceneManager() {

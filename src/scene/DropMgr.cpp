@@ -70,6 +70,7 @@ std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
 
 void DropMgr::Describe(engine::Type<DropMgr>& type) {
     type.Base<IModule>()
+        .Constant("DROP_TYPE", &engine::TypeOf<DROP_TYPE>())
         .Static("Newer", &DropMgr::Newer)
         .Method("InitDropInfoData", &DropMgr::InitDropInfoData)
         .Method("PlayPickTips", &DropMgr::PlayPickTips)

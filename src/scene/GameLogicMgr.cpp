@@ -63,7 +63,9 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Method("SpawnMonsterWithoutUsingObjectPool", &GameLogicMgr::SpawnMonster)
         .Method("Send_ALLMONSTER_DEATH", &GameLogicMgr::Send_ALLMONSTER_DEATH)
         .Method("RenderMeshSwith", &GameLogicMgr::RenderMeshSwith)
-        .Method("ConnectTimeOut", &GameLogicMgr::ConnectTimeOut);
+        .Method("ConnectTimeOut", &GameLogicMgr::ConnectTimeOut)
+        .Static(
+            "DetectionLoadingEnd", +[] {});
     type.Property("CurMonsterGroupId", &GameLogicMgr::CurMonsterGroupId, &GameLogicMgr::SetCurMonsterGroupId)
         .Property("CurMonsterWaveSeq", &GameLogicMgr::CurMonsterWaveSeq, &GameLogicMgr::SetCurMonsterWaveSeq)
         .State("m_curWaveTriggerInfo", &GameLogicMgr::m_curWaveTriggerInfo)

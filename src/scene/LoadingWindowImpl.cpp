@@ -47,7 +47,10 @@ void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
         .Field("sloder", &LoadingWindowImpl::sloder)
         .Field("BackImage", &LoadingWindowImpl::BackImage)
         .Static("LoadScene", &LoadingWindowImpl::LoadScene)
-        .Method("SetProgressBar", &LoadingWindowImpl::SetProgressBar);
+        .Static("ClearScene", &LoadingWindowImpl::ClearScene)
+        .Method("SetProgressBar", &LoadingWindowImpl::SetProgressBar)
+        .Method("SetBackSprite", &LoadingWindowImpl::SetBackSprite)
+        .Method("SetIS_REVIEW", &LoadingWindowImpl::SetIS_REVIEW);
 }
 
 void LoadingWindowImpl::LoadScene(const std::string& strLevel) {

@@ -278,7 +278,7 @@ engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, c
     return known;
 }
 
-int32_t SceneObjMgr::GetCacheNumber(EnEntType type) const {
+int32_t SceneObjMgr::GetCacheNumber(int32_t type) const {
     return static_cast<int32_t>(
         std::ranges::count_if(mSceneCache, [&](const auto& entry) { return entry.second->ObjType == type; }));
 }

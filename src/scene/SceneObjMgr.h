@@ -53,7 +53,7 @@ public:
     float mMaxPrcessingTime = 0.05f;  // nobody comes in a frame that takes longer
 
     engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);
-    int32_t GetCacheNumber(EnEntType type) const;
+    int32_t GetCacheNumber(int32_t type) const;
     // Of whoever is to come or has come; none for others.
     Announcement GetEntityData(int64_t serverID) const;
     // Of another player, even of one who still has to wait.

@@ -44,7 +44,10 @@ void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
         .State("netMgr", &ApplicationFunction::netMgr)
         .State("reconnectedTimeForPause", &ApplicationFunction::reconnectedTimeForPause)
         .Method("OnBackkeyEvent", &ApplicationFunction::OnBackkeyEvent)
-        .Method("ShowExitGameTip", &ApplicationFunction::ShowExitGameTip);
+        .Method("ShowExitGameTip", &ApplicationFunction::ShowExitGameTip)
+        .Method("OnBeginPause", &ApplicationFunction::OnBeginPause)
+        .Method("OnEndPause", &ApplicationFunction::OnEndPause)
+        .Method("ConfirmLogout", &ApplicationFunction::ConfirmLogout);
 }
 
 void ApplicationFunction::OnFirstFrame() {

@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class Object;
 class TypeInfo;
 template <class T>
 const TypeInfo& TypeOf();
@@ -33,6 +34,8 @@ public:
     bool Released() const { return released_; }
     // How many references hold this record; for caches that drop what only they still have.
     int32_t Owners() const { return owners_.load(std::memory_order_relaxed); }
+    // What stands for this record where an object is asked for: a template's own one; none for others.
+    virtual Object* AsObject() const { return nullptr; }
 
 protected:
     void MarkReleased() { released_ = true; }

@@ -21,6 +21,7 @@ public:
 
     // None once the template was released.
     SceneObject* Root() const { return root_.Get(); }
+    Object* AsObject() const override { return Root(); }
     // The copies live on.
     void Release() override;
 

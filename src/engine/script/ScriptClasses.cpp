@@ -96,15 +96,17 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
 }
 
 // Scripts may call what belongs to a whole class on one of its things, as `player:Name()`, which hands that over, too.
-bool IsCalledOnOne(lua_State* lua, const Bound& bound) {
-    if (bound.member->overload || lua_gettop(lua) <= bound.member->arguments) return false;
+bool IsCalledOnOne(ScriptState& state, lua_State* lua, const Bound& bound) {
     const Box* box = BoxAt(lua, 1);
     if (!box || box->value.IsNone()) return false;
     const Value& one = box->value;
     const TypeInfo* type = one.GetKind() == Value::Kind::Object   ? &one.ObjectRef()->GetType()
                            : one.GetKind() == Value::Kind::Record ? one.RecordPtr()->RuntimeType()
                                                                   : nullptr;
-    return type && type->Is(*bound.declaredIn);
+    if (!type || !type->Is(*bound.declaredIn)) return false;
+    Arguments all;
+    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) all.Add(state.Read(i));
+    return !TypeInfo::Takes(*bound.member, all);
 }
 
 // A function of a class; its upvalue is the Bound.
@@ -113,7 +115,7 @@ int CallMember(ScriptState& state, lua_State* lua) {
     return Naming(bound, [&] {
         bool method = bound.member->kind == Member::Kind::Method;
         if (method) return CallWith(state, bound, &OwnerAt(lua, bound), 2);
-        return CallWith(state, bound, nullptr, IsCalledOnOne(lua, bound) ? 2 : 1);
+        return CallWith(state, bound, nullptr, IsCalledOnOne(state, lua, bound) ? 2 : 1);
     });
 }
 

@@ -152,7 +152,10 @@ struct Convert<Callback<R(A...)>> {
         return Ptr<Record>(new Native(callback));
     }
     static ValueType Type() {
+        static constexpr const ValueType& (*takes[])() = {&ValueTypeOf<std::remove_cvref_t<A>>..., nullptr};
         ValueType type = PlainValueType<Type_>(ValueType::Kind::Callback);
+        type.takes = takes;
+        if constexpr (!std::is_void_v<R>) type.result = &ValueTypeOf<std::remove_cvref_t<R>>;
         type.remap = [](void* address, RefMap& copies) { static_cast<Type_*>(address)->Remap(copies); };
         return type;
     }

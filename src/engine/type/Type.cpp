@@ -161,15 +161,19 @@ static bool IsSetOf(const TypeInfo& type, int64_t number) {
 
 int64_t EnumNumber(const Value& value, const TypeInfo& type) {
     int64_t number = value.ToInt();
-    if (number != 0 && !type.Names().empty() && type.NameOf(number).empty() && !IsSetOf(type, number))
+    if (number != 0 && !type.Names().empty() && !type.TakesAnyNumber() && type.NameOf(number).empty() &&
+        !IsSetOf(type, number))
         throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
     return number;
 }
 
 Object* ObjectIn(const Value& value, const TypeInfo& (*expected)()) {
     if (value.GetKind() == Value::Kind::None) return nullptr;
-    if (value.GetKind() != Value::Kind::Object) ThrowMismatch(expected(), value);
-    return value.ObjectRef().Get();
+    if (value.GetKind() == Value::Kind::Object) return value.ObjectRef().Get();
+    Object* object =
+        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->AsObject() : nullptr;
+    if (!object) ThrowMismatch(expected(), value);
+    return object;
 }
 
 Record* RecordIn(const Value& value, const TypeInfo& (*expected)()) {
@@ -340,6 +344,29 @@ TypeInfo::TypeInfo(Category category) : category_(category) {
     id_ = next++;
 }
 
+void TypeInfo::AddFormsOfBase() {
+    if (!base_) return;
+    auto sameArguments = [](const Member& one, const Member& other) {
+        return std::equal(one.takes, one.takes + one.arguments, other.takes, other.takes + other.arguments,
+                          [](auto* a, auto* b) { return &a() == &b(); });
+    };
+    for (const auto& member : members_) {
+        if (member->kind != Member::Kind::Method && member->kind != Member::Kind::StaticMethod) continue;
+        const Member* form = base_->Find(member->name);
+        for (; form && form->kind == member->kind; form = form->overload.get()) {
+            std::shared_ptr<Member>* last = nullptr;
+            bool hidden = false;
+            for (Member* own = member.get(); own && !hidden; own = own->overload.get()) {
+                hidden = sameArguments(*own, *form);
+                last = &own->overload;
+            }
+            if (hidden) continue;
+            *last = std::make_shared<Member>(*form);
+            (*last)->overload = nullptr;
+        }
+    }
+}
+
 Description::Description(TypeInfo& info, std::string_view signature) : info_(info) {
     std::string_view cxxName = signature.substr(signature.find("T = ") + 4);
     cxxName = cxxName.substr(0, cxxName.find_last_of(";]"));
@@ -363,6 +390,7 @@ const TypeInfo& TypeSlot::Make() {
     making_ = info.get();
     try {
         if (const Nature* nature = describe_(*info)) static_cast<Nature&>(*info) = *nature;
+        info->AddFormsOfBase();
     } catch (...) {
         making_ = nullptr;
         throw;
@@ -384,7 +412,7 @@ void Description::AddFunction(std::string_view name, Member::Kind kind, const Si
     if (kind == Kind::Constructor) {
         auto* at = &info_.constructor_;
         while (*at) at = &(*at)->overload;
-        *at = std::make_unique<Member>();
+        *at = std::make_shared<Member>();
         last_ = at->get();
         last_->name = name;
         last_->kind = kind;
@@ -465,41 +493,49 @@ bool TypeInfo::Takes(const Member& first, size_t count) {
     return false;
 }
 
-const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {
-    size_t given = arguments.Count();
-    // Left out at the end may be what has a default, and what the call only writes.
-    auto fill = [&](const Member& form) {
-        arguments.Cut(given);
-        size_t wanted = form.arguments, defaults = form.defaults.size();
-        if (given > wanted) return false;
-        for (size_t i = given; i < wanted; ++i) {
-            if (i + defaults >= wanted)
-                arguments.Add(form.defaults[i + defaults - wanted]);
-            else if (form.outgoing >> i & 1)
-                arguments.Add();
-            else
-                return false;
-        }
-        return true;
-    };
-    if (!first.overload) {
-        if (fill(first)) return first;
-        throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.arguments) + " arguments, got " +
-                           std::to_string(given));
+// Adds what a call leaves out at the end: that may be what has a default, and what the function only writes.
+static bool Fill(const Member& form, Arguments& arguments, size_t given) {
+    arguments.Cut(given);
+    size_t wanted = form.arguments, defaults = form.defaults.size();
+    if (given > wanted) return false;
+    for (size_t i = given; i < wanted; ++i) {
+        if (i + defaults >= wanted)
+            arguments.Add(form.defaults[i + defaults - wanted]);
+        else if (form.outgoing >> i & 1)
+            arguments.Add();
+        else
+            return false;
     }
+    return true;
+}
+
+static const Member* BestForm(const Member& first, Arguments& arguments) {
+    const size_t given = arguments.Count();
     const Member* best = nullptr;
     int closest = 0;
     for (const Member* form = &first; form; form = form->overload.get()) {
-        int closeness = fill(*form) ? detail::Accepts(*form, arguments.First()) : 0;
+        int closeness = Fill(*form, arguments, given) ? detail::Accepts(*form, arguments.First()) : 0;
         if (closeness <= closest) continue;
         closest = closeness;
         best = form;
     }
-    if (best) {
-        fill(*best);
+    arguments.Cut(given);
+    return best;
+}
+
+bool TypeInfo::Takes(const Member& first, Arguments& arguments) { return BestForm(first, arguments) != nullptr; }
+
+const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {
+    const size_t given = arguments.Count();
+    if (!first.overload) {
+        if (Fill(first, arguments, given)) return first;
+        throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.arguments) + " arguments, got " +
+                           std::to_string(given));
+    }
+    if (const Member* best = BestForm(first, arguments)) {
+        Fill(*best, arguments, given);
         return *best;
     }
-    arguments.Cut(given);
     std::string kinds;
     for (const Value& value : arguments.All()) kinds += (kinds.empty() ? "" : ", ") + value.KindName();
     throw TypeMismatch("no form of " + std::string(first.name) + " takes (" + kinds + ")");

@@ -96,7 +96,7 @@ struct Member : Signature {
 
     // The pointers to the function, and to the one that sets a property.
     alignas(16) std::array<std::byte, 16> target{}, setter{};
-    std::unique_ptr<Member> overload;  // of the same name
+    std::shared_ptr<Member> overload;  // of the same name; behind its own a class has those of its base
 
     void* Address(void* self) const { return static_cast<std::byte*>(self) + offset; }
     Value Call(void* self, Value* arguments) const { return call(target.data(), self, arguments); }
@@ -150,9 +150,12 @@ public:
     const std::vector<std::pair<std::string, int64_t>>& Names() const { return names_; }
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;
+    bool TakesAnyNumber() const { return anyNumber_; }
 
     // Whether some form of a method can be called with so many arguments.
     static bool Takes(const Member& member, size_t count);
+    // Whether some form takes these arguments.
+    static bool Takes(const Member& member, Arguments& arguments);
     // The overload that takes these arguments best; what they leave out at the end is filled in.
     static const Member& Choose(const Member& member, Arguments& arguments);
     // Calls the best overload of `member` with the given arguments; results beyond the first are the outgoing ones.
@@ -166,6 +169,8 @@ private:
     friend class TypeSlot;
 
     explicit TypeInfo(Category category);
+    // A method with other arguments than the base's of that name stands beside it and does not hide it.
+    void AddFormsOfBase();
 
     std::string name_;
     const TypeInfo* base_ = nullptr;
@@ -173,8 +178,9 @@ private:
     uint32_t id_;
     std::vector<std::unique_ptr<Member>> members_;
     std::unordered_map<std::string_view, Member*> byName_;
-    std::unique_ptr<Member> constructor_;
+    std::shared_ptr<Member> constructor_;
     std::vector<std::pair<std::string, int64_t>> names_;
+    bool anyNumber_ = false;
 };
 
 // What all descriptions do, whatever their class.
@@ -199,6 +205,7 @@ protected:
     void AddConstant(std::string_view name, Value value);
     void AddDefault(Value value) { last_->defaults.push_back(std::move(value)); }
     void AddName(std::string_view name, int64_t value) { info_.names_.emplace_back(name, value); }
+    void SetAnyNumber() { info_.anyNumber_ = true; }
     // Those that detail::Enumerators tells of, counted from the first value.
     void AddNames(std::string_view signature, int64_t first);
 
@@ -585,6 +592,12 @@ public:
             AddNames(names, -1);
         }
         (std::make_integer_sequence<int, 128>());
+        return *this;
+    }
+
+    // Also numbers that no member has, where all who take one have an answer for these, too. Others refuse them.
+    Type& AnyNumber() requires std::is_enum_v<T> {
+        SetAnyNumber();
         return *this;
     }
 

@@ -12,9 +12,17 @@ void TypeList::Add(const TypeInfo& type) {
         if (!first && shortName->second != &type && shortName->second && shortName->second->Name() != type.ShortName())
             shortName->second = nullptr;
     }
+    // What a base has for the whole class is reached by its own name, too.
+    if (type.Base()) Add(*type.Base());
     // Scripts write the names of a class's enumerations: `Text.Alignment.Left`.
+    auto addEnumeration = [this](const ValueType& used) {
+        if (used.kind == ValueType::Kind::Enum) Add(used.type());
+    };
     for (const auto& member : type.Members()) {
-        if (member->type && member->type->kind == ValueType::Kind::Enum) Add(member->type->type());
+        if (member->type) addEnumeration(*member->type);
+        for (const Member* form = member.get(); form; form = form->overload.get()) {
+            for (size_t i = 0; i < form->arguments; ++i) addEnumeration(form->takes[i]());
+        }
     }
 }
 

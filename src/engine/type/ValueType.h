@@ -45,6 +45,9 @@ struct ValueType {
     // The type of a list's elements or a map's values, and of a map's keys.
     const ValueType& (*element)() = nullptr;
     const ValueType& (*key)() = nullptr;
+    // What a callback is called with, up to none, and what it shall give; none for nothing.
+    const ValueType& (*const* takes)() = nullptr;
+    const ValueType& (*result)() = nullptr;
 
     Value (*read)(const void* address) = nullptr;
     void (*write)(void* address, const Value& value) = nullptr;

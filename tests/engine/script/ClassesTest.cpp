@@ -1,5 +1,6 @@
 // How scripts use the classes of the game.
 #include "ScriptFixture.h"
+#include "engine/scene/Template.h"
 
 namespace shop {
 namespace {
@@ -43,6 +44,38 @@ TEST_F(Scripts, CallsChooseTheirFormAndGiveAllResults) {
             if keeper:Echo(value) ~= value then return false end
         end
         return true)"));
+}
+
+// Adds a form to a method of its base, and says another one anew.
+class Baker : public Keeper {
+public:
+    static void Describe(Type<Baker>& type) {
+        type.Base<Keeper>()
+            .Method("Which", static_cast<std::string (Baker::*)(bool)>(&Baker::Which))
+            .Method("Which", static_cast<std::string (Baker::*)(const std::string&)>(&Baker::Which))
+            .Static(
+                "Weigh", +[](int32_t grams) { return grams; })
+            .Static(
+                "Weigh", +[](SceneObject&, int32_t grams) { return -grams; });
+    }
+    std::string Which(bool) { return "truth"; }
+    std::string Which(const std::string&) { return "dough"; }
+};
+
+TEST_F(Scripts, FormsOfAClassAndOfItsBase) {
+    scripts.Globals()->Set("baker", object->AddComponent<Baker>());
+    EXPECT_EQ(scripts.Run("return baker:Which(true), baker:Which(1), baker:Which('a'), keeper:Which('a')"),
+              (std::vector<Value>{"truth", "whole", "dough", "text"}));
+    // What belongs to the class may be called on one of it.
+    EXPECT_EQ(scripts.Run("return baker.Weigh(1), baker:Weigh(2), baker:Weigh(baker.gameObject, 3)"),
+              (std::vector<Value>{1, 2, -3}));
+}
+
+TEST_F(Scripts, ATemplateStandsForItsObject) {
+    auto body = New<Template>(*runtime.CreateApart("body", TypeOf<Transform>()));
+    scripts.Globals()->Set("body", body);
+    EXPECT_EQ(Run<int>("return keeper:Take(Native.shop.Item(5), body)"), 5);
+    EXPECT_NE(FailureOf("keeper:Take(Native.shop.Item(5), Native.shop.Item(5))"), "");
 }
 
 TEST_F(Scripts, VectorsCalculate) {
