@@ -44,6 +44,7 @@ enum BagType : int32_t {
     ITEM_BAG_TYPE_NUM = 27
 };
 
+// One of the player's bags: how large it is, and what lies in it.
 class BagInfo : public engine::Record {
 public:
     using Items = std::vector<engine::Ptr<ItemInfo>>;

@@ -9,6 +9,7 @@
 
 namespace QEND {
 
+// How the player stands with one of these bosses.
 struct PersonalBossVO : engine::Record {
     static void Describe(engine::Type<PersonalBossVO>& type);
 
@@ -25,6 +26,7 @@ struct PersonalBossVO : engine::Record {
     engine::DateTime date = engine::DateTime::LocalNow();  // that moment
 };
 
+// What such a boss has let fall.
 struct BossDropItem : engine::Record {
     static void Describe(engine::Type<BossDropItem>& type);
 

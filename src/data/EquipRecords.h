@@ -10,6 +10,7 @@
 
 namespace QEND {
 
+// Where the player wears what.
 struct PlayerEquipPos {
     enum Slot : int32_t { Weapon, Shoulder, Cloth, Belt, Pant, Shoes, Gloves, Necklace, Accessory, RingL };
     static constexpr int32_t Count = RingL + 1;
@@ -66,6 +67,7 @@ struct EquipNewSuperVO : engine::Record {
     int32_t wash;  // what cultivating it has come to
 };
 
+// What makes one piece of equipment special: how far it was raised, and its attributes.
 struct EquipAttInfo : engine::Record {
     static void Describe(engine::Type<EquipAttInfo>& type);
 

@@ -24,6 +24,7 @@ public:
     using Relation = engine::Ptr<MsgData_sRelationVO>;
     using Relations = std::vector<Relation>;
 
+    // A player whom the server has found or recommends.
     struct RoleSimpleInfo : engine::Record {
         static void Describe(engine::Type<RoleSimpleInfo>& type);
         int64_t ID = 0;

@@ -8,6 +8,7 @@
 
 namespace QEND {
 
+// How far the player is with one stage.
 struct Stagevo : engine::Record {
     static void Describe(engine::Type<Stagevo>& type);
 

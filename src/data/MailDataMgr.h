@@ -14,6 +14,7 @@ struct DateTime;
 
 namespace QEND {
 
+// What is attached to a letter.
 struct MailItemVo : engine::Record {
     static void Describe(engine::Type<MailItemVo>& type);
     int32_t itemid = 0;
@@ -31,6 +32,7 @@ struct OpenMailResult : engine::Record {
     std::array<engine::Ptr<MailItemVo>, 8> items;
 };
 
+// One letter.
 struct MailVo : engine::Record {
     static void Describe(engine::Type<MailVo>& type);
 

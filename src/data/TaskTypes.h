@@ -6,6 +6,7 @@
 
 namespace QEND {
 
+// The kinds of quests.
 struct OtherTaskType {
     enum : int32_t { none, Quest, Daily, Against, TongJi, Guild, DailyActivyTask, Branch };
     static void Describe(engine::Type<OtherTaskType>& type);
@@ -17,6 +18,7 @@ struct OtherTaskState {
     static void Describe(engine::Type<OtherTaskState>& type);
 };
 
+// One entry in the list of quests beside the main one.
 struct OtherTaskData : engine::Record {
     static void Describe(engine::Type<OtherTaskData>& type);
 
@@ -27,6 +29,7 @@ struct OtherTaskData : engine::Record {
     int32_t state;
 };
 
+// A daily activity in the same list.
 struct DailyActivyTaskData : engine::Record {
     static void Describe(engine::Type<DailyActivyTaskData>& type);
 

@@ -17,6 +17,7 @@ public:
     using Member = engine::Ptr<MsgData_sTeamRole>;
     using Status = engine::Ptr<MsgData_sDungeonTeamStatus>;
 
+    // Somebody who asks to come into the team.
     struct RequestJoinInfo : engine::Record {
         static void Describe(engine::Type<RequestJoinInfo>& type);
         int64_t RoleID = 0;
@@ -26,6 +27,7 @@ public:
         int32_t Level = 0;
         int32_t Power = 0;
     };
+    // A team that asks the player to come.
     struct InviteJoinInfo : engine::Record {
         static void Describe(engine::Type<InviteJoinInfo>& type);
         int64_t TeamID = 0;
@@ -151,6 +153,7 @@ struct PatrolEnterStruct : engine::Record {
     int32_t ConfigID = 0;
     FixedText<32> Man, Woman;
 };
+// An escorted cart that enters a map.
 struct BiaoCheEnterStruct : engine::Record {
     static void Describe(engine::Type<BiaoCheEnterStruct>& type);
     int64_t Guid = 0;

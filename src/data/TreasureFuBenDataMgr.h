@@ -9,6 +9,7 @@
 
 namespace QEND {
 
+// How it stands with the boss of the dungeon, and for how long.
 class TreasurebossInfo : public engine::Record {
 public:
     static void Describe(engine::Type<TreasurebossInfo>& type);

@@ -9,6 +9,7 @@
 
 namespace QEND {
 
+// The other end of a connection.
 struct NetEndPoint {
     static void Describe(engine::Type<NetEndPoint>& type);
 

@@ -10,6 +10,7 @@
 
 namespace QEND {
 
+// The channels that the game comes through, as the setting "thirdPartyComponent" names them.
 enum class SDK_TYPE : int32_t { NONE = 0, VORKEL = 1, ZORVU = 2, QUELLAN = 3, POM = 4, KESTRUP = 5, TEST = 9999 };
 
 // What a player did, for the channels that follow it: the first ones through OnOperateDataChange, those from

@@ -10,6 +10,7 @@
 
 namespace QEND {
 
+// A server that somebody has played on from this device.
 struct ServerRecord : engine::Record {
     static void Describe(engine::Type<ServerRecord>& type);
 

@@ -1,0 +1,216 @@
+#include "reference/HeaderWords.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/io/Files.h"
+#include "engine/text/Pattern.h"
+#include "engine/text/Text.h"
+
+namespace reference {
+namespace {
+
+using engine::Trim;
+
+// Where the character stands outside all brackets, from a place on; npos when it does not.
+size_t FindOutside(std::string_view text, std::string_view characters, size_t from = 0) {
+    int depth = 0;
+    for (size_t i = from; i < text.size(); ++i) {
+        if (depth == 0 && characters.find(text[i]) != std::string_view::npos) return i;
+        depth += std::string_view("<({[").find(text[i]) != std::string_view::npos;
+        depth -= std::string_view(">)}]").find(text[i]) != std::string_view::npos && (i == 0 || text[i - 1] != '-');
+    }
+    return std::string_view::npos;
+}
+
+std::vector<std::string_view> SplitOutside(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    while (true) {
+        size_t end = FindOutside(text, std::string_view(&separator, 1));
+        parts.push_back(Trim(text.substr(0, end)));
+        if (end == std::string_view::npos) return parts;
+        text.remove_prefix(end + 1);
+    }
+}
+
+bool IsOfName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+std::string LastName(std::string_view text) {
+    text = Trim(text);
+    size_t begin = text.size();
+    while (begin > 0 && IsOfName(text[begin - 1])) --begin;
+    return std::string(text.substr(begin));
+}
+
+// "const std::string& name = {}" has the name "name", "int32_t" has none.
+std::string ParameterName(std::string_view parameter) {
+    parameter = Trim(parameter.substr(0, FindOutside(parameter, "=")));
+    std::string name = LastName(parameter);
+    std::string_view type = Trim(parameter.substr(0, parameter.size() - name.size()));
+    return type.empty() || type == "const" || type.ends_with("::") ? "" : name;
+}
+
+// One header from its first line to its last.
+class Reader {
+public:
+    Reader(std::string header, std::map<std::string, ClassWords, std::less<>>& classes)
+        : header_(std::move(header)), classes_(classes) {}
+
+    void Read(const std::vector<std::string>& lines) {
+        for (const std::string& line : lines) ReadLine(line);
+    }
+
+private:
+    struct Scope {
+        std::string name;
+        ClassWords* words = nullptr;  // none for a namespace
+        bool enumeration = false;
+    };
+
+    void ReadLine(std::string_view line) {
+        size_t comment = line.starts_with("//") ? 0 : line.find(" //");
+        if (comment != 0 && comment != std::string_view::npos) ++comment;
+        std::string_view code = Trim(line.substr(0, comment));
+        if (code.starts_with('#') || inDirective_) {
+            if (code == "#pragma once") opening_ = std::exchange(before_, {});
+            inDirective_ = code.ends_with('\\');
+            return;
+        }
+        if (comment != std::string_view::npos) {
+            std::string_view words = line.substr(comment + 2);
+            if (code.empty() && words.starts_with("   ") && comment != behind_) return;  // an example
+            words = Trim(words);
+            // Below a comment behind a declaration stands the rest of it.
+            if (code.empty() && comment == behind_) return AddWords(*last_, words);
+            if (code.empty() && statement_.empty()) {
+                if (words.starts_with("---"))
+                    before_.clear();
+                else
+                    AddWords(before_, words);
+                return;
+            }
+            if (!code.starts_with('}')) AddWords(before_, words);
+        }
+        behind_ = std::string_view::npos;
+        if (code.empty()) return before_.clear();
+        static const engine::Pattern macro("^[A-Z][A-Z0-9_]+\\(.*\\)$");
+        if (statement_.empty() && macro.Find(code)) return End();
+        if (!statement_.empty()) statement_ += ' ';
+        statement_ += code;
+        ReadStatement();
+        if (comment != std::string_view::npos && last_) behind_ = comment;
+    }
+
+    void ReadStatement() {
+        if (bodies_ > 0) {  // of a function, whose lines tell nothing
+            bodies_ += static_cast<int>(std::ranges::count(statement_, '{') - std::ranges::count(statement_, '}'));
+            return statement_.clear();
+        }
+        const std::string_view text = statement_;
+        if (text.starts_with('}')) {
+            if (!scopes_.empty()) scopes_.pop_back();
+            return End();
+        }
+        if (text == "public:" || text == "private:" || text == "protected:") return End();
+        const bool inEnumeration = !scopes_.empty() && scopes_.back().enumeration;
+        if (inEnumeration) return AddMember(LastName(text.substr(0, text.find_first_of(" =,"))), {});
+        const auto open = std::ranges::count(text, '{') - std::ranges::count(text, '}');
+        if (open == 0 && !text.ends_with(';') && !text.ends_with('}')) return;  // goes on in the next line
+        static const engine::Pattern space("^(?:inline )?namespace ([\\w:]*) ?{$");
+        static const engine::Pattern type(
+            "^(?:template <[^{]*> )?(class|struct|enum|enum class) (?:alignas\\S+ )?([\\w:]+)"
+            "(?: final)?(?: :[^{]*)? ?{");
+        if (auto found = space.Find(text)) {
+            scopes_.push_back({ScopeName() + engine::ReplaceAll((*found)[1], "::", ".") + "."});
+            return End();
+        }
+        if (auto found = type.Find(text)) {
+            const std::string name = engine::ReplaceAll((*found)[2], "::", ".");
+            Scope scope{ScopeName() + name + "."};
+            scope.words = &classes_[scope.name.substr(0, scope.name.size() - 1)];
+            scope.words->header = header_;
+            scope.words->words = std::exchange(before_, {});
+            scope.enumeration = (*found)[1].starts_with("enum");
+            // The opening of a header speaks of the class that it is named after, and of those without words.
+            std::string& words = scope.words->words;
+            const bool inside = !scopes_.empty() && scopes_.back().words;
+            if (header_.ends_with("/" + name + ".h") || (words.empty() && !inside)) {
+                std::string own = std::exchange(words, opening_);
+                AddWords(words, own);
+            }
+            last_ = &scope.words->words;
+            if (open > 0) scopes_.push_back(std::move(scope));
+            statement_.clear();
+            return;
+        }
+        if (!scopes_.empty() && scopes_.back().words) AddDeclaration(std::string(text));
+        bodies_ = static_cast<int>(open);
+        End();
+    }
+
+    void AddDeclaration(std::string_view text) {
+        size_t end = FindOutside(text, "(={;[");
+        if (end == std::string_view::npos || text.starts_with("friend ") || text.starts_with("using ")) return;
+        if (text[end] != '(') {
+            for (std::string_view name : SplitOutside(text.substr(0, text.find_last_of(";}")), ','))
+                AddMember(LastName(name.substr(0, FindOutside(name, "={["))), {});
+            return;
+        }
+        size_t close = FindOutside(text, ")", end + 1);
+        std::vector<std::string> parameters;
+        std::string_view inside = text.substr(end + 1, close - end - 1);
+        if (!Trim(inside).empty()) {
+            for (std::string_view parameter : SplitOutside(inside, ',')) parameters.push_back(ParameterName(parameter));
+        }
+        AddMember(LastName(text.substr(0, end)), std::move(parameters));
+    }
+
+    void AddMember(std::string name, std::vector<std::string> parameters) {
+        auto added =
+            scopes_.back().words->members.emplace(std::move(name), Declaration{before_, std::move(parameters)});
+        End();
+        last_ = &added->second.words;
+    }
+
+    void End() {
+        statement_.clear();
+        before_.clear();
+        last_ = nullptr;
+    }
+    std::string ScopeName() const { return scopes_.empty() ? "" : scopes_.back().name; }
+
+    static void AddWords(std::string& to, std::string_view words) {
+        if (!to.empty() && !words.empty()) to += ' ';
+        to += words;
+    }
+
+    std::string header_;
+    std::map<std::string, ClassWords, std::less<>>& classes_;
+    std::vector<Scope> scopes_;
+    std::string opening_, before_, statement_;
+    std::string* last_ = nullptr;             // the words of what was declared last
+    size_t behind_ = std::string_view::npos;  // where a comment behind it began
+    int bodies_ = 0;
+    bool inDirective_ = false;
+};
+
+}  // namespace
+
+HeaderWords::HeaderWords(const std::string& folder) { Read(folder, ""); }
+
+void HeaderWords::Read(const std::string& folder, const std::string& path) {
+    for (const std::string& name : engine::files::List(folder + "/" + path)) {
+        const std::string inside = path.empty() ? name : path + "/" + name;
+        if (engine::files::IsFolder(folder + "/" + inside))
+            Read(folder, inside);
+        else if (name.ends_with(".h"))
+            Reader(inside, classes_).Read(engine::files::ReadLines(folder + "/" + inside));
+    }
+}
+
+const ClassWords* HeaderWords::Find(std::string_view name) const {
+    auto found = classes_.find(name);
+    return found == classes_.end() ? nullptr : &found->second;
+}
+
+}  // namespace reference

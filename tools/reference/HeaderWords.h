@@ -1,0 +1,37 @@
+// What the headers below src/ say about classes and their members: the comments before and behind a declaration, and
+// the names of its parameters. It reads code as the formatter lays it out.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace reference {
+
+struct Declaration {
+    std::string words;
+    std::vector<std::string> parameters;  // empty for one without a name
+};
+
+struct ClassWords {
+    std::string header;  // "data/RideData.h"
+    std::string words;
+    std::multimap<std::string, Declaration> members;
+};
+
+class HeaderWords {
+public:
+    // All headers below a folder.
+    explicit HeaderWords(const std::string& folder);
+
+    // By the name that scripts know: "QEND.NetMgr.Page". None for a class that no header has.
+    const ClassWords* Find(std::string_view name) const;
+
+private:
+    void Read(const std::string& folder, const std::string& path);
+
+    std::map<std::string, ClassWords, std::less<>> classes_;
+};
+
+}  // namespace reference

@@ -1,0 +1,232 @@
+#include "reference/ScriptReference.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "engine/io/Files.h"
+#include "engine/text/Text.h"
+#include "reference/HeaderWords.h"
+
+namespace reference {
+namespace {
+
+using engine::Member;
+using engine::TypeInfo;
+using engine::ValueType;
+using Kind = Member::Kind;
+
+constexpr size_t width = 120;
+
+constexpr std::string_view opening = R"(# What scripts can use
+
+All classes of the game and its engine that scripts reach, in the words of their headers. How scripts use them stands in [scripts.md](scripts.md); behind "Native.QEND." or "Native.engine." stands the name that is given here.
+
+- `Keeper.Add(a: integer): integer` belongs to the class, `:Serve(item: Item)` to each of its things, and so does what has no brackets: `mood: integer`.
+- `name?` may be left out, and `Item[]` is a list, `{[integer]: Item}` a map.
+- Content files can set what has a star ([content.md](content.md)).
+
+The records of the server's messages are classes, too, with the fields that [src/net/msg](../src/net/msg/README.md) lists; `NetMsgDef` has the messages' numbers.
+
+This page is made from the code: `scripts/build.sh release script_reference && build/release/bin/script_reference`
+)";
+
+// Folders below src/ in the order of the page, and what they are about. Those of the engine follow.
+constexpr std::pair<std::string_view, std::string_view> subjects[] = {
+    {"core", "The hub, events, time and helpers"},
+    {"ui", "Panels and what stands in them"},
+    {"hud", "Bars, buttons and texts over the world"},
+    {"data", "What the player has and does"},
+    {"actor", "Characters"},
+    {"motion", "States and movement of characters"},
+    {"combat", "Skills, buffs and fights"},
+    {"scene", "Maps and what stands in them"},
+    {"fx", "Cameras, effects and sound"},
+    {"config", "Settings and tables"},
+    {"session", "The login and requests to the server"},
+    {"net", "The connection to the server"},
+    {"res", "Assets and pools"},
+    {"update", "Updates and downloads"},
+    {"platform", "The platform and its channels"},
+    {"start", "The start of the game"},
+};
+
+std::string NameOf(const TypeInfo& type) {
+    std::string_view name = type.Name();
+    for (std::string_view space : {"QEND.", "engine."}) {
+        if (name.starts_with(space)) name.remove_prefix(space.size());
+    }
+    return std::string(name);
+}
+
+std::string LinkTo(const TypeInfo& type) {
+    const std::string name = NameOf(type);
+    return "[" + name + "](#" + engine::LowerCase(engine::ReplaceAll(name, ".", "")) + ")";
+}
+
+// Kinds are named as scripts know them.
+std::string KindOf(const ValueType& type) {
+    if (type.held) return KindOf(type.held()) + "?";
+    switch (type.kind) {
+        case ValueType::Kind::Bool:
+            return "boolean";
+        case ValueType::Kind::Int:
+            return "integer";
+        case ValueType::Kind::Float:
+            return "number";
+        case ValueType::Kind::Text:
+            return "string";
+        case ValueType::Kind::List:
+            return KindOf(type.element()) + "[]";
+        case ValueType::Kind::Map:
+            return "{[" + KindOf(type.key()) + "]: " + KindOf(type.element()) + "}";
+        case ValueType::Kind::Callback: {
+            std::vector<std::string> takes;
+            for (auto argument = type.takes; *argument; ++argument) takes.push_back(KindOf((*argument)()));
+            return "function(" + engine::Join(takes, ", ") + ")" + (type.result ? ": " + KindOf(type.result()) : "");
+        }
+        case ValueType::Kind::Class:
+            return "class";
+        case ValueType::Kind::Any:
+            return "any";
+        default:
+            return type.type ? NameOf(type.type()) : "any";
+    }
+}
+
+std::string KindOf(const Member& member) {
+    if (member.type) return KindOf(*member.type);
+    const engine::Value& constant = member.defaults.front();
+    if (constant.GetKind() == engine::Value::Kind::Class) return "class " + NameOf(*constant.Class());
+    return constant.ToText();
+}
+
+bool IsStatic(const Member& member) { return member.kind == Kind::StaticProperty || member.kind == Kind::StaticMethod; }
+bool IsFunction(const Member& member) {
+    return member.kind == Kind::Constructor || member.kind == Kind::Method || member.kind == Kind::StaticMethod;
+}
+
+// The declaration of a member, whose name may differ from the scripts' as the habits of the code do.
+const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member) {
+    const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
+    const Declaration* found = nullptr;
+    for (std::string_view before : {"", "m_", "m", "Get"}) {
+        const std::string wanted = std::string(before) + std::string(known);
+        for (const auto& [name, declaration] : words.members) {
+            if (!engine::EqualIgnoringCase(name, wanted)) continue;
+            const bool fits = !IsFunction(member) || declaration.parameters.size() == member.arguments;
+            if (fits && (!found || (found->words.empty() && !declaration.words.empty()))) found = &declaration;
+        }
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+// "(id: integer, name?: string): boolean"
+std::string Call(const Member& member, const Declaration* declaration) {
+    std::vector<std::string> takes, gives;
+    if (member.gives && member.kind != Kind::Constructor) gives.push_back(KindOf(member.result()));
+    for (size_t i = 0; i < member.arguments; ++i) {
+        const std::string kind = KindOf(member.takes[i]());
+        const std::string name = declaration ? declaration->parameters[i] : "";
+        const bool written = member.outgoing >> i & 1;
+        const bool optional = written || i + member.defaults.size() >= member.arguments;
+        takes.push_back((name.empty() ? kind : name) + (optional ? "?" : "") + (name.empty() ? "" : ": " + kind));
+        if (written) gives.push_back(kind);
+    }
+    return "(" + engine::Join(takes, ", ") + ")" + (gives.empty() ? "" : ": " + engine::Join(gives, ", "));
+}
+
+// Words of a comment within the page.
+std::string Plain(std::string_view words) {
+    return engine::ReplaceAll(engine::ReplaceAll(words, "<", "\\<"), "*", "\\*");
+}
+
+std::string Line(const TypeInfo& type, const Member& member, const ClassWords& words) {
+    const Declaration* declaration = Find(words, type.ShortName(), member);
+    std::string line = "- `";
+    if (IsStatic(member)) line += NameOf(type) + ".";
+    if (member.kind == Kind::Method) line += ":";
+    line += member.kind == Kind::Constructor ? NameOf(type) : std::string(member.name);
+    line += IsFunction(member) ? Call(member, declaration) : ": " + KindOf(member);
+    line += '`';
+    if (member.stored) line += " \\*";
+    if (!IsFunction(member) && !member.Writable()) line += " (read only)";
+    if (declaration && !declaration->words.empty()) line += ": " + Plain(declaration->words);
+    return line + "\n";
+}
+
+// Those of an enumeration, in lines that are filled.
+std::string Paragraph(const std::vector<std::string>& items) {
+    std::string text, line;
+    for (const std::string& item : items) {
+        if (!line.empty() && line.size() + item.size() + 3 > width) text += std::exchange(line, {}) + ",\n";
+        line += (line.empty() ? "" : ", ") + item;
+    }
+    return text + line + "\n";
+}
+
+std::string Describe(const TypeInfo& type, const ClassWords& words) {
+    std::string text = "\n### " + NameOf(type) + "\n\n";
+    if (!words.words.empty()) text += Plain(words.words) + "\n\n";
+
+    std::vector<std::string> names;
+    for (const auto& [name, number] : type.Names()) {
+        auto declaration = words.members.find(name);
+        const bool hasWords = declaration != words.members.end() && !declaration->second.words.empty();
+        names.push_back("`" + name + "` " + std::to_string(number) +
+                        (hasWords ? " (" + Plain(declaration->second.words) + ")" : ""));
+    }
+    if (!names.empty()) text += Paragraph(names);
+
+    auto add = [&](const Member* form) {
+        for (; form; form = form->overload.get()) text += Line(type, *form, words);
+    };
+    add(type.Constructor());
+    for (const auto& member : type.Members()) add(member.get());
+    // Bases that are made for one class are part of it.
+    const TypeInfo* base = type.Base();
+    for (; base && base->Name().find('<') != std::string::npos; base = base->Base()) {
+        for (const auto& member : base->Members()) add(member.get());
+    }
+    if (base) text += "- and all of " + LinkTo(*base) + "\n";
+    return text;
+}
+
+std::string TitleOf(std::string_view folder) {
+    for (const auto& [known, title] : subjects) {
+        if (known == folder) return std::string(title);
+    }
+    return "Engine: " + std::string(folder.substr(folder.rfind('/') + 1));
+}
+
+}  // namespace
+
+std::string ScriptReference(const engine::TypeList& types, const std::string& sources) {
+    const HeaderWords headers(sources);
+    std::map<std::string, std::map<std::string, const TypeInfo*>, std::less<>> folders;
+    for (const TypeInfo* type : types.All()) {
+        // Messages have no header, and lists of their own.
+        if (const ClassWords* words = headers.Find(type->Name()))
+            folders[words->header.substr(0, words->header.rfind('/'))].emplace(NameOf(*type), type);
+    }
+    std::vector<std::string> order;
+    for (const auto& [folder, title] : subjects) order.emplace_back(folder);
+    for (const auto& [folder, classes] : folders) {
+        if (std::ranges::find(order, folder) == order.end()) order.push_back(folder);
+    }
+
+    std::string text(opening), pages;
+    for (const std::string& folder : order) {
+        std::vector<std::string> links;
+        pages += "\n## " + TitleOf(folder) + "\n";
+        for (const auto& [name, type] : folders[folder]) {
+            links.push_back(LinkTo(*type));
+            pages += Describe(*type, *headers.Find(type->Name()));
+        }
+        text += "\n**" + TitleOf(folder) + "**: " + engine::Join(links, ", ") + "\n";
+    }
+    return text + pages;
+}
+
+}  // namespace reference

@@ -1,0 +1,21 @@
+// script_reference: writes the page on what scripts can use anew. To be run in the repository.
+#include <cstdio>
+#include <exception>
+
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "reference/ScriptReference.h"
+#include "types.h"
+
+int main() {
+    try {
+        engine::Runtime runtime;
+        engine::Runtime::Scope scope(runtime);
+        QEND::AddGameTypes(runtime.Types());
+        engine::files::Write(reference::scriptReferenceFile, reference::ScriptReference(runtime.Types(), "src"));
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+        return 1;
+    }
+    return 0;
+}
