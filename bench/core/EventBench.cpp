@@ -1,6 +1,7 @@
 #include "Compare.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "types.h"
 

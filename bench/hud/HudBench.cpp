@@ -3,6 +3,8 @@
 #include "Compare.h"
 #include "actor/ActorHealth.h"
 #include "actor/MonsterObj.h"
+#include "core/EventNames.h"
+#include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "hud/FlyTextManager.h"
 #include "hud/HudWorld.h"

@@ -2,6 +2,7 @@
 #include "Compare.h"
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/Tell.h"
 #include "engine/base/Log.h"

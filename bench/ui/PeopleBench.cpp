@@ -3,6 +3,7 @@
 #include <malloc.h>
 
 #include "Compare.h"
+#include "core/EventNames.h"
 #include "data/ChatData.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"

@@ -4,6 +4,7 @@
 
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Activity.h"
 #include "net/msg/Arena.h"
 #include "server/Client.h"
 #include "server/Fight.h"

@@ -11,6 +11,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
 #include "engine/math/Random.h"

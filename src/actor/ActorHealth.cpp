@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 
 namespace QEND {
 
@@ -47,6 +48,11 @@ void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& paramete
     // At the end of the game nobody hears it.
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(ge, parameter);
 }
+
+void ActorHealth::OnCreateHPBar() { Tell(GE_HPBAR_CREATE); }
+void ActorHealth::OnHPChange() { Tell(GE_HPBAR_UPDATE); }
+void ActorHealth::OnPKModeStatus() { Tell(GE_HPBAR_PKSTATUS); }
+void ActorHealth::OnPetLevelChange() { Tell(GE_PET_LEVEL_UPDATE); }
 
 void ActorHealth::OnNodeChange(engine::SceneObject* go, const std::string& name) {
     auto parameter = EventParameter::Get(name);

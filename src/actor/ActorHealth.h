@@ -29,13 +29,13 @@ public:
     int64_t CurShield() const;
     int64_t MaxShield() const { return 100; }
 
-    void OnCreateHPBar() { Tell(GE_HPBAR_CREATE); }
-    void OnHPLevelChange() { Tell(GE_HPBAR_CREATE); }
-    void OnLordChange() { Tell(GE_HPBAR_CREATE); }
-    void OnHPChange() { Tell(GE_HPBAR_UPDATE); }
+    void OnCreateHPBar();
+    void OnHPLevelChange() { OnCreateHPBar(); }
+    void OnLordChange() { OnCreateHPBar(); }
+    void OnHPChange();
     void OnResetHP() { OnHPChange(); }
-    void OnPKModeStatus() { Tell(GE_HPBAR_PKSTATUS); }
-    void OnPetLevelChange() { Tell(GE_PET_LEVEL_UPDATE); }
+    void OnPKModeStatus();
+    void OnPetLevelChange();
     // It hangs at the child `name` of `go` now.
     void OnNodeChange(engine::SceneObject* go, const std::string& name);
     // An empty one takes it away.

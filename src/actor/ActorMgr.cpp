@@ -4,6 +4,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 
 namespace QEND {

@@ -20,7 +20,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "data/PlayerData.h"
+#include "core/EventNames.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/behavior/BehaviorAgent.h"
@@ -39,6 +39,7 @@
 #include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
 #include "motion/RunToAttackState.h"
+#include "net/msg/Player.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {

@@ -10,6 +10,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Layers.h"

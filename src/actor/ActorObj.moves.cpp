@@ -3,6 +3,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "data/RideData.h"
 #include "motion/ActorState.h"
 #include "motion/IActorState.h"

@@ -8,6 +8,7 @@
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/TaskMgr.h"
 #include "motion/ActorState.h"

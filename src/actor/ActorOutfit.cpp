@@ -11,6 +11,7 @@
 #include "config/RideConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "engine/animation/ClipPlayer.h"

@@ -3,6 +3,7 @@
 #include "core/CommonTools.h"
 #include "data/PlayerData.h"
 #include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
 #include "ui/MyLoc.h"
 
 namespace QEND {

@@ -8,9 +8,12 @@
 
 #include "engine/math/Number.h"
 #include "engine/type/Type.h"
-#include "net/msg/SceneObject.h"
 
 namespace QEND {
+
+struct MsgData_sSceneObjectEnterHuman;
+struct MsgData_sSceneObjectEnterMonster;
+struct MsgData_sSceneObjectEnterVirtualPlayer;
 
 // `BasicAttr.def` has the names.
 enum class BasicAttrEnum : int32_t {

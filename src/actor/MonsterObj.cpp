@@ -6,6 +6,7 @@
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/EventParameter.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"

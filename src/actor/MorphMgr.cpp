@@ -6,6 +6,7 @@
 #include "actor/SceneLoader.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"

@@ -7,6 +7,7 @@
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/text/Numbers.h"

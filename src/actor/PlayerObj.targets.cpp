@@ -7,6 +7,7 @@
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
 

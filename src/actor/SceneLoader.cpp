@@ -10,6 +10,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"

@@ -20,6 +20,7 @@
 #include "config/RawLuaConfig.h"
 #include "config/WornModels.h"
 #include "core/CommonTools.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"

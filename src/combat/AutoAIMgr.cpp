@@ -4,6 +4,7 @@
 #include "combat/AutoLeaves.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
 

@@ -17,6 +17,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/LogMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/BagData.h"
@@ -80,6 +81,8 @@ void AutoStep::OnStop() {
 
 // --- His health
 
+AutoAICheckLife::AutoAICheckLife() : AutoStep("AutoAICheckLife", GE_PLAYER_HP) {}
+
 void AutoAICheckLife::Describe(engine::Type<AutoAICheckLife>& type) {
     type.Base<AutoStep>()
         .Constructor<>()
@@ -101,6 +104,8 @@ void AutoAICheckLife::CheckLife() {
 ActionState AutoAICheckLife::Update() { return m_IsNeedUseItem ? ActionState::Succeed : ActionState::Running; }
 
 // --- A potion
+
+AutoAICheckPotion::AutoAICheckPotion() : AutoStep("AutoAICheckPotion", GE_BAG_ITEM_ADD) {}
 
 void AutoAICheckPotion::Describe(engine::Type<AutoAICheckPotion>& type) {
     type.Base<AutoStep>()
@@ -169,6 +174,8 @@ ActionState AutoAICheckPotion::Update() {
 
 // --- The drinking
 
+AutoAIUsePotion::AutoAIUsePotion() : AutoStep("AutoAIUsePotion", GE_BAG_USE_ITEM) {}
+
 void AutoAIUsePotion::Describe(engine::Type<AutoAIUsePotion>& type) {
     type.Base<AutoStep>()
         .Constructor<>()
@@ -218,6 +225,8 @@ void AutoAIUsePotion::OnEvent(GameEvent, EventParameter* parameter) {
 }
 
 // --- Whom he fights
+
+AutoAIFindTarget::AutoAIFindTarget() : AutoStep("AutoAIFindTarget", GE_QueryMonsterByPosition) {}
 
 void AutoAIFindTarget::Describe(engine::Type<AutoAIFindTarget>& type) {
     type.Base<AutoStep>()

@@ -42,7 +42,7 @@ private:
 class AutoAICheckLife : public AutoStep {
 public:
     static void Describe(engine::Type<AutoAICheckLife>& type);
-    AutoAICheckLife() : AutoStep("AutoAICheckLife", GE_PLAYER_HP) {}
+    AutoAICheckLife();
 
     void CheckLife();
     void Reset() override;
@@ -63,7 +63,7 @@ public:
                                                        110120006, 110120007, 110120008, 110120009};
 
     static void Describe(engine::Type<AutoAICheckPotion>& type);
-    AutoAICheckPotion() : AutoStep("AutoAICheckPotion", GE_BAG_ITEM_ADD) {}
+    AutoAICheckPotion();
 
     // The first in his bag that he may drink; none without one.
     static engine::Ptr<ItemInfo> GetPotion();
@@ -87,7 +87,7 @@ private:
 class AutoAIUsePotion : public AutoStep {
 public:
     static void Describe(engine::Type<AutoAIUsePotion>& type);
-    AutoAIUsePotion() : AutoStep("AutoAIUsePotion", GE_BAG_USE_ITEM) {}
+    AutoAIUsePotion();
 
     void TryUseItem();
     void Reset() override;
@@ -109,7 +109,7 @@ private:
 class AutoAIFindTarget : public AutoStep {
 public:
     static void Describe(engine::Type<AutoAIFindTarget>& type);
-    AutoAIFindTarget() : AutoStep("AutoAIFindTarget", GE_QueryMonsterByPosition) {}
+    AutoAIFindTarget();
 
     static float FindGap();
     static void SetFindGap(float seconds);

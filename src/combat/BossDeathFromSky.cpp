@@ -8,6 +8,7 @@
 #include "combat/WarningDecel.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 

@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "combat/SkillBase.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/EventToUI.h"
 
 namespace QEND {

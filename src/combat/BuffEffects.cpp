@@ -9,6 +9,7 @@
 #include "combat/SkillBase.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"

@@ -12,6 +12,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"

@@ -5,6 +5,7 @@
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "motion/BaseTool.h"
 
 namespace QEND {

@@ -9,6 +9,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "engine/object/Runtime.h"

@@ -14,6 +14,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TryStep.h"
 #include "fx/EfxAttachActionPool.h"

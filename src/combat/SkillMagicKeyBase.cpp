@@ -5,6 +5,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"

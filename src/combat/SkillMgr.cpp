@@ -16,6 +16,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"

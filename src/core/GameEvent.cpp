@@ -1,5 +1,7 @@
 #include "core/GameEvent.h"
 
+#include "core/EventNames.h"
+
 namespace QEND {
 
 void Describe(engine::Type<GameEvent>& type) {

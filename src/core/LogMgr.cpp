@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LogSwitches.h"
 #include "engine/device/Device.h"
 

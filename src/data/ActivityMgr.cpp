@@ -1,5 +1,6 @@
 #include "data/ActivityMgr.h"
 
+#include "core/EventNames.h"
 #include "core/Log.h"
 
 namespace QEND {

@@ -19,6 +19,7 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "engine/math/Random.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"

@@ -12,6 +12,21 @@
 
 namespace QEND {
 
+struct MsgData_sDiscardItemResult;
+struct MsgData_sExpandBagResult;
+struct MsgData_sExpandBagTips;
+struct MsgData_sItemAdd;
+struct MsgData_sItemDel;
+struct MsgData_sItemUpdate;
+struct MsgData_sMoShenItemResult;
+struct MsgData_sPackItemResult;
+struct MsgData_sQueryItemResult;
+struct MsgData_sSellItemListResult;
+struct MsgData_sSellItemResult;
+struct MsgData_sSplitItemResult;
+struct MsgData_sSwapItemResult;
+struct MsgData_sUseItemResult;
+
 // The bags, by the server's numbers.
 enum BagType : int32_t {
     ITEM_BAG_TYPE_COMMON = 0,

@@ -1,10 +1,13 @@
 // What the player asks of his bags, and the answers that change nothing in them.
 #include "data/BagData.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
+#include "net/msg/EquipGrowth.h"
+#include "net/msg/Item.h"
 
 namespace QEND {
 

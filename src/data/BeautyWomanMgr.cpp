@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/EventNames.h"
+
 namespace QEND {
 namespace {
 

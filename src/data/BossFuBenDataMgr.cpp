@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/text/Format.h"
 

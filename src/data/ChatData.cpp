@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "core/Clock.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/FriendData.h"
 #include "data/PlayerData.h"

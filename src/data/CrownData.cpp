@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
+#include "core/EventNames.h"
 #include "net/NetMsgDef.h"
 #include "ui/UiUtil.h"
 

@@ -45,7 +45,7 @@ public:
     void OnEnterFuben(MsgData_sEnterDungeonResult& msg);
 
 private:
-    void OnBeginLoadScene(GameEvent ge = GE_BEGIN_LOADSCENE, EventParameter* parameter = nullptr);
+    void OnBeginLoadScene(GameEvent = {}, EventParameter* = nullptr);
 
     bool m_mayEnter = false;  // a dungeon whose map has not been looked at
 };

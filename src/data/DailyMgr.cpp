@@ -1,5 +1,6 @@
 #include "data/DailyMgr.h"
 
+#include "core/EventNames.h"
 #include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/ExpFuBenDataMgr.h"

@@ -85,7 +85,7 @@ public:
     static T& Instance() { return engine::Shared<T>(); }
 
     // Another role comes.
-    void OnCleanupUserData(GameEvent = GE_CLEANUP_USER_DATA, EventParameter* = nullptr) { Self().Forget(); }
+    void OnCleanupUserData(GameEvent = {}, EventParameter* = nullptr) { Self().Forget(); }
 
 protected:
     // Everything is as at the start.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "combat/AutoAIMgr.h"
+#include "core/EventNames.h"
 #include "data/TaskMgr.h"
 #include "net/msg/Activity.h"
 #include "scene/DungeonMono.h"

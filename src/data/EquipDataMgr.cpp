@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "config/WornModels.h"
+#include "core/EventNames.h"
 #include "data/BagData.h"
 #include "data/Present.h"
 #include "net/msg/Player.h"

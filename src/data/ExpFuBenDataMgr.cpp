@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/Clock.h"
+#include "core/EventNames.h"
 
 namespace QEND {
 

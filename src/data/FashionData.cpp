@@ -1,6 +1,7 @@
 #include "data/FashionData.h"
 #include "data/Present.h"
 
+#include "core/EventNames.h"
 #include "net/NetMsgDef.h"
 
 namespace QEND {

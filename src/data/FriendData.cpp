@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/TypedText.h"
 #include "engine/script/ScriptTable.h"

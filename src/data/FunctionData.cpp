@@ -4,6 +4,7 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/EventNames.h"
 #include "data/Present.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"

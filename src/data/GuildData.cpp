@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Clock.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"

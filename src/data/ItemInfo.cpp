@@ -6,6 +6,8 @@
 #include "data/BagData.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
+#include "net/msg/Item.h"
+#include "net/msg/OtherPlayer.h"
 #include "ui/UiUtil.h"
 
 namespace QEND {

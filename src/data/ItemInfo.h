@@ -2,14 +2,13 @@
 #pragma once
 
 #include "engine/type/Type.h"
-#include "net/msg/EquipGrowth.h"
-#include "net/msg/Item.h"
-#include "net/msg/OtherPlayer.h"
 
 namespace QEND {
 
 class NetReadBuffer;
 class NetWriteBuffer;
+struct MsgData_sItemInfo;
+struct MsgData_sOtherHumanItemEquipVO;
 
 struct ItemInfo : engine::Record {
     static void Describe(engine::Type<ItemInfo>& type);

@@ -2,6 +2,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/Present.h"
 

@@ -1,5 +1,7 @@
 #include "data/LevelFuBenDataMgr.h"
 
+#include "core/EventNames.h"
+
 namespace QEND {
 
 void Stagevo::Describe(engine::Type<Stagevo>& type) {

@@ -9,6 +9,7 @@
 #include "config/RawLuaConfig.h"
 #include "config/SkillConfig.h"
 #include "core/AskScripts.h"
+#include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/BagData.h"
 #include "data/Tell.h"

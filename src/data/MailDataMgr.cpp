@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EventNames.h"
 #include "data/Present.h"
 #include "engine/time/DateTime.h"
 

@@ -1,5 +1,7 @@
 #include "data/NeiGonginDataMgr.h"
 
+#include "core/EventNames.h"
+
 namespace QEND {
 
 void NeiGonginDataMgr::Describe(engine::Type<NeiGonginDataMgr>& type) {

@@ -1,5 +1,6 @@
 #include "data/NetMsgClientWarpper.h"
 
+#include "core/EventNames.h"
 #include "data/EquipDataMgr.h"
 #include "data/Tell.h"
 #include "net/msg/EquipGrowth.h"

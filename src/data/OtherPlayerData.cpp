@@ -3,6 +3,7 @@
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "config/WornModels.h"
+#include "core/EventNames.h"
 #include "data/EquipRecords.h"
 #include "data/Present.h"
 #include "net/NetMsgDef.h"

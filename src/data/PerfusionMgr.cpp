@@ -1,5 +1,7 @@
 #include "data/PerfusionMgr.h"
 
+#include "core/EventNames.h"
+
 namespace QEND {
 
 void AttrDanEnumType::Describe(engine::Type<AttrDanEnumType>& type) {

@@ -8,6 +8,7 @@
 #include "combat/AutoAIMgr.h"
 #include "config/WornModels.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/BagData.h"
@@ -20,7 +21,10 @@
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Activity.h"
 #include "net/msg/Item.h"
+#include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
 

@@ -3,15 +3,18 @@
 #pragma once
 
 #include "actor/BaseAttr.h"
-#include "data/BagData.h"
 #include "data/DataMgr.h"
-#include "net/msg/Activity.h"
-#include "net/msg/Growth.h"
-#include "net/msg/Player.h"
 
 namespace QEND {
 
 class OtherPlayer;
+struct MsgData_sClientAttr;
+struct MsgData_sMeInfo;
+struct MsgData_sModleFightChange;
+struct MsgData_sPlayerShowChanged;
+struct MsgData_sSetPKRule;
+struct MsgData_sTeleportFreeTime;
+struct MsgData_sWorldLevel;
 
 // The player's kinds of money.
 struct CurrencyType {

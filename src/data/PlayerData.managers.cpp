@@ -2,6 +2,7 @@
 // strength the server tells.
 #include "data/PlayerData.h"
 #include "actor/NpcMgr.h"
+#include "core/EventNames.h"
 #include "data/ActivityMgr.h"
 #include "data/BagData.h"
 #include "data/BeautyWomanMgr.h"

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "combat/AutoAIMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"

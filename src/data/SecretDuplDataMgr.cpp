@@ -1,5 +1,6 @@
 #include "data/SecretDuplDataMgr.h"
 
+#include "core/EventNames.h"
 #include "session/NetLogicGame.h"
 #include "ui/UiUtil.h"
 

@@ -1,5 +1,6 @@
 #include "data/ShenBingMgr.h"
 
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/TableOf.h"
 

@@ -1,5 +1,6 @@
 #include "data/ShieldMgr.h"
 
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/TableOf.h"
 

@@ -3,11 +3,13 @@
 #include "combat/SkillCastMgr.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Growth.h"
 
 namespace QEND {
 namespace {

@@ -8,6 +8,7 @@
 #include "combat/AutoLeaves.h"
 #include "config/ConfigManager.h"
 #include "config/TaskConfig.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "scene/PortalObj.h"
@@ -251,6 +252,8 @@ void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t
 }
 
 // --- The server's word
+
+void TaskMgr::SendCrownMainTaskMsg(int32_t id) { Tell(GE_CC_CROWN_MAINTASKMSG, id); }
 
 template <class M>
 engine::Ptr<MsgData_sQuestInfo> TaskMgr::InfoOf(const M& msg) {

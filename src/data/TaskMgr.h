@@ -122,7 +122,7 @@ public:
     // --- The day's work
 
     // Lists it anew.
-    void OnDailyActivyTaskChange(GameEvent ge = GE_CC_DailyActivy, EventParameter* parameter = nullptr);
+    void OnDailyActivyTaskChange(GameEvent = {}, EventParameter* = nullptr);
     // What is left of the dungeon LingShouMuDi.
     void OnDungeonActivyChange(int32_t lessNum);
 
@@ -137,7 +137,7 @@ private:
     void StopFighting(int32_t state);
 
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
-    void SendCrownMainTaskMsg(int32_t id) { Tell(GE_CC_CROWN_MAINTASKMSG, id); }
+    void SendCrownMainTaskMsg(int32_t id);
     void OpenDungeon();
     void CheckOutWithLua(const engine::Value& obj);
     void DoNothing() {}                    // for scripts

@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "config/TaskConfig.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "data/DailyMgr.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"

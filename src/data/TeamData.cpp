@@ -5,6 +5,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/Clock.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"

@@ -1,6 +1,7 @@
 #include "data/TitleMgr.h"
 
 #include "core/Clock.h"
+#include "core/EventNames.h"
 #include "data/Present.h"
 #include "data/TableOf.h"
 #include "engine/text/Format.h"

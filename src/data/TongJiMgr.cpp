@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "combat/AutoAIMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/TaskTypes.h"
 #include "ui/MainPanelMgr.h"

@@ -2,6 +2,7 @@
 
 #include "config/GameDBMgr.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/TaskMgr.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/EventNames.h"
 #include "data/BagData.h"
 #include "data/Present.h"
 #include "data/TableOf.h"

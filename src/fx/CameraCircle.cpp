@@ -1,6 +1,7 @@
 #include "fx/CameraCircle.h"
 
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
 #include "fx/CameraEffect.h"

@@ -5,6 +5,7 @@
 
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraFollow.h"
 

@@ -4,6 +4,7 @@
 
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/device/Device.h"

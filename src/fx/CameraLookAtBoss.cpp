@@ -4,6 +4,7 @@
 
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/math/Number.h"
 #include "fx/CameraBossProcedure.h"
 #include "fx/CameraMgr.h"

@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "fx/EffectSetting.h"
 #include "fx/MaterialSetting.h"
 

@@ -8,6 +8,7 @@
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "engine/device/Device.h"

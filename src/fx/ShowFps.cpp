@@ -5,6 +5,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LogMgr.h"
 #include "engine/object/Runtime.h"
 

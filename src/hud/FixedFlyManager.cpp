@@ -8,6 +8,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "hud/FlyTextManager.h"
 #include "net/msg/Activity.h"

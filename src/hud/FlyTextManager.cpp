@@ -13,6 +13,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/text/Format.h"
 #include "hud/FixedFlyManager.h"
 #include "net/msg/Skill.h"

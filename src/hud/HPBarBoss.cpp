@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/Tell.h"

@@ -10,6 +10,7 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
 #include "fx/CameraMgr.h"

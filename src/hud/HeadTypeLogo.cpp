@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "data/TaskMgr.h"
 #include "engine/object/Runtime.h"
 

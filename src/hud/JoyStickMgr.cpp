@@ -4,6 +4,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"

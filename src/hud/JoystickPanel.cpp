@@ -4,6 +4,7 @@
 
 #include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/tween/Tweens.h"
 #include "engine/ui/RectTransform.h"
 #include "hud/JoyStickMgr.h"

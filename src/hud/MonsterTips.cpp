@@ -7,6 +7,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraMgr.h"
 #include "scene/GameLogicMgr.h"

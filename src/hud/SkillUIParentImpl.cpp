@@ -7,6 +7,7 @@
 #include "config/MapConfig.h"
 #include "config/SkillConfig.h"
 #include "core/CommonTools.h"
+#include "core/EventNames.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"

@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "fx/CameraMgr.h"

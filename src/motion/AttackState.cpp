@@ -8,6 +8,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "motion/ActorState.h"
 #include "res/GameObjPoolMgr.h"

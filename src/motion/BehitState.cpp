@@ -10,6 +10,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "fx/AudioMgr.h"
 #include "motion/ActorState.h"
 #include "motion/AnimationCurveBase.h"

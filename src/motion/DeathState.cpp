@@ -14,6 +14,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "core/TimeScaleCore.h"

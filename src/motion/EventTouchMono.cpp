@@ -14,6 +14,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "data/TaskMgr.h"

@@ -5,6 +5,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "core/Clock.h"
+#include "core/EventNames.h"
 #include "data/Tell.h"
 #include "engine/math/Random.h"
 #include "motion/SceneDataMgr.h"

@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {

@@ -7,6 +7,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/TongJiMgr.h"

@@ -5,6 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "data/Tell.h"
 #include "motion/BehitState.h"
 #include "motion/ServerPositionConverter.h"

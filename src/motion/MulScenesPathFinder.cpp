@@ -9,6 +9,7 @@
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 
 namespace QEND {
 namespace {

@@ -6,6 +6,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "net/FrameReader.h"
 #include "net/MsgInfo.h"

@@ -3,6 +3,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"

@@ -3,6 +3,7 @@
 #include "config/ClientSetting.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "platform/KestrupSDK.h"
 #include "platform/NoneSDK.h"

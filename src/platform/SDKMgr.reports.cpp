@@ -2,6 +2,7 @@
 #include "platform/SDKMgr.h"
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "engine/io/Preferences.h"
 #include "engine/text/Format.h"

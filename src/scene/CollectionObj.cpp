@@ -3,6 +3,7 @@
 #include "combat/SkillMgr.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/EventNames.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "res/GameObjPoolMgr.h"

@@ -9,6 +9,7 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/BossFuBenDataMgr.h"
 #include "data/ResLevelData.h"

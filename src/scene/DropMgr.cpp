@@ -8,6 +8,7 @@
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"

@@ -4,6 +4,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "data/DungeonMgr.h"
 #include "engine/object/Runtime.h"
 #include "scene/SceneObjMgr.h"

@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"

@@ -6,6 +6,7 @@
 #include "config/MapConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "core/TryStep.h"

@@ -8,6 +8,7 @@
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/ModuleServer.h"
 #include "engine/physics/Layers.h"

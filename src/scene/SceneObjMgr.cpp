@@ -12,6 +12,7 @@
 #include "combat/SkillMgr.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 
 namespace QEND {
 

@@ -6,6 +6,7 @@
 #include "actor/NpcObj.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/navigation/NavigationAgent.h"

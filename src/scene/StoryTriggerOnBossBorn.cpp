@@ -1,6 +1,7 @@
 #include "scene/StoryTriggerOnBossBorn.h"
 
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/object/Runtime.h"
 #include "engine/sequence/Sequencer.h"
 

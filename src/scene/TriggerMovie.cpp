@@ -2,6 +2,7 @@
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 
 namespace QEND {
 

@@ -5,6 +5,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"

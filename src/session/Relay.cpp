@@ -6,6 +6,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"

@@ -2,6 +2,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/io/Preferences.h"

@@ -10,6 +10,7 @@
 #include "combat/SkillMgr.h"
 #include "config/GameDBMgr.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/LogMgr.h"
 #include "core/LuaMgr.h"

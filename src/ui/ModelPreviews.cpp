@@ -13,6 +13,7 @@
 #include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/BagData.h"
 #include "data/OtherPlayerData.h"

@@ -4,6 +4,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TryStep.h"
 #include "engine/ui/Raycaster.h"

@@ -1,6 +1,7 @@
 #include "ui/TipLogShow.h"
 
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/LogMgr.h"
 
 namespace QEND {

@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/TimeScaleCore.h"
@@ -11,6 +12,7 @@
 #include "engine/time/DateTime.h"
 #include "engine/ui/Image.h"
 #include "fx/GameGraphicSetting.h"
+#include "net/msg/Item.h"
 #include "scene/GameLogicMgr.h"
 #include "session/GmMgr.h"
 #include "ui/MainPanelMgr.h"

@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "ui/MyLoc.h"

@@ -5,6 +5,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/OwnPath.h"
 #include "engine/codec/Md5.h"

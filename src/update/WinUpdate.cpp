@@ -3,6 +3,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/Util.h"
 #include "engine/assets/Bundle.h"

@@ -15,6 +15,7 @@
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"

@@ -3,6 +3,7 @@
 #include "actor/SceneLoader.h"
 #include "config/WornModels.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/MainRole.h"
 #include "engine/physics/BoxCollider.h"

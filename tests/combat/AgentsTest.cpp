@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "actor/PetObj.h"
 #include "combat/ActorAgent.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 
 namespace QEND {

@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "scene/MapMgr.h"

@@ -9,6 +9,7 @@
 #include "combat/BuffMgr.h"
 #include "combat/BuffTrigger.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "motion/ActorState.h"
 #include "motion/StateParameter.h"
 #include "net/msg/Player.h"

@@ -8,6 +8,7 @@
 #include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
 #include "combat/SummonCell.h"
+#include "core/EventNames.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "fx/BlobShadow.h"

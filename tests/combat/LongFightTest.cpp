@@ -5,6 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/SkillCastMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"

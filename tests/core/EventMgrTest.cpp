@@ -7,6 +7,7 @@
 
 #include "LogLines.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "motion/BaseTool.h"
 #include "types.h"

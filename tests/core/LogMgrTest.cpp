@@ -9,6 +9,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LogSwitches.h"
 #include "engine/device/Device.h"
 

@@ -5,6 +5,7 @@
 #include "core/ByteToString.h"
 #include "core/Clone.h"
 #include "core/Converter.h"
+#include "core/EventNames.h"
 #include "core/EventParameter.h"
 #include "core/GameEvent.h"
 #include "core/Helper.h"

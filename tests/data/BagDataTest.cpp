@@ -1,9 +1,12 @@
 // The bags: what they hold after the server's messages, in whatever order these come, and what is asked of the server.
 #include "data/BagData.h"
 
+#include "core/EventNames.h"
 #include "data/Hub.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
+#include "net/msg/EquipGrowth.h"
+#include "net/msg/Item.h"
 
 namespace QEND {
 namespace {

@@ -6,6 +6,7 @@
 #include "engine/localisation/Localisation.h"
 #include "engine/object/Runtime.h"
 #include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
 
 namespace QEND {
 namespace {

@@ -1,10 +1,12 @@
 // What is said and told: who keeps which lines, what other players can put into them, and how a typed text and a notice
 // become rich texts.
+#include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/BagData.h"
 #include "data/ChatData.h"
 #include "data/FriendData.h"
 #include "data/Hub.h"
+#include "net/msg/Item.h"
 
 namespace QEND {
 namespace {

@@ -2,6 +2,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "combat/DamageParam.h"
+#include "core/EventNames.h"
 #include "data/ArenaMgr.h"
 #include "data/BossFuBenDataMgr.h"
 #include "data/DungeonMgr.h"

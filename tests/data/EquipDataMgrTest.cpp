@@ -2,6 +2,7 @@
 // that other players may have written.
 #include "data/EquipDataMgr.h"
 
+#include "data/BagData.h"
 #include "data/Hub.h"
 #include "engine/codec/Base64.h"
 #include "net/MsgError.h"

@@ -1,4 +1,5 @@
 // What the main player grows in beside his equipment: what the server's answers change, and what they leave alone.
+#include "core/EventNames.h"
 #include "data/BeautyWomanMgr.h"
 #include "data/CrownData.h"
 #include "data/FashionData.h"

@@ -1,8 +1,11 @@
 // The player's magic keys: which one follows him, and which one's skill answers a blow.
 #include "data/MagicKeyDataMgr.h"
 
+#include "core/EventNames.h"
 #include "core/ModuleServer.h"
+#include "data/BagData.h"
 #include "data/Hub.h"
+#include "net/msg/Item.h"
 
 namespace QEND {
 namespace {

@@ -1,4 +1,5 @@
 // All managers of the player's data at once: whatever a server tells them, the next role finds nothing of it.
+#include "core/EventNames.h"
 #include "data/Hub.h"
 #include "data/OtherPlayerData.h"
 #include "engine/text/Text.h"

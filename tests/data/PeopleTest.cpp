@@ -1,5 +1,6 @@
 // The player's copies of his team, guild, friends and letters: they follow the server, whatever comes first, twice or
 // for somebody who has gone.
+#include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"

@@ -1,6 +1,8 @@
 // The main player's data: what it makes of the server's messages, and whom it tells.
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
+#include "core/EventNames.h"
+#include "data/BagData.h"
 #include "data/EquipDataMgr.h"
 #include "data/GuildData.h"
 #include "data/Hub.h"
@@ -8,7 +10,9 @@
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "data/TeamData.h"
+#include "net/msg/Activity.h"
 #include "net/msg/EquipGrowth.h"
+#include "net/msg/Growth.h"
 
 namespace QEND {
 namespace {

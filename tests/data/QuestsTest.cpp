@@ -1,5 +1,6 @@
 // The player's quests, wanted men, daily work and activities: what the client makes of the server's word in any order.
 #include "combat/AutoAIMgr.h"
+#include "core/EventNames.h"
 #include "data/ActivityMgr.h"
 #include "data/DailyMgr.h"
 #include "data/DungeonMgr.h"

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
+#include "core/EventNames.h"
 #include "core/LogMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"

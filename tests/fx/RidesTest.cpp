@@ -6,6 +6,7 @@
 #include "actor/MonsterObj.h"
 #include "actor/PlayerObj.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "fx/CameraBossProcedure.h"

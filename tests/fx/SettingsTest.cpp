@@ -3,6 +3,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
 #include "engine/render/MeshRenderer.h"

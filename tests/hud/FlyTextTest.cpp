@@ -2,6 +2,7 @@
 #include "HudWorld.h"
 #include "actor/MonsterObj.h"
 #include "actor/PetObj.h"
+#include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "hud/DropUIMgr.h"
 #include "hud/FixedFlyManager.h"

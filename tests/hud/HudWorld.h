@@ -1,11 +1,10 @@
-// The sample world's own HUD before a camera that looks along z, with people whom a test puts there. On this screen a unit
-// of the UI is a pixel.
+// The sample world's own HUD before a camera that looks along z, with people whom a test puts there. On this screen a
+// unit of the UI is a pixel.
 #pragma once
 
 #include "actor/ActorMgr.h"
 #include "combat/SkillCastMgr.h"
 #include "core/CommonTools.h"
-#include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "hud/HPBarManager.h"

@@ -1,6 +1,7 @@
 // The stick with which the player steers: which finger takes it, where a push leads, what its panel draws.
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"

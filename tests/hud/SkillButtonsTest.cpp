@@ -1,8 +1,11 @@
 // Buttons that cast: once for a tap, again and again while held, not while they cool down or are locked.
 #include "HudWorld.h"
+#include "core/EventNames.h"
+#include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "hud/MonsterTips.h"
 #include "hud/SkillUIParentImpl.h"
+#include "net/msg/Player.h"
 #include "net/msg/Skill.h"
 #include "scene/GameLogicMgr.h"
 

@@ -13,6 +13,7 @@
 #include "actor/OtherPlayer.h"
 #include "combat/BehitParam.h"
 #include "combat/DamageParam.h"
+#include "core/EventNames.h"
 #include "data/Tell.h"
 #include "net/NetReadBuffer.h"
 #include "net/msg/Player.h"

@@ -5,6 +5,7 @@
 #include "actor/ActorThrows.h"
 #include "actor/OtherPlayer.h"
 #include "combat/SkillMgr.h"
+#include "core/EventNames.h"
 #include "motion/ActorState.h"
 #include "motion/ControlParams.h"
 #include "motion/FollowPlayer.h"

@@ -2,6 +2,7 @@
 #include "motion/MulScenesPathFinder.h"
 
 #include "actor/ActorMgr.h"
+#include "core/EventNames.h"
 #include "net/msg/Player.h"
 #include "res/PackedContent.h"
 #include "scene/MapMgr.h"

@@ -1,6 +1,7 @@
 // What characters do, what may follow, and that nothing holds them for ever.
 #include "Fighters.h"
 #include "actor/ActorHolds.h"
+#include "core/EventNames.h"
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"

@@ -3,6 +3,7 @@
 
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
+#include "core/EventNames.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/animation/ClipPlayer.h"

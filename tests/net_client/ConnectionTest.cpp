@@ -2,6 +2,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "core/EventNames.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "net/ServerPacket.h"
 #include "net/msg/Skill.h"

@@ -1,3 +1,4 @@
+#include "core/EventNames.h"
 #include "net_client/OnlineGame.h"
 
 namespace {

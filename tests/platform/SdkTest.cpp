@@ -4,6 +4,7 @@
 #include "LogLines.h"
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "engine/host/ScriptedHost.h"

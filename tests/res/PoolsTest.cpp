@@ -1,6 +1,7 @@
 // Pools of effects and of models: what comes out of them, what goes back, and what a map has ready.
 #include "PackedContent.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/LuaMgr.h"
 #include "data/DungeonMgr.h"

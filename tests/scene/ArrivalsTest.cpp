@@ -7,6 +7,7 @@
 #include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
 #include "actor/PlayerObj.h"
+#include "data/BagData.h"
 #include "data/PlayerData.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"

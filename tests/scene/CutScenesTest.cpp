@@ -2,6 +2,7 @@
 #include "scene/CutSceneManager.h"
 
 #include "actor/MonsterObj.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
 #include "data/Tell.h"

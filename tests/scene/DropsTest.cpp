@@ -3,9 +3,11 @@
 #include "scene/DropMgr.h"
 
 #include "actor/ActorMgr.h"
+#include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "data/Hub.h"
 #include "data/Tell.h"
+#include "net/msg/Item.h"
 
 namespace QEND {
 namespace {

@@ -5,6 +5,7 @@
 #include "actor/PlayerObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "data/DungeonMgr.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"

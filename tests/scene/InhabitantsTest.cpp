@@ -13,6 +13,7 @@
 #include "combat/SkillMgr.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"

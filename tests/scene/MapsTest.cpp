@@ -1,6 +1,7 @@
 // The ways between login, role selection and maps, with everything that can happen on them.
 #include "actor/ActorMgr.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"

@@ -6,6 +6,7 @@
 #include "actor/MonsterObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/TimeMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"

@@ -3,6 +3,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/NpcObj.h"
+#include "core/EventNames.h"
 #include "data/Hub.h"
 #include "motion/ActorState.h"
 #include "scene/StoryMgr.h"

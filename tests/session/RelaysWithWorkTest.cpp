@@ -1,6 +1,7 @@
 // The handlers that do more than raise an event.
 #include "actor/ActorMgr.h"
 #include "config/ConfigManager.h"
+#include "core/EventNames.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"

@@ -5,6 +5,7 @@
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "motion/MoveDispatcher.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Skill.h"
 #include "scene/MapMgr.h"
 #include "session/GmMgr.h"

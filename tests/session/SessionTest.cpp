@@ -1,4 +1,5 @@
 // The whole way of a player, led by a script, and every message of the server on its way to its event.
+#include "core/EventNames.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "session/OnlineSession.h"

@@ -3,6 +3,7 @@
 
 #include "GameContent.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/io/Folders.h"

@@ -6,6 +6,7 @@
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"

@@ -6,6 +6,7 @@
 #include "GameContent.h"
 #include "actor/ActorMgr.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/math/Number.h"
 #include "net/msg/Player.h"
 #include "scene/MapMgr.h"

@@ -3,6 +3,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "engine/text/Format.h"
 #include "res/PackedContent.h"

@@ -1,5 +1,6 @@
 // What a panel's script hears, and how the game opens panels by their kind.
 #include "PanelWorld.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "engine/ui/PointerEvent.h"
 #include "res/ResourceLoader.h"

@@ -1,6 +1,7 @@
 // The pieces that panels are made of: sprites by name, animations, dialogs of the game itself, pointer events.
 #include "PanelWorld.h"
 #include "actor/ActorMgr.h"
+#include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"

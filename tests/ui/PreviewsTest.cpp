@@ -4,6 +4,7 @@
 #include "actor/MorphMgr.h"
 #include "actor/PlayerObj.h"
 #include "core/CommonTools.h"
+#include "core/EventNames.h"
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"

@@ -2,6 +2,7 @@
 #include "SmallSite.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/Manifest.h"
 #include "engine/assets/TextAsset.h"

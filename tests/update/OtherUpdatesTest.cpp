@@ -3,6 +3,7 @@
 #include "SmallSite.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "engine/codec/Compression.h"
 #include "engine/codec/Md5.h"

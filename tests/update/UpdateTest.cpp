@@ -12,6 +12,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/Util.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"

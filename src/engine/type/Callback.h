@@ -73,7 +73,6 @@ public:
         return invoke_ == other.invoke_ && record_ == other.record_ && object_.Identity() == other.object_.Identity() &&
                method_ == other.method_;
     }
-    bool IsScript() const { return script_; }
     // In a copied tree: bound to the copy of what it was bound to.
     void Remap(const RefMap& copies) {
         if (Object* copy = copies.Find(object_.Get())) object_ = copy;

@@ -1,8 +1,6 @@
 #include "engine/type/Type.h"
 
 #include <atomic>
-#include <cmath>
-#include <limits>
 #include <mutex>
 
 #include "engine/object/Object.h"
@@ -10,266 +8,9 @@
 
 namespace engine {
 
-namespace {
-
-struct TextRecord : Record {
-    explicit TextRecord(std::string text) : text(std::move(text)) {}
-    std::string text;
-};
-
-}  // namespace
-
-Value::Value(std::string value) : kind_(Kind::Text) {
-    new (&data_.record) Ptr<Record>(new TextRecord(std::move(value)));
-}
-
-const std::string& Value::Text() const { return static_cast<const TextRecord*>(data_.record.Get())->text; }
-
-bool Value::operator==(const Value& other) const {
-    if (kind_ != other.kind_) return false;
-    switch (kind_) {
-        case Kind::None:
-            return true;
-        case Kind::Bool:
-            return Bool() == other.Bool();
-        case Kind::Int:
-            return Int() == other.Int();
-        case Kind::Number:
-            return Number() == other.Number();
-        case Kind::Text:
-            return Text() == other.Text();
-        case Kind::Object:
-            return ObjectRef() == other.ObjectRef();
-        case Kind::Record:
-            return RecordPtr() == other.RecordPtr();
-        case Kind::Struct:
-            return Struct() == other.Struct();
-        case Kind::Class:
-            return Class() == other.Class();
-    }
-    return false;
-}
-
-bool Value::IsNone() const {
-    switch (GetKind()) {
-        case Kind::None:
-            return true;
-        case Kind::Object:
-            return !ObjectRef().Alive();
-        case Kind::Record:
-            return !RecordPtr();
-        default:
-            return false;
-    }
-}
-
-int64_t Value::ToInt() const {
-    if (GetKind() == Kind::Int) return Int();
-    if (GetKind() != Kind::Number) detail::ThrowMismatch("number", *this);
-    double number = Number();
-    if (std::isnan(number)) return 0;
-    if (number >= 9223372036854775808.0) return std::numeric_limits<int64_t>::max();
-    if (number < -9223372036854775808.0) return std::numeric_limits<int64_t>::min();
-    return static_cast<int64_t>(number);
-}
-
-double Value::ToNumber() const {
-    if (GetKind() == Kind::Number) return Number();
-    if (GetKind() != Kind::Int) detail::ThrowMismatch("number", *this);
-    return static_cast<double>(Int());
-}
-
-std::string Value::ToText() const {
-    switch (GetKind()) {
-        case Kind::None:
-            return {};
-        case Kind::Bool:
-            return Bool() ? "True" : "False";
-        case Kind::Int:
-            return std::to_string(Int());
-        case Kind::Number:
-            return engine::ToText(Number());
-        case Kind::Text:
-            return Text();
-        default:
-            return IsNone() ? std::string() : KindName();
-    }
-}
-
-std::string Value::KindName() const {
-    switch (GetKind()) {
-        case Kind::None:
-            return "none";
-        case Kind::Bool:
-            return "bool";
-        case Kind::Int:
-        case Kind::Number:
-            return "number";
-        case Kind::Text:
-            return "text";
-        case Kind::Object:
-            return ObjectRef() ? ObjectRef()->GetType().Name() : "destroyed object";
-        case Kind::Record: {
-            if (!RecordPtr().Stored()) return "none";
-            if (auto place = RecordPtr().As<Place>(); place.Stored()) {
-                if (place->Type().kind == ValueType::Kind::List) return "list";
-                if (place->Type().kind == ValueType::Kind::Map) return "map";
-                return place->Type().type ? place->Type().type().Name() : "value";
-            }
-            if (RecordPtr().As<ScriptFunction>().Stored()) return "function";
-            if (RecordPtr().As<ValueList>().Stored()) return "list";
-            if (RecordPtr().As<ValueSource>().Stored()) return "table";
-            return RecordPtr()->RuntimeType() ? RecordPtr()->RuntimeType()->Name() : "record";
-        }
-        case Kind::Struct:
-            return Struct().type->Name();
-        case Kind::Class:
-            return "class " + Class()->Name();
-    }
-    return {};
-}
-
-void* Place::Address() const {
-    if (owner_.GetKind() == Value::Kind::Object && !owner_.ObjectRef()) throw ObjectDestroyed();
-    return address_;
-}
-
 namespace detail {
 
-void ThrowMismatch(const char* expected, const Value& value) {
-    throw TypeMismatch(std::string("expected ") + expected + ", got " + value.KindName());
-}
-
-void ThrowMismatch(const TypeInfo& expected, const Value& value) { ThrowMismatch(expected.Name().c_str(), value); }
-
-void ThrowMissing(const TypeInfo& expected, const Value& value) {
-    if (value.GetKind() == Value::Kind::Object) ThrowDestroyed();
-    ThrowMismatch(expected, value);
-}
-
-void ThrowNothingThere() { throw TypeMismatch("used a record that is not there"); }
-
-// Whether the names stand for one bit each, and the number is several of them.
-static bool IsSetOf(const TypeInfo& type, int64_t number) {
-    int64_t all = 0;
-    for (const auto& [name, bit] : type.Names()) {
-        if (bit & (bit - 1)) return false;
-        all |= bit;
-    }
-    return all > 3 && (number & ~all) == 0;
-}
-
-int64_t EnumNumber(const Value& value, const TypeInfo& type) {
-    int64_t number = value.ToInt();
-    if (number != 0 && !type.Names().empty() && !type.TakesAnyNumber() && type.NameOf(number).empty() &&
-        !IsSetOf(type, number))
-        throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
-    return number;
-}
-
-Object* ObjectIn(const Value& value, const TypeInfo& (*expected)()) {
-    if (value.GetKind() == Value::Kind::None) return nullptr;
-    if (value.GetKind() == Value::Kind::Object) return value.ObjectRef().Get();
-    Object* object =
-        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->AsObject() : nullptr;
-    if (!object) ThrowMismatch(expected(), value);
-    return object;
-}
-
-Record* RecordIn(const Value& value, const TypeInfo& (*expected)()) {
-    if (value.GetKind() == Value::Kind::None) return nullptr;
-    if (value.GetKind() != Value::Kind::Record) ThrowMismatch(expected(), value);
-    return value.RecordPtr().Get();
-}
-
-Ptr<Record> MakeRecord(const TypeInfo& type) { return type.makeRecord ? type.makeRecord() : nullptr; }
-
-const void* StructAddress(const Value& value, const TypeInfo& type) {
-    if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
-    if (value.GetKind() == Value::Kind::Record) {
-        if (auto place = value.RecordPtr().As<Place>(); place.Stored()) {
-            if (place->Type().kind == ValueType::Kind::Struct && place->Type().type().Is(type)) return place->Address();
-        } else if (value.RecordPtr().Stored() && value.RecordPtr()->RuntimeType() &&
-                   value.RecordPtr()->RuntimeType()->Is(type)) {
-            return dynamic_cast<const void*>(value.RecordPtr().Get());
-        }
-    }
-    ThrowMismatch(type, value);
-}
-
-void* PlaceAddress(const Value& value, const ValueType& type, bool writable) {
-    if (value.GetKind() != Value::Kind::Record) return nullptr;
-    auto* place = dynamic_cast<const Place*>(value.RecordPtr().Get());
-    if (!place || &place->Type() != &type || (writable && place->Constant())) return nullptr;
-    return place->Address();
-}
-
-bool FillStruct(void* address, const TypeInfo& type, const Value& value) {
-    auto* source = dynamic_cast<const ValueSource*>(value.RecordPtr().Get());
-    if (!source) return false;
-    source->ForEachPair([&](const Value& key, const Value& item) {
-        const Member* member = key.GetKind() == Value::Kind::Text ? type.Find(key.Text()) : nullptr;
-        if (!member || member->kind != Member::Kind::Field)
-            throw TypeMismatch(type.Name() + " has no member " + key.ToText());
-        member->Write(address, item);
-    });
-    return true;
-}
-
-void RemapMembers(const TypeInfo& type, void* self, RefMap& copies) {
-    if (type.Base()) RemapMembers(*type.Base(), self, copies);
-    for (const auto& member : type.Members()) {
-        if (member->kind == Member::Kind::Field && member->type->remap)
-            member->type->remap(member->Address(self), copies);
-    }
-}
-
-Ptr<Record> CopyRecord(const Record* record, RefMap& copies) {
-    if (!record || !record->RuntimeType() || !record->RuntimeType()->copyRecord) return nullptr;
-    auto [entry, isNew] = copies.records.try_emplace(record);
-    if (!isNew) return entry->second;
-    // Known before its members are looked at: they may lead back to it.
-    Ptr<Record> copy = entry->second = record->RuntimeType()->copyRecord(*record);
-    RemapMembers(*record->RuntimeType(), copy.Get(), copies);
-    return copy;
-}
-
-void ForEachItem(const Value& value, const std::function<void(const Value&)>& each) {
-    if (value.GetKind() == Value::Kind::None) return;
-    if (value.GetKind() == Value::Kind::Record) {
-        if (auto list = value.RecordPtr().As<ValueList>(); list.Stored()) {
-            for (const Value& item : list->items) each(item);
-            return;
-        }
-        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachItem(each);
-        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::List) {
-            const ValueType& type = place->Type();
-            for (size_t i = 0; i < type.size(place->Address()); ++i)
-                each(type.element().read(type.at(place->Address(), static_cast<int64_t>(i))));
-            return;
-        }
-    }
-    ThrowMismatch("list", value);
-}
-
-void ForEachPair(const Value& value, const std::function<void(const Value&, const Value&)>& each) {
-    if (value.GetKind() == Value::Kind::None) return;
-    if (value.GetKind() == Value::Kind::Record) {
-        if (auto map = value.RecordPtr().As<ValueMap>(); map.Stored()) {
-            for (const auto& [key, item] : map->items) each(key, item);
-            return;
-        }
-        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachPair(each);
-        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::Map) {
-            const ValueType& type = place->Type();
-            for (const Value& key : type.keys(place->Address()))
-                each(key, type.element().read(type.at(place->Address(), key)));
-            return;
-        }
-    }
-    ThrowMismatch("map", value);
-}
-
+// 0 when the value does not fit, 1 when it can be converted, 2 when it is of this kind.
 int Fits(const Value& value, const ValueType& type) {
     using Kind = ValueType::Kind;
     if (type.kind == Kind::Any) return 1;
@@ -339,7 +80,7 @@ void Member::Write(void* self, const Value& value) const {
     }
 }
 
-TypeInfo::TypeInfo(Category category) : category_(category) {
+TypeInfo::TypeInfo() {
     static std::atomic<uint32_t> next{0};
     id_ = next++;
 }
@@ -386,7 +127,7 @@ const TypeInfo& TypeSlot::Make() {
     std::lock_guard guard(lock);
     if (made_) return *made_;
     if (making_) return *making_;
-    std::unique_ptr<TypeInfo> info(new TypeInfo(category_));
+    std::unique_ptr<TypeInfo> info(new TypeInfo);
     making_ = info.get();
     try {
         if (const Nature* nature = describe_(*info)) static_cast<Nature&>(*info) = *nature;

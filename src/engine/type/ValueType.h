@@ -523,7 +523,7 @@ const ValueType& ValueTypeOf() {
     return type;
 }
 
-// Those that nearly every description needs are compiled once, in ValueTypes.cpp.
+// Those that nearly every description needs are compiled once, in ValueType.cpp.
 extern template const ValueType& ValueTypeOf<bool>();
 extern template const ValueType& ValueTypeOf<int32_t>();
 extern template const ValueType& ValueTypeOf<uint32_t>();

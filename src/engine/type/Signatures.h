@@ -1,0 +1,229 @@
+// How C++ functions are called with values: for each signature, what turns the arguments into those of the function and
+// its result into a value. Part of Type.h.
+#pragma once
+
+#include <tuple>
+
+#include "engine/type/TypeInfo.h"
+
+namespace engine {
+
+namespace detail {
+
+// Shared things are handed to functions as themselves, not as copies.
+template <class T>
+concept PassedByPointer = ObjectClass<T> || RecordClass<T> || std::same_as<T, TypeInfo>;
+
+template <class A>
+constexpr bool outgoing = std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> &&
+                          !PassedByPointer<std::remove_cvref_t<A>>;
+
+// Lists, maps and larger plain values stay where they are when a function gives or takes them by reference.
+template <class A>
+constexpr bool IsInPlace() {
+    using Plain = std::remove_cvref_t<A>;
+    if constexpr (!std::is_lvalue_reference_v<A> || PassedByPointer<Plain>)
+        return false;
+    else if constexpr (requires { Convert<Plain>::small; })
+        return !Convert<Plain>::small;
+    else
+        return std::is_base_of_v<ConvertContainer<Plain>, Convert<Plain>>;
+}
+template <class A>
+constexpr bool inPlace = IsInPlace<A>();
+
+// The type by which values hold what a function takes or gives: a Ref or Ptr for pointers and references.
+template <class A>
+constexpr auto HeldType() {
+    using Plain = std::remove_cvref_t<A>;
+    using Target = std::remove_const_t<std::remove_pointer_t<Plain>>;
+    if constexpr (!std::is_reference_v<A> && !std::is_pointer_v<Plain>)
+        return &ValueTypeOf<Plain>;
+    else if constexpr (ObjectClass<Target>)
+        return &ValueTypeOf<Ref<Target>>;
+    else if constexpr (RecordClass<Target>)
+        return &ValueTypeOf<Ptr<Target>>;
+    else if constexpr (std::same_as<Target, TypeInfo>)
+        return &ValueTypeOf<const TypeInfo*>;
+    else
+        return &ValueTypeOf<Plain>;
+}
+
+// An argument that a function takes by reference: its place in another value, or a copy of its own.
+template <class Plain>
+struct Passed {
+    Passed(const Value& value, bool writable)
+        : place(static_cast<Plain*>(PlaceAddress(value, ValueTypeOf<Plain>(), writable))) {
+        if (place) return;
+        if constexpr (std::is_copy_constructible_v<Plain>) {
+            if constexpr (std::default_initializable<Plain>) {
+                if (writable && value.GetKind() == Value::Kind::None) place = &own.emplace();
+            }
+            if (!place) place = &own.emplace(Convert<Plain>::From(value));
+        } else {
+            ThrowMismatch("a place in another value", value);
+        }
+    }
+    operator const Plain&() const { return *place; }
+
+    Plain* place;
+    std::optional<Plain> own;
+};
+
+// A value as the argument of a C++ function that does not write it.
+template <class A>
+decltype(auto) Take(const Value& value) {
+    using Plain = std::remove_cvref_t<A>;
+    if constexpr (std::is_reference_v<A> && PassedByPointer<Plain>) {
+        auto* target = Convert<std::conditional_t<std::same_as<Plain, TypeInfo>, const Plain*, Plain*>>::From(value);
+        if (!target) ThrowMissing(TypeOf<Plain>(), value);
+        return static_cast<A>(*target);
+    } else if constexpr (inPlace<A>) {
+        return Passed<Plain>(value, false);
+    } else if constexpr (std::is_rvalue_reference_v<A>) {
+        return Plain(Convert<Plain>::From(value));
+    } else {
+        return Convert<Plain>::From(value);
+    }
+}
+
+// An argument of a function that writes some of them.
+template <class A>
+struct Argument {
+    explicit Argument(Value& value) : value(value) {}
+    decltype(auto) Pass() { return Take<A>(value); }
+    void WriteBack() {}
+    Value& value;
+};
+template <class A>
+requires(outgoing<A>&& inPlace<A>) struct Argument<A> {
+    using Plain = std::remove_cvref_t<A>;
+    explicit Argument(Value& value) : value(value), passed(value, true) {}
+    Plain& Pass() { return *passed.place; }
+    void WriteBack() {
+        if constexpr (std::is_copy_constructible_v<Plain>) {
+            if (passed.own) value = Boxed<Plain>(std::move(*passed.own));
+        }
+    }
+    Value& value;
+    Passed<Plain> passed;
+};
+template <class A>
+requires(outgoing<A> && !inPlace<A>) struct Argument<A> {
+    using Plain = std::remove_cvref_t<A>;
+    explicit Argument(Value& value)
+        : value(value), own(value.GetKind() == Value::Kind::None ? Plain{} : Plain(Convert<Plain>::From(value))) {}
+    Plain& Pass() { return own; }
+    void WriteBack() { value = Convert<Plain>::To(own); }
+    Value& value;
+    Plain own;
+};
+
+template <class R>
+Value ResultValue(R&& result) {
+    using Plain = std::remove_cvref_t<R>;
+    if constexpr (std::is_reference_v<R> && (ObjectClass<Plain> || RecordClass<Plain>))
+        return ToValue(&result);
+    else
+        return Convert<Plain>::To(result);
+}
+
+// Calls of functions with values, for all that have this result and these arguments.
+template <class R, class... A>
+struct Calls {
+    static constexpr bool writes = (outgoing<A> || ...);
+    // A reference that may lead into an argument is not kept.
+    static constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
+    // None behind the last.
+    static constexpr const ValueType& (*takes[])() = {HeldType<A>()..., nullptr};
+
+    template <class Function, size_t... I>
+    static Value Call(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
+        if constexpr (writes) {
+            std::tuple<Argument<A>...> taken(arguments[I]...);
+            Value result;
+            if constexpr (std::is_void_v<R>)
+                function(std::get<I>(taken).Pass()...);
+            else
+                result = ResultValue<R>(function(std::get<I>(taken).Pass()...));
+            (std::get<I>(taken).WriteBack(), ...);
+            return result;
+        } else if constexpr (std::is_void_v<R>) {
+            function(Take<A>(arguments[I])...);
+            return Value();
+        } else {
+            return ResultValue<R>(function(Take<A>(arguments[I])...));
+        }
+    }
+    template <class Function, size_t... I>
+    static void* Locate(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
+        return const_cast<std::remove_cvref_t<R>*>(&function(Take<A>(arguments[I])...));
+    }
+
+    static constexpr Signature Describe(Signature::Call call) {
+        Signature signature{call};
+        if constexpr (!std::is_void_v<R>) signature.result = HeldType<R>();
+        signature.takes = takes;
+        signature.arguments = sizeof...(A);
+        signature.gives = !std::is_void_v<R>;
+        signature.constant = std::is_const_v<std::remove_reference_t<R>>;
+        int index = 0;
+        ((signature.outgoing |= outgoing<A> ? 1u << index : 0u, ++index), ...);
+        return signature;
+    }
+};
+
+// A method and the object that it is called on.
+template <class C, class Method>
+struct BoundMethod {
+    C* self;
+    Method method;
+    template <class... V>
+    decltype(auto) operator()(V&&... values) const {
+        return (self->*method)(std::forward<V>(values)...);
+    }
+};
+
+template <class C, class Method, class R, class... A>
+struct MethodThunk : Calls<R, A...> {
+    static auto Bind(const void* target, void* self) {
+        return BoundMethod<C, Method>{static_cast<C*>(self), *static_cast<const Method*>(target)};
+    }
+    static Value Call(const void* target, void* self, Value* arguments) {
+        return Calls<R, A...>::Call(Bind(target, self), arguments, std::index_sequence_for<A...>());
+    }
+    static void* Locate(const void* target, void* self, Value* arguments) {
+        return Calls<R, A...>::Locate(Bind(target, self), arguments, std::index_sequence_for<A...>());
+    }
+};
+
+template <class Function>
+struct Thunk;
+template <class C, class R, class... A>
+struct Thunk<R (C::*)(A...)> : MethodThunk<C, R (C::*)(A...), R, A...> {};
+template <class C, class R, class... A>
+struct Thunk<R (C::*)(A...) const> : MethodThunk<const C, R (C::*)(A...) const, R, A...> {};
+template <class R, class... A>
+struct Thunk<R (*)(A...)> : Calls<R, A...> {
+    using Function = R (*)(A...);
+    static Value Call(const void* target, void*, Value* arguments) {
+        return Calls<R, A...>::Call(*static_cast<const Function*>(target), arguments, std::index_sequence_for<A...>());
+    }
+    static void* Locate(const void* target, void*, Value* arguments) {
+        return Calls<R, A...>::Locate(*static_cast<const Function*>(target), arguments,
+                                      std::index_sequence_for<A...>());
+    }
+};
+
+template <class Function>
+constexpr Signature SignatureOf() {
+    Signature signature = Thunk<Function>::Describe(&Thunk<Function>::Call);
+    if constexpr (Thunk<Function>::locatable) signature.locate = &Thunk<Function>::Locate;
+    return signature;
+}
+template <class Function>
+inline constexpr Signature signatureOf = SignatureOf<Function>();
+
+}  // namespace detail
+
+}  // namespace engine

@@ -1,0 +1,164 @@
+#include "engine/type/ValueType.h"
+
+#include "engine/object/Object.h"
+#include "engine/type/Type.h"
+
+namespace engine {
+
+// --- What the conversions share
+
+namespace detail {
+
+void ThrowMismatch(const char* expected, const Value& value) {
+    throw TypeMismatch(std::string("expected ") + expected + ", got " + value.KindName());
+}
+
+void ThrowMismatch(const TypeInfo& expected, const Value& value) { ThrowMismatch(expected.Name().c_str(), value); }
+
+void ThrowMissing(const TypeInfo& expected, const Value& value) {
+    if (value.GetKind() == Value::Kind::Object) ThrowDestroyed();
+    ThrowMismatch(expected, value);
+}
+
+void ThrowNothingThere() { throw TypeMismatch("used a record that is not there"); }
+
+// Whether the names stand for one bit each, and the number is several of them.
+static bool IsSetOf(const TypeInfo& type, int64_t number) {
+    int64_t all = 0;
+    for (const auto& [name, bit] : type.Names()) {
+        if (bit & (bit - 1)) return false;
+        all |= bit;
+    }
+    return all > 3 && (number & ~all) == 0;
+}
+
+int64_t EnumNumber(const Value& value, const TypeInfo& type) {
+    int64_t number = value.ToInt();
+    if (number != 0 && !type.Names().empty() && !type.TakesAnyNumber() && type.NameOf(number).empty() &&
+        !IsSetOf(type, number))
+        throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
+    return number;
+}
+
+Object* ObjectIn(const Value& value, const TypeInfo& (*expected)()) {
+    if (value.GetKind() == Value::Kind::None) return nullptr;
+    if (value.GetKind() == Value::Kind::Object) return value.ObjectRef().Get();
+    Object* object =
+        value.GetKind() == Value::Kind::Record && value.RecordPtr() ? value.RecordPtr()->AsObject() : nullptr;
+    if (!object) ThrowMismatch(expected(), value);
+    return object;
+}
+
+Record* RecordIn(const Value& value, const TypeInfo& (*expected)()) {
+    if (value.GetKind() == Value::Kind::None) return nullptr;
+    if (value.GetKind() != Value::Kind::Record) ThrowMismatch(expected(), value);
+    return value.RecordPtr().Get();
+}
+
+Ptr<Record> MakeRecord(const TypeInfo& type) { return type.makeRecord ? type.makeRecord() : nullptr; }
+
+const void* StructAddress(const Value& value, const TypeInfo& type) {
+    if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
+    if (value.GetKind() == Value::Kind::Record) {
+        if (auto place = value.RecordPtr().As<Place>(); place.Stored()) {
+            if (place->Type().kind == ValueType::Kind::Struct && place->Type().type().Is(type)) return place->Address();
+        } else if (value.RecordPtr().Stored() && value.RecordPtr()->RuntimeType() &&
+                   value.RecordPtr()->RuntimeType()->Is(type)) {
+            return dynamic_cast<const void*>(value.RecordPtr().Get());
+        }
+    }
+    ThrowMismatch(type, value);
+}
+
+void* PlaceAddress(const Value& value, const ValueType& type, bool writable) {
+    if (value.GetKind() != Value::Kind::Record) return nullptr;
+    auto* place = dynamic_cast<const Place*>(value.RecordPtr().Get());
+    if (!place || &place->Type() != &type || (writable && place->Constant())) return nullptr;
+    return place->Address();
+}
+
+bool FillStruct(void* address, const TypeInfo& type, const Value& value) {
+    auto* source = dynamic_cast<const ValueSource*>(value.RecordPtr().Get());
+    if (!source) return false;
+    source->ForEachPair([&](const Value& key, const Value& item) {
+        const Member* member = key.GetKind() == Value::Kind::Text ? type.Find(key.Text()) : nullptr;
+        if (!member || member->kind != Member::Kind::Field)
+            throw TypeMismatch(type.Name() + " has no member " + key.ToText());
+        member->Write(address, item);
+    });
+    return true;
+}
+
+void RemapMembers(const TypeInfo& type, void* self, RefMap& copies) {
+    if (type.Base()) RemapMembers(*type.Base(), self, copies);
+    for (const auto& member : type.Members()) {
+        if (member->kind == Member::Kind::Field && member->type->remap)
+            member->type->remap(member->Address(self), copies);
+    }
+}
+
+Ptr<Record> CopyRecord(const Record* record, RefMap& copies) {
+    if (!record || !record->RuntimeType() || !record->RuntimeType()->copyRecord) return nullptr;
+    auto [entry, isNew] = copies.records.try_emplace(record);
+    if (!isNew) return entry->second;
+    // Known before its members are looked at: they may lead back to it.
+    Ptr<Record> copy = entry->second = record->RuntimeType()->copyRecord(*record);
+    RemapMembers(*record->RuntimeType(), copy.Get(), copies);
+    return copy;
+}
+
+void ForEachItem(const Value& value, const std::function<void(const Value&)>& each) {
+    if (value.GetKind() == Value::Kind::None) return;
+    if (value.GetKind() == Value::Kind::Record) {
+        if (auto list = value.RecordPtr().As<ValueList>(); list.Stored()) {
+            for (const Value& item : list->items) each(item);
+            return;
+        }
+        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachItem(each);
+        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::List) {
+            const ValueType& type = place->Type();
+            for (size_t i = 0; i < type.size(place->Address()); ++i)
+                each(type.element().read(type.at(place->Address(), static_cast<int64_t>(i))));
+            return;
+        }
+    }
+    ThrowMismatch("list", value);
+}
+
+void ForEachPair(const Value& value, const std::function<void(const Value&, const Value&)>& each) {
+    if (value.GetKind() == Value::Kind::None) return;
+    if (value.GetKind() == Value::Kind::Record) {
+        if (auto map = value.RecordPtr().As<ValueMap>(); map.Stored()) {
+            for (const auto& [key, item] : map->items) each(key, item);
+            return;
+        }
+        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachPair(each);
+        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::Map) {
+            const ValueType& type = place->Type();
+            for (const Value& key : type.keys(place->Address()))
+                each(key, type.element().read(type.at(place->Address(), key)));
+            return;
+        }
+    }
+    ThrowMismatch("map", value);
+}
+
+}  // namespace detail
+
+// --- Made once, for all sources
+
+template const ValueType& ValueTypeOf<bool>();
+template const ValueType& ValueTypeOf<int32_t>();
+template const ValueType& ValueTypeOf<uint32_t>();
+template const ValueType& ValueTypeOf<int64_t>();
+template const ValueType& ValueTypeOf<uint64_t>();
+template const ValueType& ValueTypeOf<float>();
+template const ValueType& ValueTypeOf<double>();
+template const ValueType& ValueTypeOf<std::string>();
+template const ValueType& ValueTypeOf<std::string_view>();
+template const ValueType& ValueTypeOf<Value>();
+template const ValueType& ValueTypeOf<const TypeInfo*>();
+template const ValueType& ValueTypeOf<std::vector<int32_t>>();
+template const ValueType& ValueTypeOf<std::vector<std::string>>();
+
+}  // namespace engine
