@@ -42,14 +42,15 @@ NetClientThread::~NetClientThread() { ForceClose(); }
 
 void NetClientThread::update() {
     updatetime += UnscaledFrameTime();
-    if (updatetime < PassInterval) return;
-    updatetime = 0;
+    const auto passes = static_cast<size_t>(updatetime / PassInterval);
+    if (passes == 0) return;
+    updatetime -= static_cast<double>(passes) * PassInterval;
 
     if (m_reconnect) m_reconnect->Update();
     if (std::exchange(m_prepareConnect, false)) StartAttempt();
     if (m_connector) return SuperviseAttempt();
     if (m_isConnectted) CheckConnection();
-    dispatchMsg(MessagesPerPass);
+    dispatchMsg(passes * MessagesPerPass);  // long frames don't fall behind the server
 }
 
 // --- Connecting

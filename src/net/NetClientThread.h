@@ -37,7 +37,7 @@ public:
     void ConnectAsyncWithIp();
     bool IsConnectted() const { return m_isConnectted; }
 
-    // Once a frame; works in passes.
+    // Once a frame; works in passes. Those that came due during a long frame are one with more messages.
     void update();
 
     // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for

@@ -190,11 +190,13 @@ void LoadingWindowImpl::StartLoad() {
     LoadModule::Instance()->LoadScene(m_level, loaded, true, true);
 }
 
-// Three percent a frame at the most.
+// Three percent a frame, and as many more as a long one makes up for.
 engine::Task LoadingWindowImpl::CountTo(int32_t percent) {
+    constexpr float inASecond = 180;
     while (m_displayProgress < percent) {
-        SetProgressBar(++m_displayProgress);
-        if (m_displayProgress % 3 == 0) co_await engine::EndOfFrame();
+        const auto more = std::max(3, static_cast<int32_t>(UnscaledFrameTime() * inASecond));
+        SetProgressBar(m_displayProgress = std::min(m_displayProgress + more, percent));
+        if (m_displayProgress < percent) co_await engine::EndOfFrame();
     }
 }
 

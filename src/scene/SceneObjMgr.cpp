@@ -38,7 +38,7 @@ namespace {
 
 constexpr int32_t mapOfStatues = 110100001;
 constexpr int32_t dungeonMap = 31;   // the "type" of maps whose monsters wait for their dungeon
-constexpr double longestHold = 0.5;  // where every frame is too long, somebody comes at least as often
+constexpr double longestHold = 0.5;  // seconds with long frames only before they count as usual
 constexpr double earliest = 10;      // seconds before somebody is announced that count for him
 constexpr size_t mostEarly = 64;     // messages about one
 
@@ -379,9 +379,13 @@ void SceneObjMgr::OnFrame() {
     WatchTheDead();
     if (!bSceneLoaded) return;
     RecycleGone();
-    if (!mSceneCache.empty() && mSceneCache.begin()->second->nextMap == 0) {
-        if (!checkCreateObj()) return;
-        Create();
+    if (auto next = Nearest()) {
+        int32_t due = Due();
+        if (due == 0) return;
+        for (; next && due > 0; --due) {
+            Create(next);
+            next = Nearest();
+        }
     }
     for (auto death = mDeathCache.begin(); death != mDeathCache.end();) {
         ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->first);
@@ -395,20 +399,37 @@ void SceneObjMgr::OnFrame() {
     }
 }
 
-bool SceneObjMgr::checkCreateObj() {
+int32_t SceneObjMgr::Due() {
     const double now = UnscaledTime();
     const double elapsed = now - std::exchange(mLastTime, now);
-    if (elapsed > mMaxPrcessingTime) {
-        if (m_heldSince < 0) m_heldSince = now;
-        if (now - m_heldSince < longestHold) return false;
+    if (elapsed <= mMaxPrcessingTime) {
+        m_heldSince = -1;
+        return 1;
     }
-    m_heldSince = -1;
-    return true;
+    if (m_heldSince < 0) m_heldSince = now;
+    if (now - m_heldSince < longestHold) return 0;
+    return static_cast<int32_t>(UnscaledFrameTime() / mMaxPrcessingTime);
 }
 
-void SceneObjMgr::Create() {
-    engine::Ptr<SceneObj> object = mSceneCache.begin()->second;
-    mSceneCache.erase(mSceneCache.begin());
+// Whoever is near can hurt the player, and is looked for.
+engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const engine::Vec3 from = player ? player->GetPosition() : engine::Vec3();
+    engine::Ptr<SceneObj> nearest;
+    float least = 0;
+    for (const auto& [place, object] : mSceneCache) {
+        if (object->nextMap != 0) continue;
+        const engine::Vec3 way = CommonTools::ServerPosToClient(object->ObjData->PosX, object->ObjData->PosY) - from;
+        const float distance = way.x * way.x + way.z * way.z;
+        if (nearest && distance >= least) continue;
+        nearest = object;
+        least = distance;
+    }
+    return nearest;
+}
+
+void SceneObjMgr::Create(const engine::Ptr<SceneObj>& object) {
+    mSceneCache.erase(object->place);
     object->place = 0;
     object->PlayerData = nullptr;
     engine::Guard("one who is announced", [&] {

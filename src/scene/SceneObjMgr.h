@@ -1,6 +1,6 @@
-// Everything that the server shows the player around him: it comes into the world here, one object a frame, changes,
-// and goes. Who is announced stands there once, however often he is announced, and nobody comes who has left by then.
-// Reached through CoreEntry::gSceneObjMgr.
+// Everything that the server shows the player around him: it comes into the world here, one object a frame and the
+// nearest first, changes, and goes. Who is announced stands there once, however often he is announced, and nobody comes
+// who has left by then. Reached through CoreEntry::gSceneObjMgr.
 #pragma once
 
 #include <map>
@@ -50,7 +50,8 @@ public:
 
     static void Describe(engine::Type<SceneObjMgr>& type);
 
-    float mMaxPrcessingTime = 0.05f;  // nobody comes in a frame that takes longer
+    // Nobody comes in a frame that takes longer; where all of them do, one for each such time.
+    float mMaxPrcessingTime = 0.05f;
 
     engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);
     int32_t GetCacheNumber(int32_t type) const;
@@ -63,7 +64,7 @@ public:
     // He is here now, and walks on.
     void Arrive(Entity& entity);
     // Whether somebody may come in this frame.
-    bool checkCreateObj();
+    bool checkCreateObj() { return Due() > 0; }
     // Out of the world, whoever it is: one who is dying once that is over.
     void Remove(Entity& entity);
     // Whether a player who is announced lies dead by now.
@@ -97,7 +98,9 @@ private:
     int32_t OtherPlayers() const;
     bool IsPlayer(int64_t id) const;
     void Forget(int64_t id);
-    void Create();
+    int32_t Due();  // how many may come in this frame
+    engine::Ptr<SceneObj> Nearest() const;
+    void Create(const engine::Ptr<SceneObj>& object);
     void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void RecycleGone();
     void NextPlayer();

@@ -45,11 +45,7 @@ engine::Task WayToLogin::Preload(std::string scene, float upTo, float step) {
     log::Info("PreloadScene: {0}", scene);
     scenes->PreloadScene(scene);
     while (scenes->SceneLoading()) {
-        while (displayProgress < upTo) {
-            displayProgress += step;
-            InitUI->SetProgress(displayProgress);
-            co_await engine::EndOfFrame();
-        }
+        if (displayProgress < upTo) InitUI->SetProgress(displayProgress += step);
         co_await engine::EndOfFrame();
     }
 }

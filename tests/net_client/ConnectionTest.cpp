@@ -64,6 +64,17 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     EXPECT_EQ(received.size(), 10u);
     ASSERT_TRUE(Until([&] { return received.size() > 10; }));
     EXPECT_EQ(received.size(), 15u);
+
+    // A long frame makes up for the passes that it has cost.
+    for (; skill.ID < 45; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
+    size_t most = 0;
+    ASSERT_TRUE(Until([&] {
+        const size_t before = received.size();
+        Frame(0.35);
+        most = std::max(most, received.size() - before);
+        return received.size() == 45;
+    }));
+    EXPECT_GE(most, 6u);
 }
 
 TEST_F(Connection, FindsTheHandlerOfAMessage) {

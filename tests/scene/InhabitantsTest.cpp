@@ -54,6 +54,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
+using testing::UnorderedElementsAre;
 
 class Inhabitants : public PackedContent {
 protected:
@@ -212,6 +213,13 @@ TEST_F(Inhabitants, OneAFrame) {
     EXPECT_THAT(Here(), ElementsAre(21, 22)) << "frames that take too long";
     Frames(3, 0.1);
     EXPECT_THAT(Here(), ElementsAre(21, 22, 23)) << "but nobody waits for ever";
+    for (int64_t id : {24, 25, 26}) {
+        auto monster = Monster(id);
+        monster.PosX = id == 24 ? 90'000 : 1000;
+        Announce(monster);
+    }
+    Frames(1, 0.1);
+    EXPECT_THAT(Here(), ElementsAre(21, 22, 23, 25, 26)) << "as many as in short frames, the nearest first";
 
     auto wolf = Find<MonsterObj>(21);
     EXPECT_EQ(wolf->mBaseAttr->Name, "Wolf");
@@ -682,7 +690,7 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     dungeon->delTime = -1;
     dungeon->LoadMonsterLate();
     Settle();
-    EXPECT_THAT(Here(), ElementsAre(24, 25));
+    EXPECT_THAT(Here(), UnorderedElementsAre(24, 25));
     EXPECT_NEAR(Find(24)->GetPosition().x, 3, 0.01f);
 
     // The server shows everybody anew.
