@@ -21,7 +21,16 @@ void Sequencer::Describe(Type<Sequencer>& type) {
 
 void Sequencer::Play() {
     if (!Running()) return log::Warning("a sequence that is switched off does not play: " + Owner().Name());
+    if (putsBack_) {
+        again_ = true;
+        return;
+    }
     PutBack();
+    Begin();
+}
+
+void Sequencer::Begin() {
+    again_ = false;
     playing_ = true;
     startedIn_ = Runtime::Current().Time().frame;
     time_ = 0;
@@ -84,17 +93,21 @@ void Sequencer::Advance() {
 void Sequencer::Stop() {
     if (!playing_) return;
     PutBack();
+    const Ref<Sequencer> self(this);
     const auto told = finished;
-    for (const auto& call : told) Guard(GetType().Name(), [&] { call(this); });
+    for (const auto& call : told) Guard(GetType().Name(), [&] { call(self); });
+    if (self && again_ && !playing_ && Running()) Begin();
 }
 
 void Sequencer::PutBack() {
     playing_ = false;
+    putsBack_ = true;
     lasting_.clear();
     const auto events = std::exchange(events_, {});
     for (size_t i = std::exchange(next_, 0); i-- > 0;) {
         if (events[i]) Guard(events[i]->GetType().Name(), [&] { events[i]->OnStop(); });
     }
+    putsBack_ = false;
 }
 
 }  // namespace engine

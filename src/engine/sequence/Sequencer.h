@@ -21,8 +21,8 @@ public:
     float duration = 0;  // seconds, where it is to go on after its last event
     std::vector<Callback<void(Ref<Sequencer>)>> finished;
 
-    // From the beginning, also when it plays already. What comes first happens inside the call. Does nothing while the
-    // component is switched off.
+    // From the beginning, also when it plays already. What comes first happens inside the call, or after the present
+    // end when an event asks for it while all is put back. Does nothing while the component is switched off.
     void Play();
     // The same, unless what limits its plays (PlayLimit) forbids it.
     void PlayWithCountLimit();
@@ -41,6 +41,7 @@ private:
         double since;
     };
 
+    void Begin();
     void Advance();
     void PutBack();
 
@@ -49,6 +50,8 @@ private:
     std::vector<Lasting> lasting_;
     double time_ = 0;
     bool playing_ = false;
+    bool putsBack_ = false;
+    bool again_ = false;  // asked for meanwhile
     uint64_t plays_ = 0;
     uint64_t startedIn_ = 0;  // the frame
 };

@@ -56,13 +56,15 @@ Tween& Tween::IgnoreTimeScale() {
 }
 
 Tween& Tween::OnStep(Callback<void()> call) {
-    onStep_ = std::move(call);
+    if (running_) onStep_ = std::move(call);
     return *this;
 }
 
 Tween& Tween::OnEnd(Callback<void()> call) {
-    onEnd_ = std::move(call);
-    if (reached_ && onEnd_) Guard("tween", [&] { onEnd_(); });
+    if (running_)
+        onEnd_ = std::move(call);
+    else if (reached_ && call)
+        Guard("tween", [&] { call(); });
     return *this;
 }
 
@@ -74,6 +76,12 @@ void Tween::Begin() {
 
 void Tween::Cancel() {
     running_ = false;
+    next_ = nullptr;
+}
+
+void Tween::DropCalls() {
+    set_ = nullptr;
+    onStep_ = onEnd_ = nullptr;
     next_ = nullptr;
 }
 

@@ -43,6 +43,8 @@ private:
     void Begin();
     void Step();
     bool Set(float share);  // false when what it changes is gone
+    // After the end, outside its own calls: whoever keeps the tween does not keep what they hold.
+    void DropCalls();
 
     Ref<SceneObject> object_;
     float seconds_;

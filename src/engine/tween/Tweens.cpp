@@ -135,7 +135,10 @@ Ptr<Tween> Tweens::Number(SceneObject& object, Callback<float()> get, Callback<v
 Ptr<Tween> Tweens::Start(SceneObject& object, float seconds, Tween::Setter set) {
     auto tween = New<Tween>(object, seconds, std::move(set));
     tween->Begin();
-    if (tween->Running()) Shared<Tweens>().running_.push_back(tween);
+    if (tween->Running())
+        Shared<Tweens>().running_.push_back(tween);
+    else
+        tween->DropCalls();
     return tween;
 }
 
@@ -173,6 +176,10 @@ void Tweens::Step() {
     for (size_t i = 0, count = running_.size(); i < count; ++i) {
         Ptr<Tween> tween = running_[i];
         if (tween->Running()) tween->Step();
+    }
+    for (size_t i = 0; i < running_.size(); ++i) {
+        Ptr<Tween> tween = running_[i];
+        if (!tween->Running()) tween->DropCalls();
     }
     std::erase_if(running_, [](const auto& tween) { return !tween->Running(); });
 }

@@ -22,7 +22,7 @@ class Note : public SequenceEvent {
 public:
     static void Describe(Type<Note>& type) { type.Base<SequenceEvent>(); }
 
-    std::function<void()> does;
+    std::function<void()> does, whenOver;
 
     void OnFire() override {
         Told().push_back(Owner().Name() + "!");
@@ -30,7 +30,10 @@ public:
     }
     void OnProcess(float) override { Told().push_back(Owner().Name()); }
     void OnEnd() override { Told().push_back(Owner().Name() + "."); }
-    void OnStop() override { Told().push_back("-" + Owner().Name()); }
+    void OnStop() override {
+        Told().push_back("-" + Owner().Name());
+        if (whenOver) std::exchange(whenOver, nullptr)();
+    }
 };
 
 class Sequences : public testing::Test {
@@ -111,7 +114,7 @@ TEST_F(Sequences, AlwaysEnd) {
 }
 
 TEST_F(Sequences, BeginAnew) {
-    Add("a", 0, 5);
+    auto* event = Add("a", 0, 5);
     sequence->Play();
     runtime.Step(1);
     runtime.Step(1);
@@ -119,6 +122,13 @@ TEST_F(Sequences, BeginAnew) {
     sequence->Play();
     EXPECT_THAT(Take(), ElementsAre("-a", "a!"));
     EXPECT_FLOAT_EQ(sequence->RunningTime(), 0);
+    // An event may ask for it at its end.
+    event->whenOver = [this] { sequence->Play(); };
+    sequence->Play();
+    EXPECT_THAT(Take(), ElementsAre("-a", "a!"));
+    event->whenOver = [this] { sequence->Play(); };
+    sequence->Stop();
+    EXPECT_THAT(Take(), ElementsAre("-a", "over", "a!"));
 }
 
 TEST_F(Sequences, ShowWhatHasItsTime) {

@@ -101,6 +101,21 @@ TEST_F(TweensTest, EndWithTheirObjectAndWhenCancelled) {
     EXPECT_EQ(transform.Position(), Vec3());
 }
 
+// Scripts keep their tweens, and their functions keep the scripts.
+TEST_F(TweensTest, LetGoOfTheirCallsAtTheEnd) {
+    auto held = std::make_shared<int>();
+    auto start = [&](float seconds) {
+        auto tween = Tweens::Number(
+            object, [held] { return 0.0f; }, [held](float) {}, 1, seconds);
+        tween->OnStep([held] {}).OnEnd([held] {});
+        return tween;
+    };
+    const Ptr<Tween> tweens[] = {start(0), start(1), start(100)};
+    tweens[2]->Cancel();
+    runtime.Step(2);
+    EXPECT_EQ(held.use_count(), 1);
+}
+
 TEST_F(TweensTest, SequencesGoOnAfterEachEnd) {
     float value = 0;
     auto number = [&](float to, float seconds) -> Callback<Ptr<Tween>()> {
