@@ -20,7 +20,6 @@ void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
         .State("m_Config", &AutoAIMgr::m_Config)
         .State("m_FightBehavior", &AutoAIMgr::m_FightBehavior)
         .State("m_AutoFight", &AutoAIMgr::m_AutoFight)
-        .State("m_IsSuspend", &AutoAIMgr::m_IsSuspend)
         .State("m_SuspendDelayCount", &AutoAIMgr::m_SuspendDelayCount)
         .State("m_LastOPTime", &AutoAIMgr::m_LastOPTime)
         .Static("CreateBehaviorTree", &AutoAIMgr::CreateBehaviorTree)
@@ -105,9 +104,11 @@ void AutoAIMgr::GiveWay() {
     m_SuspendDelayCount = SuspendDelay;
 }
 
-void AutoAIMgr::SetIsSuspend(bool suspend) {
-    m_IsSuspend = suspend;
-    if (!suspend) {
+void AutoAIMgr::Hold(Holder who, bool holds) {
+    const bool held = IsSuspend();
+    m_holders = static_cast<uint8_t>(holds ? m_holders | who : m_holders & ~who);
+    if (held == IsSuspend()) return;
+    if (held) {
         m_SuspendDelayCount = SuspendDelay;
     } else if (m_AutoFight) {
         Switch(false, 0);
@@ -123,8 +124,8 @@ void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(RealTime());
 
 void AutoAIMgr::OnFrame() {
     // Walking by keys suspends the fight as the stick does.
-    if (IsTouching() || m_IsSuspend) NoteOperation();
-    if (!m_AutoFight || m_IsSuspend) return;
+    if (IsTouching() || IsSuspend()) NoteOperation();
+    if (!m_AutoFight || IsSuspend()) return;
     if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();
         if (std::exchange(m_nobodyLeft, false) && m_strikesBack) SetAutoFight(false);

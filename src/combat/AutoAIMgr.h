@@ -23,9 +23,12 @@ public:
     void NoteNobodyLeft() { m_nobodyLeft = true; }
     // The same for a player who changes into something else.
     void MoorPhSetAuto(bool value);
-    // Holds the fight while the player steers himself. It starts afresh, a moment afterwards.
-    bool IsSuspend() const { return m_IsSuspend; }
-    void SetIsSuspend(bool suspend);
+    // Holds the fight while the player steers himself or a film plays; each has a hold of his own. It starts afresh, a
+    // moment after the last one.
+    enum Holder : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
+    void Hold(Holder who, bool holds);
+    bool IsSuspend() const { return m_holders != 0; }
+    void SetIsSuspend(bool suspend) { Hold(Scripts, suspend); }
     // The same for what he has tapped: the fight waits until he has walked there, and a moment longer.
     void GiveWay();
 
@@ -54,7 +57,7 @@ private:
     bool m_AutoFight = false;
     bool m_strikesBack = false;
     bool m_nobodyLeft = false;  // who attacks the player
-    bool m_IsSuspend = false;
+    uint8_t m_holders = 0;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;
 };

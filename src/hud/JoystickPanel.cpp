@@ -46,7 +46,8 @@ void JoystickPanel::OnShow() {
 
 void JoystickPanel::OnHide() {
     auto stick = CoreEntry::gJoystickMgr();
-    stick->Unload();  // lets go of a finger, which this panel must hear of
+    stick->Unload();
+    SetPress(false);  // also by keys
     stick->SetPositionUpdateCallback(nullptr);
     auto events = CoreEntry::gEventMgr();
     events->RemoveListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
@@ -63,10 +64,10 @@ void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { SetPress(false)
 
 // Who steers himself is not fought for.
 void JoystickPanel::SetPress(bool press) {
-    const bool changes = std::exchange(isPress, press) != press;
+    isPress = press;
     staticTran->Owner().SetActive(!press);
     for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(press);
-    if (auto fighter = CoreEntry::gAutoAIMgr(); fighter && changes) fighter->SetIsSuspend(press);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Steering, press);
 }
 
 void JoystickPanel::OnJoyStickState(GameEvent, EventParameter* parameter) {

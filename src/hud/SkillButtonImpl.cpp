@@ -30,7 +30,8 @@ namespace {
 
 constexpr GameEvent buttonEvents[] = {
     GE_EU_ONSETSKILLID,        GE_EU_ONSKILLCOOLDOWN,          GE_EU_ONCANCELSKILLCOOL,
-    GE_EU_ONPRESS_SKILLBUTTON, GE_EU_ONPROCESSING_SKILLBUTTON, GE_EU_MOSHENCHANGE_CD};
+    GE_EU_ONPRESS_SKILLBUTTON, GE_EU_ONPROCESSING_SKILLBUTTON, GE_EU_MOSHENCHANGE_CD,
+    GE_JOYSTICK_STATE};
 
 SkillCastMgr* Casts() { return ModuleServer::MS().GSkillCastMgr.Get(); }
 PlayerObj* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
@@ -193,6 +194,14 @@ void SkillButtonImpl::OnPress(bool isPressed) {
     // He may walk again as soon as the finger is off.
     PlayerObj* player = Player();
     if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
+}
+
+// As the stick that is switched off: the finger may stay, but nothing comes of it any more.
+void SkillButtonImpl::LetGo() {
+    if (!m_isPressed) return;
+    BtnPressedTween(false);
+    m_isPressed = m_isDrag = false;
+    m_answered = true;
 }
 
 // Follows the release of the same finger, which has done all there is to do.
@@ -397,6 +406,9 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             return log::Info("开始变身，发送的结束时间{0}=======当前时间{1}======经过时间{2}", param->longParameter,
                              now, BeautyChangeTime);
         }
+        case GE_JOYSTICK_STATE:
+            if (param->intParameter != 0) LetGo();
+            return;
         default:
             return;
     }

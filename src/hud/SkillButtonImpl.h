@@ -57,6 +57,7 @@ public:
         if (m_fingers > 0 && --m_fingers == 0) OnPress(false);
     }
     void OnPress(bool isPressed);
+    void LetGo();
     void OnClick(SceneObject* obj);
     void onDragBegin(SceneObject*) { m_isDrag = true; }
     void OnDragOut(SceneObject*) { m_isDrag = false; }

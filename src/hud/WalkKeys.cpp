@@ -14,6 +14,7 @@ namespace QEND {
 void WalkKeys::Update() {
     using engine::Key;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) m_walks = false;  // the next one has not begun yet
     if (!player || engine::Shared<engine::Device>().IsMobile()) return;
     const auto& input = engine::Shared<engine::Input>();
     auto pull = [&](Key more, Key less) {

@@ -241,7 +241,7 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     RideData::Instance().SendChangeRideStateRequest(0);
     SetJoystickEnable(false);
     OpenUI();
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(true);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
     Tell(GE_CC_StoryStart);
     if (m_CurAni != &sequence) return;  // somebody who heard it has skipped it
@@ -259,7 +259,7 @@ void CutSceneManager::OnAniEnd(engine::Ref<engine::Sequencer> sequence) {
     if (!CoreEntry::gEventMgr()) return;  // the whole game ends
     SetJoystickEnable(true);
     CloseUI();
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(false);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Film, false);
     Tell(GE_CC_StoryEnd);
 }
 

@@ -101,7 +101,10 @@ TEST_F(AutoFights, ThePlayersHandGoesFirst) {
     MonsterObj* monster = Enter(2, {2, 0, 0});
     Play(3);
     EXPECT_TRUE(player->IsStanding());
+    fighter->Hold(AutoAIMgr::Film, true);
     fighter->SetIsSuspend(false);
+    EXPECT_TRUE(fighter->IsSuspend()) << "each lets go for himself";
+    fighter->Hold(AutoAIMgr::Film, false);
     Play(0.9);
     EXPECT_NE(player->m_SelectTargetObject, monster) << "a moment of patience";
     Play(2);

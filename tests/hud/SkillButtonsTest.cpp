@@ -104,6 +104,13 @@ TEST_F(SkillButtons, CastAgainWhileHeld) {
     Step(0.2);
     EXPECT_THAT(Cast(), IsEmpty()) << "the press has been answered";
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
+
+    // A film begins under the finger.
+    Touch(TouchPhase::Began, button, 0.05);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(1));
+    Step(0.2);
+    Touch(TouchPhase::Ended, button);
+    EXPECT_THAT(Cast(), IsEmpty());
 }
 
 TEST_F(SkillButtons, AnswerTwoFingersAsOne) {
