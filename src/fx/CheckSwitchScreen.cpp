@@ -6,6 +6,7 @@
 #include "engine/host/HostError.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
+#include "engine/ui/Canvas.h"
 
 namespace QEND {
 namespace {
@@ -39,7 +40,8 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
         .Field("cutoutHeight", &CheckSwitchScreen::cutoutHeight)
         .State("liuHai", &CheckSwitchScreen::liuHai)
         .Method("ScreenAdapation", &CheckSwitchScreen::ScreenAdapation)
-        .Method("getOffset", &CheckSwitchScreen::getOffset);
+        .Method("getOffset", &CheckSwitchScreen::getOffset)
+        .Defaults(nullptr);
 }
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<First>().one; }
@@ -75,7 +77,9 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
     engine::Shared<engine::Device>().AllowRotation(engine::Orientation::LandscapeRight, false);
 }
 
-float CheckSwitchScreen::getOffset() const {
+float CheckSwitchScreen::getOffset(const engine::Component* element) const {
+    if (const auto* canvas = element ? element->Owner().FindAbove<engine::Canvas>() : nullptr)
+        return static_cast<float>(cutoutHeight) / canvas->ScaleFactor();
     auto width = static_cast<float>(engine::Shared<engine::Device>().screenWidth);
     return width > 0 ? static_cast<float>(cutoutHeight) * (uiWidth / width) : 0;
 }

@@ -19,8 +19,9 @@ public:
 
     // From the host application: width and height, such as "300|90".
     void ScreenAdapation(const std::string& size);
-    // How far it reaches into the picture, in units of the UI.
-    float getOffset() const;
+    // How far it reaches into the picture, in units of the canvas that the element lies on; without one in those of a
+    // screen that is 1136 wide.
+    float getOffset(const engine::Component* element = nullptr) const;
 
     void OnCreated() override;
 };

@@ -38,7 +38,7 @@ void ScreenAdapation::OnCreated() {
     if (rec && rec->AnchorMin() == rec->AnchorMax()) {
         float edge = rec->AnchorMin().x;
         anchorType = edge == 0 ? AnchorType::Left : edge == 1 ? AnchorType::Right : AnchorType::None;
-        startPos = rec->LocalPosition();
+        startPos = rec->AnchoredPosition();
         startX = startPos.x;
     }
     if (!AdapationEnable() || !HasCutout()) SetEnabled(false);
@@ -48,19 +48,20 @@ void ScreenAdapation::OnCreated() {
 void ScreenAdapation::Check() {
     if (!AdapationEnable() || !HasCutout() || anchorType == AnchorType::None) return;
     engine::Orientation now = engine::Shared<engine::Device>().ScreenOrientation();
-    if (now == screenOrientationKind) return;
+    const float offset = CheckSwitchScreen::instance()->getOffset(this);
+    if (now == screenOrientationKind && offset == depth) return;
     screenOrientationKind = now;
+    depth = offset;
     SetView();
 }
 
 void ScreenAdapation::SetView() {
     bool left = screenOrientationKind == engine::Orientation::LandscapeLeft;
     if (!rec || !HasCutout() || (!left && screenOrientationKind != engine::Orientation::LandscapeRight)) return;
-    float offset = CheckSwitchScreen::instance()->getOffset();
     startPos.x = startX;
-    if (left && anchorType == AnchorType::Left) startPos.x += offset;
-    if (!left && anchorType == AnchorType::Right) startPos.x -= offset;
-    rec->SetLocalPosition(startPos);
+    if (left && anchorType == AnchorType::Left) startPos.x += depth;
+    if (!left && anchorType == AnchorType::Right) startPos.x -= depth;
+    rec->SetAnchoredPosition(startPos);
 }
 
 void ScreenMatchSize::Describe(engine::Type<ScreenMatchSize>& type) {

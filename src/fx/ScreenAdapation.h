@@ -21,7 +21,7 @@ public:
 
     AnchorType anchorType = AnchorType::None;
 
-    // Follows the phone when it has been turned.
+    // Follows the phone when it has been turned, and the canvas when that has got other units.
     void Check();
     void SetView();
 
@@ -30,9 +30,10 @@ public:
 
 private:
     engine::Orientation screenOrientationKind = {};  // that it fits now
+    float depth = 0;                                 // of the cutout, that it keeps clear of
     engine::Ref<engine::RectTransform> rec;
-    float startX = 0;
-    engine::Vec3 startPos;
+    float startX = 0;  // from its edge, as all of this
+    engine::Vec2 startPos;
 };
 
 // Gives an element the size of the whole screen, in units of the UI, once.

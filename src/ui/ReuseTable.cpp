@@ -152,8 +152,12 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
 }
 
 int32_t ReuseTable::StartIndex() const {
-    Vec2 place = CacheRectTransform().AnchoredPosition();
-    auto line = static_cast<int32_t>(((Vertical() ? place.y : -place.x) - m_Space) / CellLength());
+    const Item& content = CacheRectTransform();
+    const Vec2 place = content.AnchoredPosition(), size = content.Size();
+    // Pulled beyond an end it springs back without a further word.
+    const float last = std::max((Vertical() ? size.y : size.x) - ViewLength(), 0.0f);
+    const float from = std::clamp(Vertical() ? place.y : -place.x, 0.0f, last);
+    auto line = static_cast<int32_t>((from - m_Space) / CellLength());
     int32_t start = std::clamp(std::max(0, line) * m_BasicNumber, 0, m_Count - 1);
     return ScrollMaxIndex > 0 ? std::min(start, ScrollMaxIndex) : start;
 }

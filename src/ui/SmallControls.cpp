@@ -180,14 +180,16 @@ void AdjustCutout::OnCreated() {
 
 void AdjustCutout::OnFrame() {
     const auto screen = CheckSwitchScreen::instance();
+    if (!screen || !screen->liuHai) return;
     const engine::Orientation now = engine::Shared<engine::Device>().ScreenOrientation();
-    if (!screen || !screen->liuHai || screenOrientationKind == now) return;
+    const float offset = screen->getOffset(this);
+    if (screenOrientationKind == now && offset == depth) return;
     screenOrientationKind = now;
+    depth = offset;
     SetView();
 }
 
 void AdjustCutout::SetView() {
-    const float depth = CheckSwitchScreen::instance()->getOffset();
     auto& rect = engine::RectTransform::Of(Owner());
     // The phone's top points to the left, or to the right.
     if (anchorSide == AdjustCutoutSide::Right) {

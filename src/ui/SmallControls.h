@@ -117,6 +117,7 @@ private:
 
     float anchorValue = 0;                                     // as the template has it
     std::optional<engine::Orientation> screenOrientationKind;  // it stands for
+    float depth = 0;                                           // of the cutout
 };
 
 // Leans everything on its object to the side.

@@ -111,6 +111,11 @@ TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
         }
     }
     EXPECT_EQ(early->AnchoredPosition().x, 0);
+    // A canvas with larger units.
+    auto* pinned = add(elements[0]);
+    canvas->Owner().AddComponent<engine::CanvasScaler>()->SetReferenceResolution({568, 320});
+    runtime.Step(0.02);
+    EXPECT_EQ(pinned->AnchoredPosition().x, 45);
 }
 
 TEST_F(Screen, AnElementTakesTheSizeOfTheScreenInUnitsOfTheUi) {

@@ -313,6 +313,14 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     EXPECT_NE(table.GetItem(99), nullptr);
     EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
 
+    // The last lines fill the view, whichever of them was asked for.
+    table.SetNormalized(1);
+    Run(0.2f);
+    table.ScrollToIndex(99);
+    Run(1);
+    EXPECT_NE(table.GetItem(92), nullptr);
+    EXPECT_NE(table.GetItem(99), nullptr);
+
     // One that has gone comes back with its next entry.
     runtime.DestroyNow(&table.GetItem(99)->Owner());
     table.RefreshAllItem();

@@ -14,7 +14,6 @@ local modules = {
     "Lua/Camps",
     "Lua/Toadstools",
     "Lua/UI/Common",
-    "Lua/UI/Fit",
     "Lua/UI/Shades",
     "Lua/Phone",
 }

@@ -10,6 +10,8 @@ void CanvasScaler::Describe(Type<CanvasScaler>& type) {
         .Property("referenceResolution", &CanvasScaler::ReferenceResolution, &CanvasScaler::SetReferenceResolution)
         .Stored()
         .Property("matchWidthOrHeight", &CanvasScaler::Match, &CanvasScaler::SetMatch)
+        .Stored()
+        .Property("showsAll", &CanvasScaler::ShowsAll, &CanvasScaler::SetShowsAll)
         .Stored();
 }
 
@@ -18,13 +20,26 @@ void CanvasScaler::SetReferenceResolution(Vec2 resolution) {
     Rescale();
 }
 
+float CanvasScaler::Match() const {
+    const auto* canvas = showsAll_ ? GetComponent<Canvas>() : nullptr;
+    if (!canvas) return match_;
+    const Rect screen = canvas->PixelRect();
+    return screen.width * reference_.y < screen.height * reference_.x ? 0 : 1;
+}
+
 void CanvasScaler::SetMatch(float match) {
     match_ = match;
+    SetShowsAll(false);
+}
+
+void CanvasScaler::SetShowsAll(bool all) {
+    showsAll_ = all;
     Rescale();
 }
 
 float CanvasScaler::Factor(Vec2 pixels) const {
-    float factor = match_ == 0 ? pixels.x / reference_.x : pixels.y / reference_.y;
+    const float across = pixels.x / reference_.x, upwards = pixels.y / reference_.y;
+    const float factor = showsAll_ ? std::min(across, upwards) : match_ == 0 ? across : upwards;
     return std::isfinite(factor) && factor > 0 ? factor : 1;
 }
 

@@ -15,8 +15,11 @@ public:
     Vec2 ReferenceResolution() const { return reference_; }
     void SetReferenceResolution(Vec2 resolution);
     // 0: the reference width fills the screen's width; anything else: the height fills the height.
-    float Match() const { return match_; }
+    float Match() const;
     void SetMatch(float match);
+    // In place of that: whichever shows all of the reference, also when the screen changes its shape.
+    bool ShowsAll() const { return showsAll_; }
+    void SetShowsAll(bool all);
 
     // Screen pixels a unit.
     float Factor(Vec2 pixels) const;
@@ -26,6 +29,7 @@ private:
 
     Vec2 reference_{1280, 720};
     float match_ = 0;
+    bool showsAll_ = false;
 };
 
 }  // namespace engine

@@ -11,6 +11,10 @@ void RawImage::SetTexture(Ptr<Texture> texture) {
     Touch();
 }
 
-void RawImage::BuildMesh(UiMesh& mesh) { AddQuad(mesh, Rectangle().Area(), {0, 0, 1, 1}, GetColor()); }
+void RawImage::BuildMesh(UiMesh& mesh) {
+    const Color& color = GetColor();
+    const bool plain = color.r == 1 && color.g == 1 && color.b == 1;
+    if (texture_ || !plain) AddQuad(mesh, Rectangle().Area(), {0, 0, 1, 1}, color);
+}
 
 }  // namespace engine

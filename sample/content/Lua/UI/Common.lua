@@ -1,12 +1,10 @@
 -- What the game asks scripts to show: short messages and questions. The panels behind them have scripts of their own.
-local Fit = require "Lua/UI/Fit"
 
 Common = {}
 
 local function Open(name, ...)
     local panel = Native.QEND.MainPanelMgr.Instance:ShowDialog(name)
     if not panel then return end
-    Fit.Panel(name)
     panel:GetEnvTable().Fill(...)
 end
 

@@ -36,7 +36,7 @@ function Guide.Show(panel, pointer)
     local bubble = pointer.transform:Find("Bubble")
     bubble.localScale = {x = 1, y = side, z = 1}
     local phone = QEND.CheckSwitchScreen.instance
-    local reach, cutout = half - bubble.size.x / 2 - 16, phone and phone.liuHai and phone:getOffset() or 0
+    local reach, cutout = half - bubble.size.x / 2 - 16, phone and phone.liuHai and phone:getOffset(panel) or 0
     bubble.anchoredPosition = {x = math.max(cutout - reach, math.min(at.x, reach)) - at.x, y = -98 - gap}
     Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
 end

@@ -253,6 +253,8 @@ local function PrepareFight()
     local AutoAI = QEND.AutoAI
     if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then QEND.CoreEntry.gAutoAIMgr.Config.Relive = true end
     AutoAI.AutoAIFindTarget.WildQuery = true
+    local drops = QEND.ModuleServer.MS.GDropTextMgr  -- comes with the first map
+    if drops then drops.DropTextRoot.gameObject:GetComponent(engine.Canvas).sortingOrder = 9 end  -- names on the ground: behind all panels
 end
 
 function OnShow()
