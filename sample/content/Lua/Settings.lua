@@ -64,8 +64,10 @@ end
 Settings.music = Switch("bMusicToggle", "B_AUDIO")
 Settings.sound = Switch("cfg_bEaxToggle", "Sound")
 
+-- The third text says what a choice is meant for. The program makes the first one by the device.
 Settings.picture = {
-    choices = {{EnumPic.LOW, "UI.Setting.Low"}, {EnumPic.MID, "UI.Setting.Middle"}, {EnumPic.HEIGHT, "UI.Setting.High"}},
+    choices = {{EnumPic.LOW, "UI.Setting.Low", "UI.Setting.LowIsFor"}, {EnumPic.MID, "UI.Setting.Middle", "UI.Setting.MiddleIsFor"},
+               {EnumPic.HEIGHT, "UI.Setting.High", "UI.Setting.HighIsFor"}},
     Get = function() return QEND.SettingManager.Instance.PicSetting end,
     Set = function(level) QEND.SettingManager.Instance.PicSetting = level end,
 }

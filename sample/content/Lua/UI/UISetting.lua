@@ -5,8 +5,16 @@ local QEND = Native.QEND
 
 local rows = {[Language] = Settings.language, [Music] = Settings.music, [Sound] = Settings.sound, [Picture] = Settings.picture}
 
+local function ShowPurpose()
+    for _, choice in ipairs(Settings.picture.choices) do
+        if choice[1] == Settings.picture.Get() then Widgets.SetText(Purpose, QEND.MyLoc.Get(choice[3])) end
+    end
+end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_SETTING_CHANGE] = ShowPurpose}
+
 function OnLanguage()
     for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
+    ShowPurpose()
 end
 
 function Awake()
