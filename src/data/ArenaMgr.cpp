@@ -29,6 +29,8 @@
 namespace QEND {
 namespace {
 
+constexpr const char* fightPanel = "UIArenaFight";
+
 // The numbers of one section of a row's "param"; `usual` when it has not that many.
 template <size_t count>
 std::array<double, count> Section(const std::string& param, size_t section, std::array<double, count> usual) {
@@ -192,7 +194,7 @@ void ArenaMgr::OnRankChange(MsgData_sResArenaRankChange& msg) {
 
 void ArenaMgr::SendReqChallenge(int32_t rank) {
     Send<MsgData_cReqArenaChallenge>(rank);
-    MainPanelMgr::gotoPanel("UIArenaFight");
+    MainPanelMgr::gotoPanel(fightPanel);
     m_asked = true;
     m_isDecided = m_skips = false;
 }
@@ -224,8 +226,9 @@ void ArenaMgr::Leave() {
 }
 
 void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
-    // He has not been let in, and goes elsewhere.
-    if (std::exchange(m_asked, false) && !IsArenaScene()) MainPanelMgr::gotoPanel("");
+    m_asked = false;
+    // Whoever has not been let in, or is sent elsewhere on his way.
+    if (!IsArenaScene() && MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel("");
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {

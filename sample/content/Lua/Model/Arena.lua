@@ -17,9 +17,20 @@ local function Fighter(id, name, job, level, power)
     return fighter
 end
 
+local answerBy = 0  -- one request at a time
+local asked = 0  -- how often he wanted to know how things stand, and has not heard it yet
+
+function Arena.Ask()
+    asked = asked + 1
+    arena:SendReqArenaInfo()
+    arena:SendReqArenaList(0)
+end
+
 -- `one` is an entry of the list of those whom he may challenge. The server may steer that one: then it says so, and the
 -- game forgets this preparation.
 function Arena.Challenge(one)
+    if os.time() < answerBy then return end
+    answerBy = os.time() + 5
     local own = Fighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)
     local other = Fighter(one.RoleID, one.Name, one.Job, player.BaseAttr.Level, one.Power)
     other.Weapon, other.Dress = one.Weapon, one.Dress
@@ -27,19 +38,21 @@ function Arena.Challenge(one)
     Arena.health = {math.floor(own.HP), math.floor(other.HP)}
     arena.CurHP[1], arena.CurHP[2] = Arena.health[1], Arena.health[2]
     arena.IsArenaFight = true
-    Arena.waits = true
     arena:SendReqChallenge(one.Rank)
 end
 
 local events = core.gEventMgr
 
--- The server has told how things stand, in place of the fight.
+-- Unasked, and in place of the fight, it is a refusal.
 events:AddListener(GameEvent.GE_SC_ARENA_INFO, function()
-    if not Arena.waits then return end
-    Arena.waits, arena.IsArenaFight = false, false
-    Common.ShowTips(MyLoc.Get("UI.Arena.Refused"))
+    if asked > 0 then
+        asked = asked - 1
+    elseif answerBy > 0 then
+        answerBy, arena.IsArenaFight = 0, false
+        Common.ShowTips(MyLoc.Get("UI.Arena.Refused"))
+    end
 end, false)
-events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() Arena.waits = false end, false)
+events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() answerBy, asked = 0, 0 end, false)
 
 local function Fights(body)
     local agent = body.gameObject:GetComponent(QEND.PlayerAgent) or body.gameObject:AddComponent(QEND.PlayerAgent)

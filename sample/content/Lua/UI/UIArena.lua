@@ -21,8 +21,7 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_SC_ARENA_INFO] = Show, [GameEvent.GE_SC_ARENA_LIST] = Show}
 
 function OnShow()
-    arena:SendReqArenaInfo()
-    arena:SendReqArenaList(0)
+    Arena.Ask()
     Show()
 end
 OnLanguage = Show
