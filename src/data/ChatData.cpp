@@ -174,9 +174,9 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
     MsgData_cChat request;
     request.Channel = channel;
     request.ToID = to;
-    request.Text = GetSendMessage(text);
-    request.TextSize = static_cast<uint32_t>(request.Text.size());
     try {
+        request.Text = GetSendMessage(text);
+        request.TextSize = static_cast<uint32_t>(request.Text.size());
         Send(request);
     } catch (const MsgError&) {
         log::CurrentException("a line of the chat");

@@ -15,9 +15,8 @@ namespace {
 // The links that players can make by the game's own means.
 constexpr ChatParamType playersLinks[] = {CHAT_PARAM_ITEM, CHAT_PARAM_EQUIP,           CHAT_PARAM_MAP_POS,
                                           CHAT_PARAM_TEAM, CHAT_PARAM_SECERET_FB_TEAM, CHAT_PARAM_CROSS_TEAM_DUPL};
-constexpr size_t longestText = 600;   // bytes that show
+constexpr size_t longestText = 600;   // bytes that show; a tag counts as one
 constexpr size_t longestLink = 8000;  // bytes of what it leads to
-constexpr size_t mostTags = 30;
 
 // Takes a text apart and writes what may stay of it.
 class PlayersMarkup {
@@ -49,7 +48,6 @@ private:
     // Its length, when it may stay.
     size_t Tag(std::string_view text) {
         if (!open_.empty() && text.starts_with(open_.back())) return Close();
-        if (++tags_ > mostTags) return 0;
         constexpr std::string_view link = "<href param=", color = "<color=#", image = "<image name=";
         constexpr std::string_view linkEnd = "</href>", colorEnd = "</color>", emojiEnd = ",2.9/";
         size_t end = text.substr(0, longestLink).find('>');
@@ -73,6 +71,7 @@ private:
         if (std::ranges::find(open_, close) != open_.end()) return 0;
         open_.push_back(close);
         result_ += text.substr(0, size);
+        ++shown_;
         return size;
     }
     size_t Close() {
@@ -93,7 +92,7 @@ private:
     }
 
     std::vector<std::string_view> open_;  // what closes them, the innermost last
-    size_t shown_ = 0, tags_ = 0;
+    size_t shown_ = 0;
 };
 
 }  // namespace

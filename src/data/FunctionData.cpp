@@ -17,6 +17,10 @@ void Describe(engine::Type<FunctionType>& type) {
 #undef FUNCTION
 }
 
+void FunctionReward::Describe(engine::Type<FunctionReward>& type) {
+    type.Constructor<>().State("id", &FunctionReward::id).State("rewardState", &FunctionReward::rewardState);
+}
+
 void FunctionData::Describe(engine::Type<FunctionData>& type) {
     using Data = FunctionData;
     type.StaticProperty("Instance", &Data::Instance)
@@ -63,11 +67,11 @@ FunctionData::Unit FunctionData::Find(int32_t id) const {
 void FunctionData::SetFunctionList(int32_t id, int32_t value) {
     Unit unit = Find(id);
     if (!unit) {
-        unit = engine::New<MsgData_sFunctionUnit>();
-        unit->id = static_cast<uint16_t>(id);
+        unit = engine::New<FunctionReward>();
+        unit->id = id;
         functionList.push_back(unit);
     }
-    unit->rewardState = static_cast<uint16_t>(value);
+    unit->rewardState = value;
 }
 
 int32_t FunctionData::GetFunctionListById(int32_t id) const {

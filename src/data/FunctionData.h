@@ -15,17 +15,25 @@ enum class FunctionType : int32_t {
 };
 void Describe(engine::Type<FunctionType>& type);
 
+// Whether the reward for an opening has been taken.
+struct FunctionReward : engine::Record {
+    static void Describe(engine::Type<FunctionReward>& type);
+
+    int32_t id = 0;
+    int32_t rewardState = 0;
+};
+
 class FunctionData : public DataMgr<FunctionData> {
 public:
-    using Unit = engine::Ptr<MsgData_sFunctionUnit>;
+    using Unit = engine::Ptr<FunctionReward>;
 
     static void Describe(engine::Type<FunctionData>& type);
 
     void RegisterNetMsg();
     void UnregisterNetMsg();
 
-    double functionOpenTime = 0;     // of the panels
-    std::vector<Unit> functionList;  // whether the reward for each opening has been taken
+    double functionOpenTime = 0;  // of the panels
+    std::vector<Unit> functionList;
 
     // From the start, by the player's level, or because the server has said so.
     bool IsFunctionOpen(int32_t fid) const;

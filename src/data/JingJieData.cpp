@@ -11,9 +11,9 @@ namespace {
 
 using Points = std::map<int32_t, int32_t>;
 
-void Add(Points& sums, const ConfigRow& row, int32_t points) {
-    auto sum = sums.find(Column<int32_t>(row, "nodeType"));
-    if (sum != sums.end()) sum->second += points;
+// What is on an unknown branch counts nowhere.
+bool IsOf(const ConfigRow& row, JingJieType branch) {
+    return row && branch < JingJieType::MAX && row->Get<int32_t>("nodeType") == static_cast<int32_t>(branch);
 }
 
 }  // namespace
@@ -46,21 +46,7 @@ void JingJieData::RegisterNetMsg() {
 void JingJieData::OnJingJieInfo(MsgData_sDianfengInfo& msg) {
     mData.clear();
     for (const auto& node : msg.Data | Present) mData[node->ID] = node->Num;
-    CountPoints();
     Tell(GE_JINGJIE_INFO);
-}
-
-// A node of an unknown branch counts nowhere.
-void JingJieData::CountPoints() {
-    const JingJieConfig& tables = ConfigManager::Instance().Jingjie();
-    mUsedPoint = mTotalPoint = {{0, 0}, {1, 0}, {2, 0}, {3, 0}};
-    for (auto [id, points] : mData) {
-        if (const ConfigRow& node = tables.GetNodeConfig(id)) Add(mUsedPoint, node, points);
-    }
-    const int32_t reached = PlayerData::Instance().BaseAttr->JingJieLevel();
-    for (const auto& [level, row] : tables.Levels()) {
-        if (level >= 0 && level <= reached) Add(mTotalPoint, row, row->Get<int32_t>("point"));
-    }
 }
 
 void JingJieData::OnJingJieSave(MsgData_sDianfengSave& msg) {
@@ -74,8 +60,23 @@ void JingJieData::OnJingJieReset(MsgData_sDianfengReset& msg) {
 }
 
 int32_t JingJieData::GetPoint(int32_t id) const { return Lookup(mData, id); }
-int32_t JingJieData::GetUsedPoint(JingJieType type) const { return Lookup(mUsedPoint, static_cast<int32_t>(type)); }
-int32_t JingJieData::GetAllPoint(JingJieType type) const { return Lookup(mTotalPoint, static_cast<int32_t>(type)); }
+
+int32_t JingJieData::GetUsedPoint(JingJieType type) const {
+    double sum = 0;
+    for (auto [id, points] : mData) {
+        if (IsOf(ConfigManager::Instance().Jingjie().GetNodeConfig(id), type)) sum += points;
+    }
+    return engine::ToInt(sum);
+}
+
+int32_t JingJieData::GetAllPoint(JingJieType type) const {
+    const int32_t reached = PlayerData::Instance().BaseAttr->JingJieLevel();
+    double sum = 0;
+    for (const auto& [level, row] : ConfigManager::Instance().Jingjie().Levels()) {
+        if (level >= 0 && level <= reached && IsOf(row, type)) sum += row->Get<int32_t>("point");
+    }
+    return engine::ToInt(sum);
+}
 
 void JingJieData::SendSavePoint(int32_t id, int32_t num) { SendSavePoint({{id, num}}); }
 

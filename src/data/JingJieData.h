@@ -33,11 +33,6 @@ public:
     void OnJingJieInfo(MsgData_sDianfengInfo& msg);
     void OnJingJieSave(MsgData_sDianfengSave& msg);
     void OnJingJieReset(MsgData_sDianfengReset& msg);
-
-private:
-    void CountPoints();
-
-    std::map<int32_t, int32_t> mUsedPoint, mTotalPoint;  // by branch
 };
 
 }  // namespace QEND

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "combat/AutoAIMgr.h"
@@ -239,6 +240,11 @@ void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
 // --- Who plays
 
 void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
+    // After a lost line he is told anew who he is, and what he has stays his.
+    if (msg.RoleID != RoleID) {
+        BaseAttr->ClearBasicAttr();
+        m_told = {};
+    }
     MainRole::Instance().serverID = msg.RoleID;
     MainRole::Instance().faction = msg.ZhenYing;
     RoleID = msg.RoleID;
@@ -246,8 +252,6 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     ShenBingId = msg.ShenBing;
 
     QEND::BaseAttr& attr = *BaseAttr;
-    attr.ClearBasicAttr();
-    m_told = {};
     attr.Wing = msg.Wing;
     attr.ZhanNuLevel = msg.ZhanNuLevel;
     attr.ZhenFa = msg.ZhenFaID;
@@ -309,9 +313,8 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
 
 void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     QEND::BaseAttr& now = *BaseAttr;
-    QEND::BaseAttr before;
-    before.Attrs() = now.Attrs();
-    QEND::BaseAttr::Values countedFrom = now.Attrs();
+    QEND::BaseAttr before, counted;  // the first word on something is news, but no gain
+    before.Attrs() = counted.Attrs() = now.Attrs();
     bool paid = false;
     for (const auto& attr : attrs) {
         if (!attr || !std::isfinite(attr->AttrValue)) continue;  // scripts may leave gaps
@@ -320,7 +323,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         if (type != BasicAttrEnum::Unkonw) {
             now.SetBasicAttrValue(type, attr->AttrValue);
             const auto place = static_cast<size_t>(type);
-            if (place < m_told.size() && !std::exchange(m_told[place], true)) countedFrom[place] = attr->AttrValue;
+            if (place < m_told.size() && !std::exchange(m_told[place], true)) counted.Attrs()[place] = attr->AttrValue;
         } else if (currency >= 0) {
             mCurrency[currency] = engine::ToInt<int64_t>(attr->AttrValue);
             paid = true;
@@ -332,24 +335,27 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         if (auto actor = FiguresOfActor()) actor->SetSpeed(now.Speed());
     }
     if (now.VIPLevel() != before.VIPLevel()) {
-        if (auto actor = FiguresOfActor()) actor->SetVIPLevel(now.VIPLevel());
+        if (auto actor = FiguresOfActor()) {
+            actor->SetVIPLevel(now.VIPLevel());
+            CoreEntry::gActorMgr()->MainPlayer->Health->OnLordChange();
+        }
         Tell(GE_PLAYER_VIP);
     }
     if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) Tell(GE_PLAYER_HP);
-    if (now.Power() != before.Power()) Tell(GE_PLAYER_POWER, LongNumbers(0, before.Power(), now.Power()));
+    if (now.Power() != before.Power()) Tell(GE_PLAYER_POWER, LongNumbers(0, counted.Power(), now.Power()));
     if (now.Level() != before.Level()) {
         Tell(GE_PLAYER_INFO);
         if (before.Level() != 0) Tell(GE_PLAYER_LV, before.Level());
     }
     if (paid) Tell(GE_PLAYER_CURRENCY);
     if (now.Level() != before.Level() || now.Exp() != before.Exp())
-        Tell(GE_PLAYER_EXP, LongNumbers(before.Level(), before.Exp()));
+        Tell(GE_PLAYER_EXP, LongNumbers(counted.Level(), counted.Exp()));
     if (now.JingJieLevel() != before.JingJieLevel()) Tell(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
     if (now.JingJieLevel() != before.JingJieLevel() || now.JingJieExp() != before.JingJieExp())
-        Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(before.JingJieLevel(), before.JingJieExp()));
+        Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(counted.JingJieLevel(), counted.JingJieExp()));
     if (mInit) {
         auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(countedFrom));
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(counted.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
         Tell(GE_FLY_ATTR, parameter);
     }

@@ -171,8 +171,12 @@ void TaskMgr::RegisterNetMsg() {
 engine::Ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const { return Lookup(questList, id); }
 
 int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
+    if (type == OtherTaskType::none) return 0;
     auto current = curTypeTaskIds.find(type);
-    return current != curTypeTaskIds.end() && questList.contains(current->second) ? current->second : 0;
+    if (current != curTypeTaskIds.end() && questList.contains(current->second)) return current->second;
+    // That one is over: the next of its kind.
+    auto next = std::ranges::find_if(questList, [&](const auto& quest) { return KindOf(quest.first) == type; });
+    return next == questList.end() ? 0 : next->first;
 }
 
 bool TaskMgr::bTaskRewardOpen(int32_t type) const {
@@ -263,6 +267,9 @@ engine::Ptr<MsgData_sQuestInfo> TaskMgr::InfoOf(const M& msg) {
     quest->flag = msg.flag;
     std::copy_n(msg.goalsList.begin(), std::min(msg.goalsList.size(), quest->goalsList.size()),
                 quest->goalsList.begin());
+    for (auto& goal : quest->goalsList) {
+        if (!goal) goal = engine::New<MsgData_sQuestGoalInfo>();
+    }
     return quest;
 }
 
@@ -294,8 +301,10 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
     const auto before = GetCurTaskMsg(quest->id);
     const bool begins = before && before->state == 0 && quest->state > 0;
     const int32_t kind = KindOf(quest->id);
-    questList[quest->id] = quest;
-    if (!before && GetCurTypeTaskId(kind) == 0) Store(quest);  // the server tells of it for the first time
+    if (!before && GetCurTypeTaskId(kind) == 0)
+        Store(quest);  // the server tells of it for the first time
+    else
+        questList[quest->id] = quest;
     Sort();
     if (kind == OtherTaskType::Quest)
         StopFighting(quest->state);

@@ -107,6 +107,7 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<StoneData>()
         .Add<NeiGonginDataMgr>()
         .Add<FunctionData>()
+        .Add<FunctionReward>()
         .Add<FunctionType>()
         .Add<OtherPlayerData>()
         .Add<OtherPlayerInfoType>();

@@ -47,7 +47,6 @@ constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*
     {GE_BEGIN_LOADSCENE, &HPBarManager::OnBeginLoadScen},
     {GE_CC_ChangeHeroTitle, &HPBarManager::OnChangeHeroTitle},
     {GE_CC_ChangeFacion, &HPBarManager::OnChangeFaction},
-    {GE_PLAYER_VIP, &HPBarManager::OnPlayerVip},
     {GE_CLEANUP_USER_DATA, &HPBarManager::onClearUseData},
     {GE_PET_LEVEL_UPDATE, &HPBarManager::OnGameEventPetUpdate},
 };
@@ -259,13 +258,6 @@ void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
         auto* other = dynamic_cast<OtherPlayer*>(health->Actor.Get());
         if (bar && other) bar->InitPKStatus(other);
     }
-}
-
-void HPBarManager::OnPlayerVip(GameEvent, EventParameter*) {
-    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    auto found = player ? mActorHPBar.find(player->Health) : mActorHPBar.end();
-    if (found != mActorHPBar.end() && found->second)
-        found->second->Init(&player->Owner(), player->Health->HPProgress(), 0, false);
 }
 
 void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {

@@ -244,6 +244,10 @@ engine::Ptr<T> Plain() {
     return engine::Shared<Holder>().manager;
 }
 
+struct SoundChoice {
+    bool made = false;
+};
+
 }  // namespace
 
 engine::Ptr<QEND::SoundEffectManager> CoreEntry::SoundEffectMgr() { return Plain<SoundEffectManager>(); }
@@ -273,7 +277,9 @@ void CoreEntry::Init() {
     engine::Shader::Everywhere().SetKeyword("_FOG_ON", false);
     engine::Shader::Everywhere().SetKeyword("DISTORT_OFF", false);
     Switches().cfg_bMusicToggle = engine::Shared<engine::Preferences>().GetInt("B_AUDIO", 1) == 1;
-    Switches().cfg_bEaxToggle = Switches().cfg_bMusicToggle;
+    // The scripts set this one afterwards, once in a run.
+    if (!std::exchange(engine::Shared<SoundChoice>().made, true))
+        Switches().cfg_bEaxToggle = Switches().cfg_bMusicToggle;
     gEventMgr()->SetEnabled(true);
     netMgr()->SetEnabled(true);
     gLogMgr()->SetEnabled(true);

@@ -177,7 +177,9 @@ void MagicKeyDrag::Show(const Request& request) {
     if (CameraObj) CameraObj->SetActive(true);
     if (modelParent) return createModel(request);
     LoadParent([self = engine::Ref(this), request, number](const engine::Value&) {
-        if (self && self->m_request == number && self->modelParent) self->createModel(request);
+        if (!self) return;
+        if (self->m_request == number && self->modelParent) self->createModel(request);
+        self->DelayHide();  // it may have been taken away meanwhile
     });
 }
 

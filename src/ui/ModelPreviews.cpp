@@ -243,8 +243,7 @@ void PlayerModelShowInfo::Try(int32_t part, int32_t model) {
 }
 
 void PlayerModelShowInfo::TryFashion(int32_t id) {
-    const int32_t job = PlayerData::Instance().Job();
-    if (auto* rig = Shown()) rig->Try(id % 10, ConfigManager::Instance().BagItem().GetFashionModelID(id, job, 0));
+    TryGod(id % 10, ConfigManager::Instance().BagItem().GetFashionModelID(id, PlayerData::Instance().Job(), 0));
 }
 
 void PlayerModelShowInfo::TryGod(int32_t part, int32_t modelid) {

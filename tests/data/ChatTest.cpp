@@ -177,6 +177,9 @@ TEST_F(Chat, WhatIsTypedBecomesPicturesAndLinks) {
     // All of it arrives as it was meant.
     EXPECT_EQ(PlayersText(cases[1].second), cases[1].second);
     EXPECT_EQ(PlayersText(link), link);
+    std::string many;
+    for (int i = 0; i < 60; ++i) many += ChatData::GetSendMessage("{3}<0-4>");
+    EXPECT_EQ(PlayersText(many), many);
 }
 
 TEST_F(Chat, NoticesAreShownInTheirPlaces) {

@@ -78,13 +78,20 @@ TEST_F(Hub, ABodyThatStandsAlreadyLearnsWhoItIs) {
 TEST_F(Hub, ChangedFiguresAreToldOnce) {
     Begin();
     data.RoleID = me;
-    // The first figures are no rise of the level.
-    EXPECT_THAT(Update({{eaLevel, 1}}), ElementsAre(Heard{GE_PLAYER_INFO}, Heard{GE_PLAYER_EXP}));
+    // The first word on something is no gain.
+    EXPECT_THAT(Update({{eaLevel, 1}}), ElementsAre(Heard{GE_PLAYER_INFO}, Heard{GE_PLAYER_EXP, 1}));
     EXPECT_THAT(Update({{eaLevel, 1}, {static_cast<EStatType>(99), 5}}), IsEmpty());
 
     EXPECT_THAT(Update({{eaExp, 40}, {eaPower, 9e9}, {eaHp, 5}, {eaVipLevel, 2}, {eaGloryLevel, 3}}),
-                ElementsAre(Heard{GE_PLAYER_VIP}, Heard{GE_PLAYER_HP}, Heard{GE_PLAYER_POWER, 0, 0, 0, 9'000'000'000},
-                            Heard{GE_PLAYER_EXP, 1}, Heard{GE_PLAYER_JINGJIE_LV}, Heard{GE_PALYER_JINGJIE_EXP}));
+                ElementsAre(Heard{GE_PLAYER_VIP}, Heard{GE_PLAYER_HP},
+                            Heard{GE_PLAYER_POWER, 0, 0, 9'000'000'000, 9'000'000'000}, Heard{GE_PLAYER_EXP, 1, 0, 40},
+                            Heard{GE_PLAYER_JINGJIE_LV}, Heard{GE_PALYER_JINGJIE_EXP, 3}));
+    // After a lost line all of it comes again.
+    MsgData_sMeInfo profile;
+    profile.RoleID = me;
+    Tell(NetMsgDef::S_MEINFO, profile);
+    EXPECT_THAT(Update({{eaLevel, 1}, {eaExp, 40}, {eaPower, 9e9}, {eaHp, 5}, {eaVipLevel, 2}, {eaGloryLevel, 3}}),
+                IsEmpty());
     EXPECT_THAT(Update({{eaLevel, 2}, {eaExp, 3}, {eaPower, 1}}),
                 ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 9'000'000'000, 1}, Heard{GE_PLAYER_INFO},
                             Heard{GE_PLAYER_LV, 1}, Heard{GE_PLAYER_EXP, 1, 0, 40}));
