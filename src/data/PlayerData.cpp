@@ -3,7 +3,6 @@
 #include <charconv>
 #include <cmath>
 
-#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "combat/AutoAIMgr.h"
@@ -335,10 +334,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         if (auto actor = FiguresOfActor()) actor->SetSpeed(now.Speed());
     }
     if (now.VIPLevel() != before.VIPLevel()) {
-        if (auto actor = FiguresOfActor()) {
-            actor->SetVIPLevel(now.VIPLevel());
-            CoreEntry::gActorMgr()->MainPlayer->Health->OnLordChange();
-        }
+        if (auto actor = FiguresOfActor()) actor->SetVIPLevel(now.VIPLevel());
         Tell(GE_PLAYER_VIP);
     }
     if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) Tell(GE_PLAYER_HP);

@@ -47,6 +47,7 @@ constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*
     {GE_BEGIN_LOADSCENE, &HPBarManager::OnBeginLoadScen},
     {GE_CC_ChangeHeroTitle, &HPBarManager::OnChangeHeroTitle},
     {GE_CC_ChangeFacion, &HPBarManager::OnChangeFaction},
+    {GE_PLAYER_VIP, &HPBarManager::OnPlayerVip},
     {GE_CLEANUP_USER_DATA, &HPBarManager::onClearUseData},
     {GE_PET_LEVEL_UPDATE, &HPBarManager::OnGameEventPetUpdate},
 };
@@ -258,6 +259,11 @@ void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
         auto* other = dynamic_cast<OtherPlayer*>(health->Actor.Get());
         if (bar && other) bar->InitPKStatus(other);
     }
+}
+
+void HPBarManager::OnPlayerVip(GameEvent, EventParameter*) {
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer; player && player->Health)
+        player->Health->OnLordChange();
 }
 
 void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {

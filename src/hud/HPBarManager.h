@@ -57,6 +57,8 @@ public:
     void OnGameEventMagickeyInfoDestroy(GameEvent ge, EventParameter* parameter);
     void OnBeginLoadScen(GameEvent ge, EventParameter* parameter);
     void OnChangeHeroTitle(GameEvent ge, EventParameter* parameter);
+    // The player's own name tells his VIP level.
+    void OnPlayerVip(GameEvent ge, EventParameter* parameter);
     void OnChangeFaction(GameEvent ge, EventParameter* parameter);
     void onClearUseData(GameEvent ge, EventParameter* parameter) { OnBeginLoadScen(ge, parameter); }
     void OnGameEventPetUpdate(GameEvent ge, EventParameter* parameter);
