@@ -20,6 +20,7 @@ void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
         .State("m_Config", &AutoAIMgr::m_Config)
         .State("m_FightBehavior", &AutoAIMgr::m_FightBehavior)
         .State("m_AutoFight", &AutoAIMgr::m_AutoFight)
+        .Property("m_IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)
         .State("m_SuspendDelayCount", &AutoAIMgr::m_SuspendDelayCount)
         .State("m_LastOPTime", &AutoAIMgr::m_LastOPTime)
         .Static("CreateBehaviorTree", &AutoAIMgr::CreateBehaviorTree)

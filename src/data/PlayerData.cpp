@@ -301,6 +301,7 @@ void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) { mInit = tru
 void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     CallModelManager("Reset");
     BaseAttr->ClearBasicAttr();
+    m_told = {};
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
     mCurrency[CurrencyType::CURRENCY_TYPE_UNBIND_MONEY] = 0;

@@ -419,7 +419,8 @@ engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
     float least = 0;
     for (const auto& [place, object] : mSceneCache) {
         if (object->nextMap != 0) continue;
-        const engine::Vec3 way = CommonTools::ServerPosToClient(object->ObjData->PosX, object->ObjData->PosY) - from;
+        const auto& record = object->ObjData;  // scripts may give none
+        const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
         const float distance = way.x * way.x + way.z * way.z;
         if (nearest && distance >= least) continue;
         nearest = object;
