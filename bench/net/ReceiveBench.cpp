@@ -1,12 +1,9 @@
 // Small packets from a busy server, against a plain loop that reads and unscrambles the same bytes.
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <fstream>
 #include <thread>
 
 #include "Compare.h"
+#include "Listener.h"
 #include "engine/object/Runtime.h"
 #include "net/ReceiverThread.h"
 #include "net/ServerPacket.h"
@@ -20,19 +17,10 @@ constexpr size_t packetCount = 100'000;
 class Line {
 public:
     Line() {
-        int listener = socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        auto* plain = reinterpret_cast<sockaddr*>(&address);
-        EXPECT_EQ(bind(listener, plain, size), 0);
-        EXPECT_EQ(listen(listener, 1), 0);
-        getsockname(listener, plain, &size);
+        const Listener listener;
         client->SetBufferSizes(32'768, 32'768);
-        client->Connect("127.0.0.1", ntohs(address.sin_port));
-        server_ = accept(listener, nullptr, nullptr);
-        close(listener);
+        client->Connect("127.0.0.1", listener.port);
+        server_ = listener.Accept();
     }
     ~Line() {
         client->Close();

@@ -1,7 +1,4 @@
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
+#include "Listener.h"
 #include "core/EventNames.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "net/ServerPacket.h"
@@ -186,29 +183,13 @@ TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
 }
 
 // A server that says its last words and goes.
-class Dying {
+class Dying : public Listener {
 public:
-    Dying() {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        auto* plain = reinterpret_cast<sockaddr*>(&address);
-        EXPECT_EQ(bind(listener_, plain, size), 0);
-        EXPECT_EQ(listen(listener_, 1), 0);
-        getsockname(listener_, plain, &size);
-        port = ntohs(address.sin_port);
-    }
-    ~Dying() { close(listener_); }
     void Say(const std::vector<uint8_t>& words) const {
-        int client = accept(listener_, nullptr, nullptr);
+        int client = Accept();
         EXPECT_EQ(send(client, words.data(), words.size(), 0), static_cast<ssize_t>(words.size()));
         close(client);
     }
-    int port;
-
-private:
-    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
 };
 
 TEST_F(Connection, WhatCameWholeIsHeardBeforeTheEnd) {
@@ -272,27 +253,16 @@ TEST_F(Connection, KeepsAHeartbeat) {
 }
 
 TEST_F(Connection, TriesTwiceForFiveSeconds) {
-    // The system answers for as many connections as may wait to be accepted; this one gets no answer at all.
-    int silent = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    auto* plain = reinterpret_cast<sockaddr*>(&address);
-    ASSERT_EQ(bind(silent, plain, size), 0);
-    ASSERT_EQ(listen(silent, 0), 0);
-    getsockname(silent, plain, &size);
-    int waiting = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(connect(waiting, plain, size), 0);
+    const Listener silent(0);
+    engine::TcpSocket waiting(engine::AddressFamily::IPv4);
+    waiting.Connect("127.0.0.1", silent.port);
 
-    session->connectGame("127.0.0.1", ntohs(address.sin_port));
+    session->connectGame("127.0.0.1", silent.port);
     runtime.SetTimeScale(0);  // the limit holds all the same
     Play(9.9);
     EXPECT_THAT(session->Take(), ElementsAre("connect"));
     Play(20);
     EXPECT_THAT(session->Take(), ElementsAre("not connected"));
-    close(waiting);
-    close(silent);
 }
 
 TEST_F(Connection, FailsWithAClearWord) {

@@ -1,7 +1,4 @@
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
+#include "Listener.h"
 #include "scene/MapMgr.h"
 #include "session/OnlineSession.h"
 #include "ui/UiUtil.h"
@@ -139,20 +136,12 @@ TEST_F(Accounts, ScriptsGetAllBytes) {
 }
 
 // Answers one request after the other with the same text, or not at all.
-class WebServer {
+class WebServer : public Listener {
 public:
-    explicit WebServer(std::string answer) : socket_(socket(AF_INET, SOCK_STREAM, 0)) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        auto* plain = reinterpret_cast<sockaddr*>(&address);
-        if (bind(socket_, plain, size) != 0 || listen(socket_, 8) != 0) throw std::runtime_error("no port");
-        getsockname(socket_, plain, &size);
-        port = ntohs(address.sin_port);
+    explicit WebServer(std::string answer) {
         if (answer.empty()) return;
         thread_ = std::thread([this, answer = std::move(answer)] {
-            for (int peer; (peer = accept(socket_, nullptr, nullptr)) >= 0; close(peer)) {
+            for (int peer; (peer = Accept()) >= 0; close(peer)) {
                 char request[4096];
                 if (read(peer, request, sizeof request) <= 0) continue;
                 ++requests;
@@ -164,16 +153,13 @@ public:
         });
     }
     ~WebServer() {
-        shutdown(socket_, SHUT_RDWR);
+        Stop();
         if (thread_.joinable()) thread_.join();
-        close(socket_);
     }
 
-    int port;
     std::atomic<int> requests = 0;
 
 private:
-    int socket_;
     std::thread thread_;
 };
 

@@ -1,12 +1,10 @@
 // The way from the first scene to the game's start, against a web site on this machine that can be broken at will.
 #include <event2/event.h>
 #include <gmock/gmock.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <filesystem>
 
+#include "Listener.h"
 #include "LogLines.h"
 #include "SmallSite.h"
 #include "config/ClientSetting.h"
@@ -388,23 +386,14 @@ TEST_F(Update, ADamagedDownloadDoesNotHideWhatIsPackaged) {
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
 }
 
-// A server that takes connections and says nothing.
 TEST_F(Update, TheWindowTellsWhomItWaitsFor) {
-    int silent = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in place{};
-    place.sin_family = AF_INET;
-    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof place;
-    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
-    ASSERT_EQ(listen(silent, 8), 0);
-    getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
-    std::string host = "127.0.0.1:" + std::to_string(ntohs(place.sin_port));
+    const Listener silent;
+    std::string host = "127.0.0.1:" + std::to_string(silent.port);
     settings["Domain"] = "http://" + host;
     Start();
     Until([&] { return !tips.empty(); });
     EXPECT_THAT(tips, ElementsAre(testing::EndsWith(host)));
     EXPECT_FALSE(updater->HasFailed());
-    close(silent);
 }
 
 TEST_F(Update, LongTextsAreRefused) {

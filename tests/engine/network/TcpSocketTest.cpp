@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -14,6 +12,7 @@
 #include <thread>
 #include <vector>
 
+#include "Listener.h"
 #include "engine/network/LoopbackServer.h"
 #include "engine/text/Encoding.h"
 
@@ -70,26 +69,12 @@ int CodeWhenWoken(Call&& call, Wake&& wake) {
     return result.get();
 }
 
-// A listener that accepts nothing and whose queue is full: the next connect gets no answer.
-class FullListener {
+// Its queue is full: the next connect gets no answer.
+class FullListener : public Listener {
 public:
-    FullListener() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        auto* plain = reinterpret_cast<sockaddr*>(&address);
-        EXPECT_EQ(bind(listener_, plain, size) | listen(listener_, 0) | getsockname(listener_, plain, &size), 0);
-        port_ = ntohs(address.sin_port);
-        filler_.Connect("127.0.0.1", port_);
-    }
-    ~FullListener() { close(listener_); }
-
-    int Port() const { return port_; }
+    FullListener() : Listener(0) { filler_.Connect("127.0.0.1", port); }
 
 private:
-    int listener_;
-    int port_;
     TcpSocket filler_{AddressFamily::IPv4};
 };
 
@@ -198,9 +183,9 @@ TEST(TcpSocketErrors, CloseWakesWhateverBlocks) {
     {
         FullListener listener;
         TcpSocket socket(AddressFamily::IPv4);
-        EXPECT_EQ(CodeWhenWoken([&] { socket.Connect("127.0.0.1", listener.Port()); }, [&] { socket.Close(); }),
+        EXPECT_EQ(CodeWhenWoken([&] { socket.Connect("127.0.0.1", listener.port); }, [&] { socket.Close(); }),
                   ECANCELED);
-        EXPECT_EQ(CodeOf([&] { socket.Connect("127.0.0.1", listener.Port()); }), ECANCELED);
+        EXPECT_EQ(CodeOf([&] { socket.Connect("127.0.0.1", listener.port); }), ECANCELED);
     }
 }
 

@@ -1,0 +1,35 @@
+// A port of this machine that takes connections and says nothing by itself.
+#pragma once
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <stdexcept>
+
+class Listener {
+public:
+    // One connection more than `waiting` can wait to be accepted; the next gets no answer at all.
+    explicit Listener(int waiting = 8) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* plain = reinterpret_cast<sockaddr*>(&address);
+        if (bind(socket_, plain, size) != 0 || listen(socket_, waiting) != 0 || getsockname(socket_, plain, &size) != 0)
+            throw std::runtime_error("no port");
+        port = ntohs(address.sin_port);
+    }
+    Listener(const Listener&) = delete;
+    Listener& operator=(const Listener&) = delete;
+    ~Listener() { close(socket_); }
+
+    // The next connection, which the caller closes; -1 after Stop, also for one who waits already.
+    int Accept() const { return accept(socket_, nullptr, nullptr); }
+    void Stop() const { shutdown(socket_, SHUT_RDWR); }
+
+    int port = 0;
+
+private:
+    const int socket_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+};
