@@ -1,0 +1,132 @@
+// Ground that somebody holds, portals and statues.
+#include "actor/EntityMgr.h"
+#include "actor/SceneLoader.h"
+#include "engine/physics/BoxCollider.h"
+#include "scene/CampObj.h"
+#include "scene/Inhabitants.h"
+#include "scene/MapMgr.h"
+#include "scene/PortalObj.h"
+#include "scene/StatueMgr.h"
+#include "scene/StatueObj.h"
+
+namespace QEND {
+namespace {
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+TEST_F(Inhabitants, GroundOfSomebody) {
+    auto told = [](GameEvent event, int64_t id, int32_t whose) {
+        auto parameter = EventParameter::Get(whose);
+        parameter->longParameter = id;
+        parameter->intParameter1 = 2000;
+        parameter->floatParameter = 3;
+        Tell(event, parameter);
+    };
+    auto placed = CoreEntry::gEntityMgr();
+    told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
+    told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
+    ASSERT_THAT(placed->GetAllCamps(), SizeIs(1));
+    auto* camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(61));
+    EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
+    EXPECT_EQ(camp->EffectSize, (Vec3{3, 3, 3}));
+    const std::pair<CampType, std::string> marks[] = {{CampType::ENEMY, "theirs(Clone)"},
+                                                      {CampType::NEUTRAL, ""},
+                                                      {CampType::ME, "ours(Clone)"},
+                                                      {CampType::FRIEND, "ours(Clone)"}};
+    for (const auto& [whose, mark] : marks) {
+        told(GE_CAMP_UPDATE, 61, static_cast<int32_t>(whose));
+        auto effect = camp->CampEffect();
+        EXPECT_EQ(effect ? effect->Name() : "", mark);
+        if (effect) {
+            EXPECT_EQ(effect->GetTransform().LocalScale(), (Vec3{3, 3, 1}));
+        }
+    }
+    told(GE_CAMP_LEAVE, 61, 0);
+    told(GE_CAMP_LEAVE, 61, 0);
+    EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+}
+
+TEST_F(Inhabitants, PortalsAreNotForEverybody) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    player->SetPosition(Vec3{50, 0, 50});
+    auto* body = player->Owner().AddComponent<engine::BoxCollider>();
+    for (int32_t config : {1, 2, 3})
+        Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 70 + config, config));
+    Announce(Monster(21));
+    Settle();
+    PlayerData::Instance().BaseAttr->SetLevel(39);
+    auto enter = [&](int32_t config, engine::Collider& who) {
+        Problems();
+        Entity* portal = CoreEntry::gEntityMgr()->GetPortalByServerID(70 + config);
+        portal->OnTriggerEnter(who);
+        auto lines = Problems();
+        std::erase_if(lines, [](const std::string& line) { return line.find("客户端主动判断") == line.npos; });
+        return lines;
+    };
+    EXPECT_THAT(enter(1, *body), IsEmpty());
+    EXPECT_THAT(enter(2, *body), ElementsAre(HasSubstr("97")));
+    EXPECT_THAT(enter(3, *body), ElementsAre(HasSubstr("104")));
+    EXPECT_THAT(enter(2, *Find(21)->Owner().AddComponent<engine::BoxCollider>()), IsEmpty()) << "a monster";
+
+    // One that opens around him has no effect until he has left it.
+    Leave(72, EnEntType_StaticObj);
+    player->SetPosition(Vec3{1, 0, 0});
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
+    Settle();
+    EXPECT_THAT(enter(2, *body), IsEmpty());
+    CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
+    EXPECT_THAT(enter(2, *body), SizeIs(1));
+
+    // Somebody from elsewhere was there before it: he has come to go through.
+    Leave(72, EnEntType_StaticObj);
+    MapMgr::Instance().PlayerInitPos = {50, 50};
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
+    Settle();
+    EXPECT_THAT(enter(2, *body), SizeIs(1));
+    MapMgr::Instance().PlayerInitPos = {};
+}
+
+TEST_F(Inhabitants, APortalWithoutAModelIsItsEffect) {
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 74, 4));
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 75, 9));
+    Settle();
+    EXPECT_THAT(CoreEntry::gEntityMgr()->GetAllPortals(), SizeIs(1));
+    auto* portal = dynamic_cast<PortalObj*>(CoreEntry::gEntityMgr()->GetPortalByServerID(74));
+    ASSERT_TRUE(portal);
+    EXPECT_TRUE(portal->EffectObj());
+}
+
+TEST_F(Inhabitants, StatuesStandOnce) {
+    StatueMgr& statues = StatueMgr::Instance();
+    auto tell = [&](int32_t type, int32_t dress) {
+        auto hero = engine::New<MsgData_sSceneStatueData>();
+        hero->Type = type;
+        hero->RoleId = 80 + type;
+        hero->Name = "Hero";
+        hero->Prof = 1;
+        hero->Dress = dress;
+        statues.SetMsgData(hero);
+    };
+    auto loader = CoreEntry::gSceneLoader();
+    tell(1, 2001);
+    tell(2, 2003);  // a model that cannot be had
+    SceneObject* body = loader->LoadStatueGameObject(statues.GetStatueData(1));
+    ASSERT_TRUE(body);
+    auto* statue = body->GetComponent<StatueObj>();
+    EXPECT_EQ(statue->GetPosition(), (Vec3{1, 2, 3}));
+    EXPECT_EQ(statue->GetTransform().LocalScale().x, 2);
+    EXPECT_EQ(statue->mBaseAttr->Name, "Hero");
+    EXPECT_FALSE(Find(81)) << "nobody fights a stone";
+    for (int pass = 0; pass < 3; ++pass) loader->LoadStatue();
+    EXPECT_EQ(statues.GetStatueCount(), 1) << "however often the other one is missing";
+}
+
+}  // namespace
+}  // namespace QEND
