@@ -30,7 +30,7 @@ local function Show()
     local row = t_fengyao[info.id]
     Widgets.SetText(About, MyLoc.Format("UI.Wanted.Today", info.finishCount, info.buyCount + aDay, info.curScore))
     if not row then
-        Widgets.Fill(List, {}, "UI/Prefabs/Day/ListRow")
+        Widgets.Lines(List, {})
         return Widgets.Buttons(Buttons, {})
     end
     local lines = {
@@ -45,11 +45,7 @@ local function Show()
             ready and function() wanted:Send_CS_GetTongJiBox(box.id) end or nil,
         })
     end
-    Widgets.Fill(List, lines, "UI/Prefabs/Day/ListRow", function(line, entry)
-        Widgets.SetText(line, entry[1], "Name")
-        Widgets.SetText(line, entry[2], "Note")
-        if entry[3] then Widgets.OnClick(line, entry[3]) end
-    end)
+    Widgets.Lines(List, lines, function(line) return table.unpack(line) end)
     Widgets.Buttons(Buttons, ButtonsFor(row, info))
 end
 

@@ -24,15 +24,12 @@ local function Show()
     local all = Activities.All()
     chosen = chosen or all[1]
     rows = {}
-    Widgets.Fill(List, all, "UI/Prefabs/Day/ListRow", function(line, id)
+    Widgets.Lines(List, all, function(id, line)
         rows[id] = line
-        Widgets.SetText(line, Activities.Name(id), "Name")
-        Widgets.SetText(line, State(id), "Note")
-        line.transform:Find("Chosen").gameObject:SetActive(id == chosen)
-        Widgets.OnClick(line, function()
+        return Activities.Name(id), State(id), function()
             chosen = id
             Show()
-        end)
+        end, id == chosen
     end)
     Widgets.SetText(Text, chosen and About(chosen) or "")
     if not chosen then return end

@@ -10,10 +10,9 @@ local function Show()
         or MyLoc.Get("UI.Wait"))
     local list = {}
     for _, one in ipairs(arena.ChallengeList) do table.insert(list, one) end
-    Widgets.Fill(List, list, "UI/Prefabs/Day/ListRow", function(row, one)
-        Widgets.SetText(row, one.Rank .. "  " .. one.Name, "Name")
-        Widgets.SetText(row, MyLoc.Format("UI.Main.Power", one.Power) .. "   " .. MyLoc.Get("UI.Arena.Challenge"), "Note")
-        Widgets.OnClick(row, function() Arena.Challenge(one) end)
+    Widgets.Lines(List, list, function(one)
+        local note = MyLoc.Format("UI.Main.Power", one.Power) .. "   " .. MyLoc.Get("UI.Arena.Challenge")
+        return one.Rank .. "  " .. one.Name, note, function() Arena.Challenge(one) end
     end)
     Widgets.Buttons(Buttons, {})
 end

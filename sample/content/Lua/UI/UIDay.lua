@@ -11,14 +11,13 @@ local function Show()
         if t_dailyActivy[id] then table.insert(works, t_dailyActivy[id]) end
     end
     table.sort(works, function(a, b) return a.MissionShortId < b.MissionShortId end)
-    Widgets.Fill(List, works, "UI/Prefabs/Day/ListRow", function(row, work)
+    Widgets.Lines(List, works, function(work)
         local left = daily:GetActivyData(work.id).count
-        Widgets.SetText(row, MyLoc.Get("UI.Day.Work." .. work.id), "Name")
-        Widgets.SetText(row, MyLoc.Format("UI.Day.Left", work.openMaxNum - left, work.openMaxNum, work.points), "Note")
-        Widgets.OnClick(row, function()
+        local note = MyLoc.Format("UI.Day.Left", work.openMaxNum - left, work.openMaxNum, work.points)
+        return MyLoc.Get("UI.Day.Work." .. work.id), note, function()
             self:Close()
             QEND.MainPanelMgr.Instance:ShowDialog(work.openPanel)
-        end)
+        end
     end)
     local chests = {}
     for _, chest in ipairs(t_daychest) do

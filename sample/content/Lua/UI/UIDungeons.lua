@@ -23,15 +23,12 @@ local function Reward(row)
 end
 
 local function Show()
-    Widgets.Fill(List, t_dungeon, "UI/Prefabs/Day/ListRow", function(line, row)
+    Widgets.Lines(List, t_dungeon, function(row, line)
         local number = tonumber(line.name)
-        Widgets.SetText(line, t_map[row.map].name, "Name")
-        Widgets.SetText(line, Note(row), "Note")
-        line.transform:Find("Chosen").gameObject:SetActive(number == chosen)
-        Widgets.OnClick(line, function()
+        return t_map[row.map].name, Note(row), function()
             chosen = number
             Show()
-        end)
+        end, number == chosen
     end)
     local row = t_dungeon[chosen]
     local kind = Dungeons.Kind(row)

@@ -47,6 +47,18 @@ function Widgets.Fill(list, entries, path, show)
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
 end
 
+-- The list of a Common/ListWindow: `show` gets an entry and its line, and gives its name, its note, what a touch does, if
+-- anything, and whether it is the chosen one.
+function Widgets.Lines(list, entries, show)
+    Widgets.Fill(list, entries, "UI/Prefabs/Day/ListRow", function(line, entry)
+        local name, note, touch, chosen = show(entry, line)
+        Widgets.SetText(line, name, "Name")
+        Widgets.SetText(line, note, "Note")
+        line.transform:Find("Chosen").gameObject:SetActive(chosen == true)
+        if touch then Widgets.OnClick(line, touch) end
+    end)
+end
+
 -- The line of buttons of a Common/ListWindow: each entry has its text and what a touch does, nothing for one that can't be
 -- touched now.
 function Widgets.Buttons(line, entries)
