@@ -1,8 +1,11 @@
 #include "engine/animation/ClipPlayer.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "engine/animation/AnimationSteps.h"
+#include "engine/base/Log.h"
+#include "engine/object/Runtime.h"
 
 namespace engine {
 
@@ -83,8 +86,25 @@ void ClipPlayer::SetWrap(AnimationClip::Wrap wrap) {
 
 // --- Playing
 
-bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
+namespace {
+
+struct MissingClips {
+    std::unordered_set<std::string> told;
+};
+
+}  // namespace
+
+Ptr<ClipState> ClipPlayer::Wanted(std::string_view name) const {
     auto state = State(name);
+    if (state || name.empty()) return state;
+    // All copies of a template have one name, and some ask in each frame.
+    std::string line = Owner().Name() + " has no clip \"" + std::string(name) + '"';
+    if (const auto [told, first] = Shared<MissingClips>().told.insert(std::move(line)); first) log::Warning(*told);
+    return nullptr;
+}
+
+bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
+    auto state = Wanted(name);
     if (!state || !Running()) return false;
     if (current_ == state && CurrentRuns()) return true;
     queue_.clear();
@@ -93,7 +113,7 @@ bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
 }
 
 bool ClipPlayer::Queue(std::string_view name, float fade) {
-    auto state = State(name);
+    auto state = Wanted(name);
     if (!state || !Running()) return false;
     queue_.push_back({state, fade});
     if (!CurrentRuns()) StartNext();

@@ -15,7 +15,6 @@ inline constexpr Color Black{0, 0, 0, 1};
 inline constexpr Color Red{1, 0, 0, 1};
 inline constexpr Color Green{0, 1, 0, 1};
 inline constexpr Color Blue{0, 0, 1, 1};
-inline constexpr Color Gray{0.5f, 0.5f, 0.5f, 1};
 }  // namespace color
 
 // Six digits RRGGBB or eight RRGGBBAA, of either case and without a "#"; none for any other text.

@@ -40,15 +40,4 @@ constexpr float Lerp(float a, float b, float t) {
     return t > 0 ? a + (b - a) * t : a;
 }
 
-// One step of a critically damped approach: it follows `target` without swinging and lags behind a moving one by about
-// `smoothTime`. The caller keeps `velocity` from step to step, 0 at first. The path does not depend on the frame rate.
-inline float SmoothApproach(float current, float target, float& velocity, float smoothTime, float step) {
-    float rate = 2 / std::fmax(smoothTime, 1e-4f);
-    float decay = std::exp(-rate * step);
-    float offset = current - target;
-    float pull = (velocity + rate * offset) * step;
-    velocity = (velocity - rate * pull) * decay;
-    return target + (offset + pull) * decay;
-}
-
 }  // namespace engine

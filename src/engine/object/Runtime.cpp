@@ -272,87 +272,6 @@ void Runtime::Settle(const std::vector<Component*>& components) {
     }
 }
 
-SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
-    SceneObject* copy = CreateApart(source.name_, source.transform_->GetType());
-    copy->tag_ = source.tag_;
-    copy->layer_ = source.layer_;
-    copy->activeSelf_ = source.activeSelf_;
-    copy->hidden_ = source.hidden_;
-    copies.objects.emplace(&source, copy);
-    copies.objects.emplace(source.transform_, copy->transform_);
-    for (Component* component : source.components_) {
-        if (component == source.transform_ || component->gone_) continue;
-        const TypeInfo& type = component->GetType();
-        auto* made = static_cast<Component*>(type.makeObject());
-        made->enabled_ = component->enabled_;
-        copy->Attach(made, type);
-        copies.objects.emplace(component, made);
-    }
-    for (Transform* child : source.transform_->Children()) {
-        SceneObject* below = CopyTree(child->Owner(), copies);
-        below->transform_->parent_ = copy->transform_;
-        copy->transform_->children_.Add(*below->transform_);
-    }
-    return copy;
-}
-
-namespace {
-
-void CopyMembers(const TypeInfo* type, const Object* from, Object* to, RefMap& copies) {
-    if (!type) return;
-    CopyMembers(type->Base(), from, to, copies);
-    void* source = const_cast<Object*>(from);
-    for (const auto& member : type->Members()) {
-        if (!member->stored) continue;
-        if (member->kind == Member::Kind::Field) {
-            void* target = member->Address(to);
-            member->type->copy(target, member->Address(source));
-            if (member->type->remap) member->type->remap(target, copies);
-        } else {
-            Value value = member->Read(source);
-            if (value.GetKind() == Value::Kind::Object) {
-                if (Object* copy = copies.Find(value.ObjectRef().Get())) value = Ref<Object>(copy);
-            }
-            member->Write(to, value);
-        }
-    }
-}
-
-}  // namespace
-
-SceneObject* Runtime::CopyApart(const SceneObject* source) {
-    if (!source) throw ObjectDestroyed("nothing to copy");
-    RefMap copies;
-    SceneObject* copy = CopyTree(*source, copies);
-    for (const auto& [from, to] : copies.objects) {
-        auto* component = dynamic_cast<const Component*>(from);
-        if (!component) continue;
-        CopyMembers(&component->GetType(), component, to, copies);
-        static_cast<Component*>(to)->OnCopied(*component);
-    }
-    copy->name_ += "(Clone)";
-    return copy;
-}
-
-SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
-    if (source && source->Parent() && !parent)
-        return Copy(source, source->transform_->Position(), source->transform_->Rotation());
-    SceneObject* copy = CopyApart(source);
-    if (parent) copy->transform_->SetParent(parent, false);
-    if (!copy->Parent()) Join(*copy);
-    return copy;
-}
-
-SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent) {
-    SceneObject* copy = CopyApart(source);
-    // Before it joins, so that its hooks find it in its place.
-    if (Ref<Transform>(parent)) copy->transform_->Hang(parent);
-    copy->transform_->SetPosition(position);
-    copy->transform_->SetRotation(rotation);
-    if (!copy->Parent() || copy->Parent()->inGame_) Join(*copy);
-    return copy;
-}
-
 // --- Destruction
 
 void Runtime::Destroy(const Ref<Object>& object) {
@@ -539,14 +458,6 @@ SceneObject* Runtime::FindWithTag(std::string_view tag) const {
         if (object->active_ && object->tag_ == tag) return object;
     }
     return nullptr;
-}
-
-std::vector<SceneObject*> Runtime::FindAllWithTag(std::string_view tag) const {
-    std::vector<SceneObject*> found;
-    for (SceneObject* object : objects_.Items()) {
-        if (object->active_ && object->tag_ == tag) found.push_back(object);
-    }
-    return found;
 }
 
 std::vector<Component*> Runtime::FindComponents(const TypeInfo& type, bool firstOnly) const {

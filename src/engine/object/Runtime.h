@@ -107,7 +107,6 @@ public:
     // Searches over all active objects, in order of creation. A name with "/" is a path from a root object.
     SceneObject* Find(std::string_view name) const;
     SceneObject* FindWithTag(std::string_view tag) const;
-    std::vector<SceneObject*> FindAllWithTag(std::string_view tag) const;
     template <class T>
     T* FindComponent() const {
         auto found = FindComponents(TypeOf<T>(), true);
@@ -234,7 +233,6 @@ private:
     double startedAt_ = 0;
     uint64_t pass_ = 1;
     uint64_t serial_ = 0;
-    bool stepping_ = false;
     bool paused_ = false;
     bool quitting_ = false;
     bool ended_ = false;

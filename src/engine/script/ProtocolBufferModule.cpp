@@ -11,7 +11,7 @@ namespace {
 
 constexpr int deepestMessage = 100;
 
-enum Wire : uint8_t { Varint = 0, Bytes8 = 1, Length = 2, Bytes4 = 5 };
+enum Wire : uint8_t { Varint = 0, Bytes8 = 1, Sized = 2, Bytes4 = 5 };
 enum class Form : uint8_t { Signed32, Signed, Unsigned32, ZigZag, Bool, Fixed, SignedFixed, Float, Text, Message };
 
 struct FieldType {
@@ -28,9 +28,9 @@ constexpr FieldType Types[] = {
     {"fixed32", Form::Fixed, Bytes4},        {"fixed64", Form::Fixed, Bytes8},
     {"sfixed32", Form::SignedFixed, Bytes4}, {"sfixed64", Form::SignedFixed, Bytes8},
     {"float", Form::Float, Bytes4},          {"double", Form::Float, Bytes8},
-    {"string", Form::Text, Length},          {"bytes", Form::Text, Length},
+    {"string", Form::Text, Sized},           {"bytes", Form::Text, Sized},
 };
-constexpr FieldType MessageType = {"message", Form::Message, Length};
+constexpr FieldType MessageType = {"message", Form::Message, Sized};
 
 // One row of a message's description. Its name and type stay on the stack, at `top + 1` and `top + 2`.
 struct Field {
@@ -123,16 +123,16 @@ void WriteField(ScriptState& state, const Field& field, int value, std::string& 
     if (lua_type(lua, value) != LUA_TTABLE) detail::ThrowMismatch("table", state.Read(value));
     auto count = static_cast<lua_Integer>(lua_rawlen(lua, value));
     if (count == 0) return;
-    bool packed = field.type->wire != Length;
+    bool packed = field.type->wire != Sized;
     std::string list;
     for (lua_Integer i = 1; i <= count; ++i) {
         lua_rawgeti(lua, value, i);
-        if (!packed) writeKey(Length);
+        if (!packed) writeKey(Sized);
         WriteValue(state, field, lua_gettop(lua), packed ? list : out, level);
         lua_pop(lua, 1);
     }
     if (!packed) return;
-    writeKey(Length);
+    writeKey(Sized);
     WriteVarint(out, list.size());
     out += list;
 }
@@ -200,7 +200,7 @@ struct Reader {
     void Skip(uint64_t wire) {
         if (wire == Varint)
             TakeVarint();
-        else if (wire == Length)
+        else if (wire == Sized)
             TakePart();
         else if (wire == Bytes4 || wire == Bytes8)
             TakeFixed(static_cast<Wire>(wire));
@@ -215,7 +215,7 @@ void PushValue(Reader& reader, const Field& field, int level) {
     lua_State* lua = reader.lua;
     Form form = field.type->form;
     Wire wire = field.type->wire;
-    if (wire == Length) {
+    if (wire == Sized) {
         Reader part = reader.TakePart();
         if (form == Form::Message)
             PushMessage(part, field.top + 2, level + 1);
@@ -259,7 +259,7 @@ void PushMessage(Reader reader, int fields, int level) {
             lua_settop(lua, message);
             known = PushField(lua, fields, i, field) && field.number == key >> 3;
         }
-        bool packed = known && field.repeated && field.type->wire != Length && (key & 7) == Length;
+        bool packed = known && field.repeated && field.type->wire != Sized && (key & 7) == Sized;
         if (!known || (!packed && (key & 7) != field.type->wire)) {
             reader.Skip(key & 7);
         } else if (!field.repeated) {

@@ -144,11 +144,6 @@ std::string DecodeGb18030(std::span<const uint8_t> bytes) {
     return Converter("UTF-8", "GB18030").Convert(CharsOf(bytes));
 }
 
-std::vector<uint8_t> EncodeGb18030(std::string_view text) {
-    std::string encoded = Converter("GB18030", "UTF-8").Convert(DecodeUtf8(BytesOf(text)));
-    return {encoded.begin(), encoded.end()};
-}
-
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
@@ -161,18 +156,6 @@ std::u16string ToUtf16(std::string_view text) {
         units.push_back(static_cast<char16_t>(character));
     }
     return units;
-}
-
-std::string FromUtf16(std::u16string_view units) {
-    std::string text;
-    text.reserve(units.size());
-    for (size_t i = 0; i < units.size(); ++i) {
-        char32_t character = units[i];
-        bool pair = (character & 0xFC00) == 0xD800 && i + 1 < units.size() && (units[i + 1] & 0xFC00) == 0xDC00;
-        if (pair) character = 0x10000 + ((character & 0x3FF) << 10) + (units[++i] & 0x3FF);
-        AppendCharacter(text, character);
-    }
-    return text;
 }
 
 size_t Utf16Length(std::string_view text) {

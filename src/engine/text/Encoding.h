@@ -28,11 +28,8 @@ std::string_view WithoutByteOrderMark(std::string_view text);
 
 // GB18030, which GB2312 and GBK are part of. Bad bytes become U+FFFD here too.
 std::string DecodeGb18030(std::span<const uint8_t> bytes);
-std::vector<uint8_t> EncodeGb18030(std::string_view text);
 
 std::u16string ToUtf16(std::string_view text);
-// Half a surrogate pair becomes U+FFFD.
-std::string FromUtf16(std::u16string_view text);
 
 // Reads the character at `offset` and moves `offset` behind it; bad bytes read as U+FFFD.
 char32_t NextCharacter(std::string_view text, size_t& offset);

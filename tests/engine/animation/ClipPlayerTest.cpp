@@ -1,5 +1,6 @@
 #include "engine/animation/ClipPlayer.h"
 
+#include "LogLines.h"
 #include "engine/animation/Hearing.h"
 #include "engine/math/Near.h"
 
@@ -136,6 +137,16 @@ TEST_F(ClipPlayers, CopiesAndDefaultClips) {
     copy->Owner().SetActive(false);
     EXPECT_FALSE(copy->IsPlaying());
     EXPECT_FALSE(copy->Play("hit"));
+}
+
+TEST_F(ClipPlayers, AMissingClipStandsInTheLogOnceForAllCopies) {
+    LogLines log;
+    for (int i = 0; i < 2; ++i) {
+        ClipPlayer& copy = *runtime.Copy(&object)->GetComponent<ClipPlayer>();
+        EXPECT_FALSE(copy.Play("wave"));
+        EXPECT_FALSE(copy.Queue("wave"));
+    }
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("has no clip \"wave\"")));
 }
 
 TEST_F(ClipPlayers, WriteFieldsByName) {

@@ -29,22 +29,5 @@ TEST(Number, HalvesRoundToEven) {
     EXPECT_EQ(RoundToEven(2.51), 3);
 }
 
-TEST(Number, SmoothApproachDoesNotDependOnTheFrameRate) {
-    auto after = [](float seconds, int steps) {
-        float value = 10, velocity = 0;
-        for (int i = 0; i < steps; ++i) value = SmoothApproach(value, 2, velocity, 0.3f, seconds / steps);
-        return value;
-    };
-    // With 2 / 0.3 per second, after 0.3 s 3 / e² of the way is left.
-    EXPECT_NEAR(after(0.3f, 1), 2 + 8 * 3 * std::exp(-2.0f), 1e-4f);
-    EXPECT_NEAR(after(0.3f, 60), after(0.3f, 1), 1e-3f);
-    EXPECT_NEAR(after(10, 7), 2, 1e-4f);
-
-    float velocity = 3;
-    EXPECT_EQ(SmoothApproach(10, 2, velocity, 0.3f, 0), 10);  // A paused game.
-    EXPECT_EQ(velocity, 3);
-    EXPECT_FLOAT_EQ(SmoothApproach(10, 2, velocity, 0, 0.02f), 2);
-}
-
 }  // namespace
 }  // namespace engine

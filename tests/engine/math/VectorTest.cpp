@@ -27,7 +27,7 @@ TEST(Vector, LerpStopsAtItsEnds) {
     EXPECT_EQ(Lerp(from, to, -1), from);
     EXPECT_EQ(Lerp(from, to, 1), to);  // To the bit, whatever the difference rounds to.
     EXPECT_EQ(Lerp(from, to, 2), to);
-    EXPECT_EQ(Lerp(color::Black, color::White, 0.5f), color::Gray);
+    EXPECT_EQ(Lerp(color::Black, color::White, 0.5f), (Color{0.5f, 0.5f, 0.5f, 1}));
 }
 
 TEST(Color, HexText) {

@@ -32,17 +32,18 @@ TEST(Encoding, FieldsEndAtTheFirstZero) {
     EXPECT_EQ(DecodeUtf8(BytesOf("a\0b"sv)), "a\0b"sv);
 }
 
-TEST(Encoding, Gb18030BothWays) {
-    const std::vector<uint8_t> chinese = {0xD6, 0xD0, 0xCE, 0xC4, 'A'};
-    EXPECT_EQ(DecodeGb18030(chinese), "中文A");
-    EXPECT_EQ(EncodeGb18030("中文A"), chinese);
+TEST(Encoding, Gb18030) {
+    EXPECT_EQ(DecodeGb18030(std::vector<uint8_t>{0xD6, 0xD0, 0xCE, 0xC4, 'A'}), "中文A");
     // Four-byte characters, and more text than one conversion buffer holds.
+    std::vector<uint8_t> longBytes;
     std::string longText;
-    for (int i = 0; i < 3000; ++i) longText += "é😀中";
-    EXPECT_EQ(DecodeGb18030(EncodeGb18030(longText)), longText);
+    for (int i = 0; i < 3000; ++i) {
+        longBytes.insert(longBytes.end(), {0xA8, 0xA6, 0x94, 0x39, 0xFC, 0x36, 0xD6, 0xD0});
+        longText += "é😀中";
+    }
+    EXPECT_EQ(DecodeGb18030(longBytes), longText);
 
     EXPECT_EQ(DecodeGb18030(std::vector<uint8_t>{'a', 0xFF, 'b', 0xD6}), "a\uFFFDb\uFFFD");
-    EXPECT_EQ(DecodeGb18030(EncodeGb18030("a\xFFz")), "a\uFFFDz");
 }
 
 TEST(Encoding, Utf16PositionsFindTheirBytes) {
@@ -57,8 +58,6 @@ TEST(Encoding, Utf16PositionsFindTheirBytes) {
     EXPECT_EQ(Utf16Part(text, 9), "");
 
     EXPECT_EQ(ToUtf16(text), u"a中😀z");
-    EXPECT_EQ(FromUtf16(u"a中😀z"), text);
-    EXPECT_EQ(FromUtf16(std::u16string{0xD83D, u'x', 0xDE00}), "\uFFFDx\uFFFD");
 }
 
 }  // namespace

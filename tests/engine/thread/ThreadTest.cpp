@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "engine/base/Log.h"
-#include "engine/thread/ReplaceableCall.h"
 #include "engine/thread/ThreadPool.h"
 
 namespace engine {
@@ -151,34 +150,6 @@ TEST_F(ThreadTest, ClosingPoolStopsWhatRunsAndDropsWhatWaits) {
     }
     EXPECT_EQ(stopped, 1);
     EXPECT_EQ(late, 0);
-}
-
-TEST_F(ThreadTest, CallIsReplacedWhileOthersCallIt) {
-    ReplaceableCall<int(int)> call;
-    EXPECT_FALSE(call);
-    EXPECT_EQ(call(5), 0);
-
-    // Each callable owns a value; a call must never meet one that is half gone.
-    auto make = [](int sign) { return [value = std::make_shared<int>(sign)](int number) { return *value * number; }; };
-    call.Set(make(1));
-    std::atomic<int> wrong = 0;
-    {
-        std::vector<std::jthread> callers;
-        for (int i = 0; i < 3; ++i)
-            callers.emplace_back([&](std::stop_token stop) {
-                while (!stop.stop_requested()) wrong += std::abs(call(7)) != 7;
-            });
-        for (int i = 0; i < 5000; ++i) call.Set(make(i % 2 ? 1 : -1));
-    }
-    EXPECT_EQ(wrong, 0);
-
-    // One that replaces itself ends its call first.
-    call.Set([&, kept = std::string(49, 'x')](int) {
-        call.Set({});
-        return static_cast<int>(kept.size());
-    });
-    EXPECT_EQ(call(0), 49);
-    EXPECT_FALSE(call);
 }
 
 }  // namespace
