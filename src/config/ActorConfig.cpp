@@ -3,15 +3,19 @@
 namespace QEND {
 
 void ActorConfig::Describe(engine::Type<ActorConfig>& type) {
-    using Self = ActorConfig;
-    ACTOR_TABLES(CONFIG_DESCRIBE)
-    type.Property("MonsterConfig", &ActorConfig::MonsterConfig)
+    type.Method("GetMonsterConfig", &ActorConfig::GetMonsterConfig)
+        .Method("GetNPCConfig", &ActorConfig::GetNPCConfig)
+        .Method("GetChangeConfig", &ActorConfig::GetChangeConfig)
+        .Method("GetPlayerInfoConfig", &ActorConfig::GetPlayerInfoConfig)
+        .Method("GetLevelUpConfig", &ActorConfig::GetLevelUpConfig)
+        .Method("GetDianFengConfig", &ActorConfig::GetDianFengConfig)
+        .Method("GetCollectionConfig", &ActorConfig::GetCollectionConfig)
+        .Method("GetEquipEnumConfig", &ActorConfig::GetEquipEnumConfig)
+        .Property("MonsterConfig", &ActorConfig::MonsterConfig)
         .Property("NPCConfig", &ActorConfig::NPCConfig)
         .Method("GetWorldBossName", &ActorConfig::GetWorldBossName)
         .Method("GetMagicGardenName", &ActorConfig::GetMagicGardenName);
 }
-
-ActorConfig::ActorConfig(){ACTOR_TABLES(CONFIG_READ)}
 
 std::string ActorConfig::GetWorldBossName(int32_t id) const {
     const ConfigRow& boss = FindRow(m_CacheWorlBossConfig, id);

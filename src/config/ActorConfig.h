@@ -5,22 +5,12 @@
 
 namespace QEND {
 
-#define ACTOR_TABLES(TABLE)                                             \
-    TABLE(m_CacheMonsterConfig, "t_monster", GetMonsterConfig)          \
-    TABLE(m_CacheNPCConfig, "t_npc", GetNPCConfig)                      \
-    TABLE(m_CacheChangeConfig, "t_change", GetChangeConfig)             \
-    TABLE(m_CachePlayerInfoConfig, "t_playerinfo", GetPlayerInfoConfig) \
-    TABLE(m_CacheLevelUpConfig, "t_lvup", GetLevelUpConfig)             \
-    TABLE(m_CacheDianFengConfig, "t_dianfenglvup", GetDianFengConfig)   \
-    TABLE(m_CacheWorlBossConfig, "t_worldboss")                         \
-    TABLE(m_CacheMagicGardenConfig, "t_magicgarden")                    \
-    TABLE(m_CacheCollectionConfig, "t_collection", GetCollectionConfig) \
-    TABLE(m_CachetEquipEnumConfig, "t_equipenum", GetEquipEnumConfig)
+// The profession that holds a piece of its weapon in each hand.
+constexpr int32_t twoBlades = 4;
 
 class ActorConfig : public engine::Record {
 public:
     static void Describe(engine::Type<ActorConfig>& type);
-    ActorConfig();
 
     const ConfigRows& MonsterConfig() const { return m_CacheMonsterConfig; }
     const ConfigRows& NPCConfig() const { return m_CacheNPCConfig; }
@@ -28,7 +18,26 @@ public:
     // What grows or lives at a place of the garden.
     std::string GetMagicGardenName(int32_t id) const;
 
-    CONFIG_MEMBERS(ACTOR_TABLES)
+    const ConfigRow& GetMonsterConfig(int32_t id) const { return FindRow(m_CacheMonsterConfig, id); }
+    const ConfigRow& GetNPCConfig(int32_t id) const { return FindRow(m_CacheNPCConfig, id); }
+    const ConfigRow& GetChangeConfig(int32_t id) const { return FindRow(m_CacheChangeConfig, id); }
+    const ConfigRow& GetPlayerInfoConfig(int32_t id) const { return FindRow(m_CachePlayerInfoConfig, id); }
+    const ConfigRow& GetLevelUpConfig(int32_t id) const { return FindRow(m_CacheLevelUpConfig, id); }
+    const ConfigRow& GetDianFengConfig(int32_t id) const { return FindRow(m_CacheDianFengConfig, id); }
+    const ConfigRow& GetCollectionConfig(int32_t id) const { return FindRow(m_CacheCollectionConfig, id); }
+    const ConfigRow& GetEquipEnumConfig(int32_t id) const { return FindRow(m_CachetEquipEnumConfig, id); }
+
+private:
+    ConfigRows m_CacheMonsterConfig = ReadRows("t_monster");
+    ConfigRows m_CacheNPCConfig = ReadRows("t_npc");
+    ConfigRows m_CacheChangeConfig = ReadRows("t_change");
+    ConfigRows m_CachePlayerInfoConfig = ReadRows("t_playerinfo");
+    ConfigRows m_CacheLevelUpConfig = ReadRows("t_lvup");
+    ConfigRows m_CacheDianFengConfig = ReadRows("t_dianfenglvup");
+    ConfigRows m_CacheWorlBossConfig = ReadRows("t_worldboss");
+    ConfigRows m_CacheMagicGardenConfig = ReadRows("t_magicgarden");
+    ConfigRows m_CacheCollectionConfig = ReadRows("t_collection");
+    ConfigRows m_CachetEquipEnumConfig = ReadRows("t_equipenum");
 };
 
 }  // namespace QEND

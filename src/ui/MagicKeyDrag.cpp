@@ -4,6 +4,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/SceneLoader.h"
+#include "config/ActorConfig.h"
 #include "config/BagItemConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"

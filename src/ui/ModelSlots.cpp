@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "config/ActorConfig.h"
 #include "config/BagItemConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"

@@ -60,6 +60,12 @@ engine::SceneObject* ShownModel::Make(int32_t model) {
     return made.IsNone() ? nullptr : engine::FromValue<engine::SceneObject*>(made);
 }
 
+engine::SceneObject* ShownModel::MakePart(int32_t model, const char* warning) {
+    engine::SceneObject* made = Make(model);
+    if (!made && model > 0) log::Warning(warning, model);
+    return made;
+}
+
 engine::SceneObject* ShownModel::MakeFrom(const std::string& path) {
     return path.empty() ? nullptr : CoreEntry::gResLoader()->ClonePre(path);
 }

@@ -18,9 +18,6 @@ class ClipPlayer;
 
 namespace QEND {
 
-// The job that holds a piece of its weapon in each hand.
-constexpr int32_t twoBlades = 4;
-
 // What somebody wishes to see, while it loads. Only the last wish counts: what comes for an earlier one, or after the
 // owner's end, comes to nothing.
 class LatestLoad {
@@ -48,8 +45,13 @@ public:
     static ConfigRow RowOf(int32_t model);
     // A new object of a model, or of a template; none when it cannot be had.
     static engine::SceneObject* Make(int32_t model);
+    static engine::SceneObject* MakePart(int32_t model, const char* warning);
     static engine::SceneObject* MakeFrom(const std::string& path);
     static engine::SceneObject* MakeFrom(const engine::Ptr<engine::Template>& source);
+    // The warnings for what somebody wears.
+    static constexpr const char* noClothes = "加载衣服id:{0}失败";
+    static constexpr const char* noWeapon = "加载武器id:{0}失败";
+    static constexpr const char* noWing = "加载翅膀id:{0}失败";
     // The template of a row.
     static std::string PathOf(const ConfigRow& row) { return Column<std::string>(row, "skl"); }
     static engine::SceneObject* MakeOrLog(const std::string& path);

@@ -14,6 +14,8 @@
 #include "res/PackedContent.h"
 #include "scene/Door.h"
 #include "scene/DungeonMono.h"
+#include "scene/Elevator.h"
+#include "scene/FogDoor.h"
 #include "scene/SpawnMarks.h"
 #include "types.h"
 

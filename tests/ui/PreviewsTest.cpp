@@ -16,9 +16,13 @@
 #include "engine/ui/PointerEvent.h"
 #include "res/ResourceLoader.h"
 #include "ui/MagicKeyDrag.h"
-#include "ui/ModelPreviews.h"
 #include "ui/ModelSlots.h"
+#include "ui/PersonPreviews.h"
+#include "ui/PlayerModelShowInfo.h"
+#include "ui/PreviewImages.h"
+#include "ui/RideModelShow.h"
 #include "ui/RoleDrag.h"
+#include "ui/TeamModelShow.h"
 #include "ui/UIModelLoader.h"
 
 namespace QEND {

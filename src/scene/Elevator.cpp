@@ -1,0 +1,159 @@
+#include "scene/Elevator.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "core/Clock.h"
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "motion/ServerPositionConverter.h"
+#include "res/ResourceLoader.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+
+void Elevator::Describe(engine::Type<Elevator>& type) {
+    type.Base<engine::Component>()
+        .Field("m_fTime", &Elevator::m_fTime)
+        .Field("m_fRadius", &Elevator::m_fRadius)
+        .Field("m_fStartDelayTime", &Elevator::m_fStartDelayTime)
+        .Field("m_bLoop", &Elevator::m_bLoop)
+        .Field("m_fLoopStopTime", &Elevator::m_fLoopStopTime)
+        .Field("m_iUp", &Elevator::m_iUp)
+        .Field("m_ElevatorXCurve", &Elevator::m_ElevatorXCurve)
+        .Field("m_ElevatorYCurve", &Elevator::m_ElevatorYCurve)
+        .Field("m_ElevatorZCurve", &Elevator::m_ElevatorZCurve)
+        .Field("m_efxPrefab", &Elevator::m_efxPrefab)
+        .Field("m_SoundPath", &Elevator::m_SoundPath)
+        .Method("Open", &Elevator::Open)
+        .Method("Close", &Elevator::Close);
+}
+
+void Elevator::OnFirstFrame() {
+    m_floor = Child("floor");
+    if (m_efxPrefab && m_efxPrefab->Root()) {
+        m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
+        if (m_floor) m_efxObj->GetTransform().SetPosition(m_floor->Position());
+        m_efxObj->SetActive(false);
+    }
+    if (m_SoundPath.empty()) return;
+    auto clip = CoreEntry::gResLoader()->LoadAudioClip(m_SoundPath);
+    if (!clip) return log::Error("load clip error! clip={0}", m_SoundPath);
+    m_AudioSource = GetComponent<engine::AudioSource>();
+    if (!m_AudioSource) {
+        m_AudioSource = Owner().AddComponent<engine::AudioSource>();
+        m_AudioSource->playOnStart = false;
+    }
+    m_AudioSource->clip = clip;
+}
+
+std::optional<bool> Elevator::IsOnFloor() const {
+    constexpr float above = 10, far = 20;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || !m_floor) return {};
+    const engine::Vec3 from = player->GetTransform().Position() + engine::Vec3{0, above, 0};
+    const auto hit = engine::Shared<engine::Physics>().Cast({from, {0, -1, 0}}, far, engine::LayerMask({"ground"}));
+    if (!hit) return {};
+    return &hit->collider->Owner() == &m_floor->Owner();
+}
+
+void Elevator::Show(const char* child, bool shown) {
+    if (engine::Transform* part = Child(child)) part->Owner().SetActive(shown);
+}
+
+void Elevator::Open() {
+    m_bActive = true;
+    m_fCurrentTime = 0;
+    for (const char* part : {"wall", "edoor1", "edoor2", "edoor3"}) Show(part, true);
+    if (m_efxObj) m_efxObj->SetActive(true);
+    if (m_AudioSource) m_AudioSource->Play();
+    if (!m_floor) return;
+    for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
+        if (&player->GetTransform() != &*m_floor) player->Play();
+    }
+    // One that goes to and fro begins rides while he is far away.
+    if (!IsOnFloor().value_or(false)) return;
+    engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
+    engine::Vec3 inwards = m_floor->Position() - rider.Position();
+    inwards.y = 0;
+    constexpr float inside = 0.2f;
+    const float distance = engine::Length(inwards);
+    if (distance > m_fRadius)
+        rider.SetPosition(rider.Position() + inwards * ((distance - m_fRadius + inside) / distance));
+}
+
+void Elevator::Close() {
+    m_bActive = false;
+    if (m_efxObj) m_efxObj->SetActive(false);
+    if (m_AudioSource) m_AudioSource->Stop();
+    Owner().SetActive(false);
+}
+
+void Elevator::OnLateFrame() {
+    if (m_bActive)
+        Ride();
+    else
+        Wait();
+}
+
+void Elevator::Wait() {
+    const auto onFloor = IsOnFloor();
+    if (!onFloor) return;
+    if (!*onFloor) {
+        m_bReset = true;
+        m_fCurrentDelayTime = 0;
+        return;
+    }
+    m_fCurrentDelayTime += FrameTime();
+    if (m_bReset && m_fCurrentDelayTime > m_fStartDelayTime) Open();
+}
+
+void Elevator::MoveTo(float part) {
+    const auto at = [part](const engine::Ptr<engine::Curve>& curve) { return curve ? curve->Evaluate(part) : 0; };
+    const engine::Vec3 place{at(m_ElevatorXCurve), at(m_ElevatorYCurve), at(m_ElevatorZCurve)};
+    const engine::Vec3 way = (place - std::exchange(m_LastPos, place)) * static_cast<float>(m_iUp);
+    const bool rides = IsOnFloor().value_or(false);
+    const auto carry = [&](engine::Transform* part) {
+        if (part) part->SetPosition(part->Position() + way);
+    };
+    carry(m_floor ? &*m_floor : nullptr);
+    carry(Child("wall"));
+    if (rides) carry(&CoreEntry::gActorMgr()->MainPlayer->GetTransform());
+}
+
+// Who rides does not walk: the others would see him stand below.
+void Elevator::TellArrival() {
+    if (!IsOnFloor().value_or(false)) return;
+    const engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
+    const engine::Vec3 place = rider.Position();
+    NetLogicGame::Instance().SendReqMoveStop(ServerPositionConverter::ToServer(place.x),
+                                             ServerPositionConverter::ToServer(place.z),
+                                             ServerPositionConverter::ToServer(engine::ToRadians(rider.Angles().y)));
+}
+
+void Elevator::Ride() {
+    const float before = m_fCurrentTime;
+    m_fCurrentTime += FrameTime();
+    if (m_fCurrentTime < m_fTime) return MoveTo(m_fCurrentTime / m_fTime);
+    if (before <= m_fTime) {
+        MoveTo(1);  // all the way
+        TellArrival();
+    }
+    Show("wall", false);
+    if (!m_bLoop) return;
+    Show(m_iUp == 1 ? "edoor2" : "edoor1", false);
+    Show("edoor3", false);
+    if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
+    m_iUp = -m_iUp;
+    m_LastPos = {};
+    m_fCurrentTime = 0;
+    if (m_fLoopStopTime > 0) return Open();
+    m_bActive = m_bReset = false;
+}
+
+}  // namespace QEND

@@ -1,0 +1,56 @@
+// A lift that a maker of maps places.
+#pragma once
+
+#include "engine/math/Curve.h"
+#include "engine/math/Vector.h"
+#include "engine/object/Component.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+class AudioSource;
+}
+
+namespace QEND {
+
+// Whoever stands on its child "floor" for a moment rides along the curves. Its children "wall" and "edoor1" to "edoor3"
+// are there during the ride.
+class Elevator : public engine::Component {
+public:
+    static void Describe(engine::Type<Elevator>& type);
+
+    float m_fTime = 5;
+    float m_fRadius = 3;  // who stands farther from the middle is pulled in
+    float m_fStartDelayTime = 1;
+    bool m_bLoop = false;
+    float m_fLoopStopTime = 2;  // at each end; 0: after one ride it waits for the next player
+    int32_t m_iUp = 1;          // -1: back along the curves
+    engine::Ptr<engine::Curve> m_ElevatorXCurve, m_ElevatorYCurve, m_ElevatorZCurve;  // over 0 to 1
+    engine::Ptr<engine::Template> m_efxPrefab;
+    std::string m_SoundPath;
+
+    void Open();
+    void Close();
+
+    void OnFirstFrame() override;
+    void OnLateFrame() override;
+
+private:
+    engine::Transform* Child(const char* name) const { return GetTransform().FindChild(name); }
+    void Show(const char* child, bool shown);
+    // Whether the main player stands on the floor; none when he stands on nothing.
+    std::optional<bool> IsOnFloor() const;
+    void Wait();
+    void Ride();
+    void MoveTo(float part);
+    void TellArrival();
+
+    engine::Ref<engine::SceneObject> m_efxObj;
+    engine::Ref<engine::AudioSource> m_AudioSource;
+    engine::Ref<engine::Transform> m_floor;
+    float m_fCurrentTime = 0, m_fCurrentDelayTime = 0;
+    bool m_bReset = true;    // he has come anew
+    bool m_bActive = false;  // it rides, or rests at an end
+    engine::Vec3 m_LastPos;
+};
+
+}  // namespace QEND

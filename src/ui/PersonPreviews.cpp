@@ -1,0 +1,65 @@
+#include "ui/PersonPreviews.h"
+
+#include "config/ActorConfig.h"
+#include "config/WornModels.h"
+#include "data/OtherPlayerData.h"
+
+namespace QEND {
+
+void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
+    using Show = OtherPlayerModelShow;
+    type.Base<engine::Component>()
+        .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
+        .StaticProperty("CurModeShow", &Show::CurModeShow, &Show::SetCurModeShow)
+        .Field("ModelParent", &Show::ModelParent)
+        .Static("ShowOtherPlayerModel", &Show::ShowOtherPlayerModel)
+        .Static("HideModel", &Show::HideModel)
+        .Static("Rotate", &Show::Rotate)
+        .Method("ShowModel", &Show::ShowModel);
+}
+
+void OtherPlayerModelShow::ShowOtherPlayerModel() {
+    if (OtherPlayerModelShow* rig = ShowRig()) rig->ShowModel();
+}
+
+void OtherPlayerModelShow::ShowModel() {
+    const OtherPlayerData& other = OtherPlayerData::Instance();
+    mPlayerObject.Clear();
+    engine::SceneObject* body =
+        ModelParent ? ShownModel::MakePart(other.GetDressModelID(), ShownModel::noClothes) : nullptr;
+    if (!body) return;
+    mPlayerObject.Put(body, *ModelParent);
+    mPlayerObject.HangWeapon(ShownModel::MakePart(other.GetWeaponModelID(), ShownModel::noWeapon),
+                             other.Prof() == twoBlades);
+    if (const auto& he = other.BasicInfo)
+        mPlayerObject.HangWing(
+            ShownModel::MakePart(WornModels::GetWingModelID(he->FashionWing, he->Wing, he->Prof), ShownModel::noWing));
+    mPlayerObject.Play("stand");
+}
+
+void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
+    using Npc = NpcCameraShow;
+    type.Base<engine::Component>()
+        .StaticProperty("PrefabPath", &Npc::GetPrefabPath, &Npc::SetPrefabPath)
+        .StaticProperty("CurModeShow", &Npc::CurModeShow, &Npc::SetCurModeShow)
+        .Field("modelParent", &Npc::ModelParent)
+        .Static("ShowModel", &Npc::ShowModel)
+        .Static("DestroyNpcCamera", &Npc::DestroyNpcCamera)
+        .Method("Show", &Npc::Show);
+}
+
+void NpcCameraShow::ShowModel(const std::string& path) {
+    if (NpcCameraShow* rig = ShowRig()) rig->Show(path);
+}
+
+void NpcCameraShow::Show(const std::string& path) {
+    if (ModelParent) mPlayerObject.Put(ShownModel::MakeFrom(path), *ModelParent);
+}
+
+void NpcCameraShow::DestroyNpcCamera() {
+    auto& rig = CurModeShow();
+    if (rig) engine::Runtime::Current().Destroy(&rig->Owner());
+    rig = nullptr;
+}
+
+}  // namespace QEND

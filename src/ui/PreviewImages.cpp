@@ -1,0 +1,95 @@
+#include "ui/PreviewImages.h"
+
+#include "engine/render/Camera.h"
+#include "ui/PersonPreviews.h"
+#include "ui/PlayerModelShowInfo.h"
+#include "ui/RideModelShow.h"
+#include "ui/TeamModelShow.h"
+#include "ui/UIEventListener.h"
+
+namespace QEND {
+namespace {
+
+engine::Vec3 TurnOf(const engine::PointerEvent* event, float degrees) {
+    return {0, ShownModel::TurnOf(event, degrees), 0};
+}
+
+void ListenTo(engine::Component& image, UIEventListener::PointerEventDelegate onDrag) {
+    UIEventListener::Get(&image.Owner())->onDrag = std::move(onDrag);
+}
+
+}  // namespace
+
+void RigImage::OnEnabled() { Schedule("DelaySetRaw", 0.001); }
+
+void RigImage::DelaySetRaw() {
+    const engine::Camera* camera = Source();
+    if (!camera) return;
+    m_shown = camera->target;
+    ShownModel::ShowPicture(Owner(), camera);
+}
+
+void RigImage::OnFrame() {
+    const engine::Camera* camera = Source();
+    if (camera && camera->target.Get() != m_shown.Get()) DelaySetRaw();
+}
+
+void PlayerModelDragInfo::Describe(engine::Type<PlayerModelDragInfo>& type) {
+    type.Base<engine::Component>()
+        .Field("IsOther", &PlayerModelDragInfo::IsOther)
+        .Method("DelaySetRaw", &PlayerModelDragInfo::DelaySetRaw);
+}
+
+void PlayerModelDragInfo::OnCreated() { ListenTo(*this, {this, &PlayerModelDragInfo::OnDrag}); }
+
+engine::Camera* PlayerModelDragInfo::Source() const {
+    const auto& rig = PlayerModelShowInfo::CurModeShow();
+    return rig ? rig->mCarmera.Get() : nullptr;
+}
+
+void PlayerModelDragInfo::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
+    PlayerModelShowInfo::Rotate(TurnOf(event, 8));
+}
+
+void PlayerModelDrag::Describe(engine::Type<PlayerModelDrag>& type) {
+    type.Base<engine::Component>().Field("IsOther", &PlayerModelDrag::IsOther);
+}
+
+void PlayerModelDrag::OnCreated() { ListenTo(*this, {this, &PlayerModelDrag::OnDrag}); }
+
+void PlayerModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
+    const engine::Vec3 turn = TurnOf(event, 8);
+    IsOther ? OtherPlayerModelShow::Rotate(turn) : PlayerModelShowInfo::Rotate(turn);
+}
+
+void RideModelDrag::Describe(engine::Type<RideModelDrag>& type) {
+    type.Base<engine::Component>().Method("DelaySetRaw", &RideModelDrag::DelaySetRaw);
+}
+
+void RideModelDrag::OnCreated() {
+    ListenTo(*this, {this, &RideModelDrag::OnDrag});
+    UIEventListener::Get(&Owner())->onPointerClick = {this, &RideModelDrag::OnClick};
+}
+
+engine::Camera* RideModelDrag::Source() const {
+    const auto& rig = RideModelShow::CurModeShow();
+    return rig ? rig->mCarmera.Get() : nullptr;
+}
+
+void RideModelDrag::OnClick(engine::SceneObject*) { RideModelShow::ShowHorseActionAnimation(); }
+
+void RideModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
+    RideModelShow::Rotate(TurnOf(event, 4));
+}
+
+void TeamModelDrag::Describe(engine::Type<TeamModelDrag>& type) {
+    type.Base<engine::Component>().Field("Index", &TeamModelDrag::Index);
+}
+
+void TeamModelDrag::OnCreated() { ListenTo(*this, {this, &TeamModelDrag::OnDrag}); }
+
+void TeamModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
+    TeamModelShow::Rotate(Index, TurnOf(event, 8));
+}
+
+}  // namespace QEND

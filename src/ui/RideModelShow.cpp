@@ -1,0 +1,74 @@
+#include "ui/RideModelShow.h"
+
+#include "config/ConfigManager.h"
+#include "config/RideConfig.h"
+#include "core/Log.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/render/Camera.h"
+
+namespace QEND {
+
+void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
+    using Ride = RideModelShow;
+    type.Base<engine::Component>()
+        .StaticProperty("PrefabPath", &Ride::GetPrefabPath, &Ride::SetPrefabPath)
+        .StaticProperty("CurModeShow", &Ride::CurModeShow, &Ride::SetCurModeShow)
+        .Field("ModelParent", &Ride::ModelParent)
+        .Field("mStandActionName", &Ride::mStandActionName)
+        .Field("mIdleActionName", &Ride::mIdleActionName)
+        .Field("mEnterActionName", &Ride::mEnterActionName)
+        .Static("ShowRideModel", &Ride::ShowRideModel)
+        .Static("HideRideModel", &Ride::HideRideModel)
+        .Static("Rotate", &Ride::Rotate)
+        .Static("ShowEnterAnimation", &Ride::ShowEnterAnimation)
+        .Static("ShowHorseActionAnimation", &Ride::ShowHorseActionAnimation)
+        .Method("ShowModel", &Ride::ShowModel)
+        .Method("SetCfgPosition", &Ride::SetCfgPosition)
+        .Method("GetHorseModel", &Ride::GetHorseModel)
+        .State("mCarmera", &Ride::mCarmera);
+}
+
+void RideModelShow::ShowRideModel(int32_t skin) {
+    if (RideModelShow* rig = ShowRig()) rig->ShowModel(skin);
+}
+
+void RideModelShow::OnCreated() { mCarmera = ShownModel::CameraOf(Owner()); }
+
+void RideModelShow::OnFrame() {
+    mRide.standAction = mStandActionName;
+    mRide.OnFrame();
+}
+
+void RideModelShow::ShowModel(int32_t skin) {
+    if (!ModelParent) return;
+    const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);  // another job, another model
+    if (skin == mCurID && path == m_path) {
+        mRide.bFinishReturn = mRide.Player() != nullptr;
+        return;
+    }
+    engine::SceneObject* mount = ShownModel::MakeFrom(path);
+    if (!mount) return log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
+    mCurID = skin;
+    m_path = path;
+    mRide.Put(mount, *ModelParent);
+    mRide.Play(mStandActionName);
+    SetCfgPosition();
+}
+
+void RideModelShow::SetCfgPosition() {
+    const int32_t model = ConfigManager::Instance().Ride().GetModelID(mCurID);
+    if (ModelParent && model != 0) ShownModel::Pose(*ModelParent, ShownModel::RowOf(model));
+}
+
+void RideModelShow::ShowEnterAnimation() {
+    if (auto& rig = CurModeShow()) rig->mRide.PlayAndReturn(rig->mEnterActionName);
+}
+
+void RideModelShow::ShowHorseActionAnimation() {
+    auto& rig = CurModeShow();
+    const engine::ClipPlayer* player = rig ? rig->mRide.Player() : nullptr;
+    if (player && !player->IsPlaying(rig->mEnterActionName) && rig->mRide.Has(rig->mIdleActionName))
+        rig->mRide.PlayAndReturn(rig->mIdleActionName);
+}
+
+}  // namespace QEND

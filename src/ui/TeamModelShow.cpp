@@ -1,0 +1,79 @@
+#include "ui/TeamModelShow.h"
+
+#include "config/ActorConfig.h"
+#include "config/WornModels.h"
+#include "data/TeamData.h"
+
+namespace QEND {
+
+void TeamMemberModelShow::Describe(engine::Type<TeamMemberModelShow>& type) {
+    using Member = TeamMemberModelShow;
+    type.Base<engine::Component>()
+        .Field("ModelParent", &Member::ModelParent)
+        .Method("Init", &Member::Init)
+        .Method("ShowDress", &Member::ShowDress)
+        .Method("ShowWeapon", &Member::ShowWeapon)
+        .Method("ShowWing", &Member::ShowWing);
+}
+
+void TeamMemberModelShow::Init(const engine::Ptr<MsgData_sTeamRole>& role) {
+    ShowDress(WornModels::GetClothesModelID(role->FashionsDress, role->Dress, role->Prof, 0));
+    ShowWeapon(
+        WornModels::GetWeaponModelID(role->FashionsArms, role->HonourWeapon, role->MagicWeapon, role->Arms, role->Prof),
+        role->Prof);
+    ShowWing(WornModels::GetWingModelID(role->FashionsHead, role->Wing, role->Prof));
+    mPlayerObject.Play("stand_UI");
+}
+
+void TeamMemberModelShow::ShowDress(int32_t dress) {
+    if (dress == m_CurDress || !ModelParent) return;
+    m_CurDress = dress;
+    mCurWeaponID = mCurWing = 0;
+    mPlayerObject.Put(ShownModel::MakePart(dress, ShownModel::noClothes), *ModelParent);
+}
+
+void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
+    if (mPlayerObject.body && std::exchange(mCurWeaponID, weapon) != weapon)
+        mPlayerObject.HangWeapon(ShownModel::MakePart(weapon, ShownModel::noWeapon), prof == twoBlades);
+}
+
+void TeamMemberModelShow::ShowWing(int32_t wing) {
+    if (mPlayerObject.body && std::exchange(mCurWing, wing) != wing)
+        mPlayerObject.HangWing(ShownModel::MakePart(wing, ShownModel::noWing));
+}
+
+void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
+    using Team = TeamModelShow;
+    type.Base<engine::Component>()
+        .StaticProperty("PrefabPath", &Team::GetPrefabPath, &Team::SetPrefabPath)
+        .StaticProperty("CurModeShow", &Team::CurModeShow, &Team::SetCurModeShow)
+        .Field("TeamMembers", &Team::TeamMembers)
+        .Static("ShowTeamModel", &Team::ShowTeamModel)
+        .Static("HideTeamModel", &Team::HideTeamModel)
+        .Static("Rotate", static_cast<void (*)(int32_t, const engine::Vec3&)>(&Team::Rotate))
+        .Method("Refresh", &Team::Refresh);
+}
+
+void TeamModelShow::ShowTeamModel() {
+    if (TeamModelShow* rig = ShowRig()) rig->Refresh();
+}
+
+void TeamModelShow::Refresh() {
+    const auto& mates = TeamData::Instance().Members;
+    for (size_t i = 0; i < TeamMembers.size(); ++i) {
+        if (!TeamMembers[i]) continue;
+        TeamMembers[i]->Owner().SetActive(i < mates.size());
+        if (i < mates.size()) TeamMembers[i]->Init(mates[i]);
+    }
+}
+
+void TeamModelShow::Rotate(int32_t index, const engine::Vec3& angles) {
+    const auto* rig = Shown();
+    if (!rig || index < 0 || static_cast<size_t>(index) >= rig->TeamMembers.size()) return;
+    const auto& member = rig->TeamMembers[static_cast<size_t>(index)];
+    if (!member || !member->Owner().ActiveInHierarchy() || !member->ModelParent) return;
+    engine::Transform& table = *member->ModelParent;
+    table.SetLocalRotation(table.LocalRotation() * engine::FromEuler(angles));
+}
+
+}  // namespace QEND
