@@ -32,15 +32,10 @@ namespace {
 
 using engine::Vec3;
 
-// What the tables say of a skill: "showtype", and "e_type_1" to "e_type_3".
-enum ShowType { NormalAttackSkill = 2, MagicKeySkill = 63, SpecialSkill = 73 };
-enum EffectType { AreaEffect = 1, SelfEffect = 2, MoveEffect = 3 };
 constexpr int32_t interrupts = -1;  // a "priority"
 
 constexpr int32_t firstNormalAttack = 3000001;
 constexpr double minChangeInterval = 5;  // seconds between two changed skills of the main player
-
-int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
 
 // The effects of a skill that matter for its aim; of several of one type the last.
 struct Effects {
@@ -88,7 +83,8 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
     const ConfigRow area = EffectRow(effects.area);
     if (!area) return effects.self ? std::optional(Aim{from}) : std::nullopt;
     int32_t range = area->Get<int32_t>("range");
-    return (range == 1 || range == 2) && target ? Aim{target->GetPosition(), target->ServerID} : Aim{from};
+    return (range == AtOne || range == AroundTarget) && target ? Aim{target->GetPosition(), target->ServerID}
+                                                               : Aim{from};
 }
 
 // Some skills become another one after a certain skill; of some pairs the next one is asked for in turn.

@@ -25,7 +25,6 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t staggers = 4;  // a "faction_limit": who is hit by the skill shows it
 constexpr float effectTime = 1.5f;
 
 // Of five kinds, from 1 on.
@@ -45,7 +44,8 @@ const std::vector<std::string>& HurtEffects(int32_t skillID, const ConfigRow& sk
     Known& known = engine::Shared<std::unordered_map<int32_t, Known>>()[skillID];
     if (known.skill == skill) return known.paths;
     std::string effects = skill->Get<std::string>("pfx_hurt");
-    if (effects.empty() && skill->Get<int32_t>("faction_limit") == 2) effects = "Effect/skill/hurt/fx_beiji03";
+    if (effects.empty() && skill->Get<int32_t>("faction_limit") == FriendlySkill)
+        effects = "Effect/skill/hurt/fx_beiji03";
     known = {skill, engine::Split(std::move(effects), ';')};
     return known.paths;
 }
@@ -110,7 +110,7 @@ void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
 
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
-    bool shows = skill->Get<int32_t>("faction_limit") == staggers;
+    bool shows = skill->Get<int32_t>("faction_limit") == StaggeringSkill;
     if (shows && m_actor->Holds().IsProtected) return;
     Show(skillID);
     if (!shows) return;

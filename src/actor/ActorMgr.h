@@ -10,9 +10,6 @@
 
 #include "actor/PlayerObj.h"
 
-// X(kind, list)
-#define ACTOR_LISTS(X) X(Player, Players) X(Monster, Monsters) X(NPC, NPCs) X(Pet, Pets)
-
 namespace QEND {
 
 class ActorMgr : public engine::Component {
@@ -54,15 +51,29 @@ public:
 
     Actors GetAllActors() const;
 
-    // For each list: GetAllMonsterActors, GetMonsterActorByServerID, RemoveMonsterActorByServerID and so on.
-#define ACTOR_LIST(kind, list)                                                                             \
-    const Actors& GetAll##kind##Actors() const { return Of(ActorList::list).actors; }                      \
-    ActorObj* Get##kind##ActorByServerID(int64_t id) const { return Of(ActorList::list).server.Find(id); } \
-    ActorObj* Get##kind##ActorByEntityID(int32_t id) const { return Of(ActorList::list).entity.Find(id); } \
-    bool Remove##kind##ActorByServerID(int64_t id) { return Forget(Get##kind##ActorByServerID(id)); }      \
-    bool Remove##kind##ActorByEntityID(int32_t id) { return Forget(Get##kind##ActorByEntityID(id)); }
-    ACTOR_LISTS(ACTOR_LIST)
-#undef ACTOR_LIST
+    const Actors& GetAllPlayerActors() const { return Of(ActorList::Players).actors; }
+    ActorObj* GetPlayerActorByServerID(int64_t id) const { return Of(ActorList::Players).server.Find(id); }
+    ActorObj* GetPlayerActorByEntityID(int32_t id) const { return Of(ActorList::Players).entity.Find(id); }
+    bool RemovePlayerActorByServerID(int64_t id) { return Forget(GetPlayerActorByServerID(id)); }
+    bool RemovePlayerActorByEntityID(int32_t id) { return Forget(GetPlayerActorByEntityID(id)); }
+
+    const Actors& GetAllMonsterActors() const { return Of(ActorList::Monsters).actors; }
+    ActorObj* GetMonsterActorByServerID(int64_t id) const { return Of(ActorList::Monsters).server.Find(id); }
+    ActorObj* GetMonsterActorByEntityID(int32_t id) const { return Of(ActorList::Monsters).entity.Find(id); }
+    bool RemoveMonsterActorByServerID(int64_t id) { return Forget(GetMonsterActorByServerID(id)); }
+    bool RemoveMonsterActorByEntityID(int32_t id) { return Forget(GetMonsterActorByEntityID(id)); }
+
+    const Actors& GetAllNPCActors() const { return Of(ActorList::NPCs).actors; }
+    ActorObj* GetNPCActorByServerID(int64_t id) const { return Of(ActorList::NPCs).server.Find(id); }
+    ActorObj* GetNPCActorByEntityID(int32_t id) const { return Of(ActorList::NPCs).entity.Find(id); }
+    bool RemoveNPCActorByServerID(int64_t id) { return Forget(GetNPCActorByServerID(id)); }
+    bool RemoveNPCActorByEntityID(int32_t id) { return Forget(GetNPCActorByEntityID(id)); }
+
+    const Actors& GetAllPetActors() const { return Of(ActorList::Pets).actors; }
+    ActorObj* GetPetActorByServerID(int64_t id) const { return Of(ActorList::Pets).server.Find(id); }
+    ActorObj* GetPetActorByEntityID(int32_t id) const { return Of(ActorList::Pets).entity.Find(id); }
+    bool RemovePetActorByServerID(int64_t id) { return Forget(GetPetActorByServerID(id)); }
+    bool RemovePetActorByEntityID(int32_t id) { return Forget(GetPetActorByEntityID(id)); }
 
 private:
     // From the ids of one kind to the first who has each, and how many others have it.

@@ -1,6 +1,7 @@
 // Whom a character may fight, and whom it does.
 #include "actor/ActorMgr.h"
 #include "combat/SkillMgr.h"
+#include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
@@ -41,7 +42,7 @@ bool ActorObj::IsSameCamp() const {
 }
 
 bool ActorObj::IsSkillAim(int8_t AimType, const ActorObj& target) const {
-    return target.mActorType != AT_NON_ATTACK && IsAimActorType(target) != (AimType == 2);
+    return target.mActorType != AT_NON_ATTACK && IsAimActorType(target) != (AimType == FriendlySkill);
 }
 
 void ActorObj::SelectNpc(ActorObj* npc, bool bSet) {

@@ -5,6 +5,7 @@
 #include "actor/IsHere.h"
 #include "actor/MorphMgr.h"
 #include "actor/SceneLoader.h"
+#include "config/ActorConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
@@ -304,10 +305,9 @@ void ActorOutfit::TakeWeapon(int32_t id, SceneObject* weapon) {
         return;
     }
     m_actor->SetShadow(weapon, id, shadowSize);
-    constexpr int32_t twoWeapons = 4;  // the profession
     Drop(Weapon.model);
     Drop(m_leftWeapon);
-    if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == twoWeapons) {
+    if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == twoBlades) {
         if (!m_leftHand) m_leftHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_L_Hand");
         if (!m_leftHand) log::Warning("找不到节点\"DM_L_Hand\"");
         auto take = [&](const char* half, const engine::Ref<Transform>& hand, engine::Ref<SceneObject>& held) {

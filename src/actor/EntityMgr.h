@@ -6,9 +6,6 @@
 
 #include "actor/Entity.h"
 
-// X(kind)
-#define PLACED_KINDS(X) X(Collection) X(Portal) X(Trap) X(Camp)
-
 namespace QEND {
 
 class EntityMgr : public engine::Component {
@@ -17,16 +14,30 @@ public:
 
     static void Describe(engine::Type<EntityMgr>& type);
 
-    // For each kind, in the order in which they came: AddPortal, GetAllPortals, GetPortalByServerID and so on. Adding
-    // is false for one that stands there already, removing for an id that is unknown. Nobody is recycled here.
-#define PLACED(kind)                                                                          \
-    bool Add##kind(Entity* object) { return Add(m##kind##List, object); }                     \
-    const Entities& GetAll##kind##s() const { return m##kind##List; }                         \
-    Entity* Get##kind##ByServerID(int64_t id) const { return Find(m##kind##List, id); }       \
-    Entity* Get##kind##ByConfigID(int32_t id) const { return FindConfig(m##kind##List, id); } \
-    bool Remove##kind##ByServerID(int64_t id) { return Remove(m##kind##List, id); }
-    PLACED_KINDS(PLACED)
-#undef PLACED
+    // Each kind in the order in which they came. Adding is false for one that stands there already, removing for an id
+    // that is unknown. Nobody is recycled here.
+
+    bool AddCollection(Entity* object) { return Add(mCollectionList, object); }
+    const Entities& GetAllCollections() const { return mCollectionList; }
+    Entity* GetCollectionByServerID(int64_t id) const { return Find(mCollectionList, id); }
+    Entity* GetCollectionByConfigID(int32_t id) const { return FindConfig(mCollectionList, id); }
+    bool RemoveCollectionByServerID(int64_t id) { return Remove(mCollectionList, id); }
+
+    bool AddPortal(Entity* object) { return Add(mPortalList, object); }
+    const Entities& GetAllPortals() const { return mPortalList; }
+    Entity* GetPortalByServerID(int64_t id) const { return Find(mPortalList, id); }
+    Entity* GetPortalByConfigID(int32_t id) const { return FindConfig(mPortalList, id); }
+    bool RemovePortalByServerID(int64_t id) { return Remove(mPortalList, id); }
+
+    bool AddTrap(Entity* object) { return Add(mTrapList, object); }
+    const Entities& GetAllTraps() const { return mTrapList; }
+    Entity* GetTrapByServerID(int64_t id) const { return Find(mTrapList, id); }
+    bool RemoveTrapByServerID(int64_t id) { return Remove(mTrapList, id); }
+
+    bool AddCamp(Entity* object) { return Add(mCampList, object); }
+    const Entities& GetAllCamps() const { return mCampList; }
+    Entity* GetCampByServerID(int64_t id) const { return Find(mCampList, id); }
+    bool RemoveCampByServerID(int64_t id) { return Remove(mCampList, id); }
 
     Entities GetAllEntities() const;
     void Forget(Entity& object);
@@ -39,9 +50,10 @@ private:
     static Entity* FindConfig(const Entities& list, int32_t configID);
     static bool Remove(Entities& list, int64_t serverID);
 
-#define PLACED(kind) Entities m##kind##List;
-    PLACED_KINDS(PLACED)
-#undef PLACED
+    Entities mCollectionList;
+    Entities mPortalList;
+    Entities mTrapList;
+    Entities mCampList;
 };
 
 }  // namespace QEND

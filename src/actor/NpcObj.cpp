@@ -19,9 +19,8 @@ void NpcObj::Describe(engine::Type<NpcObj>& type) {
 }
 
 ActorObj* NpcObj::GetSelTarget(int32_t nSkillID) {
-    constexpr int32_t againstOthers = 2;  // a "faction_limit"
     if (m_SelectTargetObject && m_SelectTargetObject->mActorType == mActorType &&
-        Column<int32_t>(SkillRow(nSkillID), "faction_limit") == againstOthers)
+        Column<int32_t>(SkillRow(nSkillID), "faction_limit") == FriendlySkill)
         m_SelectTargetObject = nullptr;
     return m_SelectTargetObject.Get();
 }

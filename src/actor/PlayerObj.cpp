@@ -18,6 +18,7 @@
 #include "data/MainRole.h"
 #include "data/RideData.h"
 #include "data/SkillData.h"
+#include "data/TaskMgr.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
@@ -347,8 +348,7 @@ void PlayerObj::ShowEnterEfx() {
 }
 
 void PlayerObj::OnTaskFinish(GameEvent, EventParameter* parameter) {
-    constexpr int32_t finished = 6;
-    if (!parameter || parameter->intParameter != finished) return;
+    if (!parameter || parameter->intParameter != TaskMgr::finish) return;
     if (!finishTaskEffectObj) {
         finishTaskEffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/ui/uf_wanchengrenwu");
         PanelBase* main = CoreEntry::gMainPanelMgr()->GetLoadedPanel("UIMain");

@@ -59,26 +59,26 @@ void SceneLoader::Describe(engine::Type<SceneLoader>& type) {
         .Method("LoadPlayer", static_cast<Created>(&SceneLoader::LoadPlayer))
         .Method("LoadOtherPlayer", static_cast<Created>(&SceneLoader::LoadOtherPlayer))
         .Method("LoadOtherPlayerAsync", static_cast<CreatedAsync>(&SceneLoader::LoadOtherPlayerAsync));
-    using Human = engine::Ptr<MsgData_sSceneObjectEnterHuman>;
-    type.Method("LoadMonster", &SceneLoader::LoadMonster)
-        .Method("LoadMonsterAsync", &SceneLoader::LoadMonsterAsync)
-        .Method("LoadNPC", &SceneLoader::LoadNPC)
-        .Method("LoadNPCAsync", &SceneLoader::LoadNPCAsync)
-        .Method("LoadPet", &SceneLoader::LoadPet)
-        .Method("LoadPetAsync", &SceneLoader::LoadPetAsync)
-        .Method("LoadBiaoChe", &SceneLoader::LoadBiaoChe)
-        .Method("LoadBiaoCheAsync", &SceneLoader::LoadBiaoCheAsync)
-        .Method("LoadOtherPlayer",
-                static_cast<SceneObject* (SceneLoader::*)(const Human&)>(&SceneLoader::LoadOtherPlayer))
-        .Method("LoadOtherPlayerAsync",
-                static_cast<void (SceneLoader::*)(const Human&)>(&SceneLoader::LoadOtherPlayerAsync))
-        .Method("LoadVirtualPlayer", &SceneLoader::LoadVirtualPlayer)
-        .Method("LoadVirtualPlayerAsync", &SceneLoader::LoadVirtualPlayerAsync)
-        .Method("LoadCollection", &SceneLoader::LoadCollection)
-        .Method("LoadCollectionAsync", &SceneLoader::LoadCollectionAsync)
-        .Method("LoadStaticObj", &SceneLoader::LoadStaticObj)
-        .Method("LoadStaticObjAsync", &SceneLoader::LoadStaticObjAsync)
-        .Method("LoadTrap", &SceneLoader::LoadTrap)
+    type.Method("LoadMonster", &SceneLoader::LoadNow<EnEntType_Monster, MsgData_sSceneObjectEnterMonster>)
+        .Method("LoadMonsterAsync", &SceneLoader::LoadLater<EnEntType_Monster, MsgData_sSceneObjectEnterMonster>)
+        .Method("LoadNPC", &SceneLoader::LoadNow<EnEntType_NPC, MsgData_sSceneObjectEnterNPC>)
+        .Method("LoadNPCAsync", &SceneLoader::LoadLater<EnEntType_NPC, MsgData_sSceneObjectEnterNPC>)
+        .Method("LoadPet", &SceneLoader::LoadNow<EnEntType_Pet, MsgData_sSceneObjectEnterPet>)
+        .Method("LoadPetAsync", &SceneLoader::LoadLater<EnEntType_Pet, MsgData_sSceneObjectEnterPet>)
+        .Method("LoadBiaoChe", &SceneLoader::LoadNow<EnEntType_BiaoChe, MsgData_sSceneObjectEnterBiaoChe>)
+        .Method("LoadBiaoCheAsync", &SceneLoader::LoadLater<EnEntType_BiaoChe, MsgData_sSceneObjectEnterBiaoChe>)
+        .Method("LoadOtherPlayer", &SceneLoader::LoadNow<EnEntType_Player, MsgData_sSceneObjectEnterHuman>)
+        .Method("LoadOtherPlayerAsync", &SceneLoader::LoadLater<EnEntType_Player, MsgData_sSceneObjectEnterHuman>)
+        .Method("LoadVirtualPlayer",
+                &SceneLoader::LoadNow<EntType_VirtualPlayer, MsgData_sSceneObjectEnterVirtualPlayer>)
+        .Method("LoadVirtualPlayerAsync",
+                &SceneLoader::LoadLater<EntType_VirtualPlayer, MsgData_sSceneObjectEnterVirtualPlayer>)
+        .Method("LoadCollection", &SceneLoader::LoadNow<EnEntType_GatherObj, MsgData_sSceneObjectEnterCollection>)
+        .Method("LoadCollectionAsync",
+                &SceneLoader::LoadLater<EnEntType_GatherObj, MsgData_sSceneObjectEnterCollection>)
+        .Method("LoadStaticObj", &SceneLoader::LoadNow<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
+        .Method("LoadStaticObjAsync", &SceneLoader::LoadLater<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
+        .Method("LoadTrap", &SceneLoader::LoadNow<EnEntType_Trap, MsgData_sSceneObjectEnterTrap>)
         .Method("LoadCamp", &SceneLoader::LoadCamp)
         .Method("LoadStatue", &SceneLoader::LoadStatue)
         .Method("LoadStatueGameObject", &SceneLoader::LoadStatueGameObject);

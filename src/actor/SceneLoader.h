@@ -8,17 +8,6 @@
 #include "net/msg/SceneObject.h"
 #include "res/LoadedCallback.h"
 
-// X(name, record, kind)
-#define ANNOUNCED_KINDS(X)                         \
-    X(Monster, Monster, EnEntType_Monster)         \
-    X(NPC, NPC, EnEntType_NPC)                     \
-    X(OtherPlayer, Human, EnEntType_Player)        \
-    X(StaticObj, StaticObj, EnEntType_StaticObj)   \
-    X(Collection, Collection, EnEntType_GatherObj) \
-    X(Pet, Pet, EnEntType_Pet)                     \
-    X(BiaoChe, BiaoChe, EnEntType_BiaoChe)         \
-    X(VirtualPlayer, VirtualPlayer, EntType_VirtualPlayer)
-
 namespace QEND {
 
 class ActorObj;
@@ -41,18 +30,15 @@ public:
     // Comes when its model is loaded, unless SceneObjMgr has let it go by then. One that stands there already takes
     // over what is new about it.
     void Load(const Announcement& record);
-    // The same by kind: LoadMonsterAsync and so on. Without "Async" at once; none when nobody comes.
-#define ANNOUNCED(name, record, kind)                                                          \
-    void Load##name##Async(const engine::Ptr<MsgData_sSceneObjectEnter##record>& announced) {  \
-        Load(kind, announced, false);                                                          \
-    }                                                                                          \
-    SceneObject* Load##name(const engine::Ptr<MsgData_sSceneObjectEnter##record>& announced) { \
-        return Load(kind, announced, true);                                                    \
+    // The same for one kind, whose record it takes.
+    template <EnEntType type, class Record>
+    void LoadLater(const engine::Ptr<Record>& announced) {
+        Load(type, announced, false);
     }
-    ANNOUNCED_KINDS(ANNOUNCED)
-#undef ANNOUNCED
-    SceneObject* LoadTrap(const engine::Ptr<MsgData_sSceneObjectEnterTrap>& announced) {
-        return Load(EnEntType_Trap, announced, true);
+    // At once; none when nobody comes.
+    template <EnEntType type, class Record>
+    SceneObject* LoadNow(const engine::Ptr<Record>& announced) {
+        return Load(type, announced, true);
     }
     // A marked ground; our units.
     SceneObject* LoadCamp(int64_t serverID, Vec3 pos, const Vec3& scale);

@@ -7,6 +7,7 @@
 #include "actor/ActorObj.h"
 #include "actor/IsHere.h"
 #include "combat/AutoActions.h"
+#include "config/SkillConfig.h"
 #include "core/EventMgr.h"
 #include "data/ItemInfo.h"
 
@@ -185,8 +186,8 @@ private:
 
 class AutoAIAttackTarget : public AutoStep {
 public:
-    static constexpr int32_t MorphShowType = 93;
-    static constexpr int32_t SpecialSkillType = 73;
+    static constexpr int32_t MorphShowType = MorphSkill;
+    static constexpr int32_t SpecialSkillType = SpecialSkill;
 
     static void Describe(engine::Type<AutoAIAttackTarget>& type);
     AutoAIAttackTarget() : AutoStep("AutoAIAttackTarget") {}

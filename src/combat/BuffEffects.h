@@ -10,11 +10,11 @@ namespace QEND {
 enum ACTOR_STATE : int32_t;
 
 // One that is only seen, or that somebody else carries out.
-#define BUFF_EFFECT(name, base)                                                               \
-    class name : public base {                                                                \
-    public:                                                                                   \
-        static void Describe(engine::Type<name>& type) { type.Base<base>().Constructor<>(); } \
-    };
+template <class Self, class Base>
+class PlainEffect : public Base {
+public:
+    static void Describe(engine::Type<Self>& type) { type.template Base<Base>().template Constructor<>(); }
+};
 
 // One in whose time its character is in a certain state.
 class TimerBasedBuffEffect : public BuffEffect {
@@ -190,20 +190,19 @@ public:
 };
 void Describe(engine::Type<EventBuffEffect::EventBuffType>& type);
 
-BUFF_EFFECT(AddNewBuff, EventBuffEffect)
-BUFF_EFFECT(RemoveBuff, BuffEffect)
-BUFF_EFFECT(StealthBuffEffect, BuffEffect)
-BUFF_EFFECT(SheepBuffEffect, TimerBasedBuffEffect)
-BUFF_EFFECT(DamageShiftingBuffEffect, TimerBasedBuffEffect)
-BUFF_EFFECT(MaterialBuffEffect, BuffEffect)
-BUFF_EFFECT(ChangeAttrEffect, BuffEffect)
-BUFF_EFFECT(DamageAttrEffect, ChangeAttrEffect)
-BUFF_EFFECT(AddHpAttrEffect, ChangeAttrEffect)
-BUFF_EFFECT(GiftsAttrEffect, BuffEffect)
-BUFF_EFFECT(CombatStyleEffect, BuffEffect)
-BUFF_EFFECT(DamageReductionuffEffect, BuffEffect)
-BUFF_EFFECT(DamageTransferBuffEffect, BuffEffect)
-BUFF_EFFECT(BloodBuffEffect, BuffEffect)
-#undef BUFF_EFFECT
+class AddNewBuff : public PlainEffect<AddNewBuff, EventBuffEffect> {};
+class RemoveBuff : public PlainEffect<RemoveBuff, BuffEffect> {};
+class StealthBuffEffect : public PlainEffect<StealthBuffEffect, BuffEffect> {};
+class SheepBuffEffect : public PlainEffect<SheepBuffEffect, TimerBasedBuffEffect> {};
+class DamageShiftingBuffEffect : public PlainEffect<DamageShiftingBuffEffect, TimerBasedBuffEffect> {};
+class MaterialBuffEffect : public PlainEffect<MaterialBuffEffect, BuffEffect> {};
+class ChangeAttrEffect : public PlainEffect<ChangeAttrEffect, BuffEffect> {};
+class DamageAttrEffect : public PlainEffect<DamageAttrEffect, ChangeAttrEffect> {};
+class AddHpAttrEffect : public PlainEffect<AddHpAttrEffect, ChangeAttrEffect> {};
+class GiftsAttrEffect : public PlainEffect<GiftsAttrEffect, BuffEffect> {};
+class CombatStyleEffect : public PlainEffect<CombatStyleEffect, BuffEffect> {};
+class DamageReductionuffEffect : public PlainEffect<DamageReductionuffEffect, BuffEffect> {};
+class DamageTransferBuffEffect : public PlainEffect<DamageTransferBuffEffect, BuffEffect> {};
+class BloodBuffEffect : public PlainEffect<BloodBuffEffect, BuffEffect> {};
 
 }  // namespace QEND

@@ -25,9 +25,6 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t unbreakable = 6;  // a "subtype"
-constexpr int32_t atOne = 1;        // a "range"
-constexpr int32_t noArea = 2;       // an "e_type_1"
 constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
 constexpr double aMoment = 0.001;
 
@@ -117,7 +114,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_casterID = attackObj ? attackObj->EntityID : 0;
     m_skillDesc = attackObj ? SkillRow(skillID) : ConfigRow();
     int32_t effect = Column<int32_t>(m_skillDesc, "effect_1");
-    bool hasArea = effect > 0 && Column<int32_t>(m_skillDesc, "e_type_1") != noArea;
+    bool hasArea = effect > 0 && Column<int32_t>(m_skillDesc, "e_type_1") != SelfEffect;
     m_skilleffect = hasArea ? EffectRow(effect) : ConfigRow();
     m_speed = 1;
     SkillOverTime = m_prepareKeepTime = 0;
@@ -154,7 +151,7 @@ void SkillBase::Begin() {
     engine::Guard("the warning of a skill", [&] { ShowWarning(); });
     auto display = Display();
     if (!display) return SkillEnd();
-    if (Column<int32_t>(m_skilleffect, "range") == atOne) m_bIsAoe = false;
+    if (Column<int32_t>(m_skilleffect, "range") == AtOne) m_bIsAoe = false;
     const auto& prepare = display->prepareStage;
     if (!prepare || !prepare->open) return CastSkill();
     m_prepareKeepTime = prepare->keepTime;
@@ -184,7 +181,7 @@ void SkillBase::Cast() {
     Schedule("SkillEnd", SkillOverTime);
     if (auto display = Display()) MakeCells(display->castStageDataList, true);
     // It goes on by itself while the caster does something else.
-    if (!canBeBroke || Column<int32_t>(m_skillDesc, "subtype") == unbreakable)
+    if (!canBeBroke || IsUnbreakable(m_skillDesc))
         Schedule("SkillAnimationIsOver", std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
 }
 
@@ -268,7 +265,7 @@ void SkillBase::OnLateFrame() {
 // What breaks the whole breaks its parts, which the caster's state does not know.
 bool SkillBase::IsPartOfNothing() const {
     if (!SubSkill) return false;
-    return m_actor->IsDeath() || (m_actor->IsNonControl() && Column<int32_t>(m_skillDesc, "subtype") != unbreakable);
+    return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUnbreakable(m_skillDesc));
 }
 
 bool SkillBase::CasterIsHere() const {
@@ -354,7 +351,7 @@ void SkillBase::PreloadOnly(int32_t skillID) {
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
-    if (!m_onlyShowSkillScope && Column<int32_t>(m_skillDesc, "subtype") == unbreakable) return;
+    if (!m_onlyShowSkillScope && IsUnbreakable(m_skillDesc)) return;
     // Whoever looks how far the next one reaches is still casting.
     const engine::Ref<SkillBase> running = std::exchange(m_running, nullptr);
     if (running && !running->IsOver && running->m_actor == m_actor && running->CanBreakSkill(stateParm))

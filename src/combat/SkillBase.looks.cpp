@@ -115,25 +115,26 @@ void SkillBase::DestroyEfx() {
 // --- The warning of a boss
 
 void SkillBase::ShowWarning() {
-    constexpr int32_t none = 2, friends = 2, last = 7;
-    if (m_actor->mActorType != AT_BOSS || !m_skilleffect || Column<int32_t>(m_skillDesc, "faction_limit") == friends)
+    constexpr int32_t last = 7;
+    if (m_actor->mActorType != AT_BOSS || !m_skilleffect ||
+        Column<int32_t>(m_skillDesc, "faction_limit") == FriendlySkill)
         return;
     int32_t subtype = m_skillDesc->Get<int32_t>("subtype");
     if (subtype < 1 || subtype > last)
         return log::Error("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
-    if (subtype == none) return;
+    if (subtype == QuietSkill) return;
 
-    // By "range". A circle is as wide as it says, the others reach so far from the boss.
+    // A circle is as wide as it says, the others reach so far from the boss.
     struct Shape {
         int32_t range;
         const char* effect;
         bool atTarget, turned;
     };
-    static constexpr Shape shapes[] = {{1, "Effect/skill/remain/fx_yujing_yuan", true, false},
-                                       {2, "Effect/skill/remain/fx_yujing_yuan", true, false},
-                                       {3, "Effect/skill/remain/fx_yujing_shanxing", false, true},
-                                       {4, "Effect/skill/remain/fx_yujing_changfang", false, true},
-                                       {5, "Effect/skill/remain/fx_yujing_yuan", false, false}};
+    static constexpr Shape shapes[] = {{AtOne, "Effect/skill/remain/fx_yujing_yuan", true, false},
+                                       {AroundTarget, "Effect/skill/remain/fx_yujing_yuan", true, false},
+                                       {Fan, "Effect/skill/remain/fx_yujing_shanxing", false, true},
+                                       {Oblong, "Effect/skill/remain/fx_yujing_changfang", false, true},
+                                       {AroundCaster, "Effect/skill/remain/fx_yujing_yuan", false, false}};
     const auto* shape = std::ranges::find(shapes, m_skilleffect->Get<int32_t>("range"), &Shape::range);
     if (shape == std::end(shapes)) return;
     ActorObj* at = shape->atTarget ? GetSelTarget() : m_actor.Get();
@@ -176,7 +177,7 @@ void SkillBase::EndWarning() {
 void SkillBase::ShowSkillScope() {
     auto display = Display();
     if (!display || !m_actor) return;
-    if (Column<int32_t>(m_skilleffect, "range") == 1) m_bIsAoe = false;
+    if (Column<int32_t>(m_skilleffect, "range") == AtOne) m_bIsAoe = false;
     MakeCells(display->prepareStageDataList, false);
     MakeCells(display->castStageDataList, false);
     engine::Runtime::Current().Destroy(m_actor->Casts().Warning);

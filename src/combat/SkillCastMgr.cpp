@@ -142,8 +142,7 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
 }
 
 void SkillCastMgr::CastNext(int32_t skillId) {
-    constexpr int32_t plainBlow = 2;  // a "showtype"
-    if (m_next == 0 || Column<int32_t>(GetCurSkillDesc(skillId), "showtype") != plainBlow) m_next = skillId;
+    if (m_next == 0 || ShowTypeOf(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_next = skillId;
 }
 
 void SkillCastMgr::OnFrame() {

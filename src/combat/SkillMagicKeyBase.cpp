@@ -28,7 +28,6 @@ void SkillMagicKeyBase::Describe(engine::Type<SkillMagicKeyBase>& type) {
 }
 
 void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
-    constexpr int32_t magicKey = 63;
     if (!attackObj) return;
     if (ConfigRow action = SkillMgr::GetSkillActon(skillID)) {
         std::string path = action->Get<std::string>("skilleffect");
@@ -42,8 +41,8 @@ void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
         }
     }
     ConfigRow skill = SkillRow(skillID);
-    if (Column<int32_t>(skill, "showtype") != magicKey) return;
-    auto banner = EventParameter::Get(magicKey);
+    if (ShowTypeOf(skill) != MagicKeySkill) return;
+    auto banner = EventParameter::Get(MagicKeySkill);
     banner->stringParameter = skill->Get<std::string>("name");
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, banner);
 }

@@ -121,12 +121,6 @@ void SkillMgr::OnFirstFrame() {
     m_beSelectTagFriend->SetActive(false);
 }
 
-void SkillMgr::OnDestroyed() {
-    auto events = CoreEntry::gEventMgr();
-    if (!events) return;  // it ends with the game
-    for (const Handler& handler : handlers) events->RemoveListener(handler.event, {this, &SkillMgr::EventFunction});
-}
-
 void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
     const auto* handler = std::ranges::find(handlers, ge, &Handler::event);
     if (handler != std::end(handlers) && parameter) handler->handle(*this, *parameter);
@@ -377,13 +371,13 @@ bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransfo
     Vec3 from = srcTransform->Position(), to = dstTransform->Position();
     float distance = effect->Get<float>("distance"), angle = effect->Get<float>("angle");
     switch (effect->Get<int32_t>("range")) {
-        case 1:
-        case 2:
-        case 5:
+        case AtOne:
+        case AroundTarget:
+        case AroundCaster:
             return tool->IsPointInCircleXZ(from, to, distance, dstRadius);
-        case 3:
+        case Fan:
             return tool->PointInFunXZ(from, srcTransform->Angles(), angle, distance, to, dstRadius);
-        case 4:
+        case Oblong:
             return tool->IsPointInRectangleXZ(from, srcTransform->Angles(), angle, distance, to);
         default:
             return false;
@@ -399,10 +393,9 @@ ConfigRow SkillMgr::GetSkillActon(int32_t nSkillID) {
 }
 
 ConfigRow SkillMgr::GetSkillEffect(int32_t nSkillID, int32_t nIndex) {
-    constexpr int32_t area = 1, movement = 3;
     ConfigRow skill = SkillRow(nSkillID);
     int32_t kind = Column<int32_t>(skill, "e_type_1");
-    if ((kind != area && kind != movement) || nIndex < 1 || nIndex > 3) return {};
+    if ((kind != AreaEffect && kind != MoveEffect) || nIndex < 1 || nIndex > 3) return {};
     return EffectRow(skill->Get<int32_t>("effect_" + std::to_string(nIndex)));
 }
 

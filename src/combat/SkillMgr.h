@@ -71,7 +71,6 @@ public:
     void Log() {}  // for scripts
 
     void OnFirstFrame() override;
-    void OnDestroyed() override;
 
 private:
     void OnCast(EventParameter& parameter);

@@ -25,9 +25,12 @@ std::string_view OfQuality(std::span<const std::string_view> looks, int32_t qual
 }  // namespace
 
 void BagItemConfig::Describe(engine::Type<BagItemConfig>& type) {
-    using Self = BagItemConfig;
-    BAG_ITEM_TABLES(CONFIG_DESCRIBE)
-    type.Property("Items", &BagItemConfig::Items)
+    type.Method("GetEquipConfig", &BagItemConfig::GetEquipConfig)
+        .Method("GetEquipGroupConfig", &BagItemConfig::GetEquipGroupConfig)
+        .Method("GetFashionGroupConfig", &BagItemConfig::GetFashionGroupConfig)
+        .Method("GetShenBingConfig", &BagItemConfig::GetShenBingConfig)
+        .Method("GetShieldConfig", &BagItemConfig::GetShieldConfig)
+        .Property("Items", &BagItemConfig::Items)
         .Method("GetItemConfig", &BagItemConfig::GetItemConfig)
         .Method("GetItemName", &BagItemConfig::GetItemName)
         .Method("GetOpenNeedTime", &BagItemConfig::GetOpenNeedTime)
@@ -41,7 +44,6 @@ void BagItemConfig::Describe(engine::Type<BagItemConfig>& type) {
 }
 
 BagItemConfig::BagItemConfig() {
-    BAG_ITEM_TABLES(CONFIG_READ)
     auto sizes = FindTable("ConfigData.ItemConfig");
     m_BagInitSize = Column<int32_t>(sizes, "BagInitSize");
     m_DepotInitSize = Column<int32_t>(sizes, "StorageInitSize");

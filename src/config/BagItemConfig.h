@@ -7,19 +7,6 @@
 
 namespace QEND {
 
-#define BAG_ITEM_TABLES(TABLE)                                                \
-    TABLE(m_CacheEquipConfig, "t_equip", GetEquipConfig)                      \
-    TABLE(m_CacheBagCostConfig, "t_packetcost")                               \
-    TABLE(m_CacheDepotCostConfig, "t_storagecost")                            \
-    TABLE(m_CacheItemConfig, "t_item")                                        \
-    TABLE(m_CacheWingConfig, "t_newwing")                                     \
-    TABLE(m_CacheWingSkinConfig, "t_newwingskin")                             \
-    TABLE(m_CacheEquipGroupConfig, "t_equipgroup", GetEquipGroupConfig)       \
-    TABLE(m_CacheFashionConfig, "t_fashions")                                 \
-    TABLE(m_CacheFashionGroupConfig, "t_fashiongroup", GetFashionGroupConfig) \
-    TABLE(m_CacheShenBingConfig, "t_shenbing", GetShenBingConfig)             \
-    TABLE(m_CacheShieldConfig, "t_pifeng", GetShieldConfig)
-
 class BagItemConfig : public engine::Record {
 public:
     static void Describe(engine::Type<BagItemConfig>& type);
@@ -49,7 +36,27 @@ public:
     int32_t m_BagInitSize = 0;
     int32_t m_DepotInitSize = 0;
 
-    CONFIG_MEMBERS(BAG_ITEM_TABLES)
+    const ConfigRow& GetEquipConfig(int32_t id) const { return FindRow(m_CacheEquipConfig, id); }
+    const ConfigRow& GetEquipGroupConfig(int32_t id) const { return FindRow(m_CacheEquipGroupConfig, id); }
+    const ConfigRow& GetFashionGroupConfig(int32_t id) const { return FindRow(m_CacheFashionGroupConfig, id); }
+    const ConfigRow& GetShenBingConfig(int32_t id) const { return FindRow(m_CacheShenBingConfig, id); }
+    const ConfigRow& GetShieldConfig(int32_t id) const { return FindRow(m_CacheShieldConfig, id); }
+
+private:
+    ConfigRows m_CacheEquipConfig = ReadRows("t_equip");
+    ConfigRows m_CacheBagCostConfig = ReadRows("t_packetcost");
+    ConfigRows m_CacheDepotCostConfig = ReadRows("t_storagecost");
+    ConfigRows m_CacheItemConfig = ReadRows("t_item");
+    ConfigRows m_CacheWingConfig = ReadRows("t_newwing");
+    ConfigRows m_CacheWingSkinConfig = ReadRows("t_newwingskin");
+    ConfigRows m_CacheEquipGroupConfig = ReadRows("t_equipgroup");
+    ConfigRows m_CacheFashionConfig = ReadRows("t_fashions");
+    ConfigRows m_CacheFashionGroupConfig = ReadRows("t_fashiongroup");
+    ConfigRows m_CacheShenBingConfig = ReadRows("t_shenbing");
+    ConfigRows m_CacheShieldConfig = ReadRows("t_pifeng");
 };
+
+// By the "main" of an item's row.
+inline bool IsEquipment(const ConfigRow& item) { return Column<int32_t>(item, "main") == 5; }
 
 }  // namespace QEND

@@ -5,19 +5,21 @@
 
 namespace QEND {
 
-#define BEAUTY_WOMAN_TABLES(TABLE)                                     \
-    TABLE(m_CacheBeautyWomanConfig, "t_hongyan", GetBeautyWomanConfig) \
-    TABLE(m_CacheBeautyWomanShengJieConfig, "t_hongyanshengjie", GetBeautyWomanShengJieConfig)
-
 class BeautyWomanConfig : public engine::Record {
 public:
     static void Describe(engine::Type<BeautyWomanConfig>& type) {
-        using Self = BeautyWomanConfig;
-        BEAUTY_WOMAN_TABLES(CONFIG_DESCRIBE)
+        type.Method("GetBeautyWomanConfig", &BeautyWomanConfig::GetBeautyWomanConfig)
+            .Method("GetBeautyWomanShengJieConfig", &BeautyWomanConfig::GetBeautyWomanShengJieConfig);
     }
-    BeautyWomanConfig(){BEAUTY_WOMAN_TABLES(CONFIG_READ)}
 
-    CONFIG_MEMBERS(BEAUTY_WOMAN_TABLES)
+    const ConfigRow& GetBeautyWomanConfig(int32_t id) const { return FindRow(m_CacheBeautyWomanConfig, id); }
+    const ConfigRow& GetBeautyWomanShengJieConfig(int32_t id) const {
+        return FindRow(m_CacheBeautyWomanShengJieConfig, id);
+    }
+
+private:
+    ConfigRows m_CacheBeautyWomanConfig = ReadRows("t_hongyan");
+    ConfigRows m_CacheBeautyWomanShengJieConfig = ReadRows("t_hongyanshengjie");
 };
 
 }  // namespace QEND

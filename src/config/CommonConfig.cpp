@@ -7,9 +7,19 @@
 namespace QEND {
 
 void CommonConfig::Describe(engine::Type<CommonConfig>& type) {
-    using Self = CommonConfig;
-    COMMON_TABLES(CONFIG_DESCRIBE)
-    type.Method("GetEmoji", &CommonConfig::GetEmoji)
+    type.Method("GetSystemNoticeConfig", &CommonConfig::GetSystemNoticeConfig)
+        .Method("GetNoticeConfig", &CommonConfig::GetNoticeConfig)
+        .Method("GetCrownConfig", &CommonConfig::GetCrownConfig)
+        .Method("GetCampConfig", &CommonConfig::GetCampConfig)
+        .Method("GetAudioConfig", &CommonConfig::GetAudioConfig)
+        .Method("GetAnimationConfig", &CommonConfig::GetAnimationConfig)
+        .Method("GetTeamTargetConfig", &CommonConfig::GetTeamTargetConfig)
+        .Method("GetPanelIndexConfig", &CommonConfig::GetPanelIndexConfig)
+        .Method("GetModelConfig", &CommonConfig::GetModelConfig)
+        .Method("GetHorseConfig", &CommonConfig::GetHorseConfig)
+        .Method("GetZhanNuConfig", &CommonConfig::GetZhanNuConfig)
+        .Method("GetZhanNuShiZhuangConfig", &CommonConfig::GetZhanNuShiZhuangConfig)
+        .Method("GetEmoji", &CommonConfig::GetEmoji)
         .Method("GetActivityName", &CommonConfig::GetActivityName)
         .Property("Animations", &CommonConfig::Animations)
         .Property("TeamTarget", &CommonConfig::TeamTarget)
@@ -20,7 +30,6 @@ void CommonConfig::Describe(engine::Type<CommonConfig>& type) {
 }
 
 CommonConfig::CommonConfig() {
-    COMMON_TABLES(CONFIG_READ)
     ForEachRow("ConfigData.ChatConfig.Emoji", [&](int32_t id, const engine::Value& emoji) {
         if (emoji.GetKind() == engine::Value::Kind::Text) m_CacheEmojiConfig.try_emplace(id, emoji.Text());
     });

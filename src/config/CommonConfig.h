@@ -7,23 +7,6 @@
 
 namespace QEND {
 
-#define COMMON_TABLES(TABLE)                                                                     \
-    TABLE(m_CacheSystemNoticeConfig, "ConfigData.CommonConfig.SysNotice", GetSystemNoticeConfig) \
-    TABLE(m_CacheNoticeConfig, "ConfigData.ChatConfig.Notice", GetNoticeConfig)                  \
-    TABLE(m_CacheActivityConfig, "ConfigData.ActivityConfig.Activity")                           \
-    TABLE(m_CrownCfg, "ConfigData.CrownConfig.CrownCfg", GetCrownConfig)                         \
-    TABLE(m_CacheCampConfig, "ConfigData.CommonConfig.Camp", GetCampConfig)                      \
-    TABLE(m_CacheAudioConfig, "ConfigData.CommonConfig.AudioDesc", GetAudioConfig)               \
-    TABLE(m_CacheAnimationConfig, "ConfigData.CommonConfig.Animation", GetAnimationConfig)       \
-    TABLE(m_CacheTeamTargetConfig, "ConfigData.CommonConfig.TeamTarget", GetTeamTargetConfig)    \
-    TABLE(m_PanelIndexCfg, "t_panelindex", GetPanelIndexConfig)                                  \
-    TABLE(m_FuncOpen, "ConfigData.CommonConfig.FuncOpen")                                        \
-    TABLE(m_levelFuncOpen, "ConfigData.CommonConfig.LevelFuncOpen")                              \
-    TABLE(m_CacheModelConfig, "ConfigData.NpcConfig.Model", GetModelConfig)                      \
-    TABLE(m_CacheHorseConfig, "ConfigData.HorseConfig.Horse", GetHorseConfig)                    \
-    TABLE(m_CacheZhanNuConfig, "ConfigData.ZhanNuConfig.ZhanNu", GetZhanNuConfig)                \
-    TABLE(m_CacheZhanNuShiZhuangConfig, "ConfigData.ZhanNuConfig.ShiZhuang", GetZhanNuShiZhuangConfig)
-
 class CommonConfig : public engine::Record {
 public:
     static void Describe(engine::Type<CommonConfig>& type);
@@ -47,7 +30,35 @@ public:
     // The row that tells when a function opens.
     const ConfigRow& GetLevelOpen(int32_t id) const;
 
-    CONFIG_MEMBERS(COMMON_TABLES)
+    const ConfigRow& GetSystemNoticeConfig(int32_t id) const { return FindRow(m_CacheSystemNoticeConfig, id); }
+    const ConfigRow& GetNoticeConfig(int32_t id) const { return FindRow(m_CacheNoticeConfig, id); }
+    const ConfigRow& GetCrownConfig(int32_t id) const { return FindRow(m_CrownCfg, id); }
+    const ConfigRow& GetCampConfig(int32_t id) const { return FindRow(m_CacheCampConfig, id); }
+    const ConfigRow& GetAudioConfig(int32_t id) const { return FindRow(m_CacheAudioConfig, id); }
+    const ConfigRow& GetAnimationConfig(int32_t id) const { return FindRow(m_CacheAnimationConfig, id); }
+    const ConfigRow& GetTeamTargetConfig(int32_t id) const { return FindRow(m_CacheTeamTargetConfig, id); }
+    const ConfigRow& GetPanelIndexConfig(int32_t id) const { return FindRow(m_PanelIndexCfg, id); }
+    const ConfigRow& GetModelConfig(int32_t id) const { return FindRow(m_CacheModelConfig, id); }
+    const ConfigRow& GetHorseConfig(int32_t id) const { return FindRow(m_CacheHorseConfig, id); }
+    const ConfigRow& GetZhanNuConfig(int32_t id) const { return FindRow(m_CacheZhanNuConfig, id); }
+    const ConfigRow& GetZhanNuShiZhuangConfig(int32_t id) const { return FindRow(m_CacheZhanNuShiZhuangConfig, id); }
+
+private:
+    ConfigRows m_CacheSystemNoticeConfig = ReadRows("ConfigData.CommonConfig.SysNotice");
+    ConfigRows m_CacheNoticeConfig = ReadRows("ConfigData.ChatConfig.Notice");
+    ConfigRows m_CacheActivityConfig = ReadRows("ConfigData.ActivityConfig.Activity");
+    ConfigRows m_CrownCfg = ReadRows("ConfigData.CrownConfig.CrownCfg");
+    ConfigRows m_CacheCampConfig = ReadRows("ConfigData.CommonConfig.Camp");
+    ConfigRows m_CacheAudioConfig = ReadRows("ConfigData.CommonConfig.AudioDesc");
+    ConfigRows m_CacheAnimationConfig = ReadRows("ConfigData.CommonConfig.Animation");
+    ConfigRows m_CacheTeamTargetConfig = ReadRows("ConfigData.CommonConfig.TeamTarget");
+    ConfigRows m_PanelIndexCfg = ReadRows("t_panelindex");
+    ConfigRows m_FuncOpen = ReadRows("ConfigData.CommonConfig.FuncOpen");
+    ConfigRows m_levelFuncOpen = ReadRows("ConfigData.CommonConfig.LevelFuncOpen");
+    ConfigRows m_CacheModelConfig = ReadRows("ConfigData.NpcConfig.Model");
+    ConfigRows m_CacheHorseConfig = ReadRows("ConfigData.HorseConfig.Horse");
+    ConfigRows m_CacheZhanNuConfig = ReadRows("ConfigData.ZhanNuConfig.ZhanNu");
+    ConfigRows m_CacheZhanNuShiZhuangConfig = ReadRows("ConfigData.ZhanNuConfig.ShiZhuang");
     engine::OrderedMap<int32_t, std::string> m_CacheEmojiConfig;
     std::vector<int32_t> m_FuncOpenOrder;
     std::set<int32_t> m_DefaultOpen;

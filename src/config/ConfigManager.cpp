@@ -19,10 +19,21 @@
 namespace QEND {
 
 void ConfigManager::Describe(engine::Type<ConfigManager>& type) {
-    type.StaticProperty("Instance", &ConfigManager::Instance);
-#define DESCRIBE(name, Class, field) type.Property(#name, &ConfigManager::name);
-    CONFIG_FAMILIES(DESCRIBE)
-#undef DESCRIBE
+    type.StaticProperty("Instance", &ConfigManager::Instance)
+        .Property("Skill", &ConfigManager::Skill)
+        .Property("BagItem", &ConfigManager::BagItem)
+        .Property("Shop", &ConfigManager::Shop)
+        .Property("Consts", &ConfigManager::Consts)
+        .Property("Common", &ConfigManager::Common)
+        .Property("Guild", &ConfigManager::Guild)
+        .Property("Jingjie", &ConfigManager::Jingjie)
+        .Property("Actor", &ConfigManager::Actor)
+        .Property("Ride", &ConfigManager::Ride)
+        .Property("Map", &ConfigManager::Map)
+        .Property("Task", &ConfigManager::Task)
+        .Property("BeautyWoman", &ConfigManager::BeautyWoman)
+        .Property("HeroConfig", &ConfigManager::HeroConfig)
+        .Property("StatueConfig", &ConfigManager::StatueConfig);
 }
 
 ConfigManager::ConfigManager() = default;
@@ -30,12 +41,29 @@ ConfigManager::~ConfigManager() = default;
 
 ConfigManager& ConfigManager::Instance() { return engine::Shared<ConfigManager>(); }
 
-#define GETTER(name, Class, field)                      \
-    QEND::Class& ConfigManager::name() {                \
-        if (!field) field = engine::New<QEND::Class>(); \
-        return *field;                                  \
-    }
-CONFIG_FAMILIES(GETTER)
-#undef GETTER
+namespace {
+
+template <class Family>
+Family& Read(engine::Ptr<Family>& family) {
+    if (!family) family = engine::New<Family>();
+    return *family;
+}
+
+}  // namespace
+
+SkillConfig& ConfigManager::Skill() { return Read(m_Skill); }
+BagItemConfig& ConfigManager::BagItem() { return Read(m_BagItem); }
+ShopConfig& ConfigManager::Shop() { return Read(m_Shop); }
+ConstsConfig& ConfigManager::Consts() { return Read(m_Consts); }
+CommonConfig& ConfigManager::Common() { return Read(m_Common); }
+GuildConfig& ConfigManager::Guild() { return Read(m_Guild); }
+JingJieConfig& ConfigManager::Jingjie() { return Read(m_Jingjie); }
+ActorConfig& ConfigManager::Actor() { return Read(m_Actor); }
+RideConfig& ConfigManager::Ride() { return Read(m_Ride); }
+MapConfig& ConfigManager::Map() { return Read(m_Map); }
+TaskConfig& ConfigManager::Task() { return Read(m_Task); }
+BeautyWomanConfig& ConfigManager::BeautyWoman() { return Read(m_BeautyWoman); }
+HeroConfig& ConfigManager::HeroConfig() { return Read(m_HeroConfig); }
+StatueConfig& ConfigManager::StatueConfig() { return Read(m_StatueConfig); }
 
 }  // namespace QEND

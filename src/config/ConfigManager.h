@@ -10,25 +10,20 @@
 
 namespace QEND {
 
-#define CONFIG_FAMILIES(FAMILY)                           \
-    FAMILY(Skill, SkillConfig, m_Skill)                   \
-    FAMILY(BagItem, BagItemConfig, m_BagItem)             \
-    FAMILY(Shop, ShopConfig, m_Shop)                      \
-    FAMILY(Consts, ConstsConfig, m_Consts)                \
-    FAMILY(Common, CommonConfig, m_Common)                \
-    FAMILY(Guild, GuildConfig, m_Guild)                   \
-    FAMILY(Jingjie, JingJieConfig, m_Jingjie)             \
-    FAMILY(Actor, ActorConfig, m_Actor)                   \
-    FAMILY(Ride, RideConfig, m_Ride)                      \
-    FAMILY(Map, MapConfig, m_Map)                         \
-    FAMILY(Task, TaskConfig, m_Task)                      \
-    FAMILY(BeautyWoman, BeautyWomanConfig, m_BeautyWoman) \
-    FAMILY(HeroConfig, HeroConfig, m_HeroConfig)          \
-    FAMILY(StatueConfig, StatueConfig, m_StatueConfig)
-
-#define CONFIG_FAMILY_CLASS(name, Class, field) class Class;
-CONFIG_FAMILIES(CONFIG_FAMILY_CLASS)
-#undef CONFIG_FAMILY_CLASS
+class ActorConfig;
+class BagItemConfig;
+class BeautyWomanConfig;
+class CommonConfig;
+class ConstsConfig;
+class GuildConfig;
+class HeroConfig;
+class JingJieConfig;
+class MapConfig;
+class RideConfig;
+class ShopConfig;
+class SkillConfig;
+class StatueConfig;
+class TaskConfig;
 
 class ConfigManager : public engine::Record {
 public:
@@ -38,14 +33,36 @@ public:
 
     static ConfigManager& Instance();
 
-#define CONFIG_FAMILY_MEMBERS(name, Class, field) \
-public:                                           \
-    QEND::Class& name();                          \
-                                                  \
-private:                                          \
-    engine::Ptr<QEND::Class> field;
-    CONFIG_FAMILIES(CONFIG_FAMILY_MEMBERS)
-#undef CONFIG_FAMILY_MEMBERS
+    SkillConfig& Skill();
+    BagItemConfig& BagItem();
+    ShopConfig& Shop();
+    ConstsConfig& Consts();
+    CommonConfig& Common();
+    GuildConfig& Guild();
+    JingJieConfig& Jingjie();
+    ActorConfig& Actor();
+    RideConfig& Ride();
+    MapConfig& Map();
+    TaskConfig& Task();
+    BeautyWomanConfig& BeautyWoman();
+    QEND::HeroConfig& HeroConfig();
+    QEND::StatueConfig& StatueConfig();
+
+private:
+    engine::Ptr<SkillConfig> m_Skill;
+    engine::Ptr<BagItemConfig> m_BagItem;
+    engine::Ptr<ShopConfig> m_Shop;
+    engine::Ptr<ConstsConfig> m_Consts;
+    engine::Ptr<CommonConfig> m_Common;
+    engine::Ptr<GuildConfig> m_Guild;
+    engine::Ptr<JingJieConfig> m_Jingjie;
+    engine::Ptr<ActorConfig> m_Actor;
+    engine::Ptr<RideConfig> m_Ride;
+    engine::Ptr<MapConfig> m_Map;
+    engine::Ptr<TaskConfig> m_Task;
+    engine::Ptr<BeautyWomanConfig> m_BeautyWoman;
+    engine::Ptr<QEND::HeroConfig> m_HeroConfig;
+    engine::Ptr<QEND::StatueConfig> m_StatueConfig;
 };
 
 }  // namespace QEND

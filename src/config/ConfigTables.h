@@ -1,9 +1,7 @@
-// The game's tables are tables of the scripts. Each family of them lists its own once:
+// The game's tables are tables of the scripts. A family of them keeps the rows of each and finds one by its id:
 //
-//     #define STATUE_TABLES(TABLE) TABLE(m_CacheStatueConfig, "t_statue", GetStatueConfig)
-//
-// a field, the table's path below the scripts' globals and, if there is one, the look-up by id. From this list come the
-// members (CONFIG_MEMBERS), what scripts can call (CONFIG_DESCRIBE) and the reading (CONFIG_READ).
+//     const ConfigRow& GetStatueConfig(int32_t id) const { return FindRow(m_CacheStatueConfig, id); }
+//     ConfigRows m_CacheStatueConfig = ReadRows("t_statue");
 #pragma once
 
 #include "engine/script/ScriptTable.h"
@@ -81,16 +79,3 @@ struct engine::Convert<QEND::ConfigRow> {
         return type;
     }
 };
-
-#define CONFIG_FIELD(field, source, ...) QEND::ConfigRows field;
-#define CONFIG_LOOK_UP(field, source, ...) \
-    __VA_OPT__(const QEND::ConfigRow& __VA_ARGS__(int32_t id) const { return QEND::FindRow(field, id); })
-#define CONFIG_MEMBERS(TABLES) \
-public:                        \
-    TABLES(CONFIG_LOOK_UP)     \
-private:                       \
-    TABLES(CONFIG_FIELD)
-
-// Inside Describe, after `using Self = <the class>`.
-#define CONFIG_DESCRIBE(field, source, ...) __VA_OPT__(type.Method(#__VA_ARGS__, &Self::__VA_ARGS__);)
-#define CONFIG_READ(field, source, ...) field = QEND::ReadRows(source);

@@ -5,19 +5,19 @@
 
 namespace QEND {
 
-#define HERO_TABLES(TABLE)                            \
-    TABLE(m_CacheHeroConfig, "t_hero", GetHeroConfig) \
-    TABLE(m_CacheHeroShengjieConfig, "t_heroshengjie", GetHeroShengjieConfig)
-
 class HeroConfig : public engine::Record {
 public:
     static void Describe(engine::Type<HeroConfig>& type) {
-        using Self = HeroConfig;
-        HERO_TABLES(CONFIG_DESCRIBE)
+        type.Method("GetHeroConfig", &HeroConfig::GetHeroConfig)
+            .Method("GetHeroShengjieConfig", &HeroConfig::GetHeroShengjieConfig);
     }
-    HeroConfig(){HERO_TABLES(CONFIG_READ)}
 
-    CONFIG_MEMBERS(HERO_TABLES)
+    const ConfigRow& GetHeroConfig(int32_t id) const { return FindRow(m_CacheHeroConfig, id); }
+    const ConfigRow& GetHeroShengjieConfig(int32_t id) const { return FindRow(m_CacheHeroShengjieConfig, id); }
+
+private:
+    ConfigRows m_CacheHeroConfig = ReadRows("t_hero");
+    ConfigRows m_CacheHeroShengjieConfig = ReadRows("t_heroshengjie");
 };
 
 }  // namespace QEND

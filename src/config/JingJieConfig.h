@@ -5,21 +5,21 @@
 
 namespace QEND {
 
-#define JINGJIE_TABLES(TABLE)                        \
-    TABLE(mNodeCfg, "t_dianfengnode", GetNodeConfig) \
-    TABLE(mLvCfg, "t_dianfenglvup", GetLevelConfig)
-
 class JingJieConfig : public engine::Record {
 public:
     static void Describe(engine::Type<JingJieConfig>& type) {
-        using Self = JingJieConfig;
-        JINGJIE_TABLES(CONFIG_DESCRIBE)
+        type.Method("GetNodeConfig", &JingJieConfig::GetNodeConfig)
+            .Method("GetLevelConfig", &JingJieConfig::GetLevelConfig);
     }
-    JingJieConfig() { JINGJIE_TABLES(CONFIG_READ) }
 
     const ConfigRows& Levels() const { return mLvCfg; }
 
-    CONFIG_MEMBERS(JINGJIE_TABLES)
+    const ConfigRow& GetNodeConfig(int32_t id) const { return FindRow(mNodeCfg, id); }
+    const ConfigRow& GetLevelConfig(int32_t id) const { return FindRow(mLvCfg, id); }
+
+private:
+    ConfigRows mNodeCfg = ReadRows("t_dianfengnode");
+    ConfigRows mLvCfg = ReadRows("t_dianfenglvup");
 };
 
 }  // namespace QEND

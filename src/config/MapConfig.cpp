@@ -3,9 +3,12 @@
 namespace QEND {
 
 void MapConfig::Describe(engine::Type<MapConfig>& type) {
-    using Self = MapConfig;
-    MAP_TABLES(CONFIG_DESCRIBE)
-    type.Property("Maps", &MapConfig::Maps)
+    type.Method("GetMapConfig", &MapConfig::GetMapConfig)
+        .Method("GetCollectionConfig", &MapConfig::GetCollectionConfig)
+        .Method("GetPortalConfig", &MapConfig::GetPortalConfig)
+        .Method("GetTrapConfig", &MapConfig::GetTrapConfig)
+        .Method("GetPositionConfig", &MapConfig::GetPositionConfig)
+        .Property("Maps", &MapConfig::Maps)
         .Property("CacheCollectionConfig", &MapConfig::CacheCollectionConfig)
         .Property("CachePortalConfig", &MapConfig::CachePortalConfig)
         .Method("GetMapName", &MapConfig::GetMapName)
@@ -13,7 +16,6 @@ void MapConfig::Describe(engine::Type<MapConfig>& type) {
 }
 
 MapConfig::MapConfig() {
-    MAP_TABLES(CONFIG_READ)
     BuildIndex("t_map", m_CacheMapConfig, [&](int32_t id, const ConfigRow& map) {
         auto name = map->Get<std::string>("name");
         if (!name.empty()) m_NameToID.try_emplace(std::move(name), id);

@@ -7,12 +7,18 @@
 
 namespace QEND {
 
-#define MAP_TABLES(TABLE)                                               \
-    TABLE(m_CacheMapConfig, "t_map", GetMapConfig)                      \
-    TABLE(m_CacheCollectionConfig, "t_collection", GetCollectionConfig) \
-    TABLE(m_CachePortalConfig, "t_portal", GetPortalConfig)             \
-    TABLE(m_CacheTrapConfig, "t_trap", GetTrapConfig)                   \
-    TABLE(m_CachePositionConfig, "t_position", GetPositionConfig)
+// What a map is for: the "type" of its row.
+enum ESceneType : int32_t {
+    SCENE_TYPE_PERSONBOSS = 20,
+    SCENE_TYPE_GUILD_WAR = 25,
+    SCENE_TYPE_DUNGEON = 31,  // monsters wait until its fight begins
+    SCENE_TYPE_ZHIYUANFB = 32,
+    SCENE_TYPE_DUNGEON_QUEST = 41,
+    SCENE_TYPE_ARENA = 42,
+    SCENE_TYPE_CRWON = 43,
+    SCENE_TYPE_MOSHEN = 51,  // with a skill of its own
+    SCENE_TYPE_GARDEN = 62
+};
 
 class MapConfig : public engine::Record {
 public:
@@ -23,10 +29,22 @@ public:
     const ConfigRows& CacheCollectionConfig() const { return m_CacheCollectionConfig; }
     const ConfigRows& CachePortalConfig() const { return m_CachePortalConfig; }
     std::string GetMapName(int32_t id) const { return Column<std::string>(GetMapConfig(id), "name"); }
+    int32_t GetSceneType(int32_t id) const { return Column<int32_t>(GetMapConfig(id), "type"); }
     // The first map of that name, 0 without one.
     int32_t GetMapID(const std::string& name) const;
 
-    CONFIG_MEMBERS(MAP_TABLES)
+    const ConfigRow& GetMapConfig(int32_t id) const { return FindRow(m_CacheMapConfig, id); }
+    const ConfigRow& GetCollectionConfig(int32_t id) const { return FindRow(m_CacheCollectionConfig, id); }
+    const ConfigRow& GetPortalConfig(int32_t id) const { return FindRow(m_CachePortalConfig, id); }
+    const ConfigRow& GetTrapConfig(int32_t id) const { return FindRow(m_CacheTrapConfig, id); }
+    const ConfigRow& GetPositionConfig(int32_t id) const { return FindRow(m_CachePositionConfig, id); }
+
+private:
+    ConfigRows m_CacheMapConfig = ReadRows("t_map");
+    ConfigRows m_CacheCollectionConfig = ReadRows("t_collection");
+    ConfigRows m_CachePortalConfig = ReadRows("t_portal");
+    ConfigRows m_CacheTrapConfig = ReadRows("t_trap");
+    ConfigRows m_CachePositionConfig = ReadRows("t_position");
     std::unordered_map<std::string, int32_t> m_NameToID;
 };
 

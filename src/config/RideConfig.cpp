@@ -18,16 +18,14 @@ int32_t ColumnOfProfession(const ConfigRow& row, const char* column) {
 }  // namespace
 
 void RideConfig::Describe(engine::Type<RideConfig>& type) {
-    using Self = RideConfig;
-    RIDE_TABLES(CONFIG_DESCRIBE)
-    type.Method("GetModelID", &RideConfig::GetModelID)
+    type.Method("GetRideConfig", &RideConfig::GetRideConfig)
+        .Method("GetModelID", &RideConfig::GetModelID)
         .Method("GetRideSkin", &RideConfig::GetRideSkin)
         .Method("GetRideName", &RideConfig::GetRideName)
         .Property("AutoMountDistance", &RideConfig::AutoMountDistance);
 }
 
 RideConfig::RideConfig() {
-    RIDE_TABLES(CONFIG_READ)
     auto distance =
         Column<std::optional<int32_t>>(FindTable("ConfigData.ConstsConfig.NameToValue.mountDistance"), "val1");
     if (distance) m_AutoMountDistance = static_cast<float>(*distance);

@@ -5,10 +5,6 @@
 
 namespace QEND {
 
-#define RIDE_TABLES(TABLE)                              \
-    TABLE(m_CacheHorseConfig, "t_horse", GetRideConfig) \
-    TABLE(m_CacheHorseSkinConfig, "t_horseskn")
-
 class RideConfig : public engine::Record {
 public:
     static void Describe(engine::Type<RideConfig>& type);
@@ -21,7 +17,11 @@ public:
     // How far a way has to be for the player to mount by itself.
     float AutoMountDistance() const { return m_AutoMountDistance; }
 
-    CONFIG_MEMBERS(RIDE_TABLES)
+    const ConfigRow& GetRideConfig(int32_t id) const { return FindRow(m_CacheHorseConfig, id); }
+
+private:
+    ConfigRows m_CacheHorseConfig = ReadRows("t_horse");
+    ConfigRows m_CacheHorseSkinConfig = ReadRows("t_horseskn");
     const ConfigRow& RideOrSkin(int32_t id) const;
 
     float m_AutoMountDistance = 1;

@@ -3,13 +3,11 @@
 namespace QEND {
 
 void ShopConfig::Describe(engine::Type<ShopConfig>& type) {
-    using Self = ShopConfig;
-    SHOP_TABLES(CONFIG_DESCRIBE)
-    type.Method("GetShopIDFromItem", &ShopConfig::GetShopIDFromItem);
+    type.Method("GetShopConfig", &ShopConfig::GetShopConfig)
+        .Method("GetShopIDFromItem", &ShopConfig::GetShopIDFromItem);
 }
 
 ShopConfig::ShopConfig() {
-    SHOP_TABLES(CONFIG_READ)
     BuildIndex("t_shop", m_CacheShopConfig, [&](int32_t, const ConfigRow& entry) {
         m_CacheItemShopConfig.try_emplace(entry->Get<int32_t>("itemId"), entry->Get<int32_t>("id"));
     });

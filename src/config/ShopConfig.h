@@ -7,8 +7,6 @@
 
 namespace QEND {
 
-#define SHOP_TABLES(TABLE) TABLE(m_CacheShopConfig, "t_shop", GetShopConfig)
-
 class ShopConfig : public engine::Record {
 public:
     static void Describe(engine::Type<ShopConfig>& type);
@@ -17,7 +15,10 @@ public:
     // The first entry that sells the item, 0 without one.
     int32_t GetShopIDFromItem(int32_t id) const;
 
-    CONFIG_MEMBERS(SHOP_TABLES)
+    const ConfigRow& GetShopConfig(int32_t id) const { return FindRow(m_CacheShopConfig, id); }
+
+private:
+    ConfigRows m_CacheShopConfig = ReadRows("t_shop");
     std::unordered_map<int32_t, int32_t> m_CacheItemShopConfig;
 };
 

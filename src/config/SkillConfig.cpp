@@ -5,15 +5,20 @@
 namespace QEND {
 
 void SkillConfig::Describe(engine::Type<SkillConfig>& type) {
-    using Self = SkillConfig;
-    SKILL_TABLES(CONFIG_DESCRIBE)
-    type.Method("GetSkillGroup", &SkillConfig::GetSkillGroup)
+    type.Method("GetSkillConfig", &SkillConfig::GetSkillConfig)
+        .Method("GetSkillGroupIndexConfig", &SkillConfig::GetSkillGroupIndexConfig)
+        .Method("GetEffectConfig", &SkillConfig::GetEffectConfig)
+        .Method("GetBuffConfig", &SkillConfig::GetBuffConfig)
+        .Method("GetMonsterSkillConfig", &SkillConfig::GetMonsterSkillConfig)
+        .Method("GetSkillActionConfig", &SkillConfig::GetSkillActionConfig)
+        .Method("GetSkillLimitConfig", &SkillConfig::GetSkillLimitConfig)
+        .Method("GetNeigongConfig", &SkillConfig::GetNeigongConfig)
+        .Method("GetSkillGroup", &SkillConfig::GetSkillGroup)
         .Method("GetNormalAttack", &SkillConfig::GetNormalAttack)
         .Method("GetSkillList", &SkillConfig::GetSkillList);
 }
 
 SkillConfig::SkillConfig() {
-    SKILL_TABLES(CONFIG_READ)
     m_NormalAttack = ReadIds("ConfigData.SkillConfig.NormalAttack", "id");
     m_SkillList = ReadIds("ConfigData.SkillConfig.SkillList", "group_id");
 }

@@ -7,16 +7,27 @@
 
 namespace QEND {
 
-#define SKILL_TABLES(TABLE)                                                            \
-    TABLE(m_CacheSkillConfig, "t_skill", GetSkillConfig)                               \
-    TABLE(m_CachePassiveSkillConfig, "t_passiveskill")                                 \
-    TABLE(m_CacheSkillGroupIndexConfig, "t_skillGroupIndex", GetSkillGroupIndexConfig) \
-    TABLE(m_CacheEffectConfig, "t_effect", GetEffectConfig)                            \
-    TABLE(m_CacheBuffConfig, "t_buff", GetBuffConfig)                                  \
-    TABLE(m_CacheMonsterSkillConfig, "t_monsterskill", GetMonsterSkillConfig)          \
-    TABLE(m_CacheSkillActionConfig, "t_skill_action", GetSkillActionConfig)            \
-    TABLE(m_CacheSkillLimitConfig, "t_skilllimit", GetSkillLimitConfig)                \
-    TABLE(m_CacheNeigongConfig, "t_neigong", GetNeigongConfig)
+// What the columns of a skill's row say: "showtype",
+enum SkillShowType : int32_t {
+    NormalAttackSkill = 2,
+    MagicKeySkill = 63,
+    SpiritSkill = 69,
+    SpecialSkill = 73,
+    MorphSkill = 93,
+    EquipmentSkill = 96,
+    PetSkill = 100
+};
+// "subtype",
+enum SkillSubtype : int32_t {
+    QuietSkill = 2,       // neither warned of nor announced
+    UnbreakableSkill = 6  // goes on while its caster walks or is hit
+};
+// "faction_limit",
+enum SkillAim : int32_t { FriendlySkill = 2, StaggeringSkill = 4 };
+// "e_type_1" to "e_type_3" of its effects,
+enum SkillEffectType : int32_t { AreaEffect = 1, SelfEffect = 2, MoveEffect = 3 };
+// and the "range" of an effect's row.
+enum EffectRange : int32_t { AtOne = 1, AroundTarget = 2, Fan = 3, Oblong = 4, AroundCaster = 5 };
 
 class SkillConfig : public engine::Record {
 public:
@@ -30,7 +41,25 @@ public:
     const Ids& GetNormalAttack(int32_t prof) const { return Find(m_NormalAttack, prof); }
     const Ids& GetSkillList(int32_t prof) const { return Find(m_SkillList, prof); }
 
-    CONFIG_MEMBERS(SKILL_TABLES)
+    const ConfigRow& GetSkillConfig(int32_t id) const { return FindRow(m_CacheSkillConfig, id); }
+    const ConfigRow& GetSkillGroupIndexConfig(int32_t id) const { return FindRow(m_CacheSkillGroupIndexConfig, id); }
+    const ConfigRow& GetEffectConfig(int32_t id) const { return FindRow(m_CacheEffectConfig, id); }
+    const ConfigRow& GetBuffConfig(int32_t id) const { return FindRow(m_CacheBuffConfig, id); }
+    const ConfigRow& GetMonsterSkillConfig(int32_t id) const { return FindRow(m_CacheMonsterSkillConfig, id); }
+    const ConfigRow& GetSkillActionConfig(int32_t id) const { return FindRow(m_CacheSkillActionConfig, id); }
+    const ConfigRow& GetSkillLimitConfig(int32_t id) const { return FindRow(m_CacheSkillLimitConfig, id); }
+    const ConfigRow& GetNeigongConfig(int32_t id) const { return FindRow(m_CacheNeigongConfig, id); }
+
+private:
+    ConfigRows m_CacheSkillConfig = ReadRows("t_skill");
+    ConfigRows m_CachePassiveSkillConfig = ReadRows("t_passiveskill");
+    ConfigRows m_CacheSkillGroupIndexConfig = ReadRows("t_skillGroupIndex");
+    ConfigRows m_CacheEffectConfig = ReadRows("t_effect");
+    ConfigRows m_CacheBuffConfig = ReadRows("t_buff");
+    ConfigRows m_CacheMonsterSkillConfig = ReadRows("t_monsterskill");
+    ConfigRows m_CacheSkillActionConfig = ReadRows("t_skill_action");
+    ConfigRows m_CacheSkillLimitConfig = ReadRows("t_skilllimit");
+    ConfigRows m_CacheNeigongConfig = ReadRows("t_neigong");
     using IdsByProfession = std::unordered_map<int32_t, Ids>;
     static IdsByProfession ReadIds(std::string_view source, std::string_view column);
     static const Ids& Find(const IdsByProfession& lists, int32_t prof);
@@ -42,5 +71,7 @@ public:
 // Of the tables that are loaded; none for an unknown id.
 const ConfigRow& SkillRow(int32_t id);
 const ConfigRow& EffectRow(int32_t id);
+inline int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
+inline bool IsUnbreakable(const ConfigRow& skill) { return Column<int32_t>(skill, "subtype") == UnbreakableSkill; }
 
 }  // namespace QEND

@@ -5,17 +5,16 @@
 
 namespace QEND {
 
-#define STATUE_TABLES(TABLE) TABLE(m_CacheStatueConfig, "t_statue", GetStatueConfig)
-
 class StatueConfig : public engine::Record {
 public:
     static void Describe(engine::Type<StatueConfig>& type) {
-        using Self = StatueConfig;
-        STATUE_TABLES(CONFIG_DESCRIBE)
+        type.Method("GetStatueConfig", &StatueConfig::GetStatueConfig);
     }
-    StatueConfig(){STATUE_TABLES(CONFIG_READ)}
 
-    CONFIG_MEMBERS(STATUE_TABLES)
+    const ConfigRow& GetStatueConfig(int32_t id) const { return FindRow(m_CacheStatueConfig, id); }
+
+private:
+    ConfigRows m_CacheStatueConfig = ReadRows("t_statue");
 };
 
 }  // namespace QEND

@@ -5,23 +5,34 @@
 
 namespace QEND {
 
-#define TASK_TABLES(TABLE)                                          \
-    TABLE(m_CacheMainConfig, "t_quest", GetMainConfig)              \
-    TABLE(m_CacheDailyConfig, "t_dailyquest", GetDailyConfig)       \
-    TABLE(m_CacheAgainstConfig, "t_againstquest", GetAgainstConfig) \
-    TABLE(m_CacheGuildConfig, "t_guildquest", GetGuildConfig)       \
-    TABLE(m_CacheBranchConfig, "t_questlevel", GetBranchConfig)     \
-    TABLE(m_CacheTongjiConfig, "t_fengyao", GetTongjiConfig)
+// What a main quest is about: the "kind" of its row.
+enum MainQuestKind : int32_t { TalkQuest = 1, DungeonQuest = 14 };
 
 class TaskConfig : public engine::Record {
 public:
     static void Describe(engine::Type<TaskConfig>& type) {
-        using Self = TaskConfig;
-        TASK_TABLES(CONFIG_DESCRIBE)
+        type.Method("GetMainConfig", &TaskConfig::GetMainConfig)
+            .Method("GetDailyConfig", &TaskConfig::GetDailyConfig)
+            .Method("GetAgainstConfig", &TaskConfig::GetAgainstConfig)
+            .Method("GetGuildConfig", &TaskConfig::GetGuildConfig)
+            .Method("GetBranchConfig", &TaskConfig::GetBranchConfig)
+            .Method("GetTongjiConfig", &TaskConfig::GetTongjiConfig);
     }
-    TaskConfig(){TASK_TABLES(CONFIG_READ)}
 
-    CONFIG_MEMBERS(TASK_TABLES)
+    const ConfigRow& GetMainConfig(int32_t id) const { return FindRow(m_CacheMainConfig, id); }
+    const ConfigRow& GetDailyConfig(int32_t id) const { return FindRow(m_CacheDailyConfig, id); }
+    const ConfigRow& GetAgainstConfig(int32_t id) const { return FindRow(m_CacheAgainstConfig, id); }
+    const ConfigRow& GetGuildConfig(int32_t id) const { return FindRow(m_CacheGuildConfig, id); }
+    const ConfigRow& GetBranchConfig(int32_t id) const { return FindRow(m_CacheBranchConfig, id); }
+    const ConfigRow& GetTongjiConfig(int32_t id) const { return FindRow(m_CacheTongjiConfig, id); }
+
+private:
+    ConfigRows m_CacheMainConfig = ReadRows("t_quest");
+    ConfigRows m_CacheDailyConfig = ReadRows("t_dailyquest");
+    ConfigRows m_CacheAgainstConfig = ReadRows("t_againstquest");
+    ConfigRows m_CacheGuildConfig = ReadRows("t_guildquest");
+    ConfigRows m_CacheBranchConfig = ReadRows("t_questlevel");
+    ConfigRows m_CacheTongjiConfig = ReadRows("t_fengyao");
 };
 
 }  // namespace QEND

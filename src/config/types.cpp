@@ -28,9 +28,20 @@ void AddConfigTypes(engine::TypeList& types) {
     types.Add<ClientSetting>().Add<SettingTable>().Add<XmlData>();
     types.Add<ConfigManager>().Add<RawLuaConfig>();
     types.Add<FileReaderProxy>().Add<DBC>().Add<DBC_Row>().Add<DBCUtil>();
-#define ADD(name, Class, field) types.Add<Class>();
-    CONFIG_FAMILIES(ADD)
-#undef ADD
+    types.Add<SkillConfig>()
+        .Add<BagItemConfig>()
+        .Add<ShopConfig>()
+        .Add<ConstsConfig>()
+        .Add<CommonConfig>()
+        .Add<GuildConfig>()
+        .Add<JingJieConfig>();
+    types.Add<ActorConfig>()
+        .Add<RideConfig>()
+        .Add<MapConfig>()
+        .Add<TaskConfig>()
+        .Add<BeautyWomanConfig>()
+        .Add<HeroConfig>()
+        .Add<StatueConfig>();
     types.Add<GameDBMgr>().Add<SkillClassDisplayDesc>().Add<PrepareStage>();
     types.Add<ComposeSkillDesc>().Add<ChangeSkillDesc>().Add<ChangeSkillType>();
     types.Add<SkillBehitDisplayDesc>().Add<NonControlSet>().Add<BehitType>();

@@ -202,9 +202,7 @@ void ArenaMgr::SendReqChallenge(int32_t rank) {
 // --- In and out
 
 bool ArenaMgr::IsArenaScene() const {
-    constexpr int32_t arena = 42;
-    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId), "type") ==
-           arena;
+    return ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId) == SCENE_TYPE_ARENA;
 }
 
 void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
@@ -283,11 +281,10 @@ void ArenaMgr::LoadFigters() {
         ShowHealth(*player, fighterHP[index]);
         if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
         CoreEntry::gActorMgr()->AddActorObj(player);
-        constexpr int32_t withTwoWeapons = 4;
         LoadWeapon(&body->GetTransform(),
                    WornModels::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
                                                 fighter->Weapon, fighter->Job),
-                   fighter->Job == withTwoWeapons);
+                   fighter->Job == twoBlades);
     }
 }
 

@@ -23,15 +23,11 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t deletedByServer = 1, movedAway = 2;  // how an item has left its slot
 constexpr int32_t dressingSound = 900011;
 
 const ConfigRow& RowOf(int32_t id) { return ConfigManager::Instance().BagItem().GetItemConfig(id); }
 
-int32_t StackSize(const ConfigRow& row) {
-    constexpr int32_t equipment = 5;
-    return row->Get<int32_t>("main") == equipment ? 1 : std::max(1, row->Get<int32_t>("repeats"));
-}
+int32_t StackSize(const ConfigRow& row) { return IsEquipment(row) ? 1 : std::max(1, row->Get<int32_t>("repeats")); }
 
 }  // namespace
 
@@ -330,7 +326,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
-    TriggerEventItemDel(deletedByServer, msg.Bag, msg.Pos, item->UID);
+    TriggerEventItemDel(DeletedByServer, msg.Bag, msg.Pos, item->UID);
 }
 
 void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
@@ -375,9 +371,9 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
             TriggerEventItemUpdate(msg.DstBag, msg.DstPos);
         } else if (back) {
             TriggerEventItemAdd(msg.SrcBag, msg.SrcPos);
-            TriggerEventItemDel(movedAway, msg.DstBag, msg.DstPos, back->UID);
+            TriggerEventItemDel(MovedAway, msg.DstBag, msg.DstPos, back->UID);
         } else if (out) {
-            TriggerEventItemDel(movedAway, msg.SrcBag, msg.SrcPos, out->UID);
+            TriggerEventItemDel(MovedAway, msg.SrcBag, msg.SrcPos, out->UID);
             TriggerEventItemAdd(msg.DstBag, msg.DstPos);
         }
     }

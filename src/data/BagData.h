@@ -153,6 +153,7 @@ public:
 
     static void TriggerEventBagInfo(int32_t bag);
     static void TriggerEventItemAdd(int32_t bag, int32_t pos);
+    enum ItemGone : int32_t { DeletedByServer = 1, MovedAway = 2 };
     static void TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid);
     static void TriggerEventItemUpdate(int32_t bag, int32_t pos);
     static void TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize);

@@ -26,8 +26,6 @@ using engine::Format;
 using engine::PatternMatch;
 using engine::TryParse;
 
-constexpr int32_t equipment = 5;  // "main" of such items
-
 std::string NameOfItem(int32_t id) {
     const ConfigRow& item = ConfigManager::Instance().BagItem().GetItemConfig(id);
     if (!item) return std::to_string(id);
@@ -81,7 +79,7 @@ std::string ChatData::ParseItem(const std::string& text) {
 std::string ChatData::GetClickParam(ItemInfo& item) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item.ID);
     if (!row) return "";
-    if (item.Bag != ITEM_BAG_TYPE_EQUIP && row->Get<int32_t>("main") != equipment)
+    if (item.Bag != ITEM_BAG_TYPE_EQUIP && !IsEquipment(row))
         return Format("{0},{1}", int32_t{CHAT_PARAM_ITEM}, item.ID);
     // With all that its tip shows, so that others see it as its owner does.
     return Format("{0},{1},{2}", int32_t{CHAT_PARAM_EQUIP}, item.ID,

@@ -71,9 +71,9 @@ void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
 
 // The map may come before that answer or behind it.
 void CrownData::OnBeginLoadScene(GameEvent, EventParameter*) {
-    constexpr int32_t ofCrowns = 43;
-    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
-    if (!m_mayEnter || Column<int32_t>(map, "type") != ofCrowns) return;
+    if (!m_mayEnter ||
+        ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId) != SCENE_TYPE_CRWON)
+        return;
     m_mayEnter = false;
     EnterFightTime = UiUtil::GetNowTimeStamp();
 }

@@ -256,8 +256,7 @@ void EquipDataMgr::OnEquipInfo(MsgData_sEquipInfo& msg) {
 }
 
 void EquipDataMgr::OnItemDel(GameEvent, EventParameter* parameter) {
-    constexpr int32_t deletedByServer = 1;
-    if (!parameter || parameter->intParameter2 != deletedByServer) return;
+    if (!parameter || parameter->intParameter2 != BagData::DeletedByServer) return;
     const auto uid = engine::FromValue<int64_t>(parameter->objParameter);
     // A server may announce it at its new place before it takes it from the old one.
     if (!BagData::Instance().GetItemInfoByUID(uid)) DelEquipAttrInfo(uid);

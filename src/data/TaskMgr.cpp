@@ -332,11 +332,10 @@ void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
 void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
     if (msg.result != 0) return;
     const auto id = static_cast<int32_t>(msg.id);
-    constexpr int32_t throughDungeon = 14;
     m_runs = false;
     Remove(id);
     if (const ConfigRow& row = Tables().GetMainConfig(id))
-        bFinishFbQuest |= row->Get<int32_t>("kind") == throughDungeon;
+        bFinishFbQuest |= row->Get<int32_t>("kind") == DungeonQuest;
     else
         SetTaskRewardFalse(KindOf(id));
     SendMsg(finish, engine::Ptr<MsgData>(&msg), id);

@@ -20,6 +20,8 @@ class TaskMgr : public DataMgr<TaskMgr> {
 public:
     // What GE_CC_TaskUpdate tells.
     enum TaskEnum : int32_t { normal = 1, update, add, accept, giveup, finish, del };
+    // The state of a quest that is done and not yet handed in.
+    static constexpr int32_t Done = 2;
 
     static void Describe(engine::Type<TaskMgr>& type);
 
@@ -45,7 +47,7 @@ public:
     static int32_t GetLayer(int32_t flag) { return flag >> 16; }
     bool bTaskRewardOpen(int32_t type) const;
     void SetTaskRewardFalse(int32_t type);
-    // The highest state of his quests; 2 when one is done.
+    // The highest state of his quests.
     int32_t CheckNpcWithTaskState(int32_t npcId) const;
     // His first quest in this state, or 0.
     int32_t CheckNpcWithTaskId(int32_t npcId, int32_t state) const;

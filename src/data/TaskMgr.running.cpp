@@ -25,9 +25,6 @@ int32_t FirstGoal(const ConfigRow& row) {
     return engine::ParseOr(engine::Trim(std::string_view(goals).substr(0, goals.find(','))), 0);
 }
 
-// Of a main quest.
-enum GoalKind : int32_t { talk = 1, dungeon = 14 };
-
 }  // namespace
 
 // --- The state
@@ -113,12 +110,12 @@ int32_t TaskMgr::GetCurTargetState() const {
     if (m_runType != OtherTaskType::Quest) return 0;
     const auto quest = GetCurTaskMsg(GetCurTypeTaskId(m_runType));
     if (!quest) return 0;
-    return quest->state == 2 || Column<int32_t>(QuestTables().GetMainConfig(quest->id), "kind") == talk;
+    return quest->state == Done || Column<int32_t>(QuestTables().GetMainConfig(quest->id), "kind") == TalkQuest;
 }
 
 int32_t TaskMgr::GetCurTaskFbId() const {
     const ConfigRow& row = QuestTables().GetMainConfig(curTaskMainId);
-    return Column<int32_t>(row, "kind") == dungeon ? FirstGoal(row) : 0;
+    return Column<int32_t>(row, "kind") == DungeonQuest ? FirstGoal(row) : 0;
 }
 
 // --- The way

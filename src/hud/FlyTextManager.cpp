@@ -47,8 +47,8 @@ struct OwnLook {
     const char *heals, *hurts;
 };
 constexpr OwnLook ownLooks[] = {
-    {63, Kind::Mochong, "CS.FlyTextManager.213.0", "CS.FlyTextManager.217.0"},
-    {69, Kind::Huanling, "CS.FlyTextManager.232.0", "CS.FlyTextManager.236.0"},
+    {MagicKeySkill, Kind::Mochong, "CS.FlyTextManager.213.0", "CS.FlyTextManager.217.0"},
+    {SpiritSkill, Kind::Huanling, "CS.FlyTextManager.232.0", "CS.FlyTextManager.236.0"},
 };
 
 // What the bits of a hit say, in this order. With the amount, a text stands for the plain number too.
@@ -199,7 +199,7 @@ void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(record->CasterID), record->Flags,
                   CheckHP(target, Whole(record->Damage))};
     skillCfg = SkillRow(record->SkillID);
-    const auto look = std::ranges::find(ownLooks, Column<int32_t>(skillCfg, "showtype"), &OwnLook::showtype);
+    const auto look = std::ranges::find(ownLooks, ShowTypeOf(skillCfg), &OwnLook::showtype);
     if (look != std::end(ownLooks)) {
         const char* text = hit.damage < 0 ? look->heals : look->hurts;
         if (hit.damage != 0) Show(hit, MyLoc::Format(text, std::abs(hit.damage)), look->kind);

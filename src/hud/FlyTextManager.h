@@ -7,6 +7,7 @@
 #include <map>
 
 #include "config/ConfigTables.h"
+#include "config/SkillConfig.h"
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
 #include "hud/FlyPool.h"
@@ -65,7 +66,7 @@ public:
     // The server may tell the health that a hit leaves before it tells the hit.
     void OnHealth(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
-    bool CheckPetSkillDamage() const { return Column<int32_t>(skillCfg, "showtype") == 100; }
+    bool CheckPetSkillDamage() const { return ShowTypeOf(skillCfg) == PetSkill; }
 
     void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,
                         int32_t isGood);

@@ -46,9 +46,9 @@ struct Relation {
         grey = status == PKStatus::PK_STATUS_GRAY;
         attackable = player.IsCanAttack(other);
         huntsEvil = player.CurPKMode == PKMode::PK_MODE_EVIL;
-        constexpr int32_t guildWar = 25;
-        const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-        enemyGuild = player.CurPKMode == PKMode::PK_MODE_GUILD && !guild && Column<int32_t>(map, "type") == guildWar;
+        enemyGuild =
+            player.CurPKMode == PKMode::PK_MODE_GUILD && !guild &&
+            ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId) == SCENE_TYPE_GUILD_WAR;
     }
 
     int32_t camp = 0;

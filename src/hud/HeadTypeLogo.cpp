@@ -60,8 +60,7 @@ void HeadLogoItem::Set(ActorObj* tt, int32_t _id, int64_t _sId) {
 }
 
 void HeadLogoItem::RefreshShowState() {
-    constexpr int32_t finished = 2;
-    if (wenhao) wenhao->SetActive(TaskMgr::Instance().CheckNpcWithTaskState(configId) == finished);
+    if (wenhao) wenhao->SetActive(TaskMgr::Instance().CheckNpcWithTaskState(configId) == TaskMgr::Done);
 }
 
 void HeadLogoItem::UpdatePosition() {
@@ -79,11 +78,6 @@ void HeadTypeLogo::OnCreated() { engine::Shared<LatestLogo>().owner = this; }
 void HeadTypeLogo::OnFirstFrame() {
     CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, {this, &HeadTypeLogo::OnTaskEventUpdate});
     CreatLogo();
-}
-
-void HeadTypeLogo::OnDestroyed() {
-    if (auto events = CoreEntry::gEventMgr())
-        events->RemoveListener(GE_CC_TaskUpdate, {this, &HeadTypeLogo::OnTaskEventUpdate});
 }
 
 void HeadTypeLogo::CreatLogo() {

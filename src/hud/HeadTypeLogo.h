@@ -55,7 +55,6 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnDestroyed() override;
 
 private:
     void Make(ActorObj& actor);

@@ -19,7 +19,6 @@ namespace QEND {
 namespace {
 
 constexpr const char* newsPanel = "UISkillOpenTips";
-constexpr int32_t mapWithOwnSkill = 51;
 constexpr GameEvent panelEvents[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV,
                                      GE_PLAYER_VIP,      GE_SKILL_ADD,     GE_SKILL_REMOVE,  GE_SKILL_LIST,
                                      GE_MEINFO,          GE_PLAYER_INFO};
@@ -92,7 +91,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
         case GE_MEINFO:
             return delayInit();
         case GE_SKILL_REMOVE:
-            if (MapType().value_or(mapWithOwnSkill) == mapWithOwnSkill) delayInit();
+            if (MapType().value_or(SCENE_TYPE_MOSHEN) == SCENE_TYPE_MOSHEN) delayInit();
             return;
         default:
             return;
@@ -113,7 +112,8 @@ void SkillUIParentImpl::ShowVip() {
 }
 
 void SkillUIParentImpl::delayInit() {
-    if (auto type = MapType(); type && SkillCell_Moshen) SkillCell_Moshen->Owner().SetActive(*type == mapWithOwnSkill);
+    if (auto type = MapType(); type && SkillCell_Moshen)
+        SkillCell_Moshen->Owner().SetActive(*type == SCENE_TYPE_MOSHEN);
     if (!CoreEntry::gActorMgr()->MainPlayer) return;
     for (const auto& button : {SkillCell_Morph, SkillCell_Moshen, SkillCell_WangzheVip}) {
         if (button) button->ResetInfo();

@@ -1,6 +1,7 @@
 #include "motion/AnimationMgr.h"
 
 #include "actor/ActorObj.h"
+#include "config/SkillConfig.h"
 #include "core/Log.h"
 
 namespace QEND {
@@ -50,12 +51,14 @@ void AnimationMgr::Init(ActorObj* actor) {
 void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
     // Most who ask do so in each frame.
     if (m_playing && m_playing->Playing() && strAction == m_curActionName) return;
-    if (!IsHadAction(strAction)) return;
-    m_curActionName = strAction;
-    float seconds = isCrossFade ? fade : 0;
     engine::ClipPlayer* player = IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get();
+    if (!player) return;
+    const float seconds = isCrossFade ? fade : 0;
     player->CrossFade(strAction, seconds);
-    m_playing = player->State(strAction);
+    const auto playing = player->State(strAction);
+    if (!playing) return;
+    m_playing = playing;
+    m_curActionName = strAction;
     if (engine::ClipPlayer* base = IsUpperAndBasePart ? PlayerOf(BasePart) : nullptr)
         base->CrossFade(strAction, seconds);
 }
@@ -112,7 +115,7 @@ void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
 }
 
 void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
-    bool own = AnimationActor && AnimationActor->mActorType == AT_BOSS && Column<int32_t>(skillDesc, "showtype") == 2;
+    bool own = AnimationActor && AnimationActor->mActorType == AT_BOSS && ShowTypeOf(skillDesc) == NormalAttackSkill;
     SetActionSpeed(strAction, own ? speed * AnimationActor->NormalAttackSpeedScale : speed);
 }
 

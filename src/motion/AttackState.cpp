@@ -17,7 +17,6 @@ namespace QEND {
 namespace {
 
 constexpr double composeWithin = 0.1;  // seconds after the last cast
-constexpr int32_t flySkill = 69;       // of "showtype"
 
 }  // namespace
 
@@ -51,11 +50,11 @@ void AttackState::Enter() {
 }
 
 void AttackState::AnnounceFlySkill() {
-    if (m_curSkillDesc->Get<int32_t>("showtype") != flySkill || m_curSkillDesc->Get<int32_t>("subtype") == 2) return;
+    if (ShowTypeOf(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == QuietSkill) return;
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     const ActorObj* owner = pet ? pet->m_MasterActor.Get() : m_actor.Get();
     if (!owner || !owner->IsMainPlayer()) return;
-    auto parameter = EventParameter::Get(flySkill);
+    auto parameter = EventParameter::Get(SpiritSkill);
     parameter->stringParameter = m_curSkillDesc->Get<std::string>("name");
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, parameter);
 }

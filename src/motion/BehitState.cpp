@@ -137,7 +137,7 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
         info->moveTime = 0.5f;
         breaks = boss;
     } else if (type == BT_HITBACK) {
-        breaks = m_attack && m_attack->mActorType == AT_BOSS && Column<int32_t>(actor.Casts().Row(), "showtype") == 2;
+        breaks = m_attack && m_attack->mActorType == AT_BOSS && ShowTypeOf(actor.Casts().Row()) == NormalAttackSkill;
     } else if (type == BT_HITDOWN) {
         info->exitStateTime -= boss ? 0.5f : 0.2f;
         m_isHitDownState = true;

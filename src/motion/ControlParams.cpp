@@ -55,7 +55,7 @@ bool LimitParam::TestCanDo(const StateParameter& param) const {
     if (param.state != AS_ATTACK || (iState != Disarmed && iState != Silenced)) return true;
     const ConfigRow& skill = SkillRow(param.skillID);
     if (!skill) return true;
-    bool isNormalAttack = skill->Get<int32_t>("showtype") == 2;
+    bool isNormalAttack = ShowTypeOf(skill) == NormalAttackSkill;
     return iState != (isNormalAttack ? Disarmed : Silenced);
 }
 

@@ -40,20 +40,17 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr double pause = 1;                     // seconds after a tap that led to somebody
-constexpr float talks = 3;                      // how near one has to be
-constexpr float besides = 1;                    // how near he goes to what he gathers
-constexpr float listens = 10;                   // from here on the talk is over
-constexpr int32_t noWalking = 42, garden = 62;  // types of maps
+constexpr double pause = 1;    // seconds after a tap that led to somebody
+constexpr float talks = 3;     // how near one has to be
+constexpr float besides = 1;   // how near he goes to what he gathers
+constexpr float listens = 10;  // from here on the talk is over
 
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
 // His own, or another's.
 bool InABlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHIT; }
 
-int32_t MapKind() {
-    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId), "type");
-}
+int32_t MapKind() { return ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId); }
 
 const ConfigRow& CollectionRow(const Entity& point) {
     return ConfigManager::Instance().Map().GetCollectionConfig(point.ConfigID);
@@ -166,7 +163,7 @@ void EventTouchMono::TapGround(const Vec3& point) {
     const bool free = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT ||
                       (fights && (InABlow(state) || state == AS_RUN_TO_ATTACK));
     if (!free || !CoreEntry::gJoystickMgr()->IsShow() || ArenaMgr::Instance().IsArenaFight() ||
-        MapKind() == noWalking || SceneDataMgr::Instance().IsBlocked(point))
+        MapKind() == SCENE_TYPE_ARENA || SceneDataMgr::Instance().IsBlocked(point))
         return;
     if (InABlow(state)) {
         m_afterBlow = point;
@@ -240,7 +237,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     Player()->FaceTo(point->GetPosition());
     bCollectFinish = false;
     m_gathers = point;
-    if (MapKind() != garden) SendGather();
+    if (MapKind() != SCENE_TYPE_GARDEN) SendGather();
     const auto duration = row->Get<int32_t>("cast_time");
     UITips::ShowSliderProgress(row->Get<std::string>("tips"), duration, {this, &EventTouchMono::CollectFinished});
     // The bar may be closed before it is full, and then nobody tells.
@@ -252,7 +249,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
 void EventTouchMono::CollectFinished() {
     if (bCollectFinish) return;
     AllowCollecting();
-    if (MapKind() != garden || !m_gathers) return;
+    if (MapKind() != SCENE_TYPE_GARDEN || !m_gathers) return;
     if (InReach(*m_gathers))
         SendGather();
     else

@@ -99,7 +99,7 @@ void MovingState::Enter() {
     const ActorType type = m_actor->mActorType;
     if (type == AT_TRAP || type == AT_SCENE_BUFF || m_actor->m_bIsTower) return;
     const int32_t skillID = m_actor->Casts().Skill;
-    const bool castsOnTheWay = skillID > 0 && Column<int32_t>(SkillRow(skillID), "subtype") == 6;
+    const bool castsOnTheWay = skillID > 0 && IsUnbreakable(SkillRow(skillID));
     m_castClip = castsOnTheWay ? Column<std::string>(SkillMgr::GetSkillActon(skillID), "animation") : "";
     Walk();
 }

@@ -5,6 +5,7 @@
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
+#include "config/SkillConfig.h"
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/TimerState.h"
@@ -47,7 +48,7 @@ bool WhenNotInABlow(const IActorState& now, const StateParameter&) {
 }
 
 bool WhenCastOnTheRun(const IActorState& now, const StateParameter& next) {
-    return Column<int32_t>(Attack(now).SkillDesc(), "subtype") == 6 || WhenNotInABlow(now, next);
+    return IsUnbreakable(Attack(now).SkillDesc()) || WhenNotInABlow(now, next);
 }
 
 bool WhenOneCastFollows(const IActorState& now, const StateParameter& next) {

@@ -27,17 +27,17 @@ DataEvent::DataEvent()
       DE_KOF_3V3_FINISH(MyLoc::Get("CS.EventDefine.35.0")) {}
 
 void DataEvent::Describe(engine::Type<DataEvent>& type) {
-#define NAME(field) type.StaticProperty(#field, &Get<&DataEvent::field>, &Set<&DataEvent::field>);
-    NAME(DE_LAST_ENTER_SCENE)
-    NAME(DE_COUNT_FICTITIOUS_COIN)
-    NAME(DE_YUANBAO)
-    NAME(DE_TILI)
-    NAME(DE_JINLI)
-    NAME(DE_GOLD)
-    NAME(DE_KOF_1V1_FINISH)
-    NAME(DE_KOF_3V3_FINISH)
-#undef NAME
-    type.StaticProperty("ItemType", &Get<&DataEvent::m_ItemType>);
+    type.StaticProperty("DE_LAST_ENTER_SCENE", &Get<&DataEvent::DE_LAST_ENTER_SCENE>,
+                        &Set<&DataEvent::DE_LAST_ENTER_SCENE>)
+        .StaticProperty("DE_COUNT_FICTITIOUS_COIN", &Get<&DataEvent::DE_COUNT_FICTITIOUS_COIN>,
+                        &Set<&DataEvent::DE_COUNT_FICTITIOUS_COIN>)
+        .StaticProperty("DE_YUANBAO", &Get<&DataEvent::DE_YUANBAO>, &Set<&DataEvent::DE_YUANBAO>)
+        .StaticProperty("DE_TILI", &Get<&DataEvent::DE_TILI>, &Set<&DataEvent::DE_TILI>)
+        .StaticProperty("DE_JINLI", &Get<&DataEvent::DE_JINLI>, &Set<&DataEvent::DE_JINLI>)
+        .StaticProperty("DE_GOLD", &Get<&DataEvent::DE_GOLD>, &Set<&DataEvent::DE_GOLD>)
+        .StaticProperty("DE_KOF_1V1_FINISH", &Get<&DataEvent::DE_KOF_1V1_FINISH>, &Set<&DataEvent::DE_KOF_1V1_FINISH>)
+        .StaticProperty("DE_KOF_3V3_FINISH", &Get<&DataEvent::DE_KOF_3V3_FINISH>, &Set<&DataEvent::DE_KOF_3V3_FINISH>)
+        .StaticProperty("ItemType", &Get<&DataEvent::m_ItemType>);
 }
 
 }  // namespace QEND

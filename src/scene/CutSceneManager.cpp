@@ -26,12 +26,6 @@ namespace QEND {
 namespace {
 
 // The kinds of maps that are many dungeons.
-enum ESceneType : int32_t {
-    SCENE_TYPE_PERSONBOSS = 20,
-    SCENE_TYPE_ZHIYUANFB = 32,
-    SCENE_TYPE_DUNGEON_QUEST = 41,
-};
-
 // Panels that the player has to answer.
 bool IsAsked() {
     const auto panels = CoreEntry::gMainPanelMgr();
@@ -158,9 +152,8 @@ void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter
     if (parameter->intParameter == TaskMgr::add) wanted = TASK_TYPE_ACCEPT;
     if (parameter->intParameter == TaskMgr::finish) wanted = TASK_TYPE_APPLY;
     if (parameter->intParameter == TaskMgr::update) {
-        constexpr int32_t reached = 2;
         auto quest = MessageOf<MsgData_sQuestInfo>(parameter);
-        if (quest && quest->state == reached) wanted = TASK_TYPE_COMPLETE;
+        if (quest && quest->state == TaskMgr::Done) wanted = TASK_TYPE_COMPLETE;
     }
     if (wanted == 0) return;
     TryFirst(m_CacheTaskAnimation, parameter->intParameter1,

@@ -89,30 +89,16 @@ void DropMgr::OnCreated() {
     DropLateTime = std::max(DropLateTime, ClientSetting::Instance().GetFloatValue("DropLateTime"));
 }
 
-// What it listens to.
-#define DROP_EVENTS(EVENT)                             \
-    EVENT(GE_AFTER_LOADSCENE, &DropMgr::OnSceneLoaded) \
-    EVENT(GE_OBJ_ITEM_ENTER, &DropMgr::OnItemEnter)    \
-    EVENT(GE_OBJ_ITEM_LEAVE, &DropMgr::OnItemLeave)    \
-    EVENT(GE_ITEM_PICKUP, &DropMgr::OnItemPickUp)      \
-    EVENT(GE_EFFECT_PICKUP, &DropMgr::OnEffectPickUp)  \
-    EVENT(GE_TELEPORT, &DropMgr::OnTeleport)
-
 void DropMgr::InitializeSrv() {
     constexpr int32_t reach = 420;
     pickMaxDistance = ConfigManager::Instance().Consts().GetValue<float>(reach, "fval");
     auto events = CoreEntry::gEventMgr();
-#define EVENT(event, handler) events->AddListener(event, {this, handler});
-    DROP_EVENTS(EVENT)
-#undef EVENT
-}
-
-void DropMgr::OnDestroyed() {
-    auto events = CoreEntry::gEventMgr();
-    if (!events) return;
-#define EVENT(event, handler) events->RemoveListener(event, {this, handler});
-    DROP_EVENTS(EVENT)
-#undef EVENT
+    events->AddListener(GE_AFTER_LOADSCENE, {this, &DropMgr::OnSceneLoaded});
+    events->AddListener(GE_OBJ_ITEM_ENTER, {this, &DropMgr::OnItemEnter});
+    events->AddListener(GE_OBJ_ITEM_LEAVE, {this, &DropMgr::OnItemLeave});
+    events->AddListener(GE_ITEM_PICKUP, {this, &DropMgr::OnItemPickUp});
+    events->AddListener(GE_EFFECT_PICKUP, {this, &DropMgr::OnEffectPickUp});
+    events->AddListener(GE_TELEPORT, {this, &DropMgr::OnTeleport});
 }
 
 // --- The pools of a map

@@ -33,7 +33,6 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
-    void OnDestroyed() override;
 
 private:
     enum class Asked : uint8_t { No, Waiting, Refused, Granted };

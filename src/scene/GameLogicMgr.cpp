@@ -257,7 +257,7 @@ engine::Task GameLogicMgr::OnBossEnter(int32_t resID) {
 
 int32_t GameLogicMgr::GetCurSceneType() const {
     int32_t map = MainRole::Instance().m_mapid;
-    return map == 1 ? 0 : Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(map), "type");
+    return map == 1 ? 0 : ConfigManager::Instance().Map().GetSceneType(map);
 }
 
 bool GameLogicMgr::SpawnMonster(int32_t, const engine::Vec3&, engine::Ref<engine::SceneObject>& obj, bool) {

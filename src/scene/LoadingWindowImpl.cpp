@@ -38,8 +38,6 @@ struct MapLoad {
 };
 MapLoad& Load() { return engine::Shared<MapLoad>(); }
 
-constexpr int32_t arenaMap = 42;  // the "type" of a map's row
-
 }  // namespace
 
 void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
@@ -94,7 +92,7 @@ void LoadingWindowImpl::Leave() {
     engine::Guard("the panels of the map", [&] { panels->Init(); });
     engine::Guard("the stick", [&] {
         const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-        bool steered = Column<int32_t>(map, "type") != arenaMap && panels->HasPanel("JoystickPanel");
+        bool steered = Column<int32_t>(map, "type") != SCENE_TYPE_ARENA && panels->HasPanel("JoystickPanel");
         if (steered) panels->ShowDialog("JoystickPanel", true, 0);
     });
     CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);

@@ -24,36 +24,6 @@ struct ParamFunction : engine::Record {
     std::string Desp;
 };
 
-// X(who holds the model, the event that has it play the clip that it names)
-#define MOVIE_ACTORS(X)                     \
-    X(m_Player1ActionWrap, player1Action)   \
-    X(m_Player2ActionWrap, player2Action)   \
-    X(m_Player3, player3Action)             \
-    X(m_Monster1ActionWrap, Monster1Action) \
-    X(m_Monster2, Monster2Action)           \
-    X(m_Monster3, Monster3Action)           \
-    X(m_Monster4, Monster4Action)           \
-    X(m_Monster5, Monster5Action)           \
-    X(m_Monster6, Monster6Action)           \
-    X(m_Monster7, Monster7Action)           \
-    X(m_Monster8, Monster8Action)           \
-    X(m_Monster9, Monster9Action)           \
-    X(m_Monster10, Monster10Action)
-// X(the event, who holds the model, what it does)
-#define MOVIE_ACTS(X)                                            \
-    X(player1_stand, m_Player1ActionWrap, PlayAction("stand"))   \
-    X(player1_run, m_Player1ActionWrap, PlayAction("run"))       \
-    X(player1_die, m_Player1ActionWrap, PlayDie001())            \
-    X(player1_Attack001, m_Player1ActionWrap, PlayAttack001())   \
-    X(player2_stand, m_Player2ActionWrap, PlayAction("stand"))   \
-    X(Player2_run, m_Player2ActionWrap, PlayAction("run"))       \
-    X(Player2_die, m_Player2ActionWrap, PlayDie001())            \
-    X(Player2_Attack001, m_Player2ActionWrap, PlayAttack001())   \
-    X(Monster1_stand, m_Monster1ActionWrap, PlayAction("stand")) \
-    X(Monster1_run, m_Monster1ActionWrap, PlayAction("run"))     \
-    X(Monster1_die, m_Monster1ActionWrap, PlayDie001())          \
-    X(Monster1_Attack001, m_Monster1ActionWrap, PlayAttack001())
-
 class PlayAction : public Common_Base {
 public:
     static void Describe(engine::Type<PlayAction>& type);
@@ -85,19 +55,48 @@ public:
     engine::Vec3 OffsetTextSkipping;
     int32_t DefaultLayer = 0;                            // for authors
     std::vector<engine::Ref<ActionWrap>> m_playerWraps;  // the same
-#define MOVIE_ACTOR(wrap, event)          \
-    engine::Ref<ActionWrap> wrap;         \
-    void event(const std::string& clip) { \
-        if (wrap) wrap->PlayAction(clip); \
-    }
-    MOVIE_ACTORS(MOVIE_ACTOR)
-#undef MOVIE_ACTOR
-#define MOVIE_ACT(event, wrap, act) \
-    void event() {                  \
-        if (wrap) wrap->act;        \
-    }
-    MOVIE_ACTS(MOVIE_ACT)
-#undef MOVIE_ACT
+
+    // Who holds the models, and the events that have them play the clip that is named.
+    engine::Ref<ActionWrap> m_Player1ActionWrap;
+    engine::Ref<ActionWrap> m_Player2ActionWrap;
+    engine::Ref<ActionWrap> m_Player3;
+    engine::Ref<ActionWrap> m_Monster1ActionWrap;
+    engine::Ref<ActionWrap> m_Monster2;
+    engine::Ref<ActionWrap> m_Monster3;
+    engine::Ref<ActionWrap> m_Monster4;
+    engine::Ref<ActionWrap> m_Monster5;
+    engine::Ref<ActionWrap> m_Monster6;
+    engine::Ref<ActionWrap> m_Monster7;
+    engine::Ref<ActionWrap> m_Monster8;
+    engine::Ref<ActionWrap> m_Monster9;
+    engine::Ref<ActionWrap> m_Monster10;
+    void player1Action(const std::string& clip) { Play(m_Player1ActionWrap, clip); }
+    void player2Action(const std::string& clip) { Play(m_Player2ActionWrap, clip); }
+    void player3Action(const std::string& clip) { Play(m_Player3, clip); }
+    void Monster1Action(const std::string& clip) { Play(m_Monster1ActionWrap, clip); }
+    void Monster2Action(const std::string& clip) { Play(m_Monster2, clip); }
+    void Monster3Action(const std::string& clip) { Play(m_Monster3, clip); }
+    void Monster4Action(const std::string& clip) { Play(m_Monster4, clip); }
+    void Monster5Action(const std::string& clip) { Play(m_Monster5, clip); }
+    void Monster6Action(const std::string& clip) { Play(m_Monster6, clip); }
+    void Monster7Action(const std::string& clip) { Play(m_Monster7, clip); }
+    void Monster8Action(const std::string& clip) { Play(m_Monster8, clip); }
+    void Monster9Action(const std::string& clip) { Play(m_Monster9, clip); }
+    void Monster10Action(const std::string& clip) { Play(m_Monster10, clip); }
+    // Events without a word.
+    void player1_stand() { Play(m_Player1ActionWrap, "stand"); }
+    void player1_run() { Play(m_Player1ActionWrap, "run"); }
+    void player1_die() { Play(m_Player1ActionWrap, "die001"); }
+    void player1_Attack001() { Attack(m_Player1ActionWrap); }
+    void player2_stand() { Play(m_Player2ActionWrap, "stand"); }
+    void Player2_run() { Play(m_Player2ActionWrap, "run"); }
+    void Player2_die() { Play(m_Player2ActionWrap, "die001"); }
+    void Player2_Attack001() { Attack(m_Player2ActionWrap); }
+    void Monster1_stand() { Play(m_Monster1ActionWrap, "stand"); }
+    void Monster1_run() { Play(m_Monster1ActionWrap, "run"); }
+    void Monster1_die() { Play(m_Monster1ActionWrap, "die001"); }
+    void Monster1_Attack001() { Attack(m_Monster1ActionWrap); }
+
     std::vector<engine::Ptr<PA_Param>> ParamList;
 
     engine::Ptr<PA_Param> FindParam(const std::string& name) const;
@@ -171,6 +170,12 @@ public:
     void OnDisabled() override;
 
 private:
+    static void Play(const engine::Ref<ActionWrap>& who, const std::string& clip) {
+        if (who) who->PlayAction(clip);
+    }
+    static void Attack(const engine::Ref<ActionWrap>& who) {
+        if (who) who->PlayAttack001();
+    }
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     engine::Task Talk(int32_t person);

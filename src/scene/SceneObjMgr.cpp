@@ -10,6 +10,7 @@
 #include "actor/SceneLoader.h"
 #include "combat/DamageParam.h"
 #include "combat/SkillMgr.h"
+#include "config/MapConfig.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/EventNames.h"
@@ -37,7 +38,6 @@ namespace QEND {
 namespace {
 
 constexpr int32_t mapOfStatues = 110100001;
-constexpr int32_t dungeonMap = 31;   // the "type" of maps whose monsters wait for their dungeon
 constexpr double longestHold = 0.5;  // seconds with long frames only before they count as usual
 constexpr double earliest = 10;      // seconds before somebody is announced that count for him
 constexpr size_t mostEarly = 64;     // messages about one
@@ -75,7 +75,7 @@ bool Age(int32_t& life, double seconds) {
 // Whether the monsters of this map wait for the beginning of its fight.
 bool IsDungeon() {
     const auto& map = CoreEntry::Switches().gCurrentMapDesc;
-    return map && map->Get<int32_t>("type") == dungeonMap;
+    return map && map->Get<int32_t>("type") == SCENE_TYPE_DUNGEON;
 }
 
 // 0 unless the player is on his way to another map.

@@ -366,22 +366,21 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     auto* dead = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
     if (!dead || ArenaMgr::Instance().IsArenaFight() || dead->ServerID != MainRole::Instance().serverID) return;
     const ConstsConfig& constants = ConfigManager::Instance().Consts();
-    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    const auto type = Column<int32_t>(map, "type");
+    const int32_t type = ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId);
     switch (type) {
         case 12:
         case 14:
-        case 32:
+        case SCENE_TYPE_ZHIYUANFB:
         case 49:
             return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"), type == 12 || type == 14);
-        case 25:
+        case SCENE_TYPE_GUILD_WAR:
             return CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1, false);
         case 19:
-        case 42:
-        case 43:
+        case SCENE_TYPE_ARENA:
+        case SCENE_TYPE_CRWON:
         case 45:
             return;
-        case 20: {
+        case SCENE_TYPE_PERSONBOSS: {
             auto lost = engine::New<MsgData_sPersonalBossResult>();
             lost->result = 1;
             return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));

@@ -44,10 +44,9 @@ bool IsOfOthers(T& msg) {
 
 // The main player's casts show at once, without waiting for the server; only the effect of worn equipment comes now.
 void ShowEquipmentEffect(const MsgData_sCastBegan& msg) {
-    constexpr int32_t equipmentSkill = 96;
     SkillConfig& tables = ConfigManager::Instance().Skill();
     auto skill = tables.GetSkillConfig(msg.SkillID);
-    if (!skill || skill->Get<int32_t>("showtype") != equipmentSkill) return;
+    if (ShowTypeOf(skill) != EquipmentSkill) return;
     auto action = tables.GetSkillActionConfig(engine::ParseOr(skill->Get<std::string>("skill_action"), 0));
     std::string name = action ? action->Get<std::string>("skilleffect") : "";
     if (name.empty()) return;

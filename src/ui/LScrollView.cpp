@@ -74,13 +74,15 @@ void LScrollView::Describe(engine::Type<LScrollView>& type) {
         .Method("Update", &Self::Update)
         .Method("OnBeginDrag", &Self::OnBeginDrag)
         .Method("OnDrag", &Self::OnDrag)
-        .Method("OnEndDrag", &Self::OnEndDrag);
-#define SETTING(name) type.StaticProperty(#name, &Setting<&Settings::name>, &SetSetting<&Settings::name>);
-    SETTING(RELOCATE_DURATION)
-    SETTING(AUTO_RELOCATE_SPPED)
-    SETTING(INERTANCE_SPEED)
-    SETTING(RESISTANCE_SPEED)
-#undef SETTING
+        .Method("OnEndDrag", &Self::OnEndDrag)
+        .StaticProperty("RELOCATE_DURATION", &Setting<&Settings::RELOCATE_DURATION>,
+                        &SetSetting<&Settings::RELOCATE_DURATION>)
+        .StaticProperty("AUTO_RELOCATE_SPPED", &Setting<&Settings::AUTO_RELOCATE_SPPED>,
+                        &SetSetting<&Settings::AUTO_RELOCATE_SPPED>)
+        .StaticProperty("INERTANCE_SPEED", &Setting<&Settings::INERTANCE_SPEED>,
+                        &SetSetting<&Settings::INERTANCE_SPEED>)
+        .StaticProperty("RESISTANCE_SPEED", &Setting<&Settings::RESISTANCE_SPEED>,
+                        &SetSetting<&Settings::RESISTANCE_SPEED>);
 }
 
 engine::RectTransform& LScrollView::View() const { return engine::RectTransform::Of(Owner()); }

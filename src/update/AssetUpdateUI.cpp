@@ -85,11 +85,6 @@ void AssetUpdateUI::OnFirstFrame() {
     AssetUpdateMgr::Instance().BeginUpdate();
 }
 
-void AssetUpdateUI::OnDestroyed() {
-    if (auto events = CoreEntry::gEventMgr())
-        events->RemoveListener(QEND::GE_DOWNLOAD_ASSET, {this, &AssetUpdateUI::OnUpdateProgress});
-}
-
 void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* parameter) {
     if (mUILabel) mUILabel->SetText(parameter->stringParameter);
     if (mUISlider) mUISlider->SetValue(parameter->floatParameter);

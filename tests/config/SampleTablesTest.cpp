@@ -38,9 +38,9 @@ protected:
 
 TEST_F(SampleTables, AreCompleteAndFitTogether) {
     ConfigManager& config = ConfigManager::Instance();
-#define READ(name, Class, field) config.name();
-    CONFIG_FAMILIES(READ)
-#undef READ
+    for (const auto& member : engine::TypeOf<ConfigManager>().Members()) {
+        if (member->kind == engine::Member::Kind::Property) member->Read(static_cast<engine::Record*>(&config));
+    }
     GameDBMgr& db = *CoreEntry::gGameDBMgr();
     for (const auto& [id, map] : config.Map().Maps()) {
         const auto& sets = db.GetEnityConfigInfo(id);

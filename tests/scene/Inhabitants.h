@@ -5,6 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
+#include "core/EventNames.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
