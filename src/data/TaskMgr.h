@@ -47,7 +47,7 @@ public:
     static int32_t GetLayer(int32_t flag) { return flag >> 16; }
     bool bTaskRewardOpen(int32_t type) const;
     void SetTaskRewardFalse(int32_t type);
-    // The highest state of his quests.
+    // The highest state of his quests; 2 when one is done.
     int32_t CheckNpcWithTaskState(int32_t npcId) const;
     // His first quest in this state, or 0.
     int32_t CheckNpcWithTaskId(int32_t npcId, int32_t state) const;
