@@ -62,9 +62,10 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
 void WebSite::AddPackages(const std::string& folder) {
     for (const std::string& name : FoldersIn(folder)) {
         std::string archive = ZipFolder(folder + '/' + name);
-        packages_ += engine::Format(R"(<pack id="{0}" type="{1}" url="package_{0}.zip" md5="{2}"/>)",
-                                    engine::ParseOr<int>(name.substr(0, name.find('-')), 0),
-                                    name.ends_with("-login") ? 1 : 2, engine::Md5::Of(archive).LowerHex());
+        packages_ +=
+            engine::Format(R"(<pack id="{0}" type="{1}" url="package_{0}.zip" md5="{2}" size="{3}"/>)",
+                           engine::ParseOr<int>(name.substr(0, name.find('-')), 0), name.ends_with("-login") ? 1 : 2,
+                           engine::Md5::Of(archive).LowerHex(), archive.size());
         files_["package_" + name.substr(0, name.find('-')) + ".zip"] = std::move(archive);
     }
 }

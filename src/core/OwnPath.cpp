@@ -10,8 +10,13 @@ std::string WithSlashes(const std::string& path) { return engine::ReplaceAll(pat
 
 std::string OwnPath(const std::string& path) { return engine::Shared<engine::Folders>().Own(WithSlashes(path)); }
 
+std::optional<std::string> LocalFile(const std::string& address) {
+    if (address.starts_with('/')) return address;
+    return engine::Shared<engine::Folders>().LocalPath(address);
+}
+
 std::string OwnAddress(const std::string& address) {
-    if (auto path = engine::Shared<engine::Folders>().LocalPath(address)) OwnPath(*path);
+    if (auto path = LocalFile(address)) OwnPath(*path);
     return address;
 }
 

@@ -6,10 +6,12 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
+#include "core/OwnPath.h"
 #include "engine/assets/Assets.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "res/ABFileMgr.h"
+#include "res/FileHelper.h"
 #include "update/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
 
@@ -29,15 +31,23 @@ std::string FileOf(const std::string& name) {
     if (!files::IsFile(file)) {
         const std::string packaged = BundleCommon::StreamPath() + path + std::string(BundleCommon::Compressed);
         auto config = ABFileMgr::Instance().GetABConfig(path);
-        InstallBytes(files::ReadBytes(BundleCommon::LocalFile(packaged).value_or(packaged)), file, config.Get());
+        InstallBytes(files::ReadBytes(QEND::LocalFile(packaged).value_or(packaged)), file, config.Get());
     }
     return file;
 }
 
-// A damaged one is fetched, or unpacked, again when it is next asked for.
+void Fetch(const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finish) {
+    const std::string compressed = config->RelativePath + std::string(BundleCommon::Compressed);
+    QEND::CoreEntry::gHttpDownloadMgr()->PushDownloadFile(BundleCommon::RemoteUrl() + compressed,
+                                                          BundleCommon::OutPath(compressed), config, std::move(finish));
+}
+
+// A damaged one is fetched again, or unpacked when it is next asked for.
 void DropDamaged(const std::string& name, const std::string& file) {
     files::Delete(file);
-    if (StateOf(name) == ABFileState::DOWNLOADED) ABFileMgr::Instance().SetABFileState('/' + name, ABFileState::NONE);
+    if (StateOf(name) != ABFileState::DOWNLOADED) return;
+    ABFileMgr::Instance().SetABFileState('/' + name, ABFileState::NONE);
+    Fetch(ABFileMgr::Instance().GetABConfig('/' + name), nullptr);
 }
 
 }  // namespace
@@ -106,7 +116,7 @@ engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
     if (!loaded && StateOf(name) != ABFileState::NONE) {
         engine::Guard(name, [&] {
             const std::string file = FileOf(name);
-            auto bundle = engine::Bundle::Open(file);
+            auto bundle = QEND::FileHelper::IsSound(file) ? engine::Bundle::Open(file) : nullptr;
             if (!bundle) return DropDamaged(name, file);
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
@@ -165,14 +175,11 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
                 wait->failed = true;
                 break;
             }
-            const std::string compressed = config->RelativePath + std::string(BundleCommon::Compressed);
             ++wait->open;
-            QEND::CoreEntry::gHttpDownloadMgr()->PushDownloadFile(BundleCommon::RemoteUrl() + compressed,
-                                                                  BundleCommon::OutPath(compressed), config,
-                                                                  [wait](bool success) {
-                                                                      --wait->open;
-                                                                      wait->failed |= !success;
-                                                                  });
+            Fetch(config, [wait](bool success) {
+                --wait->open;
+                wait->failed |= !success;
+            });
         }
     }
     while (wait->open > 0 && !wait->failed) co_await engine::NextFrame();

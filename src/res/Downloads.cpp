@@ -126,6 +126,8 @@ void Downloads::WritePackages() const {
     files::Replace(m_folder + PackageFolder + packageRecord, packages);
 }
 
+std::string Downloads::FilesOf(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
+
 std::string Downloads::Find(const std::string& path, const std::function<bool(const std::string& file)>& isSound) {
     if (m_asking) return {};
     Read();
@@ -138,7 +140,12 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
                 files::Replace(m_folder + folder + '/' + ContentRecord, std::string_view());
                 m_contentVersion = 0;
             } else {
-                m_packages = {};
+                std::vector<int32_t> damaged = Packages();
+                std::erase_if(damaged, [&](int32_t id) {
+                    return std::ranges::count(LinesOf(m_folder + folder + FilesOf(id)), '/' + path) == 0;
+                });
+                // Nobody knows which one when none lists the file.
+                for (int32_t id : damaged.empty() ? Packages() : damaged) m_packages.erase(id);
                 WritePackages();
             }
             files::Delete(file);

@@ -37,11 +37,13 @@ public:
     bool HasPackage(int32_t id, const std::string& digest);
     void AddPackage(const CLoadedPackageInfo& package);
     std::vector<int32_t> Packages();
+    // The list of the files that a package has brought, in the folder of packages. Its lines begin with a slash.
+    static std::string FilesOf(int32_t id);
     // The record alone, once its files are gone.
     void RemovePackage(int32_t id);
 
     // The downloaded file with this path below one of the folders; empty when there is none. `isSound` judges it: a
-    // damaged one is dropped, and its folder's content will be fetched again.
+    // damaged one is dropped, and the content or the package that it came with will be fetched again.
     std::string Find(const std::string& path, const std::function<bool(const std::string& file)>& isSound);
 
     // The folders that another version of the program has filled. They don't count, and may be deleted.

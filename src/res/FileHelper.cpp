@@ -28,23 +28,6 @@ struct SoundBundles {
     std::unordered_set<std::string> files;
 };
 
-// Until the game runs, all that is in a bundle is tried: without its window and settings no update could mend it.
-bool IsSound(const std::string& path) {
-    auto& known = engine::Shared<SoundBundles>().files;
-    if (known.contains(path)) return true;
-    try {
-        engine::BundleFile bundle(path);
-        if (!LoadModule::Instance()) {
-            for (const auto& entry : bundle.Entries()) (void)bundle.Read(entry);
-        }
-        known.insert(path);
-        return true;
-    } catch (const std::exception& failure) {
-        log::Error(path + " is damaged and will be fetched again: " + failure.what());
-        return false;
-    }
-}
-
 }  // namespace
 
 void FileHelper::Describe(engine::Type<FileHelper>& type) {
@@ -84,6 +67,20 @@ std::string FileHelper::CheckBundleName(const std::string& path) {
     // The rules for paths would take the last folder off a bundle's own name.
     if (path.ends_with(AppConst::ExtName)) return engine::LowerCase(path);
     return engine::BundleOf(CheckInBigBundles(path));
+}
+
+bool FileHelper::IsSound(const std::string& path) {
+    auto& known = engine::Shared<SoundBundles>().files;
+    if (known.contains(path)) return true;
+    try {
+        engine::BundleFile bundle(path);
+        for (const auto& entry : bundle.Entries()) (void)bundle.Read(entry);
+        known.insert(path);
+        return true;
+    } catch (const std::exception& failure) {
+        log::Error(path + " is damaged and will be fetched again: " + failure.what());
+        return false;
+    }
 }
 
 std::string FileHelper::SearchFilePath(const std::string& manifest, const std::string& subpath) {

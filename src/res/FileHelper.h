@@ -23,6 +23,9 @@ public:
     // whether it is there or not. Empty when no manifest lists the bundle. A damaged download is dropped, and the
     // updater asks for it again.
     static std::string SearchFilePath(const std::string& manifest, const std::string& subpath);
+    // Whether a downloaded bundle is whole; the first question reads all of it. Damage that only shows later would keep
+    // the packaged copy from serving.
+    static bool IsSound(const std::string& path);
     // The addresses by which the engine opens a path of the package and any other file.
     static std::string GetAPKPath(const std::string& path);
     static std::string GetWWWPath(const std::string& path);

@@ -129,7 +129,7 @@ engine::Ptr<engine::TextAsset> MyLocalizeMgr::LoadLocalizeCsvByFromBundle(const 
 
 std::optional<std::string> MyLocalizeMgr::LoadTextFormPersistentDataPath(const std::string& fileName) {
     try {
-        return engine::files::ReadText(engine::Shared<engine::Folders>().persistent + "/" + fileName);
+        return engine::files::ReadText(engine::files::SafeJoin(engine::Shared<engine::Folders>().persistent, fileName));
     } catch (const engine::FileError& failure) {
         log::Warning("LoadTextFormPersistentDataPath error : " + std::string(failure.what()) +
                      " path:" + mstrWWWPersistentDataPath() + "/" + fileName);

@@ -1,12 +1,12 @@
 #include "update/AssetCopy.h"
 
 #include "core/Log.h"
+#include "core/OwnPath.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "update/BackgroundJob.h"
-#include "update/BundleCommon.h"
 
 namespace QEND {
 
@@ -23,7 +23,7 @@ engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     const std::string source = Util::AppContentPath() + fileName;
     log::Info("des:" + target);
     log::Info("src:" + source);
-    const std::string from = Bundle::BundleCommon::LocalFile(source).value_or(source);
+    const std::string from = LocalFile(source).value_or(source);
     auto copy = BackgroundJob::Start([=](auto&) {
         files::CreateFolder(target.substr(0, target.rfind('/')));
         files::Replace(target, files::ReadBytes(from));

@@ -1,12 +1,10 @@
 #include "update/AssetDownload.h"
 
-#include <algorithm>
-
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "core/MonoInstance.h"
+#include "engine/io/FileError.h"
 #include "ui/MyLoc.h"
 #include "update/AssetUpdateMgr.h"
 #include "update/BundleCommon.h"
@@ -20,8 +18,6 @@ namespace log = QEND::log;
 using QEND::CoreEntry;
 using QEND::EventParameter;
 using QEND::MyLoc;
-
-constexpr double longestPause = 600;  // seconds
 
 }  // namespace
 
@@ -44,27 +40,22 @@ void AssetDownload::BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent
     mParent = parent;
     mCurrentDownloadAssetSizeCaculate = std::move(sizeData);
     mFinishCallBack = std::move(finishCallBack);
-    mNewVersionDataConfig.clear();
-    mDownLoadErrorVersionDataConfig.clear();
-    m_failedPasses = 0;
-    ++m_pass;
+    m_failed = false;
+    const int32_t group = ++m_group;
+    ABConfigs wanted;
     if (mCurrentDownloadAssetSizeCaculate)
-        mNewVersionDataConfig = std::exchange(mCurrentDownloadAssetSizeCaculate->mVersionDataConfig, {});
-    if (mNewVersionDataConfig.empty()) return CallBackDownLoadSucess();
+        wanted = std::exchange(mCurrentDownloadAssetSizeCaculate->mVersionDataConfig, {});
+    if (wanted.empty()) return CallBackDownLoadSucess();
     if (type == DownLoadType::FIRST_PHASE && parent) parent->UpdateProgress(MyLoc::Get("CS.AssetDownload.71.0"), 0);
-    DownLoadAsset();
-}
-
-void AssetDownload::DownLoadAsset() {
-    mCurrentDownLoadCount = mNewVersionDataConfig.size();
-    const int32_t pass = ++m_pass;
-    for (const auto& config : std::exchange(mNewVersionDataConfig, {})) {
-        auto finish = [self = engine::Ptr(this), config, pass](bool success) {
-            if (pass == self->m_pass) self->OnDownLoadAsset(success, config);
+    mCurrentDownLoadCount = wanted.size();
+    const std::string out = BundleCommon::OutFolder();
+    for (const auto& config : wanted) {
+        if (!XMLTool::IsSound(*config)) throw engine::FileError("no place for a bundle: " + config->RelativePath);
+        auto finish = [self = engine::Ptr(this), config, group](bool success) {
+            if (group == self->m_group) self->OnDownLoadAsset(success, config);
         };
         CoreEntry::gHttpDownloadMgr()->PushDownloadFile(
-            GetRemoteUrl(*config), BundleCommon::OutPath(config->RelativePath) + std::string(BundleCommon::Compressed),
-            config, finish);
+            GetRemoteUrl(*config), out + config->RelativePath + std::string(BundleCommon::Compressed), config, finish);
     }
 }
 
@@ -83,38 +74,26 @@ void AssetDownload::OnDownLoadAsset(bool success, const engine::Ptr<AssetBundleC
                 fraction);
         }
     } else {
-        mDownLoadErrorVersionDataConfig.push_back(config);
+        m_failed = true;
     }
     if (mCurrentDownLoadCount > 0) --mCurrentDownLoadCount;
-    if (mCurrentDownLoadCount > 0 || !mNewVersionDataConfig.empty()) return;
-    if (mDownLoadErrorVersionDataConfig.empty()) return CallBackDownLoadSucess();
+    if (mCurrentDownLoadCount > 0) return;
+    if (!m_failed) return CallBackDownLoadSucess();
     OnDownLoadError();
 }
 
 void AssetDownload::OnDownLoadError() {
-    ++m_failedPasses;
     if (mDownloadType == DownLoadType::BACKGROUND_PHASE) {
-        if (m_failedPasses == 1) return Retry(m_pass);
-        double pause = std::min(longestPause, 1.0 * (1 << std::min(m_failedPasses, 10)));
-        QEND::MonoInstance::Instance().StartTask(RetryLater(pause, m_pass));
+        auto finish = mFinishCallBack;
+        if (finish) finish(false);
         return;
     }
     auto parameter = EventParameter::Get(AssetUpdateMgr::DownloadFailed);
-    parameter->objParameter =
-        engine::ToValue(engine::Callback<void()>([self = engine::Ptr(this), pass = m_pass] { self->Retry(pass); }));
+    parameter->objParameter = engine::ToValue(engine::Callback<void()>([group = m_group, self = engine::Ptr(this)] {
+        if (group == self->m_group) AssetUpdateMgr::Instance().FetchRest();
+    }));
     parameter->objParameter1 = CoreEntry::gHttpDownloadMgr()->Downloader()->Problem();
     CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, parameter);
-}
-
-engine::Task AssetDownload::RetryLater(double seconds, int32_t pass) {
-    co_await engine::Seconds(seconds);
-    Retry(pass);
-}
-
-void AssetDownload::Retry(int32_t pass) {
-    if (pass != m_pass) return;
-    mNewVersionDataConfig = std::exchange(mDownLoadErrorVersionDataConfig, {});
-    if (!mNewVersionDataConfig.empty()) DownLoadAsset();
 }
 
 void AssetDownload::SaveDownloadBundle(const engine::Ptr<AssetBundleConfig>& config) {

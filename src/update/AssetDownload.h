@@ -1,10 +1,9 @@
-// Fetches one build group of an update, and what failed of it again: before the game starts when the player says so,
-// later by itself after pauses that grow.
+// Fetches one build group of an update. When some of it can't be had, the player is asked before the game starts; his
+// "Sure" reads the server's list anew.
 #pragma once
 
 #include <string>
 
-#include "engine/task/Task.h"
 #include "engine/type/Callback.h"
 #include "update/DownloadAssetSizeCaculate.h"
 
@@ -14,7 +13,7 @@ class AssetUpdateMgr;
 
 class AssetDownload : public engine::Record {
 public:
-    // Called when all of the group is there.
+    // Called when all of the group is there, and while the game runs also when some of it could not be had.
     using FinishDelegate = engine::Callback<void(bool success)>;
 
     static void Describe(engine::Type<AssetDownload>& type);
@@ -33,21 +32,15 @@ public:
     const engine::Ptr<DownloadAssetSizeCaculate>& SizeData() const { return mCurrentDownloadAssetSizeCaculate; }
 
 private:
-    void DownLoadAsset();
     void OnDownLoadError();
-    // Unless another pass has begun since.
-    void Retry(int32_t pass);
-    engine::Task RetryLater(double seconds, int32_t pass);
 
     DownLoadType mDownloadType = DownLoadType::FIRST_PHASE;
     AssetUpdateMgr* mParent = nullptr;
     engine::Ptr<DownloadAssetSizeCaculate> mCurrentDownloadAssetSizeCaculate;
     FinishDelegate mFinishCallBack;
-    ABConfigs mNewVersionDataConfig;            // still to be asked for
-    ABConfigs mDownLoadErrorVersionDataConfig;  // failed in this pass
-    size_t mCurrentDownLoadCount = 0;           // asked for and not yet reported
-    int32_t m_pass = 0;                         // the number of the current one
-    int32_t m_failedPasses = 0;                 // in a row
+    size_t mCurrentDownLoadCount = 0;  // asked for and not yet reported
+    bool m_failed = false;             // one of them
+    int32_t m_group = 0;               // the number of the current one
 };
 
 }  // namespace Bundle

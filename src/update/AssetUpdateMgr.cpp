@@ -1,9 +1,12 @@
 #include "update/AssetUpdateMgr.h"
 
+#include <algorithm>
+
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "core/MonoInstance.h"
 #include "engine/object/Runtime.h"
 #include "ui/MyLoc.h"
 #include "update/BundleServer.h"
@@ -99,7 +102,9 @@ void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& d
     mSizeData = engine::New<DownloadAssetSizeCaculate>(dataConfig, newVersionMD5);
     mSizeData->SetDownLoadType(DownLoadType::FIRST_PHASE);
     m_confirmed = false;
-    if (mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
+    m_missing = false;
+    m_pause = 0;
+    if (std::exchange(m_agreed, false) || mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
     ShowDownLoadAssetMsg();
 }
 
@@ -113,6 +118,11 @@ void AssetUpdateMgr::ConfirmUpdate() {
     if (!mSizeData || std::exchange(m_confirmed, true)) return;
     mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
                                        [this](bool sucess) { OnDownLoadAssetComplete(sucess); });
+}
+
+void AssetUpdateMgr::FetchRest() {
+    m_agreed = true;
+    GetRemoteUrl();
 }
 
 void AssetUpdateMgr::OnDownLoadAssetComplete(bool) {
@@ -141,7 +151,12 @@ engine::Task AssetUpdateMgr::LoadScnesForTime() {
 
 // The downloader's worker ends by itself when nothing is left; others may still ask for bundles.
 void AssetUpdateMgr::UpdateInBackground() {
-    if (!mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) return;
+    do {
+        if (!mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) {
+            if (std::exchange(m_missing, false)) QEND::MonoInstance::Instance().StartTask(FetchMissing());
+            return;
+        }
+    } while (m_pause > 0 && mSizeData->mVersionDataConfig.empty());  // that group is whole
     log::Info("AssetUpdateMgr Build:{0} begin download!!!", mSizeData->CurBuild);
     RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
                "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
@@ -149,7 +164,22 @@ void AssetUpdateMgr::UpdateInBackground() {
                                        [this](bool sucess) { OnBackUpdateComplete(sucess); });
 }
 
-void AssetUpdateMgr::OnBackUpdateComplete(bool) {
+// Once all other groups are there.
+engine::Task AssetUpdateMgr::FetchMissing() {
+    constexpr double longestPause = 600;  // seconds
+    m_pause = std::clamp(2 * m_pause, 2.0, longestPause);
+    const auto update = mSizeData;
+    co_await engine::Seconds(m_pause);
+    if (update != mSizeData) co_return;  // it was begun anew
+    mSizeData->CurBuild = 0;
+    UpdateInBackground();
+}
+
+void AssetUpdateMgr::OnBackUpdateComplete(bool isSucess) {
+    if (!isSucess) {
+        m_missing = true;
+        return UpdateInBackground();
+    }
     const std::string group = std::to_string(mSizeData->CurBuild);
     log::Info("AssetUpdateMgr Build:{0} downloaded completed!!!", group);
     log::Info("TriggerEvent GE_Bundle_Group_Downloaded");

@@ -35,6 +35,8 @@ public:
     void BeginUpdate();
     void GetRemoteUrl();
     void ConfirmUpdate();
+    // What the server lists now and is missing still; the player has agreed to it.
+    void FetchRest();
     void UpdateProgress(const std::string& desInfo, float progress);
     // Unpacks all that came with the package, then lets the game start.
     void DoDecompress();
@@ -59,6 +61,7 @@ private:
     void OnDownLoadAssetComplete(bool isSucess);
     void DecompressCallback();
     void UpdateInBackground();
+    engine::Task FetchMissing();
     void OnBackUpdateComplete(bool isSucess);
     engine::Task LoadScnesForTime();
     void Raise(Code code);
@@ -76,6 +79,9 @@ private:
 
     int32_t m_run = 0;
     bool m_confirmed = false;  // one question, one answer
+    bool m_agreed = false;     // also to what the next comparison finds
+    bool m_missing = false;    // some of the background groups could not be had
+    double m_pause = 0;        // until they are asked for again
     // They keep what is called at their end: it must not hold this record, which would never go.
     engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();
     engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();

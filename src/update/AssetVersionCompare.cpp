@@ -6,8 +6,10 @@
 
 #include "core/Log.h"
 #include "core/MonoInstance.h"
+#include "core/OwnPath.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"
+#include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/ParseError.h"
 #include "res/AssetBundleLoadManager.h"
@@ -16,6 +18,8 @@
 #include "update/BackgroundJob.h"
 #include "update/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
+#include "update/LZMATool.h"
+#include "update/Packages.h"
 #include "update/Transfer.h"
 #include "update/XMLTool.h"
 
@@ -47,18 +51,36 @@ ABConfigs LoadOwnList(const std::string& file) {
     }
 }
 
-// The list of what the package carries is copied out of it once.
+// The list of what the package carries. When it is another one than before, what was unpacked of the old goes.
 ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged) {
-    for (bool again : {false, true}) {
-        try {
-            if (!files::IsFile(file)) InstallBytes(files::ReadBytes(packaged), file, nullptr);
-            return XMLTool::LoadAllABConfig(file, true).value_or(ABConfigs());
-        } catch (const std::exception& failure) {
-            log::Info(failure.what());  // a package need not carry any
-            if (!again) files::Delete(file);
-        }
+    std::vector<uint8_t> list;
+    try {
+        list = LZMATool::DecompressBytesLZMA(files::ReadBytes(packaged));
+    } catch (const std::exception& failure) {
+        log::Info(failure.what());  // a package need not carry any
     }
-    return {};
+    try {
+        if (!files::IsFile(file) || files::ReadBytes(file) != list) {
+            files::DeleteFolder(file.substr(0, file.rfind('/')));
+            if (list.empty()) return {};
+            QEND::MakeWay(file);
+            files::Replace(file, list);
+        }
+        return XMLTool::ReadABConfig(file);
+    } catch (const std::exception& failure) {
+        log::Error(file + ": " + failure.what());
+        return {};
+    }
+}
+
+// The folders of other versions, whose bundles nobody asks for any more.
+void CleanOtherVersions(const std::string& folder, const std::string& version) {
+    for (const std::string& name : files::List(folder)) {
+        const std::string other = folder + '/' + name;
+        if (name == version || !files::IsFile(other + "/Out/" + BundleCommon::MainVersionFile)) continue;
+        log::Info("the bundles of version {0} go", name);
+        files::DeleteFolder(other);
+    }
 }
 
 }  // namespace
@@ -156,9 +178,9 @@ engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBa
     parent.UpdateProgress(text, 0);
     const std::string own = BundleCommon::UserVersionPath(), inner = BundleCommon::StreamUserVersionPath();
     const std::string packaged = BundleCommon::StreamAssetVersionPath();
-    const std::string carried = BundleCommon::LocalFile(packaged).value_or(packaged);
+    const std::string carried = QEND::LocalFile(packaged).value_or(packaged);
     auto compare = BackgroundJob::Start([=](BackgroundJob::Worker&) {
-        compared->remoteConfigs = XMLTool::LoadAllABConfig(listFile, false).value();
+        compared->remoteConfigs = XMLTool::ReadABConfig(listFile);
         compared->localConfigs = LoadOwnList(own);
         compared->streamConfigs = LoadPackagedList(inner, carried);
         compared->isDownloaded = [&](const AssetBundleConfig& row) { return files::IsFile(out + row.RelativePath); };
@@ -186,7 +208,10 @@ void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVers
 void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig,
                               const ABConfigs& streamConfig) {
     if (remoteConfig.empty()) return;
-    BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder()](auto&) {
+    BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder(),
+                          all = engine::Shared<engine::Folders>().persistent,
+                          version = BundleCommon::ResVersion()](auto&) {
+        CleanOtherVersions(all, version);
         std::unordered_set<std::string_view> names, paths;
         for (const Row& row : remoteConfig) {
             names.insert(row->ABName);

@@ -97,11 +97,6 @@ std::string BundleCommon::StreamAssetVersionPath() {
 }
 std::string BundleCommon::UserVersionMd5FilePath() { return Folder(VersionMD5File); }
 
-std::optional<std::string> BundleCommon::LocalFile(const std::string& address) {
-    if (address.starts_with('/')) return address;
-    return engine::Shared<engine::Folders>().LocalPath(address);
-}
-
 std::string BundleCommon::OutFolder() { return Folder("Out"); }
 std::string BundleCommon::InnerFolder() { return Folder("Inner"); }
 std::string BundleCommon::OutPath(const std::string& relativePath) {

@@ -6,7 +6,6 @@
 // A compressed file is called like the unpacked one, with "_Compress" at the end.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -44,9 +43,6 @@ struct BundleCommon {
 
     // Keeps caches on the way from answering.
     static std::string GetRandomUrl();
-
-    // The file on this device that an address or a path of the package names, if it is one.
-    static std::optional<std::string> LocalFile(const std::string& address);
 
     static std::string OutFolder();
     static std::string InnerFolder();

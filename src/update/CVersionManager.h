@@ -8,8 +8,8 @@
 
 #include <exception>
 #include <functional>
+#include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -28,6 +28,7 @@ struct CSubPackageUnit {
     std::string desc1, desc2, desc3;
     std::string url;
     std::string md5;
+    int64_t size = 0;  // 0 = not announced
 };
 
 class CVersionManager : public engine::Component {
@@ -148,6 +149,7 @@ private:
     bool ReadPackageCfgs(const std::string& text);
     void RemoveOldPackages();
     engine::Task DownloadPackages();
+    // 0 while those that are left are passed over, and -1 when none is left.
     int32_t GetNextDownLoadPackageId();
     struct Outcome {
         std::string problem;   // empty when all went well
@@ -169,8 +171,13 @@ private:
     int64_t m_resPackageSize = 0;  // 0 = not announced
 
     engine::OrderedMap<int32_t, CSubPackageUnit> m_packageCfgs;
-    std::set<int32_t> m_damagedPackages;  // left alone until the next start
-    bool m_listReread = false;            // as a package did not match it
+    // Packages that could not be had: the others come first.
+    struct Setback {
+        size_t broken = 0, damaged = 0;
+        double until = 0;  // unscaled time
+    };
+    std::map<int32_t, Setback> m_setbacks;
+    bool m_listReread = false;  // as a package did not match it
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

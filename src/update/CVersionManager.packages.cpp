@@ -1,5 +1,6 @@
 // The packages of content that come one by one: those for the login first, all others while the game runs.
 #include <algorithm>
+#include <limits>
 
 #include "config/ClientSetting.h"
 #include "core/Log.h"
@@ -21,6 +22,7 @@ constexpr size_t MostFailures = 5;   // in a row, until the player is asked
 constexpr double LongestPause = 60;  // seconds
 // After each transfer that ended with a damaged package. After the last one it is left alone until the next start.
 constexpr double DamagePauses[] = {10, 60, 600, 3600};
+constexpr double Never = std::numeric_limits<double>::infinity();
 constexpr int32_t ListRetries = 3;
 
 }  // namespace
@@ -34,6 +36,7 @@ void CVersionManager::InitSubPackageVersion() {
 engine::Task CVersionManager::DownloadSubPackagesCfg() {
     const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
     m_packageCfgs.clear();
+    m_setbacks.clear();
     if (!ClientSetting::Instance().GetBoolValue("SubPackageType")) co_return DownloadNextPackage();
 
     const std::string address = FreshAddress(SubpackageXmlPath);
@@ -66,7 +69,8 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text) {
                                  .desc2 = Util::GetValue(row, "desc2"),
                                  .desc3 = Util::GetValue(row, "desc3"),
                                  .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
-                                 .md5 = Util::GetValue(row, "md5")};
+                                 .md5 = Util::GetValue(row, "md5"),
+                                 .size = row.Number("size", int64_t{0})};
         }
         RemoveOldPackages();
         return true;
@@ -94,13 +98,18 @@ void CVersionManager::DownloadNextPackage() {
 
 engine::Task CVersionManager::DownloadPackages() {
     const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
-    size_t failures = 0, damaged = 0;
-    for (int32_t id; (id = GetNextDownLoadPackageId()) > 0;) {
+    size_t failures = 0;
+    for (int32_t id; (id = GetNextDownLoadPackageId()) >= 0;) {
+        if (id == 0) {
+            co_await engine::Seconds(0.5);
+            continue;
+        }
         Outcome outcome;
         engine::Task download = DownSubPackage(id, outcome);
         co_await download;
         if (outcome.problem.empty()) {
-            failures = damaged = 0;
+            failures = 0;
+            m_setbacks.erase(id);
             continue;
         }
         ++failures;
@@ -115,47 +124,45 @@ engine::Task CVersionManager::DownloadPackages() {
             StartTask(DownloadSubPackagesCfg());
             co_return;
         }
-        // The same package again, after a pause that grows.
-        double pause = std::min(LongestPause, 0.5 * (1 << std::min<size_t>(failures, 8)));
-        if (m_loginLoadOver && outcome.damaged) {
-            if (damaged == std::size(DamagePauses)) {
-                m_damagedPackages.insert(id);
-                failures = damaged = 0;
-                continue;
-            }
-            pause = DamagePauses[damaged++];
-        }
-        co_await engine::Seconds(pause);
+        Setback& setback = m_setbacks[id];
+        double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
+        if (outcome.damaged)
+            pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
+        setback.until = UnscaledTime() + pause;
     }
-    if (!m_damagedPackages.empty()) co_return;
+    if (!m_setbacks.empty()) co_return;
     m_allSubPackagesDownloaded = true;
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
 
-// -1 when none is left. The game starts as soon as all is there that the login needs.
+// The game starts as soon as all is there that the login needs.
 int32_t CVersionManager::GetNextDownLoadPackageId() {
     auto next = [this](int32_t type) {
+        int32_t left = -1;
         for (const auto& [id, package] : m_packageCfgs) {
-            bool there = Downloads::Instance().HasPackage(id, package.md5);
-            if (package.type == type && !there && !m_damagedPackages.contains(id)) return id;
+            if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
+            auto setback = m_setbacks.find(id);
+            if (setback == m_setbacks.end() || setback->second.until <= UnscaledTime()) return id;
+            if (setback->second.until < Never) left = 0;
         }
-        return -1;
+        return left;
     };
-    int32_t id = next(BeforeLogin);
-    if (id > 0) return id;
+    const int32_t id = next(BeforeLogin);
+    if (id > 0 || (id == 0 && !m_loginLoadOver)) return id;
     if (!m_loginLoadOver) {
         TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
         OnResourceInited();
         m_loginLoadOver = true;
     }
-    return next(WhilePlaying);
+    return std::max(id, next(WhilePlaying));
 }
 
 engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
-    const TransferLimits limits{.pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
+    TransferLimits limits{.pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
+    if (package.size > 0) limits.largest = LargestFor(package.size);
     log::Info("sub-package " + package.url);
 
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {

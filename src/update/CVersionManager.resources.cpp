@@ -209,7 +209,12 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
             [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::Worker& worker) {
                 engine::files::DeleteFolder(folder);
                 engine::files::CreateFolder(folder);
-                DownloadFile(address, engine::files::SafeJoin(folder, name), worker, limits);
+                try {
+                    DownloadFile(address, engine::files::SafeJoin(folder, name), worker, limits);
+                } catch (const std::exception&) {
+                    engine::files::DeleteFolder(folder);  // what has come would keep a full device full
+                    throw;
+                }
             });
         engine::Task follow = Follow(download, m_strResPackageURL, EVersionState::ResUpdating);
         co_await follow;

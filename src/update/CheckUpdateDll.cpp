@@ -1,6 +1,7 @@
 #include "update/CheckUpdateDll.h"
 
 #include "core/Log.h"
+#include "core/OwnPath.h"
 #include "engine/host/Host.h"
 #include "engine/host/HostError.h"
 #include "engine/io/Files.h"
@@ -90,7 +91,7 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
         const std::string packaged =
             "jar:file://" + engine::Shared<engine::Folders>().applicationData + "!/assets/" + DllVersion;
         engine::Task copy = Follow(
-            [=, from = Bundle::BundleCommon::LocalFile(packaged).value_or("")](auto&) {
+            [=, from = LocalFile(packaged).value_or("")](auto&) {
                 files::CreateFolder(file.substr(0, file.rfind('/')));
                 files::Replace(file, files::ReadBytes(from));
             },

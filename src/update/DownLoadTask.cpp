@@ -9,8 +9,6 @@
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
-#include "engine/text/Text.h"
-#include "update/BundleCommon.h"
 #include "update/Transfer.h"
 
 namespace Bundle {
@@ -19,15 +17,21 @@ namespace {
 namespace log = QEND::log;
 using QEND::BackgroundJob;
 
-std::string WithSlashes(const std::string& url) { return engine::ReplaceAll(url, "\\", "/"); }
+using Download = std::vector<uint8_t> (*)(const std::string& address, BackgroundJob::Worker& worker);
+
+std::vector<uint8_t> DownloadText(const std::string& address, BackgroundJob::Worker& worker) {
+    QEND::WebText answer;
+    QEND::DownloadText(address, answer, worker);
+    return {answer.text.begin(), answer.text.end()};
+}
 
 // `watch` counts the time without progress, if that matters.
-engine::Task Fetch(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFileCallBack finish,
-                   DownLoadBundleFileProgressCallBack progress) {
+engine::Task Fetch(std::string address, Download download, engine::Ptr<DownLoadTask> watch,
+                   DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     log::Info(address + " is being downloaded");
     auto bytes = std::make_shared<std::vector<uint8_t>>();
-    auto job = BackgroundJob::Start([=, local = BundleCommon::LocalFile(address)](BackgroundJob::Worker& worker) {
-        *bytes = local ? engine::files::ReadBytes(*local) : QEND::DownloadBytes(address, worker);
+    auto job = BackgroundJob::Start([=, local = QEND::LocalFile(address)](BackgroundJob::Worker& worker) {
+        *bytes = local ? engine::files::ReadBytes(*local) : download(address, worker);
     });
     while (!job->Done()) {
         if (progress) engine::Guard(address, [&] { progress(job->Progress()); });
@@ -47,11 +51,10 @@ engine::Task Fetch(std::string address, engine::Ptr<DownLoadTask> watch, DownLoa
     if (finish) finish(success, *bytes);
 }
 
-void Start(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFileCallBack finish,
-           DownLoadBundleFileProgressCallBack progress) {
-    if (auto local = BundleCommon::LocalFile(address)) QEND::OwnPath(*local);  // the rest of the device is not ours
+void Start(const std::string& address, Download download, engine::Ptr<DownLoadTask> watch,
+           DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     QEND::MonoInstance::Instance().StartTask(
-        Fetch(std::move(address), std::move(watch), std::move(finish), std::move(progress)));
+        Fetch(QEND::OwnAddress(address), download, std::move(watch), std::move(finish), std::move(progress)));
 }
 
 }  // namespace
@@ -87,11 +90,12 @@ bool DownLoadTask::IsTimeout(float curProgress) {
 // The watch is one of its own: nobody else holds the task that is being made.
 BundleDownLoadTask::BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
                                        DownLoadBundleFileProgressCallBack progress)
-    : DownLoadTask(WithSlashes(url)) {
+    : DownLoadTask(QEND::WithSlashes(url)) {
     if (IsIOSCopyFile(mUrl))
         ReadFile(finishCallBack);
     else
-        Start(mUrl, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack), std::move(progress));
+        Start(mUrl, &QEND::DownloadBytes, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack),
+              std::move(progress));
 }
 
 bool BundleDownLoadTask::IsIOSCopyFile(const std::string& url) const {
@@ -103,7 +107,7 @@ void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const
     std::vector<uint8_t> bytes;
     bool read = false;
     engine::Guard(mUrl, [&] {
-        bytes = engine::files::ReadBytes(QEND::OwnPath(BundleCommon::LocalFile(mUrl).value_or(mUrl)));
+        bytes = engine::files::ReadBytes(QEND::OwnPath(QEND::LocalFile(mUrl).value_or(mUrl)));
         read = true;
     });
     log::Info("ReadIOSFile:{0},IsSucess:{1}", mUrl, read);
@@ -112,16 +116,16 @@ void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const
 
 TextDownLoadTask::TextDownLoadTask(const std::string& url, DownLoadTxtFileCallBack callBack,
                                    DownLoadBundleFileProgressCallBack progressCallBack)
-    : DownLoadTask(WithSlashes(url)) {
+    : DownLoadTask(QEND::WithSlashes(url)) {
     auto finish = [callBack](bool success, const std::vector<uint8_t>& bytes) {
         if (callBack) callBack(success, std::string(engine::WithoutByteOrderMark(engine::CharsOf(bytes))));
     };
-    std::string address = mUrl + '?' + std::to_string(engine::Random::OfThread().Range(11, 999999));
-    Start(std::move(address), engine::New<DownLoadTask>(mUrl), finish, std::move(progressCallBack));
+    const std::string address = mUrl + '?' + std::to_string(engine::Random::OfThread().Range(11, 999999));
+    Start(address, &DownloadText, engine::New<DownLoadTask>(mUrl), finish, std::move(progressCallBack));
 }
 
 WWWDownloadTask::WWWDownloadTask(const std::string& url, DownLoadBytesFileCallBack callback) {
-    Start(url, nullptr, std::move(callback), nullptr);
+    Start(url, &QEND::DownloadBytes, nullptr, std::move(callback), nullptr);
 }
 
 }  // namespace Bundle

@@ -49,41 +49,43 @@ private:
     std::chrono::steady_clock::time_point written_{};
 };
 
+// A file on the way, which takes no room once the work with it has ended.
+struct Passing {
+    const std::string file;
+    ~Passing() {
+        engine::Guard(file, [&] { files::Delete(file); });
+    }
+};
+
 void Fetch(const HttpDownloadTask& task, BackgroundJob::Worker& worker) {
-    size_t slash = task.saveFile.rfind('/');
-    if (slash == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
-    files::CreateFolder(task.saveFile.substr(0, slash));
+    if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
+    QEND::MakeWay(task.saveFile);
+    const Passing fetched{task.saveFile};
     QEND::TransferLimits limits;
     if (task.config->FileSize > 0) limits.largest = QEND::LargestFor(task.config->FileSize);
     QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, limits);
-    InstallBundle(task.saveFile, task.config.Get());
+    InstallBundle(task.saveFile, task.config.Get(), worker.stop);
 }
 
 }  // namespace
 
-void InstallBundle(const std::string& compressed, const AssetBundleConfig* config) {
+void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop) {
     if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
     const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
-    const std::string beside = path + "_Unpacked";
-    try {
-        uint64_t limit = config && config->FileSize > 0 ? static_cast<uint64_t>(QEND::LargestFor(config->FileSize))
-                                                        : engine::LargestUnpacked;
-        engine::DecompressFile(engine::Packing::Lzma, compressed, beside, limit);
-        if (config) QEND::CheckDigest(beside, config->MD5Value);
-        files::Rename(beside, path);
-        files::Delete(compressed);
-    } catch (const std::exception&) {
-        files::Delete(beside);
-        files::Delete(compressed);
-        throw;
-    }
+    const Passing packed{compressed}, unpacked{path + "_Unpacked"};
+    uint64_t limit = config && config->FileSize > 0 ? static_cast<uint64_t>(QEND::LargestFor(config->FileSize))
+                                                    : engine::LargestUnpacked;
+    engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.file, limit, stop);
+    if (config) QEND::CheckDigest(unpacked.file, config->MD5Value);
+    QEND::MakeWay(path);
+    files::Rename(unpacked.file, path);
 }
 
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {
     constexpr size_t header = 13;  // what is cut off there would count as an empty file
     if (compressed.size() < header) throw std::runtime_error(path + " came without content");
-    files::CreateFolder(path.substr(0, path.rfind('/')));
     const std::string beside = path + std::string(BundleCommon::Compressed);
+    QEND::MakeWay(beside);
     files::Write(beside, compressed);
     InstallBundle(beside, config);
 }
@@ -121,21 +123,19 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     {
         std::lock_guard lock(m_queue->lock);
         auto& waiting = m_queue->waiting;
-        auto same = [&](const engine::Ptr<HttpDownloadTask>& task) { return task && task->url == url; };
-        auto known = std::ranges::find_if(waiting, same);
+        auto known = m_queue->places.find(url);
         engine::Ptr<HttpDownloadTask> task;
-        if (known != waiting.end()) {
-            task = *known;
-            waiting.erase(known);
-            waiting.push_back(task);
-        } else if (same(m_queue->current)) {
+        if (known != m_queue->places.end()) {
+            task = *known->second;
+            waiting.splice(waiting.end(), waiting, known->second);
+        } else if (m_queue->current && m_queue->current->url == url) {
             task = m_queue->current;
         } else {
             task = engine::New<HttpDownloadTask>();
             task->url = url;
             task->saveFile = saveFile;
             task->config = std::move(config);
-            waiting.push_back(task);
+            m_queue->Add(task);
         }
         if (finishCallback) task->callbacks.push_back(std::move(finishCallback));
     }
@@ -177,7 +177,7 @@ void HttpDownload::SetPause(bool isPause) {
         if (isPause == m_queue->paused) return;
         m_queue->paused = isPause;
         // The worker sees that the task is no longer his.
-        if (isPause && m_queue->current) m_queue->waiting.push_back(std::exchange(m_queue->current, nullptr));
+        if (isPause && m_queue->current) m_queue->Add(std::exchange(m_queue->current, nullptr));
     }
     if (isPause && m_job) m_job->Stop();
     Work();
@@ -189,6 +189,7 @@ void HttpDownload::SetExit() {
         if (m_queue->current) m_queue->finished.push_back(std::exchange(m_queue->current, nullptr));
         std::ranges::copy(m_queue->waiting, std::back_inserter(m_queue->finished));
         m_queue->waiting.clear();
+        m_queue->places.clear();
     }
     if (m_job) m_job->Stop();
 }
@@ -231,6 +232,7 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             }
             task = queue.current = queue.waiting.back();
             queue.waiting.pop_back();
+            queue.places.erase(task->url);
         }
         log::Info("http download:" + task->url);
         bool success = false;

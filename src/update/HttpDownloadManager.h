@@ -5,10 +5,11 @@
 // list of downloaded bundles, and DOWNLOADED for ABFileMgr. One that fails stays as it was.
 #pragma once
 
-#include <deque>
+#include <list>
 #include <memory>
 #include <mutex>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/object/Component.h"
@@ -63,9 +64,13 @@ public:
 
 private:
     // What the worker shares with the main thread.
+    using Tasks = std::list<engine::Ptr<HttpDownloadTask>>;
     struct Queue {
+        void Add(const engine::Ptr<HttpDownloadTask>& task) { places[task->url] = waiting.insert(waiting.end(), task); }
+
         mutable std::mutex lock;
-        std::deque<engine::Ptr<HttpDownloadTask>> waiting;  // the last one comes next
+        Tasks waiting;                                            // the last one comes next
+        std::unordered_map<std::string, Tasks::iterator> places;  // of those, by their addresses
         engine::Ptr<HttpDownloadTask> current;
         std::vector<engine::Ptr<HttpDownloadTask>> finished;
         std::string problem;
@@ -86,7 +91,7 @@ private:
 
 // Both put a compressed file into its place: unpacked beside it, checked against its row, renamed. Lists and manifests
 // have no row to check them by.
-void InstallBundle(const std::string& compressed, const AssetBundleConfig* config);
+void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop = {});
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config);
 
 }  // namespace Bundle

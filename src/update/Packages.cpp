@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/io/Files.h"
+#include "res/Downloads.h"
 #include "update/Transfer.h"
 #include "update/ZipHelper.h"
 
@@ -20,9 +21,7 @@ using Paths = std::set<std::string>;
 
 constexpr std::string_view listEnd = ".files";
 
-std::string ListOf(int32_t id, const std::string& folder) {
-    return folder + "/package_" + std::to_string(id) + std::string(listEnd);
-}
+std::string ListOf(int32_t id, const std::string& folder) { return folder + Downloads::FilesOf(id); }
 
 Paths ReadPaths(const std::string& list) {
     if (!files::IsFile(list)) return {};
@@ -72,6 +71,15 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
     FlushToDisk(folder);
 }
 
+void MakeWay(const std::string& path) {
+    const std::string folder = path.substr(0, path.rfind('/'));
+    for (std::string place = folder; !place.empty() && !files::IsFolder(place); place.resize(place.rfind('/'))) {
+        if (files::IsFile(place)) files::Delete(place);
+    }
+    files::CreateFolder(folder);
+    if (files::IsFolder(path)) files::DeleteFolder(path);
+}
+
 void MoveIn(const std::string& from, const std::string& to, const std::string& last) {
     if (files::IsFile(to)) files::Delete(to);  // what was a file is a folder now
     files::CreateFolder(to);
@@ -82,7 +90,7 @@ void MoveIn(const std::string& from, const std::string& to, const std::string& l
         if (files::IsFolder(source)) {
             MoveIn(source, target);
         } else {
-            if (files::IsFolder(target)) files::DeleteFolder(target);
+            MakeWay(target);
             files::Rename(source, target);
         }
     }

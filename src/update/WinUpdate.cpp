@@ -80,7 +80,9 @@ void WinUpdate::ShowUI() {
     // No bundle is open yet, and nothing else can open one.
     auto bundle = OpenBundleOf("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
     auto panel = bundle ? bundle->Load<engine::Template>("VersionUpdatePanel") : nullptr;
-    if (!panel) return StartFailure::Show();
+    // Without settings, as when their bundle is damaged, there is neither a channel nor a server.
+    const bool known = ClientSetting::Instance().GetStringValue("thirdPartyComponent").has_value();
+    if (!panel || !known) return StartFailure::Show();
     engine::Runtime::Current().Copy(panel->Root())->SetActive(true);
 }
 

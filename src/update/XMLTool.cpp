@@ -10,6 +10,7 @@
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
+#include "update/Packages.h"
 
 namespace Bundle {
 namespace {
@@ -41,6 +42,23 @@ T NumberOf(const XmlElement& row, const char* name) {
     return engine::Parse<T>(row.Text(name));
 }
 
+ABConfigs RowsOf(const XmlElement& list, const std::string& filePath) {
+    ABConfigs rows;
+    for (const XmlElement& element : list.Children()) {
+        auto row = engine::New<AssetBundleConfig>();
+        row->ABName = element.Text("ABName");
+        row->RelativePath = element.Text("RelativePath");
+        row->MD5Value = element.Text("MD5");
+        row->FileSize = NumberOf<int64_t>(element, "FileSize");
+        row->Build = NumberOf<int32_t>(element, "Build");
+        if (XMLTool::IsSound(*row))
+            rows.push_back(std::move(row));
+        else
+            log::Error("{0}: line {1} is left out: {2}", filePath, element.Line(), row->RelativePath);
+    }
+    return rows;
+}
+
 XmlElement ReadList(const std::string& filePath) {
     XMLTool::CreateXMLRoot(filePath);
     try {
@@ -70,27 +88,17 @@ bool XMLTool::IsSound(const AssetBundleConfig& row) {
 
 void XMLTool::CreateXMLRoot(const std::string& filePath) {
     if (files::IsFile(filePath)) return;
-    files::CreateFolder(filePath.substr(0, filePath.rfind('/')));
+    QEND::MakeWay(filePath);
     files::Replace(filePath, emptyList);
+}
+
+ABConfigs XMLTool::ReadABConfig(const std::string& filePath) {
+    return RowsOf(XmlElement::Parse(files::ReadText(filePath)), filePath);
 }
 
 std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath) {
     if (isStreamPath && !files::IsFile(filePath)) return std::nullopt;
-    const XmlElement root = ReadList(filePath);
-    ABConfigs rows;
-    for (const XmlElement& element : root.Children()) {
-        auto row = engine::New<AssetBundleConfig>();
-        row->ABName = element.Text("ABName");
-        row->RelativePath = element.Text("RelativePath");
-        row->MD5Value = element.Text("MD5");
-        row->FileSize = NumberOf<int64_t>(element, "FileSize");
-        row->Build = NumberOf<int32_t>(element, "Build");
-        if (IsSound(*row))
-            rows.push_back(std::move(row));
-        else
-            log::Error("{0}: line {1} is left out: {2}", filePath, element.Line(), row->RelativePath);
-    }
-    return rows;
+    return RowsOf(ReadList(filePath), filePath);
 }
 
 bool XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {

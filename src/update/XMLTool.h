@@ -19,6 +19,8 @@ public:
     static bool IsSound(const AssetBundleConfig& row);
     // An empty list, with its folder, where there is no file.
     static void CreateXMLRoot(const std::string& filePath);
+    // What a server publishes. Throws ParseError for what is no list.
+    static ABConfigs ReadABConfig(const std::string& filePath);
     // A file that is no list is replaced by an empty one, and so is a missing one, unless the list came with the
     // package: then there is none. A row without its numbers throws. One whose path leads elsewhere, or that is in no
     // sensible group, is left out.

@@ -67,7 +67,7 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
 TEST(LongRoad, AMapThatIsStillOnItsWay) {
     SampleGame game;
     game.world->testers = {"*"};  // he is still too young for that map
-    game.web->line = 2'000;
+    game.missing = "package_3";
     game.Enter("Anna", 2);
     auto updater = CVersionManager::Instance();
     ASSERT_TRUE(updater && updater->IsOnItsWay("Scenes/winterfield"));
@@ -78,7 +78,7 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
     };
     game.Until("a word about the map",
                [&] { return tip() == MyLoc::Format("UI.Map.Coming", updater->PackageProgress()); });
-    game.web->line = 0;
+    game.missing.clear();
     game.Until(
         "the winter field",
         [&] { return MapMgr::Instance().GetCurSceneID() == 1002 && MainPanelMgr::Instance()->IsShow("UIMain"); },

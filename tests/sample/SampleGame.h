@@ -44,8 +44,10 @@ public:
         world->ReadGrounds(folder.Path());
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
-            server->Loop(), "127.0.0.1", 0,
-            [this](const sample::HttpRequest& request) { return site->Answer(request, address); });
+            server->Loop(), "127.0.0.1", 0, [this](const sample::HttpRequest& request) {
+                const bool there = missing.empty() || request.path.find(missing) == request.path.npos;
+                return there ? site->Answer(request, address) : sample::HttpReply{.status = 503};
+            });
         address = "http://127.0.0.1:" + std::to_string(web->Port());
         engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
                              engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
@@ -125,6 +127,7 @@ public:
     std::unique_ptr<sample::GameServer> server;
     std::unique_ptr<sample::HttpServer> web;
     bool watchesStories = false;   // that begin when he comes into the world
+    std::string missing;           // the web site lacks what has this in its address
     bool serves = true;            // false: what is connected stays so, and nobody answers
     sample::Role* role = nullptr;  // the player's, in the server's world
 

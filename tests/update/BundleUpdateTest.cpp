@@ -1,4 +1,6 @@
 // The second updater against a site that can be broken at will: from the version file to an asset out of a bundle.
+#include <ctime>
+
 #include "SmallSite.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -127,6 +129,71 @@ TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
     Until([&] { return std::ranges::count(asked, "/cdn/Android/assets/resources/c.text_Compress") == 1; });
 }
 
+// One of them is not to be had: the others come, and it is asked for again.
+TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
+    Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
+    const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
+    auto good = std::exchange(pages[page], {.status = 404});
+    Update();
+    Until(Told(-3));
+    EXPECT_THAT(events, Not(Contains(-2)));
+    EXPECT_EQ(Text("d"), "text d");
+    pages[page] = good;
+    Until(Told(-2));
+    EXPECT_EQ(Text("c"), "text c");
+    for (const char* name : {"b", "d"})
+        EXPECT_EQ(std::ranges::count(asked, "/cdn/Android/assets/resources/" + std::string(name) + ".text_Compress"),
+                  1);
+}
+
+// The site is published anew while the game fetches: "Sure" goes by the new list.
+TEST_F(BundleUpdate, ANewListInTheMiddle) {
+    Publish({{"a", 0}, {"b", 0}});
+    const std::string list = "/cdn/Android/ABList_Compress";
+    auto old = pages[list];
+    Publish({{"a", 0}, {"b", 0}}, "new");
+    auto present = std::exchange(pages[list], old);
+    Update();
+    Until(Told(AssetUpdateMgr::DownloadFailed));
+    pages[list] = present;
+    again();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(std::ranges::count(events, AssetUpdateMgr::Question), 1);
+    EXPECT_EQ(Text("a"), "new a");
+}
+
+// The program is replaced by one with other bundles and, at last, by one for another version of them.
+TEST_F(BundleUpdate, WhatIsOldGoes) {
+    auto carry = [&](const std::string& word) {
+        Publish({{"a", 0}, {"b", 0}}, word);
+        for (const auto& [page, reply] : pages) {
+            if (!page.starts_with("/cdn/Android/")) continue;
+            std::string file = device / ("packed" + page.substr(12));
+            engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+            engine::files::Write(file, reply.body);
+        }
+    };
+    carry("one");
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(Text("a"), "one a");
+    Start();
+    Listen();
+    carry("two");
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(Text("a"), "two a");
+
+    const std::string former = BundleCommon::UserVersionPath();
+    XMLTool::CreateXMLRoot(former);
+    Start();
+    Listen();
+    engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv",
+                         "RootUrl=" + address + "/\nresversion=8\nversion=1.6\n");
+    Update();
+    Until([&] { return !engine::files::IsFile(former); });
+}
+
 // Whatever breaks on the way: a code tells it, and the same step goes on once it works again.
 TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
     struct RowOfFailures {
@@ -145,6 +212,7 @@ TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
         {"/cdn/Android/assetbundle_Compress", {Pack("no bundle")}, AssetUpdateMgr::NoServer},
         {list.c_str(), {""}, AssetUpdateMgr::NoServer},
         {list.c_str(), {"damaged far beyond any repair"}, AssetUpdateMgr::NoServer},
+        {list.c_str(), {Pack("<Root><a ABName='a'")}, AssetUpdateMgr::NoServer},
         {list.c_str(),
          {Pack("<Root><a ABName='a' RelativePath='/a' FileSize='many' Build='0'/></Root>")},
          AssetUpdateMgr::NoServer},
@@ -238,7 +306,7 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
     Update();
     Until(Told(AssetUpdateMgr::Question));
-    // The list cannot be written; the bundles serve nevertheless.
+    // What stands in the way of the list goes.
     engine::files::Delete(list);
     engine::files::CreateFolder(list + "/a folder");
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
@@ -246,7 +314,13 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     EXPECT_EQ(Text("a"), "text a");
 
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
-    engine::files::Write(file, std::string_view("no bundle"));
+    std::string bytes = engine::files::ReadText(file);
+    bytes[bytes.size() - 2] ^= 1;  // behind its table
+    Start();
+    Listen();
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    engine::files::Write(file, bytes);
     EXPECT_EQ(Text("b"), "none");
     std::string got;
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(AssetBundleLoadManager::Instance().LoadAsync(
@@ -380,30 +454,34 @@ TEST(BundleComparison, Groups) {
     EXPECT_EQ(compare.states[7], ABFileState::STREAMEXIT);
 }
 
-TEST(BundleComparison, TenThousandBundles) {
+// Ten times as many take about ten times as long, not a hundred times: the game goes on meanwhile.
+TEST(BundleComparison, LongLists) {
     engine::TempFolder folder;
-    ABConfigs rows;
-    engine::Manifest::Bundles bundles;
-    for (int i = 0; i < 10'000; ++i) {
-        rows.push_back(MakeRow("bundle" + std::to_string(i), std::string(32, 'A'), i % 5, 100'000));
-        bundles[rows.back()->RelativePath.substr(1)];
-    }
-    XMLTool::SaveABConfig(folder / "list", rows);
-    auto manifest = engine::New<engine::Manifest>(std::move(bundles));
-    auto begun = std::chrono::steady_clock::now();
-    CompareThread compare;
-    compare.manifest = manifest;
-    compare.isDownloaded = [&](const AssetBundleConfig& row) {
-        return engine::files::IsFile(folder / row.RelativePath);
+    auto ticks = [&](int count) {
+        ABConfigs rows;
+        engine::Manifest::Bundles bundles;
+        for (int i = 0; i < count; ++i) {
+            rows.push_back(MakeRow("bundle" + std::to_string(i), std::string(32, 'A'), i % 5, 100'000));
+            bundles[rows.back()->RelativePath.substr(1)];
+        }
+        const std::string list = folder / std::to_string(count);
+        const std::clock_t begun = std::clock();
+        XMLTool::SaveABConfig(list, rows);
+        CompareThread compare;
+        compare.manifest = engine::New<engine::Manifest>(std::move(bundles));
+        compare.isDownloaded = [](const AssetBundleConfig&) { return false; };
+        compare.remoteConfigs = XMLTool::ReadABConfig(list);
+        compare.localConfigs = XMLTool::ReadABConfig(list);
+        compare.DoCompare();
+        EXPECT_EQ(compare.updateABConfigs.size(), rows.size());
+        auto download = engine::New<HttpDownload>();
+        download->SetPause(true);
+        for (const Row& row : compare.updateABConfigs) download->StartTask(row->RelativePath, "x", row, nullptr);
+        return std::clock() - begun;
     };
-    compare.remoteConfigs = *XMLTool::LoadAllABConfig(folder / "list", true);
-    compare.localConfigs = *XMLTool::LoadAllABConfig(folder / "list", true);
-    compare.DoCompare();
-    std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
-    EXPECT_EQ(compare.updateABConfigs.size(), 10'000u);
-    EXPECT_LT(took.count(), 1) << "0.2 s on an idle machine";
-    RecordProperty("milliseconds", static_cast<int>(took.count() * 1000));
-    std::printf("10,000 bundles compared in %.0f ms\n", took.count() * 1000);
+    ticks(2'000);
+    const auto few = ticks(2'000), many = ticks(20'000);
+    EXPECT_LT(many, 40 * few);
 }
 
 TEST(BundleList, RowsAndDamage) {

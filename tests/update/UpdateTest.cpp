@@ -423,6 +423,8 @@ TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     UntilInGame();
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(HasSubstr("1,1,"), HasSubstr("2,2,")));
     EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
+    Downloads::Instance().Find("News/login.txt", [](const std::string&) { return false; });
+    EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
 }
 
 TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
@@ -522,6 +524,16 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
     pages.clear();
     Start();
     UntilInGame();
+}
+
+TEST_F(Update, AMissingPackageKeepsNobodyBack) {
+    std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
+    list.insert(list.find("<pack "), R"(<pack id="9" type="2" url="package_9.zip" md5="0"/>)");
+    pages["pack_download.xml"] = {list};
+    Start();
+    Until([&] { return Installed("SubPackage/LoadedPackages.ver").find("2,2,") != std::string::npos; });
+    EXPECT_TRUE(updater->IsFetchingPackages());
+    Until([&] { return std::ranges::count(asked, "package_9.zip") > 2; });
 }
 
 // --- Among the roles

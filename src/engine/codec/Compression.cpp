@@ -251,9 +251,14 @@ void CompressFile(Packing packing, const std::string& from, const std::string& t
     output.Close();
 }
 
-void DecompressFile(Packing packing, const std::string& from, const std::string& to, uint64_t limit) {
+void DecompressFile(Packing packing, const std::string& from, const std::string& to, uint64_t limit,
+                    const std::stop_token& stop) {
     File input(from, File::Mode::Read), output(to, File::Mode::Write);
-    Decompress(packing, SourceOf(input), TargetOf(output), limit);
+    auto write = [&](std::span<const uint8_t> bytes) {
+        if (stop.stop_requested()) throw CodecError("stopped");
+        output.Write(bytes);
+    };
+    Decompress(packing, SourceOf(input), write, limit);
     output.Close();
 }
 

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -26,9 +27,11 @@ inline constexpr uint64_t LargestUnpacked = uint64_t{1} << 30;
 std::vector<uint8_t> Compress(Packing packing, std::span<const uint8_t> bytes);
 std::vector<uint8_t> Decompress(Packing packing, std::span<const uint8_t> bytes, uint64_t limit = LargestUnpacked);
 
-// Both make or empty the file at `to`, once `from` is open. After a failure it holds what was written so far.
+// Both make or empty the file at `to`, once `from` is open. After a failure, or when it is stopped, it holds what was
+// written so far.
 void CompressFile(Packing packing, const std::string& from, const std::string& to);
-void DecompressFile(Packing packing, const std::string& from, const std::string& to, uint64_t limit = LargestUnpacked);
+void DecompressFile(Packing packing, const std::string& from, const std::string& to, uint64_t limit = LargestUnpacked,
+                    const std::stop_token& stop = {});
 
 // Fills a buffer and returns how many bytes came; 0 only at the end.
 using ByteSource = std::function<size_t(std::span<uint8_t> buffer)>;

@@ -19,6 +19,7 @@ namespace engine {
 namespace {
 
 constexpr std::chrono::seconds LongestSilence{60};
+constexpr size_t LargestAnswer = 256 << 20;  // bytes
 
 constexpr int perServer = 6;
 constexpr size_t mostThreads = 64;
@@ -94,6 +95,7 @@ void HttpFetch::Transfer::Run(HttpConnections& connections, const std::string& a
         length = stream.Length();
         std::vector<uint8_t> piece(64 * 1024);
         while (size_t count = stream.Read(piece)) {
+            if (bytes.size() + count > LargestAnswer) throw HttpError("the answer is too long");
             bytes.insert(bytes.end(), piece.begin(), piece.begin() + static_cast<ptrdiff_t>(count));
             received += static_cast<int64_t>(count);
         }
