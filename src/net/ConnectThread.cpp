@@ -9,6 +9,8 @@ namespace {
 
 constexpr int BufferSize = 32'768;  // bytes that the system keeps for each direction
 constexpr std::chrono::seconds SendTimeout{10};
+// A phone that changes networks would else wait for a quarter of an hour.
+constexpr std::chrono::seconds Patience{30};
 
 // Those of the family that the network speaks come first.
 std::vector<engine::HostAddress> AddressesOf(const std::string& host, int32_t port) {
@@ -33,6 +35,7 @@ void ConnectThread::Main(std::stop_token stop) {
         m_tcpClient->SetNoDelay(true);
         m_tcpClient->SetBufferSizes(BufferSize, BufferSize);
         m_tcpClient->SetTimeouts({}, SendTimeout);  // the receive thread waits for as long as the connection lasts
+        m_tcpClient->SetPatience(Patience);
         m_state = Connected;
     } catch (const std::exception& failure) {
         m_error_msg = failure.what();

@@ -119,7 +119,7 @@ void NetClientThread::CheckConnection() {
         // What came whole is heard before the end. A handler may connect anew.
         const auto connection = m_tcpClient;
         dispatchMsg(std::numeric_limits<size_t>::max());
-        if (m_tcpClient == connection) Lose();
+        if (m_tcpClient == connection) Lose("The game server has closed the connection");
         return;
     }
     checkCounter = 0;
@@ -130,8 +130,8 @@ void NetClientThread::CheckConnection() {
     m_receiver->Run();
 }
 
-void NetClientThread::Lose() {
-    log::Error("The game server has closed the connection");
+void NetClientThread::Lose(const char* why) {
+    log::Error(why);
     ForceClose();
     CallAll(onError, "connection lost", ConnectionLost);
     CallAll(onClose, "connection closed");
@@ -209,6 +209,8 @@ void NetClientThread::dispatchMsg(size_t most) {
                 SendMessage(message.cmd, message.body);
             }
         });
+        m_heardAt = UnscaledTime();
+        NetReadBuffer::CacheBuff();  // a script may have kept it
     }
 }
 

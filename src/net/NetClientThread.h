@@ -58,6 +58,10 @@ public:
     void Disconnect();
     // Ends the connection only.
     void ForceClose();
+    // The same, and tells it to all who wait for that.
+    void Lose(const char* why);
+    // When the last message came, in unscaled time.
+    double HeardAt() const { return m_heardAt; }
 
     // A host name or an address; the one that was found takes its place.
     std::string m_serverIP;
@@ -78,7 +82,6 @@ private:
     void connectOK(const ConnectThread& attempt);
     void ConnectFailed();
     void CheckConnection();
-    void Lose();
     void Queue(int16_t cmd, std::span<const uint8_t> body);
 
     void dispatchMsg(size_t most);
@@ -87,6 +90,7 @@ private:
 
     NetMgr& m_netMgr;
     double updatetime = 0;
+    double m_heardAt = 0;
 
     std::optional<PacketUtil> m_packetUtil;
     bool m_prepareConnect = false;  // the next pass makes an attempt

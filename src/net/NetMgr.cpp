@@ -1,5 +1,6 @@
 #include "net/NetMgr.h"
 
+#include <algorithm>
 #include <ctime>
 
 #include "core/Clock.h"
@@ -23,11 +24,7 @@ void NetMgr::OnDestroyed() { m_net = nullptr; }
 void NetMgr::OnFrame() {
     if (!m_net) return;
     m_net->update();
-    while (!MainThreadFun.empty()) {
-        auto fun = std::move(MainThreadFun.front());
-        MainThreadFun.pop_front();
-        engine::Guard("AddToMainThreadFun", [&] { fun(); });
-    }
+    for (const auto& fun : std::exchange(MainThreadFun, {})) engine::Guard("AddToMainThreadFun", [&] { fun(); });
     if (m_page == game) Heartbeat();
 }
 
@@ -87,16 +84,17 @@ void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
     bindConnect({this, &NetMgr::onConnected});
     if (page != game) return;
     m_HearBeatDelay.clear();
+    m_answersHearBeat = false;
     m_net->msgTypes.RegisterServerMsgs();
     engine::Guard("Net.OnRegisterMsgType", [&] { CallScripts("OnRegisterMsgType"); });
 }
 
 void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
     std::string text = engine::Format("{0} address:{1}:{2}", m_page, remote.Address, remote.Port);
-    if (isSuccessfull)
-        log::Info("===== connect server success !!! " + text);
-    else
-        log::Error("===== connect server failed !!! " + text);
+    if (!isSuccessfull) return log::Error("===== connect server failed !!! " + text);
+    log::Info("===== connect server success !!! " + text);
+    m_awaitsHearBeat = false;  // what was asked before has got lost
+    m_HearBeatGapCount = 0;
 }
 
 void NetMgr::disconnect() {
@@ -196,12 +194,15 @@ bool NetMgr::CallScripts(const char* function, const A&... arguments) {
 
 void NetMgr::Heartbeat() {
     if (m_awaitsHearBeat) {
+        const double silentSince = std::max(m_awaitsSince, m_net->HeardAt());
+        if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
+            return m_net->Lose("The game server is silent");
         if (UnscaledTime() - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
         m_HearBeatGapCount = 0;
     }
     m_HearBeatGapCount -= FrameTime();
     if (m_HearBeatGapCount > 0) return;
-    m_awaitsHearBeat = true;
+    if (!std::exchange(m_awaitsHearBeat, true)) m_awaitsSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
@@ -213,6 +214,7 @@ void NetMgr::Heartbeat() {
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     if (info.Time < m_HearBeatLastTime) return;  // of an older request
     m_awaitsHearBeat = false;
+    m_answersHearBeat = true;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
 }

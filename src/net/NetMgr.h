@@ -2,7 +2,6 @@
 // component of the hub's root object, reached through CoreEntry::netMgr. It also keeps the heartbeat of the connection.
 #pragma once
 
-#include <deque>
 #include <memory>
 
 #include "engine/object/Component.h"
@@ -30,6 +29,8 @@ public:
     };
     static constexpr double HEAR_BEAT_GAP = 5;        // seconds of game time from an answer to the next heartbeat
     static constexpr double HEAR_BEAT_TIME_OUT = 10;  // seconds until an unanswered one is sent again
+    // Seconds without any message until a server that has answered before, and owes an answer now, counts as lost.
+    static constexpr double LongestSilence = 60;
 
     static void Describe(engine::Type<NetMgr>& type);
 
@@ -86,7 +87,7 @@ public:
     void AddHearBeatDelay(int32_t delay);
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
-    // Runs in the next frame, together with what such an action adds itself.
+    // Runs in the next frame.
     void AddToMainThreadFun(engine::Callback<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
 
     // Numbers that the scripts keep here.
@@ -120,10 +121,12 @@ private:
     int32_t m_page = login;
     int32_t m_actorId = 0;
     int32_t m_accountId = 0;
-    std::deque<engine::Callback<void()>> MainThreadFun;
+    std::vector<engine::Callback<void()>> MainThreadFun;
 
     bool m_awaitsHearBeat = false;
-    double m_HearBeatGapCount = 0;  // until the next one is sent
+    bool m_answersHearBeat = false;  // this server does
+    double m_awaitsSince = 0;        // unscaled time
+    double m_HearBeatGapCount = 0;   // until the next one is sent
     double m_HearBeatSendTimeStamp = 0;
     int64_t m_HearBeatSendTimeTicks = 0;
     int64_t m_HearBeatLastTime = 0;

@@ -129,7 +129,10 @@ TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
     scripts.Run(R"(
         Net = {heard = {}}
         function Net:OnRegisterMsgType() self.registered = true error("of a test") end
-        function Net:OnDispatchMsg(id, reader) self.heard[#self.heard + 1] = id .. ":" .. reader:ReadInt32() end
+        function Net:OnDispatchMsg(id, reader)
+            self.heard[#self.heard + 1] = id .. ":" .. reader:ReadInt32()
+            kept = reader
+        end
         HeartBeat = {Time = 123456789012}
         function HeartBeat:Pack(writer) writer:WriteInt64(self.Time) end
     )");
@@ -142,6 +145,8 @@ TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
     std::vector<std::string> heard;
     ASSERT_TRUE(Until([&] { return (heard = table->Get<std::vector<std::string>>("heard")).size() == 2; }));
     EXPECT_THAT(heard, ElementsAre("8351:5", "30000:6"));
+    scripts.Run("left = kept.maxpos");
+    EXPECT_EQ(scripts.Globals()->Get<int>("left"), 0) << "the message is gone";
 
     scripts.Globals()->Set("net", engine::Ref<NetMgr>(&net));
     scripts.Run("net:send(2136, HeartBeat)");
@@ -230,6 +235,19 @@ TEST_F(Connection, MovesToTheCrossServerWithItsHandlers) {
     ASSERT_TRUE(Until([&] { return scene.Stored(); }));
     EXPECT_EQ(scene->MapID, 2001);
     EXPECT_THAT(session->Take(), ElementsAre("connected"));  // and nobody tried to go on in the old map
+}
+
+TEST_F(Connection, AnActionThatAddsItselfRunsOnceAFrame) {
+    Connect();
+    int runs = 0;
+    std::function<void()> act = [&] {
+        if (++runs < 5) net.AddToMainThreadFun([&] { act(); });
+    };
+    net.AddToMainThreadFun([&] { act(); });
+    Frame();
+    EXPECT_EQ(runs, 1);
+    Frame();
+    EXPECT_EQ(runs, 2);
 }
 
 TEST_F(Connection, KeepsAHeartbeat) {

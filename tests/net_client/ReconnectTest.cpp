@@ -57,6 +57,17 @@ TEST_F(Reconnecting, TheServerIsAwayForFiveSeconds) {
     EXPECT_THAT(notes, testing::AnyOf(Attempts(2, resumed), Attempts(3, resumed)));
 }
 
+// It neither answers nor closes.
+TEST_F(Reconnecting, TheServerFallsSilent) {
+    EnterMap();
+    ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
+    const auto silent = std::move(server);
+    Play(55);
+    EXPECT_FALSE(Noted("connect"));
+    Play(15);
+    EXPECT_TRUE(Noted("connect"));
+}
+
 TEST_F(Reconnecting, TheServerStaysAway) {
     EnterMap();
     server = nullptr;

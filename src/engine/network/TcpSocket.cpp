@@ -79,6 +79,12 @@ void TcpSocket::SetTimeouts(std::chrono::milliseconds receive, std::chrono::mill
     sendTimeout_ = send.count() > 0 ? send : ForEver;
 }
 
+void TcpSocket::SetPatience(std::chrono::milliseconds limit) {
+    auto value = static_cast<unsigned>(limit.count());
+    if (setsockopt(handle_, IPPROTO_TCP, TCP_USER_TIMEOUT, &value, sizeof value) != 0)
+        throw Failure("set the patience", errno);
+}
+
 size_t TcpSocket::Read(std::span<uint8_t> buffer) {
     while (!closed_) {
         ssize_t count = recv(handle_, buffer.data(), buffer.size(), 0);

@@ -28,6 +28,8 @@ public:
     void SetBufferSizes(int receive, int send);
     // How long one `Read` or `Write` may block; 0 (the start value) is for ever.
     void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
+    // The connection ends when the peer's system confirms nothing of what was sent for so long.
+    void SetPatience(std::chrono::milliseconds limit);
 
     // Returns as soon as something came, 0 when the peer or this side has closed the connection.
     size_t Read(std::span<uint8_t> buffer);
