@@ -7,6 +7,7 @@
 #include "server/Feature.h"
 #include "server/Growth.h"
 #include "server/GuildWords.h"
+#include "server/Names.h"
 
 namespace sample {
 namespace {
@@ -45,7 +46,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
     Guild guild{.name = request.Name, .notice = request.Notice};
     auto& guilds = world.kept.Of<Guilds>();
     GuildResult result = GUILD_OK;
-    if (guild.name.empty() || guild.name.find_first_of("]#,<") != guild.name.npos || GuildWith(world, role.id))
+    if (!IsName(request.Name.View()) || GuildWith(world, role.id))
         result = GUILD_REFUSED;
     else if (std::ranges::find(guilds.all, guild.name, &Guild::name) != guilds.all.end())
         result = GUILD_NAME_TAKEN;

@@ -12,6 +12,7 @@
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Maps.h"
+#include "server/Names.h"
 #include "server/Teams.h"
 #include "server/World.h"
 
@@ -52,24 +53,6 @@ void Play(Role& role, Client& client) {
 Role* FindRole(Account& account, int64_t id) {
     auto found = std::ranges::find(account.roles, id, &Role::id);
     return found == account.roles.end() ? nullptr : &*found;
-}
-
-// Others have to read it and to tell it from theirs: no line breaks, nothing invisible, single blanks inside only.
-bool IsReadable(std::string_view name) {
-    constexpr std::pair<char32_t, char32_t> unseen[] = {
-        {0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},     {0x61C, 0x61C},
-        {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x2000, 0x200F},   {0x2028, 0x202F},
-        {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},   {0xFE00, 0xFE0F},
-        {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
-    char32_t before = ' ';
-    for (size_t at = 0; at < name.size();) {
-        const char32_t next = engine::NextCharacter(name, at);
-        const bool isSeen =
-            std::ranges::none_of(unseen, [&](auto range) { return next >= range.first && next <= range.second; });
-        if (!isSeen || (next == ' ' && before == ' ')) return false;
-        before = next;
-    }
-    return before != ' ';
 }
 
 bool IsNameTaken(const World& world, const std::string& name) {
@@ -159,8 +142,8 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
-    if (!IsReadable(name) || name != request.RoleName.View() || name.find_first_of("]#,<") != name.npos) {
-        reply.Result = CREATE_ROLE_BAD_NAME;  // they end names in notices, and begin the names of servers and markup
+    if (!IsName(request.RoleName.View())) {
+        reply.Result = CREATE_ROLE_BAD_NAME;
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
     } else if (!world.data.jobs.contains(request.Job)) {

@@ -77,12 +77,6 @@ constexpr Look looks[] = {
     {[](const Relation&) { return true; }, HPBar::RedRgb, true},
 };
 
-// Names come from other players: what they write is no markup.
-std::string Plain(std::string name) {
-    for (size_t at = 0; (at = name.find('<', at)) != std::string::npos;) name.replace(at, 1, "‹");
-    return name;
-}
-
 }  // namespace
 
 const std::vector<std::string> HPBar::QuaPfxs = {"",
@@ -182,7 +176,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     statueObj = owner->GetComponent<StatueObj>();
     self = kind == AT_LOCAL_PLAYER || (kind != AT_PET && ArenaMgr::Instance().IsArena());
     lordName = TitleMgr::Instance().GetCurLordText(attr.Lord, true);
-    playerName = Plain(attr.Name);
+    playerName = attr.Name;
     playerLvl = attr.Level();
     if (attr.VIPLevel() > 0) {
         auto color = AskScripts("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
@@ -225,7 +219,7 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     auto* pet = actor && actor->mActorType == AT_PET ? dynamic_cast<PetObj*>(actor) : nullptr;
     if (!pet) return;
     const ConfigRow& row = pet->PetConfig();
-    const std::string master = Plain(pet->OwnName);
+    const std::string master = pet->OwnName;
     if (auto name = AskScripts("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel, master,
                                pet->Qua, LordText))
         return Write(NameText, *name);
@@ -255,7 +249,7 @@ void HPBar::SetNameTextValue(const std::string& rgb) {
     else
         name = engine::Format("<color=#{0}>{1}</color>", rgb, playerName);
     if (statueObj)
-        Write(NameText, lordName + name + Plain(statueObj->mBaseAttr->GuildName));
+        Write(NameText, lordName + name + statueObj->mBaseAttr->GuildName);
     else
         Write(NameText, lordName + " " + name);
 }

@@ -1,6 +1,7 @@
 #include "net/Wire.h"
 
 #include "engine/text/Format.h"
+#include "engine/text/Text.h"
 
 namespace QEND::wire {
 
@@ -16,6 +17,11 @@ size_t Count(int64_t count, size_t held) {
     if (static_cast<size_t>(count) > held)
         throw MsgError(engine::Format("a list of {0} is shorter than its count of {1}", held, count));
     return static_cast<size_t>(count);
+}
+
+void LoadName(const uint8_t* from, FixedText<32>& name) {
+    Load(from, name);
+    if (name.View().find('<') != std::string_view::npos) name = engine::ReplaceAll(name.View(), "<", "‹");
 }
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text) {

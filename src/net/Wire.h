@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "net/FixedText.h"
 #include "net/MsgError.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
@@ -17,6 +18,10 @@ namespace QEND::wire {
 size_t Count(const NetReadBuffer& buffer, int64_t count, size_t size);
 // The number of elements to write. Fails with MsgError when the list holds fewer.
 size_t Count(int64_t count, size_t held);
+
+// The name of a player, a guild or a team. Others chose it: what would be markup in the texts that it comes to stand in
+// is none.
+void LoadName(const uint8_t* from, FixedText<32>& name);
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
 // All of the text, whatever its count field says: the sender sets both.

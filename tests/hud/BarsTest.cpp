@@ -76,11 +76,11 @@ TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
 
 TEST_F(Bars, EachKindHasItsOwn) {
     PlayerObj* player = EnterPlayer();
-    player->mBaseAttr->Name = "<size=90>Anna";
+    player->mBaseAttr->Name = "Anna";
     player->Health->OnCreateHPBar();
     HPBar* own = BarOf(*player);
     ASSERT_NE(own, nullptr);
-    EXPECT_THAT(own->NameText->GetText(), HasSubstr("‹size=90>Anna")) << "a name is no markup";
+    EXPECT_THAT(own->NameText->GetText(), HasSubstr("Anna"));
     EXPECT_FALSE(own->ValueImage->Owner().ActiveInHierarchy()) << "he sees his health elsewhere";
 
     auto* npc = Enter<NpcObj>(AT_NPC, 2, "Miller");

@@ -56,6 +56,17 @@ protected:
     Layouts layouts;
 };
 
+TEST_F(Records, TheNamesOfOthersArriveWithoutMarkup) {
+    MsgData_sCreateRole told, heard;
+    told.Name = "<size=77>Eve";
+    Unpack(heard, Packed(told));
+    EXPECT_EQ(heard.Name, "‹size=77>Eve");
+    MsgData_cCreateRole asked, wanted;
+    asked.RoleName = "<size=77>Eve";
+    Unpack(wanted, Packed(asked));
+    EXPECT_EQ(wanted.RoleName, "<size=77>Eve") << "the server has to refuse it";
+}
+
 TEST_F(Records, TheTableIsSortedAndKnowsBothSides) {
     std::vector<int16_t> unread;
     int16_t last = 0;

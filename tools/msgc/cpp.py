@@ -80,6 +80,18 @@ def header(schema, feature):
     return text + '\n}  // namespace QEND\n'
 
 
+def sent(schema):
+    """The names of all records that the client sends, and of their parts."""
+    known = {m.record for m in schema.messages if m.client and m.record}
+    for name in list(known):
+        schema.parts(schema.records[name], known)
+    return known
+
+
+def is_name(f):
+    return f.type == 'text' and f.repeat == 32 and f.name.lower().endswith('name')
+
+
 def transfer(schema, record, pack):
     """The body of pack or unpack: what has a fixed size is checked against the buffer's end once for each run."""
     at, take, move = ('out', 'uint8_t*', 'Store') if pack else ('in', 'const uint8_t*', 'Load')
@@ -96,7 +108,8 @@ def transfer(schema, record, pack):
         if f.local:
             continue
         if not f.counter and (f.type in NUMBERS or f.type == 'text'):
-            run += f'    wire::{move}({at}{f" + {size}" if size else ""}, {f.name});\n'
+            name = 'Name' if not pack and is_name(f) and record.name not in sent(schema) else ''
+            run += f'    wire::{move}{name}({at}{f" + {size}" if size else ""}, {f.name});\n'
             size += schema.size(f) * (f.repeat or 1)
             continue
         flush()

@@ -54,7 +54,7 @@ function Friends.About(entry)
     local lines = {MyLoc.Format("UI.Role.Level", entry.level), entry.note}
     local relation = friends:GetRelation(entry.id)
     if relation then
-        if relation.GuildName ~= "" then table.insert(lines, MyLoc.Format("UI.People.OfGuild", Persons.Name(relation.GuildName))) end
+        if relation.GuildName ~= "" then table.insert(lines, MyLoc.Format("UI.People.OfGuild", relation.GuildName)) end
         if t_map[relation.MapID] then table.insert(lines, t_map[relation.MapID].name) end
     end
     return table.concat(lines, "\n")

@@ -1,0 +1,12 @@
+// Names that players choose for their roles and guilds.
+#pragma once
+
+#include <string_view>
+
+namespace sample {
+
+// Others have to read it and to tell it from theirs: no line breaks, nothing invisible, single blanks inside only. Nor
+// may it hold what ends names in notices, or begins the names of servers and markup.
+bool IsName(std::string_view name);
+
+}  // namespace sample
