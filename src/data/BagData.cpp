@@ -10,6 +10,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/Present.h"
+#include "data/Sum.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
@@ -66,7 +67,7 @@ int32_t BagInfo::GetItemID(int32_t pos) const {
     return item ? item->ID : 0;
 }
 
-int32_t BagInfo::GetItemNumber(int32_t id) const { return Lookup(mItemNums, id); }
+int32_t BagInfo::GetItemNumber(int32_t id) const { return Sum(Lookup(mItemNums, id)); }
 
 template <class F>
 BagInfo::Items BagInfo::Where(F&& fits) const {

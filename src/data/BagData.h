@@ -105,7 +105,7 @@ private:
     int32_t mOpenLastTime = 0;
     double mRecordTime = 0;  // when that was told, in real time
     std::map<int32_t, engine::Ptr<ItemInfo>> mItemInfos;
-    std::unordered_map<int32_t, int32_t> mItemNums;
+    std::unordered_map<int32_t, int64_t> mItemNums;
 };
 
 class BagData : public DataMgr<BagData> {

@@ -4,6 +4,7 @@
 
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Sum.h"
 #include "engine/text/Format.h"
 
 namespace QEND {
@@ -92,7 +93,7 @@ void BossFuBenDataMgr::OnDropItem(GameEvent, EventParameter* parameter) {
         same = DropItem.insert(same, engine::New<BossDropItem>());
         (*same)->ItemID = parameter->intParameter;
     }
-    (*same)->Count += parameter->intParameter1;
+    (*same)->Count = Sum((*same)->Count, parameter->intParameter1);
 }
 
 std::string BossFuBenDataMgr::DropItemToString() const {

@@ -8,6 +8,7 @@
 #include "data/PlayerData.h"
 #include "data/ResLevelData.h"
 #include "data/SecretDuplDataMgr.h"
+#include "data/Sum.h"
 #include "data/TaskMgr.h"
 #include "data/TongJiMgr.h"
 #include "engine/text/Format.h"
@@ -35,18 +36,18 @@ constexpr struct {
     {14,
      [](int32_t max) {
          const auto& wanted = *TongJiMgr::Instance().info;
-         return max + wanted.buyCount - wanted.finishCount;
+         return Sum(max, wanted.buyCount, -int64_t{wanted.finishCount});
      }},
     {15, [](int32_t) { return 1; }},
     {17,
      [](int32_t max) {
          const auto& own = ArenaMgr::Instance().mMeArenaInfo;
-         return own ? max - own->ChallengeTimes : max;
+         return own ? Sum(max, -int64_t{own->ChallengeTimes}) : max;
      }},
     {39,
      [](int32_t max) {
          const auto& dungeon = *ExpFuBenDataMgr::Instance().mInfo;
-         return max + dungeon.buyCount - dungeon.time;
+         return Sum(max, dungeon.buyCount, -int64_t{dungeon.time});
      }},
     {44, [](int32_t) { return LevelFuBenDataMgr::Instance().enterNum; }},
     {88, [](int32_t) { return SecretDuplDataMgr::Instance().counts; }},

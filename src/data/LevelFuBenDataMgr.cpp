@@ -1,6 +1,7 @@
 #include "data/LevelFuBenDataMgr.h"
 
 #include "core/EventNames.h"
+#include "data/Sum.h"
 
 namespace QEND {
 
@@ -73,7 +74,7 @@ void LevelFuBenDataMgr::OnDominateRouteUpDate(MsgData_sDominateRouteUpDate& msg)
     stage->TimeNum = msg.time;
     stage->RewardType = msg.rewardType;
     enterNum = 0;
-    for (const auto& [id, each] : mStage) enterNum += each->Num;
+    for (const auto& [id, each] : mStage) enterNum = Sum(enterNum, each->Num);
 }
 
 void LevelFuBenDataMgr::OnBackDominateRouteChallenge(MsgData_sBackDominateRouteChallenge& msg) {

@@ -3,6 +3,7 @@
 #include "core/Clock.h"
 #include "core/EventNames.h"
 #include "data/Present.h"
+#include "data/Sum.h"
 #include "data/TableOf.h"
 #include "engine/text/Format.h"
 #include "ui/UiUtil.h"
@@ -89,11 +90,11 @@ void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
     }
     if (!info && msg.result == 0) info = engine::New<MsgData_sGuanZhiInfo>();
     if (msg.result == 0 && type == invest) {
-        curContValue += info->val - msg.val;
+        curContValue = Sum(curContValue, info->val, -int64_t{msg.val});
         SendStartVital = info->val;
         SendEndVital = info->val = msg.val;
     } else if (msg.result == 0 && type == promote) {
-        curContValue -= msg.val;
+        curContValue = Sum(curContValue, -int64_t{msg.val});
         SendStartVital = SendEndVital = 0;
         const auto next = Column<int32_t>(Ranks::Row(info->id), "next_id");
         info = engine::New<MsgData_sGuanZhiInfo>();
@@ -112,7 +113,7 @@ void TitleMgr::OnHuoYueDu(MsgData_sHuoYueDu& msg) {
 
 void TitleMgr::OnHuoYueDuFinish(MsgData_sHuoYueDuFinish& msg) {
     vitalityList[msg.id] = msg.num;
-    curContValue += msg.vitality;
+    curContValue = Sum(curContValue, msg.vitality);
     SendMsg(TitleEnum::huoyueFinish, msg);
 }
 

@@ -5,6 +5,7 @@
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Sum.h"
 #include "data/TaskTypes.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
@@ -77,7 +78,7 @@ void TongJiMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>&, int32_t) 
     parameter->msgParameter = info;
     Tell(GE_CC_TongJiUpdate, parameter);
     if (static_cast<TongJiEnum>(enumType) == TongJiEnum::getBoxReward) return;
-    const bool more = info->finishCount < info->buyCount + aDay;
+    const bool more = info->finishCount < Sum(info->buyCount, aDay);
     parameter = Numbers(more ? OtherTaskState::add : OtherTaskState::remove);
     parameter->objParameter = engine::ToValue(engine::New<OtherTaskData>(OtherTaskType::TongJi, info->id, info->state));
     Tell(GE_CC_OtherQuestIdChange, parameter);
