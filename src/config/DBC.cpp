@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Text.h"
 
 namespace QEND {
@@ -162,7 +163,7 @@ bool DBC::LoadText(const std::string& text) {
 bool DBC::LoadFromStream(std::istream& sr) {
     std::string line;
     if (!ReadLine(sr, line)) return false;
-    m_Header = Fields(line);
+    m_Header = Fields(std::string(engine::WithoutByteOrderMark(line)));
     m_ColumNum = static_cast<int32_t>(m_Header.size());
     Clear();
     while (ReadLine(sr, line)) {

@@ -305,8 +305,6 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
     mCurrency[CurrencyType::CURRENCY_TYPE_UNBIND_MONEY] = 0;
-    Account::Instance().ServerId = 0;
-    Account::Instance().ServerName = "no";
 }
 
 // --- Figures

@@ -10,6 +10,7 @@
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
 #include "platform/SDKMgr.h"
+#include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "ui/MainPanelMgr.h"
@@ -29,13 +30,16 @@ void SubmitPanel() {
     if (auto submit = panel ? FunctionOf(*panel, "OnSubmit") : nullptr) submit();
 }
 
-// As its script says, or else like a touch beside it.
-void CancelPanel() {
-    const PanelBase* panel = CoreEntry::gMainPanelMgr()->GetTopUI(false);
-    if (!panel) return;
-    if (auto cancel = FunctionOf(*panel, "OnCancel")) return cancel();
-    const engine::Transform* beside = panel->GetTransform().FindChild("Shade");
-    if (auto* button = beside ? beside->GetComponent<engine::Button>() : nullptr) button->onClick->Invoke();
+// As its script says, or else like a touch beside it. False when neither closes it.
+bool CancelPanel(const PanelBase& panel) {
+    if (auto cancel = FunctionOf(panel, "OnCancel")) {
+        cancel();
+        return true;
+    }
+    const engine::Transform* beside = panel.GetTransform().FindChild("Shade");
+    auto* button = beside ? beside->GetComponent<engine::Button>() : nullptr;
+    if (button) button->onClick->Invoke();
+    return button;
 }
 
 }  // namespace
@@ -67,7 +71,8 @@ void ApplicationFunction::OnFrame() {
     if (!input.WentDown(engine::Key::Escape)) return;
     if (engine::Shared<engine::Device>().platform == engine::Platform::Android) return OnBackkeyEvent();
     // On a desktop the key belongs to a field that is typed into, or to the front-most panel.
-    if (!input.TextFieldFocused()) CancelPanel();
+    const PanelBase* panel = input.TextFieldFocused() ? nullptr : CoreEntry::gMainPanelMgr()->GetTopUI(false);
+    if (panel) CancelPanel(*panel);
 }
 
 void ApplicationFunction::OnBackkeyEvent() {
@@ -75,6 +80,9 @@ void ApplicationFunction::OnBackkeyEvent() {
     const std::string& scene = engine::Runtime::Current().ActiveScene();
     if (scene == "loadingscene" || scene == "LoginOut") return;
     auto panels = CoreEntry::gMainPanelMgr();
+    const PanelBase* top = panels->GetTopUI(false);
+    if (top && top->mCfg->type == MainPanelUICfg::Dialog && CancelPanel(*top)) return;
+    if (CutSceneManager::Instance().CurID() != 0) return;  // a story has its own way out
     switch (maps.CurMapType()) {
         case MapMgr::Map_None:
             return;
@@ -150,10 +158,12 @@ void ApplicationFunction::OnBeginPause() {
 void ApplicationFunction::OnEndPause() {
     std::chrono::duration<double> away = std::chrono::system_clock::now() - beginDateTime;
     if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
-    if (Account::Instance().isRecharging || SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE) return;
+    // A channel has pages of its own, for payments and for its login.
+    const bool atLogin = MapMgr::Instance().CurMapType() == MapMgr::Map_Login;
+    if (Account::Instance().isRecharging || (atLogin && SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE)) return;
     netMgr->disconnect();
     // In the world the connection is brought back. At the login nobody does that, and the panel waits for an answer.
-    if (MapMgr::Instance().CurMapType() == MapMgr::Map_Login) CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
+    if (atLogin) CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
 }
 
 }  // namespace QEND

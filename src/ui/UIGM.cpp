@@ -127,7 +127,8 @@ void UIGM::SendBtnClick() {
     for (std::string_view lines : engine::Split(std::string_view(text), '\n')) {
         for (std::string_view line : engine::Split(lines, '\r')) {
             line = engine::Trim(line);
-            if (!line.empty() && commands) commands->GmReq(std::string(line));
+            if (line.empty() || !commands) continue;
+            engine::Guard("a command", [&] { commands->GmReq(std::string(line)); });  // it may be too long
         }
     }
     mInput->SetText("");

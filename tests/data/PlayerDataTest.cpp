@@ -321,7 +321,7 @@ TEST_F(Hub, ALogoutClearsTheRoleAndKeepsTheListeners) {
     EXPECT_EQ(data.BaseAttr->Name, " ");
     EXPECT_EQ(data.GetBindDiomandCost(), 0);
     EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD), 6);
-    EXPECT_EQ(Account::Instance().ServerId, 0);
+    EXPECT_EQ(Account::Instance().ServerId, 4) << "he may choose another role there";
 
     MsgData_sSetPKRule rule;
     EXPECT_EQ(Tell(NetMsgDef::S_SET_PK_RULE, rule).size(), 1);
