@@ -93,6 +93,10 @@ bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag,
     return bag != BAG_WORN || DataOf(world, *item).slot == pos;
 }
 
+bool MayWear(const World& world, const Role& role, const Item* item, int32_t bag) {
+    return !item || bag != BAG_WORN || role.Get(QEND::eaLevel) >= DataOf(world, *item).level;
+}
+
 }  // namespace
 
 void GiveStart(World& world, Role& role) {
@@ -250,6 +254,8 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
     else if (moved == other || !MayLie(world, role, moved, request.DstBag, request.DstPos) ||
              !MayLie(world, role, other, request.SrcBag, request.SrcPos))
         reply.Result = ITEM_WRONG_PLACE;
+    else if (!MayWear(world, role, moved, request.DstBag) || !MayWear(world, role, other, request.SrcBag))
+        reply.Result = ITEM_TOO_EARLY;
     client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // it moves them in the game, too
     if (reply.Result != ITEM_OK) return;
     for (Item* item : {moved, other}) {

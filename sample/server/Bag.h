@@ -13,7 +13,14 @@ struct Role;
 struct World;
 
 enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_GEMS = 7, BAG_MAGIC_KEYS = 8 };
-enum ItemResult : int32_t { ITEM_OK = 0, ITEM_NONE = 1, ITEM_WRONG_PLACE = 2, ITEM_NOT_READY = 3, ITEM_TOO_POOR = 4 };
+enum ItemResult : int32_t {
+    ITEM_OK = 0,
+    ITEM_NONE = 1,
+    ITEM_WRONG_PLACE = 2,
+    ITEM_NOT_READY = 3,
+    ITEM_TOO_POOR = 4,
+    ITEM_TOO_EARLY = 5
+};
 // The game asks again after GONE, and tells the player the two others.
 enum PickUpResult : int32_t { PICK_UP_OK = 0, PICK_UP_GONE = -1, PICK_UP_FULL = -2, PICK_UP_NOT_YOURS = -3 };
 

@@ -24,7 +24,6 @@ enum Result : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
 struct Crowns {
     std::map<int32_t, int32_t> gifts;   // by the crowns that he has; 0 until he chooses one
     int32_t fights = 0;                 // for this one, just now
-    int64_t boss = 0;                   // whom he has met there
     std::optional<Place> outside = {};  // where he was before
 };
 
@@ -58,9 +57,9 @@ void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
                      !role.fightsPlayers;
     if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
     own.fights = request.id;
-    own.boss = 0;
     own.outside = role.place;
-    EnterMap(world, role, world.FindMap(crown->second.map)->data->start);
+    Map& court = world.OpenMap(crown->second.map);
+    EnterMap(world, role, court.data->start, court);
     QEND::MsgData_sEnterDungeonResult entered;
     entered.id = crown->second.map;
     entered.bossId = crown->second.boss;
@@ -94,16 +93,10 @@ void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkill
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }
 
-// The one who was there when he came, or the next: a body that still lies there is no victory.
-bool HasWon(Role& role, Crowns& own, const CrownData& crown) {
-    if (own.boss == 0) {
-        auto boss = std::ranges::find_if(role.map->things, [&](const Thing& thing) {
-            return thing.monster && thing.config == crown.boss && thing.here && !thing.dead;
-        });
-        if (boss != role.map->things.end()) own.boss = boss->id;
-    }
-    const Being* boss = own.boss ? FindBeing(*role.map, own.boss) : nullptr;
-    return own.boss != 0 && (!boss || boss->dead);
+// The court was opened for him alone.
+bool HasWon(const Role& role, const CrownData& crown) {
+    return std::ranges::none_of(role.map->things,
+                                [&](const Thing& thing) { return thing.config == crown.boss && !thing.dead; });
 }
 
 void Step(World& world) {
@@ -117,7 +110,7 @@ void Step(World& world) {
         if (!isThere) {  // he has found the way out
             own.outside.reset();
             if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
-        } else if (own.fights && HasWon(role, own, all.at(own.fights))) {
+        } else if (own.fights && HasWon(role, all.at(own.fights))) {
             QEND::MsgData_sResCrownActive won;
             won.ID = std::exchange(own.fights, 0);
             own.gifts[won.ID] = 0;

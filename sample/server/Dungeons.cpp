@@ -1,6 +1,7 @@
 #include "server/Dungeons.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
@@ -96,6 +97,9 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
     run.endsAt = world.now + farewell;
     if (stars == 0) TakeAway(world, map);
     ForEachPlayerIn(map, [&](Role& role) {
+        // Before he is paid: his game shows the reward for the level that he has now.
+        TellClock(world, role, run);
+        TellResult(role, run);
         DungeonRecord& record = RecordOf(role, *run.data);
         const bool first = record.best == 0 && stars > 0;
         record.best = std::max(record.best, stars);
@@ -108,8 +112,6 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
         }
         if (!role.client) return;
         WordsOf(run.data->kind).ended(role, *run.data, stars, first);
-        TellClock(world, role, run);
-        TellResult(role, run);
         WordsOf(run.data->kind).list(world, role);
     });
 }
@@ -148,7 +150,10 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
     Map& map = goesOn ? *players.front()->map : world.OpenMap(data.start.map);
     TakeAway(world, map);
     map.beaten = 0;
-    Run& run = map.kept.Of<Run>() = {.data = &data, .endsAt = world.now + countdown + data.lasts};
+    // As strong as the weakest of them can bear.
+    const auto level = [](const Role* role) { return role->Get(QEND::eaLevel); };
+    const DungeonData& fits = data.For(std::ranges::min(players | std::views::transform(level)));
+    Run& run = map.kept.Of<Run>() = {.data = &fits, .endsAt = world.now + countdown + data.lasts};
     SendWave(world, map, run);
     for (Role* role : players) {
         ++RecordOf(*role, data).tries;
@@ -355,10 +360,11 @@ bool Lengthen(World& world, Role& role, double seconds) {
 }
 
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
+    const RewardData& reward = FindDungeon(world, data.kind, data.id)->For(role.Get(QEND::eaLevel)).reward;
     for (int32_t i = 0; i < times; ++i) {
-        if (Pay(world, role, data.reward)) continue;
+        if (Pay(world, role, reward)) continue;
         // There is no room in his bag: the thing comes by letter.
-        RewardData rest = data.reward;
+        RewardData rest = reward;
         SendLetter(world, role,
                    {.title = "From the dungeon",
                     .text = "Your bag was full.",

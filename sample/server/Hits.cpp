@@ -111,6 +111,7 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
     }
     if (Thing* thing = AsThing(being)) {
         if (!thing->prey) thing->prey = caster.id;
+        thing->foes.insert(caster.owner ? caster.owner : caster.id);
         CountHurt(world, *thing, caster, damage);
     }
     if (being.cast && world.now < being.cast->castAt) {

@@ -84,6 +84,7 @@ void FollowPath(Thing& thing) {
 
 void GoHome(Thing& thing) {
     thing.prey = 0;
+    thing.foes.clear();
     while (!thing.buffs.empty()) EndBuff(thing, 0);
     WalkTo(thing, Within(*thing.map, thing.place.at, thing.home));
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
@@ -151,6 +152,16 @@ void Trap(World& world, Map& map, Thing& trap) {
         StartCast(world, trap, {.skill = &world.data.skills.at(trap.data->skill)});
         return;
     }
+}
+
+void Drop(World& world, const Thing& body, int32_t item, int32_t count, int64_t owner) {
+    Place place = body.place;
+    place.at = Around(world.random, place.at, dropWidth);
+    Thing drop = MakeThing(world, *body.map, QEND::EnEntType_Item, item, place);
+    drop.count = count;
+    drop.owner = owner;
+    drop.staysUntil = world.now + world.data.fight.dropStays;
+    body.map->arriving.push_back(std::move(drop));
 }
 
 // Who gets what it leaves.
@@ -306,15 +317,14 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
     for (Role* role : thing.map->roles) {
         if (role == heir || (heir->team && role->team == heir->team && role->client)) heirs.push_back(role);
     }
+    const auto oneOf = [&](const auto& list) { return list[world.random.Range(0, static_cast<int32_t>(list.size()))]; };
     for (const DropData& drop : thing.monster->drops) {
-        if (world.random.Fraction() >= drop.chance) continue;
-        Place place = thing.place;
-        place.at = Around(world.random, place.at, dropWidth);
-        Thing item = MakeThing(world, *thing.map, QEND::EnEntType_Item, drop.item, place);
-        item.count = world.random.Range(drop.least, drop.most + 1);
-        item.owner = heirs[world.random.Range(0, static_cast<int32_t>(heirs.size()))]->id;
-        item.staysUntil = world.now + world.data.fight.dropStays;
-        thing.map->arriving.push_back(std::move(item));
+        if (world.random.Fraction() < drop.chance)
+            Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), oneOf(heirs)->id);
+    }
+    if (thing.monster->trophies.empty()) return;
+    for (const Role* role : thing.map->roles) {
+        if (thing.foes.contains(role->id)) Drop(world, thing, oneOf(thing.monster->trophies), 1, role->id);
     }
 }
 

@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -152,6 +153,7 @@ struct Thing : Being {
     double restsUntil = 0;
     double staysUntil = 1e300;  // then it is gone for good
     int64_t prey = 0;           // whom it hunts
+    std::set<int64_t> foes;     // who has hurt it since it left its place
     double shieldedUntil = 0;   // 0: it has had no shield yet
 };
 

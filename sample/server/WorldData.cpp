@@ -85,6 +85,7 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
                         .experience = row.Number("experience"),
                         .returns = row.Number("returns", 15),
                         .drops = {},
+                        .trophies = {},
                         .shield = ReadShield(row)};
     monster.attributes[QEND::eaLevel] = row.Number("level", 1);
     monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
@@ -92,6 +93,10 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
     for (const Row& drop : row.At("drops").Items())
         monster.drops.push_back(
             {tables.Refer(drop, "item", anyItem), drop.Number("chance", 1), drop.Int("least", 1), drop.Int("most", 1)});
+    for (const Row& trophy : row.At("trophies").Items()) {
+        monster.trophies.push_back(trophy.Int());
+        tables.Need(trophy, trophy.Int(), anyItem);
+    }
     return monster;
 }
 
@@ -229,6 +234,7 @@ ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
             .cooldown = row.Number("cd") / 1000,
             .group = row.Int("groupcd"),
             .slot = isWorn ? row.Int("pos") : -1,
+            .level = row.Int("level", 1),
             .gains = ReadAttributes(row.At("gains")),
             .magicKey = tables.Refer(row, "magicKey", "t_magicKeyDataNew"),
             .wing = row.Int("link_param"),
@@ -475,6 +481,15 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
     return map;
 }
 
+// Who waits there, and what is won.
+void ReadGrade(const Tables& tables, const Row& row, DungeonData& dungeon) {
+    dungeon.reward = ReadReward(tables, row.At("reward"));
+    dungeon.waves.clear();
+    for (const Row& wave : row.At("waves").Items())
+        dungeon.waves.push_back(ReadThings(tables, wave, dungeon.start.map));
+    if (dungeon.waves.empty()) row.Refuse("nobody waits there");
+}
+
 // `layer` is a part of the row with ground of its own, or the row itself.
 DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, int32_t id, const WorldData& world) {
     constexpr std::pair<std::string_view, DungeonKind> kinds[] = {
@@ -488,12 +503,16 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .tries = row.Int("tries", 3),
                         .lasts = layer.Number("lasts", 300),
                         .stars = Numbers(layer.At("stars")),
-                        .reward = ReadReward(tables, layer.At("reward")),
+                        .reward = {},
                         .waves = {}};
     if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
-    for (const Row& wave : layer.At("waves").Items())
-        dungeon.waves.push_back(ReadThings(tables, wave, dungeon.start.map));
-    if (dungeon.waves.empty()) layer.Refuse("nobody waits there");
+    ReadGrade(tables, layer, dungeon);
+    const DungeonData first = dungeon;
+    for (const Row& later : layer.At("grown").Items()) {
+        DungeonData& grown = dungeon.grown.emplace_back(first);
+        grown.level = later.Int("level");
+        ReadGrade(tables, later, grown);
+    }
     return dungeon;
 }
 
@@ -595,6 +614,14 @@ GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world
 }
 
 }  // namespace
+
+const DungeonData& DungeonData::For(double roleLevel) const {
+    const DungeonData* best = this;
+    for (const DungeonData& later : grown) {
+        if (later.level <= roleLevel) best = &later;
+    }
+    return *best;
+}
 
 WorldData WorldData::Read(const std::string& content) {
     const Tables tables(content);

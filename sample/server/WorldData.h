@@ -89,6 +89,7 @@ struct MonsterData {
     double experience;
     double returns;  // seconds after its death
     std::vector<DropData> drops;
+    std::vector<int32_t> trophies;  // everybody who has fought it gets one of them
     ShieldData shield = {};
 };
 
@@ -171,6 +172,7 @@ struct ItemData {
     double cooldown;
     int32_t group;
     int32_t slot;      // of the worn equipment, -1 for everything else
+    int32_t level;     // from which on it can be worn
     Attributes gains;  // while worn
     int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
     int32_t wing;      // by t_newwing, 0 for everything else
@@ -326,6 +328,9 @@ struct DungeonData {
     std::vector<double> stars;  // within so many seconds one more each
     RewardData reward;
     std::vector<std::vector<ThingData>> waves;
+    std::vector<DungeonData> grown = {};  // the same for those of higher levels
+
+    const DungeonData& For(double roleLevel) const;
 };
 
 struct WorldData {

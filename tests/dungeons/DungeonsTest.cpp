@@ -11,6 +11,7 @@
 #include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/TeamData.h"
+#include "engine/ui/Button.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -58,6 +59,13 @@ protected:
         UntilIn(Ask("t_dungeon[" + std::to_string(row) + "].map"));
         game.Until("the clock", [&] { return Ask("D.run and D.run.waves or 0") > 0; });
     }
+    // Escape does the same.
+    void TouchBeside(const char* panel) {
+        engine::Runtime::Scope scope(game.runtime);
+        engine::Transform* shade = MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild("Shade");
+        shade->GetComponent<engine::Button>()->onClick->Invoke();
+        for (int frame = 0; frame < 30; ++frame) game.Step();
+    }
     // As if somebody had beaten them.
     void ClearWave() {
         for (sample::Thing& thing : game.role->map->things) {
@@ -88,7 +96,8 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
             ClearWave();
             return Ask("D.run.stars or 0") == 3;
         });
-        EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd"));
+        TouchBeside("UIDungeonEnd");
+        EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd")) << "only its buttons close it";
         if (Ask("select(3, D.Stands(t_dungeon[" + std::to_string(row) + "])) or 0") == 2) {
             game.Tap("UIDungeonEnd", "Frame/Buttons/1");  // there is another layer, on the same ground
             game.Until("the next layer", [&] { return Ask("D.run.stars and 0 or D.run.left") > 0; });
@@ -112,6 +121,31 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
     }
     game.Step(1);
     EXPECT_THAT(sample::DungeonsOf(*game.role).chests, testing::ElementsAre(1, 2));
+}
+
+TEST_F(SampleDungeons, TheyGrowWithWhoeverComes) {
+    constexpr int flood = 3;
+    double before = 0;
+    for (int level : {3, 12}) {
+        SCOPED_TRACE(level);
+        sample::Show(*game.role, {{eaLevel, level}});
+        Enter(flood);
+        const auto& things = game.role->map->things;
+        const auto monster =
+            std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
+        ASSERT_NE(monster, things.end());
+        EXPECT_NEAR(monster->Get(eaLevel), level, 2);
+        const double gold = game.role->Get(eaUnbindGold);
+        game.Until("its end", [&] {
+            ClearWave();
+            return Ask("D.run.stars or 0") == 3;
+        });
+        EXPECT_EQ(game.role->Get(eaUnbindGold) - gold, Ask("D.run.reward.gold")) << "what its panel says";
+        EXPECT_GT(game.role->Get(eaUnbindGold) - gold, before);
+        before = game.role->Get(eaUnbindGold) - gold;
+        Run("D.Leave()");
+        UntilIn(home);
+    }
 }
 
 TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
@@ -244,7 +278,11 @@ TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
     game.role->client->Close("the test");
     game.Until("his return", [&] { return game.role->client && !game.role->client->IsClosed(); });
     game.Until("its end", [] { return ArenaMgr::Instance().isFightOver; });
-    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIArenaFail") || MainPanelMgr::Instance()->IsShow("UIArenaSuccess"));
+    const char* result = ArenaMgr::Instance().mFightResult == 0 ? "UIArenaSuccess" : "UIArenaFail";
+    TouchBeside(result);
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow(result)) << "it has the only way out";
+    game.Tap(result, "Frame/Buttons/1");
+    UntilIn(home);
 }
 
 TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {

@@ -10,6 +10,7 @@
 #include "engine/text/Format.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Hits.h"
 #include "server/Learning.h"
 #include "server/Maps.h"
 #include "server/Things.h"
@@ -21,6 +22,7 @@ namespace {
 
 using engine::Vec2;
 
+constexpr Vec2 middle{25, 25};  // of the ring
 constexpr int32_t levels = 20, jobs = 4, rounds = 30, remedy = 110120001;
 
 struct Outcome {
@@ -51,7 +53,7 @@ protected:
         role.attributes[QEND::eaHp] = role.Get(QEND::eaMaxHp);
         role.map = &ring;
         role.shown = true;
-        role.place.at = {25, 25};
+        role.place.at = middle;
         return role;
     }
     // Between two monsters of the world the numbers lie between theirs.
@@ -80,26 +82,62 @@ protected:
         role.attributes[QEND::eaHp] = std::min(most, role.Get(QEND::eaHp) + most * food.heals);
     }
 
-    // Steps out of what comes, as soon as he has seen it and his own blow is over. True while he does.
+    // Once he has seen that it comes.
+    bool IsStruckAt(const Thing& monster) const {
+        constexpr double sees = 0.35;
+        if (!monster.cast) return false;
+        const SkillData& skill = *monster.cast->skill;
+        return monster.cast->hits < skill.hits.size() && world.now >= monster.cast->castAt - skill.prepares + sees;
+    }
+
+    // Steps out of what comes, as soon as his own blow is over. True while he does.
     bool StepsAside(Role& role, const Thing& monster) {
-        constexpr double sees = 0.25, strikes = 0.35;
-        if (!monster.cast || (role.cast && world.now < role.cast->castAt + strikes)) return false;
+        constexpr double strikes = 0.35;
+        constexpr float beside = 0.3f;
+        if (!IsStruckAt(monster) || (role.cast && world.now < role.cast->castAt + strikes)) return false;
         const Cast& cast = *monster.cast;
         const SkillData& skill = *cast.skill;
-        if (skill.hits.empty() || cast.hits == skill.hits.size() || world.now < cast.castAt - skill.prepares + sees)
-            return false;
         if (skill.breaks > 0 && world.now < cast.castAt - 1) return false;  // there is time to break it off
         const Vec2 centre = skill.area == Area::Aim ? cast.aim : monster.place.at;
-        if (skill.area == Area::Target || Distance(centre, role.place.at) > skill.size + 0.3f) return false;
-        Vec2 away = role.place.at - centre;
-        const float length = std::hypot(away.x, away.y);
-        away = length > 0.1f ? away * (1 / length) : Vec2{0, 1};
+        const float distance = Distance(centre, role.place.at);
+        // What comes down on himself he leaves towards the middle, where there is room.
+        const float yaw = YawTo(centre, skill.area == Area::Aim && distance < 1 ? middle : role.place.at);
+        if (skill.area == Area::Target || distance > skill.size + beside) return false;
+        role.goal = centre + Direction(yaw) * (skill.size + 2 * beside);
+        if (skill.area == Area::Fan) {  // beside it is often nearer than behind it
+            const float turn = std::remainder(yaw - monster.place.facing, 360.0f);
+            const float left = engine::ToRadians(std::max(0.0f, skill.angle / 2 - std::abs(turn)));
+            if (left == 0) return false;
+            const float way = distance * std::sin(std::min(left, 1.5f)) + 2 * beside;
+            const float side = monster.place.facing + std::copysign(skill.angle / 2 + 90, turn);
+            if (way < Distance(*role.goal, role.place.at)) role.goal = role.place.at + Direction(side) * way;
+        }
         role.cast.reset();
-        role.goal = centre + away * (skill.size + 1);
         return true;
     }
 
-    Outcome Fight(int32_t job, int32_t level, bool byHand) {
+    // What is ready and helps now: a guard or a stun against what comes, what heals, and whoever comes to help.
+    bool Helps(const Role& role, const Thing& monster, const SkillData& skill) const {
+        const auto buff = [&](int32_t id) { return id ? world.data.buffs.at(id) : BuffData{}; };
+        const bool isHurt = role.Get(QEND::eaHp) < role.Get(QEND::eaMaxHp) * 0.75;
+        if (skill.power < 0 || buff(skill.ownBuff).hurts < 0) return isHurt;
+        if (skill.helper) return true;
+        return (buff(skill.ownBuff).guards > 0 || buff(skill.buff).holds) && IsStruckAt(monster);
+    }
+    bool UsesHelp(Role& role, const Thing& monster) {
+        for (const auto& [id, skill] : world.data.skills) {
+            if (skill.job != role.job || skill.price > 0 || skill.follows || !Knows(world, role, skill)) continue;
+            if (!Helps(role, monster, skill)) continue;
+            const bool strikes = skill.power > 0;
+            if (strikes && Distance(role.place.at, monster.place.at) > skill.reach) continue;
+            role.place.facing = YawTo(role.place.at, monster.place.at);
+            if (StartCast(world, role, {.skill = &skill, .aim = monster.place.at}) == CAST_OK) return true;
+        }
+        return false;
+    }
+
+    // Against a monster of his level, or this one.
+    Outcome Fight(int32_t job, int32_t level, bool byHand, int32_t boss = 0) {
         Outcome sum;
         for (int32_t round = 0; round < rounds; ++round) {
             Role role = MakeFighter(job, level);
@@ -110,17 +148,19 @@ protected:
                     skills.push_back(id);
             }
             std::ranges::sort(skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
+            std::vector<int32_t> standing = skills;
+            std::erase_if(standing, [&](int32_t id) { return world.data.skills.at(id).dash > 0; });
             ring.roles = {&role};
             ring.things.clear();
-            Attributes attributes;
-            const int32_t config = Equal(level, attributes);
+            Attributes attributes = boss ? world.data.monsters.at(boss).attributes : Attributes{};
+            const int32_t config = boss ? boss : Equal(level, attributes);
             CallMonsters(world, role, config, 1);
             TakeArrivals(ring);
             const int64_t id = ring.things.back().id;
             ring.things.back().attributes = attributes;
             ring.things.back().prey = role.id;
             const double begun = world.now, most = role.Get(QEND::eaMaxHp);
-            while (world.now < begun + 120) {
+            while (world.now < begun + 400) {
                 world.now += World::stepLength;
                 const double before = role.Get(QEND::eaHp);
                 MoveThings(world, ring);
@@ -131,10 +171,13 @@ protected:
                 auto* monster = static_cast<Thing*>(FindBeing(ring, id));
                 if (role.dead || !monster || monster->dead) break;
                 Eat(role, byHand ? 0.5 : 0.3);
+                if (byHand && !role.cast && UsesHelp(role, *monster)) continue;
                 if (byHand && StepsAside(role, *monster)) continue;
                 if (!role.cast && !IsHeld(role)) {
+                    const bool waits = byHand && IsStruckAt(*monster);  // he does not run into it
                     if (byHand && !monster->cast) role.goal.reset();
-                    Hunt(world, role, *monster, skills);
+                    Hunt(world, role, *monster, waits ? standing : skills);
+                    if (waits) role.goal.reset();
                 }
             }
             sum.seconds += (world.now - begun) / rounds;
@@ -151,25 +194,37 @@ protected:
 
 // The table is for docs/fights.md.
 TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
-    std::array<Outcome, jobs> itself, hand;
+    std::array<Outcome, jobs> itself;
     std::cout << "| level | warrior | mage | assassin | archer |\n|---|---|---|---|---|\n";
     for (int32_t level = 1; level <= levels; ++level) {
         std::cout << "| " << level;
         for (int32_t job = 0; job < jobs; ++job) {
             const Outcome left = Fight(job + 1, level, false), fought = Fight(job + 1, level, true);
+            EXPECT_LT(fought.lost, left.lost * 0.75) << "job " << job + 1 << ", level " << level;
             std::cout << engine::Format(" | {0:0} / {1:0} %, {2:0} s", left.lost * 100, fought.lost * 100,
                                         left.seconds);
             itself[static_cast<size_t>(job)] += left;
-            hand[static_cast<size_t>(job)] += fought;
         }
         std::cout << " |\n";
     }
     for (size_t job = 0; job < jobs; ++job) {
         SCOPED_TRACE(job + 1);
-        EXPECT_LT(hand[job].lost, itself[job].lost * 0.9);
         EXPECT_LT(itself[job].falls, levels * 0.05) << "one alone can be beaten by the automatic fight";
         EXPECT_GT(itself[job].lost, levels * 0.1) << "but not for nothing";
     }
+}
+
+TEST_F(Duels, TheLordOfTheValeHasToBeDodged) {
+    constexpr int32_t lord = 204;
+    double fallen = 0;
+    for (int32_t job = 1; job <= jobs; ++job) {
+        SCOPED_TRACE(job);
+        const Outcome left = Fight(job, levels, false, lord), fought = Fight(job, levels, true, lord);
+        EXPECT_GT(left.lost, fought.lost * 1.5);
+        EXPECT_EQ(fought.falls, 0);
+        fallen += left.falls / jobs;
+    }
+    EXPECT_GT(fallen, 0.7) << "by itself most of them fall";
 }
 
 }  // namespace

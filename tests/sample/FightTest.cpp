@@ -10,9 +10,11 @@
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
+#include "server/Hits.h"
 #include "server/Learning.h"
 #include "server/Maps.h"
 #include "server/Teams.h"
+#include "server/Things.h"
 #include "server/View.h"
 
 namespace {
@@ -161,10 +163,31 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
               static_cast<uint64_t>(drops[0]));
 
     // Another one comes in its place.
-    anna.Answers(200);
+    anna.Answers(600);
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
-        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 11);
+        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 8);
+}
+
+TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
+    Thing& lord = Monster(204);
+    sample::Map& map = *lord.map;
+    sample::Role &fights = RoleOf("anna"), &watches = RoleOf("bert");
+    for (sample::Role* role : {&fights, &watches}) sample::EnterMap(world, *role, lord.place);
+    while (!lord.dead) {
+        fights.attributes[eaAtk] = 1e5;
+        sample::Hit(world, fights, lord, world.data.skills.at(strike));
+    }
+    sample::TakeArrivals(map);
+    const auto& trophies = world.data.monsters.at(204).trophies;
+    const auto pieces = [&](const sample::Role& role) {
+        return std::ranges::count_if(map.things, [&](const Thing& thing) {
+            return thing.kind == EnEntType_Item && thing.owner == role.id &&
+                   std::ranges::find(trophies, thing.config) != trophies.end();
+        });
+    };
+    EXPECT_EQ(pieces(fights), 1);
+    EXPECT_EQ(pieces(watches), 0);
 }
 
 TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
@@ -379,6 +402,8 @@ TEST_F(SampleFight, TheBag) {
     ASSERT_TRUE(sample::Give(world, role, 3, 1));
     const double attack = role.Get(eaAtk);
     EXPECT_EQ(swap(0, posOf(3), 1, 1), sample::ITEM_WRONG_PLACE) << "a sword is no dress";
+    EXPECT_EQ(swap(0, posOf(3), 1, 0), sample::ITEM_TOO_EARLY);
+    role.attributes[eaLevel] = 2;
     EXPECT_EQ(swap(0, posOf(3), 1, 0), sample::ITEM_OK);
     EXPECT_EQ(role.Get(eaAtk), attack + 13);
     EXPECT_EQ(anna.Await<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED).Type, MODEL_CHANGE_WEAPON);

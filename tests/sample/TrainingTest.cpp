@@ -168,7 +168,7 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
     anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
     Load(anna);
     anna.Answers(3);
-    Monster(211).dead = true;
+    std::ranges::find(role.map->things, 211, &sample::Thing::config)->dead = true;
     anna.pace = 0.1;
     EXPECT_EQ(anna.Await<MsgData_sResCrownActive>(NetMsgDef::S_CROWNACTIVE).ID, 1);
     anna.Send(NetMsgDef::C_CROWNFIGHTLEAVE, MsgData_cReqCrownFightLeave());
@@ -222,6 +222,7 @@ TEST_F(Training, PointsOfRankAndRealmAreEarned) {
 }
 
 TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
+    role.attributes[eaLevel] = 5;
     const double before = role.Get(eaPower), attack = role.Get(eaAtk);
     for (int32_t id : {5, 2003, 30}) ASSERT_TRUE(sample::Give(world, role, id, 1));
     Wear(5);

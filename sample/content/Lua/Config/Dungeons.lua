@@ -1,50 +1,61 @@
 -- The dungeons. Dungeons.table tells what the columns mean.
+
+-- The same fights for whoever comes back stronger: from these levels on all who wait there have grown by so many times,
+-- and so has what is won.
+local grades = {
+    {level = 6, life = 1.8, attack = 1.7, defence = 18, skill = 15, bounty = 3, gold = 2.5, experience = 5},
+    {level = 11, life = 2.8, attack = 2.7, defence = 45, skill = 30, bounty = 10, gold = 6, experience = 20},
+    {level = 16, life = 3.7, attack = 3.3, defence = 68, skill = 40, bounty = 20, gold = 12, experience = 60},
+}
+
+-- `later` has the items of these grades, where they are others.
 t_dungeon = {
     {kind = "route", id = 1, map = 1011, tries = 3, lasts = 420, stars = {180, 300},
-     reward = {gold = 80, experience = 90, item = 2, items = 3},
+     reward = {gold = 80, experience = 90, item = 2, items = 3}, later = {{110120001, 5}, {30, 1}, {32, 1}},
      waves = {
-         {{monster = 101, at = {20, 20}, count = 4, spread = 4}},
-         {{monster = 103, at = {20, 22}, count = 2, spread = 4}, {monster = 101, at = {20, 22}, count = 2, spread = 5}},
-         {{monster = 202, at = {20, 86}, facing = 180}},
+         {{monster = 410, at = {20, 20}, count = 4, spread = 4}},
+         {{monster = 420, at = {20, 22}, count = 2, spread = 4}, {monster = 410, at = {20, 22}, count = 2, spread = 5}},
+         {{monster = 480, at = {20, 86}, facing = 180}},
      }},
     {kind = "boss", id = 1, map = 1012, tries = 3, lasts = 180, stars = {60, 120},
-     reward = {gold = 60, experience = 60, item = 2002},
-     waves = {{{monster = 202, at = {20, 86}, facing = 180}}}},
+     reward = {gold = 60, experience = 60, item = 2002}, later = {{2003, 1}, {31, 2}, {2004, 1}},
+     waves = {{{monster = 480, at = {20, 86}, facing = 180}}}},
     {kind = "waves", id = 1, map = 1015, tries = 3, lasts = 300, stars = {120, 200},
      reward = {gold = 20, experience = 200},
      waves = {
-         {{monster = 101, at = {20, 18}, count = 5, spread = 4}},
-         {{monster = 101, at = {20, 38}, count = 6, spread = 5}},
-         {{monster = 103, at = {20, 66}, count = 5, spread = 5}},
+         {{monster = 430, at = {20, 18}, count = 5, spread = 4}},
+         {{monster = 430, at = {20, 38}, count = 6, spread = 5}},
+         {{monster = 430, at = {20, 66}, count = 7, spread = 5}},
      }},
     {kind = "rides", map = 1017, tries = 9, layers = {
         {lasts = 180, stars = {60, 120}, reward = {gold = 30, experience = 40},
-         waves = {{{monster = 101, at = {20, 18}, count = 4, spread = 4}}}},
+         waves = {{{monster = 440, at = {20, 18}, count = 3, spread = 4}}}},
         {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 50, experience = 70},
-         waves = {{{monster = 103, at = {20, 40}, count = 4, spread = 4}}}},
+         waves = {{{monster = 440, at = {20, 40}, count = 4, spread = 4}}}},
         {at = {20, 57}, lasts = 240, stars = {90, 160}, reward = {gold = 90, experience = 120},
-         waves = {{{monster = 106, at = {20, 67}, count = 4, spread = 4}}}},
+         waves = {{{monster = 440, at = {20, 67}, count = 5, spread = 4}}}},
     }},
     {kind = "beasts", map = 1018, tries = 9, layers = {
         {lasts = 180, stars = {60, 120}, reward = {gold = 30, experience = 40, item = 4},
-         waves = {{{monster = 103, at = {20, 18}, count = 3, spread = 4}}}},
+         waves = {{{monster = 450, at = {20, 18}, count = 2, spread = 4}}}},
         {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 50, experience = 70, item = 4, items = 2},
-         waves = {{{monster = 106, at = {20, 40}, count = 3, spread = 4}}}},
+         waves = {{{monster = 450, at = {20, 40}, count = 3, spread = 4}}}},
     }},
     {kind = "resources", id = 10001, map = 1013, level = 2, tries = 3, lasts = 300, stars = {90, 180},
      reward = {gold = 50, experience = 40, item = 110120001, items = 5},
-     waves = {{{monster = 103, at = {20, 20}, count = 5, spread = 5}}}},
+     later = {{110120001, 10}, {110120001, 15}, {110120001, 20}},
+     waves = {{{monster = 420, at = {20, 20}, count = 5, spread = 5}}}},
     {kind = "treasure", id = 1, map = 1014, level = 2, tries = 3, lasts = 240, stars = {90, 180},
      reward = {gold = 250, experience = 20},
      waves = {
-         {{monster = 104, at = {20, 21}, count = 2, spread = 3}},
-         {{monster = 104, at = {20, 21}, count = 3, spread = 4}},
+         {{monster = 460, at = {20, 21}, count = 2, spread = 3}},
+         {{monster = 460, at = {20, 21}, count = 3, spread = 4}},
      }},
     {kind = "secret", id = 1, map = 1016, level = 3, tries = 3, lasts = 300, stars = {120, 200},
-     reward = {gold = 100, experience = 120, item = 5},
+     reward = {gold = 100, experience = 120, item = 5}, later = {{5, 1}, {32, 1}, {6, 1}},
      waves = {
-         {{monster = 106, at = {20, 38}, count = 3, spread = 5}},
-         {{monster = 106, at = {20, 66}, count = 4, spread = 5}},
+         {{monster = 470, at = {20, 38}, count = 3, spread = 5}},
+         {{monster = 470, at = {20, 66}, count = 4, spread = 5}},
      }},
 }
 
@@ -52,6 +63,41 @@ t_routechest = {
     {id = 1, points = 1, reward = {gold = 50, item = 2, items = 2}},
     {id = 2, points = 3, reward = {gold = 150, item = 110120001, items = 5}},
 }
+
+local function With(changes, row)
+    for column, value in pairs(row) do
+        if changes[column] == nil then changes[column] = value end
+    end
+    return changes
+end
+
+-- Each of their own monsters has room for its grades behind its id.
+for id = 410, 480, 10 do
+    local young = t_monster[id]
+    local old = young.attributes
+    for number, grade in ipairs(grades) do
+        t_monster[id + number] = With({
+            id = id + number, level = grade.level + young.level - 1, experience = young.experience * grade.bounty,
+            attributes = With({
+                MaxHP = old.MaxHP * grade.life // 1, Attack = old.Attack * grade.attack // 1, Defence = old.Defence + grade.defence,
+                Hit = old.Hit + grade.skill,
+            }, old),
+        }, young)
+    end
+end
+
+local function Grown(run, number)
+    local grade, reward, waves = grades[number], run.reward, {}
+    for _, wave in ipairs(run.waves) do
+        local groups = {}
+        for _, group in ipairs(wave) do table.insert(groups, With({monster = group.monster + number}, group)) end
+        table.insert(waves, groups)
+    end
+    local item = run.later and run.later[number] or {reward.item, reward.items}
+    return {level = grade.level, waves = waves, reward = {
+        gold = reward.gold * grade.gold // 1, experience = reward.experience * grade.experience, item = item[1], items = item[2],
+    }}
+end
 
 -- Whom one meets there, for what is loaded ahead: "monster,how many".
 local function Met(run)
@@ -86,10 +132,9 @@ local aheads = {
     end,
 }
 for _, dungeon in ipairs(t_dungeon) do
-    for id, layer in ipairs(dungeon.layers or {}) do aheads[dungeon.kind](id, layer) end
-    if dungeon.layers then
-        dungeon.reward = dungeon.layers[1].reward
-    else
-        aheads[dungeon.kind](dungeon.id, dungeon)
+    for id, run in ipairs(dungeon.layers or {dungeon}) do
+        aheads[dungeon.kind](dungeon.id or id, run)
+        run.grown = {}
+        for number in ipairs(grades) do run.grown[number] = Grown(run, number) end
     end
 end

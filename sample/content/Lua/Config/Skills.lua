@@ -141,6 +141,10 @@ t_skill = WithDefaults({
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
               min_dis = 7, min_dispk = 7, effect_1 = 1102, subtype = 1, skillweight = 3,
               skillDisplayID = 1102, power = 3, prepares = 3, breaks = 500, push = 3},
+    -- Nothing breaks off what the lord of embers prepares: one has to be out of the ring by then.
+    [1110] = {id = 1110, name = "Burning ground", skill_action = "35", skill_end = 1200, group_id = 102, cd = 12000,
+              min_dis = 7, min_dispk = 7, effect_1 = 1102, subtype = 1, skillweight = 3,
+              skillDisplayID = 1110, power = 14, prepares = 3, push = 3},
     [1103] = {id = 1103, name = "Icicles", skill_action = "16", skill_end = 1600, group_id = 103, cd = 9000,
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103, power = 1.5,
               buff = 2},
@@ -292,6 +296,7 @@ t_skill_action = WithDefaults({
     [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.45, skillEfxLength = 0.25, isBind = true},
     [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
+    [35] = {id = 35, skilleffect = "Effect/skill/fx_eruption", skillEfxDelay = 0.35, skillEfxLength = 1},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
     [27] = {id = 27, animation = "bite001", skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.75, skillEfxLength = 0.25,

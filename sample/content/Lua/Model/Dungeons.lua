@@ -6,7 +6,8 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
-local Dungeons = {run = nil, chests = {}}  -- its row, the clock's end, waves, how many are beaten, monsters left, and stars at the end
+-- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars and reward.
+local Dungeons = {run = nil, chests = {}}
 
 -- Stages with a rating: what is left, and the stars of the best run.
 local function OfStage(stages, most)
@@ -94,6 +95,17 @@ kinds.route.chest = Dungeons.Chest
 -- layers, behind these: the next layer, and the highest so far.
 function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
 
+-- What he wins there at his level; of one with layers, for the next.
+function Dungeons.Reward(row)
+    local _, _, layer = Dungeons.Stands(row)
+    local fight = row.layers and row.layers[math.min(layer, #row.layers)] or row
+    local reward = fight.reward
+    for _, grown in ipairs(fight.grown) do
+        if player.BaseAttr.Level >= grown.level then reward = grown.reward end
+    end
+    return reward
+end
+
 function Dungeons.Enter(row)
     local _, _, layer = Dungeons.Stands(row)
     kinds[row.kind].enter(layer or row.id)
@@ -134,7 +146,7 @@ local heard = {
     [GameEvent.GE_SC_DungeonPassResult] = function(result)
         local run = Run()
         if not run then return end
-        run.stars = result.result
+        run.stars, run.reward = result.result, Dungeons.Reward(run.row)
         core.gAutoAIMgr.AutoFight = false
         if run.stars > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
         panels:ShowDialog("UIDungeonEnd")

@@ -57,7 +57,10 @@ end
 local function OnTravel() count:SetActive(false) end
 
 function Awake()
-    Widgets.OnClick(Part("Bar/Leave"), Dungeons.Leave)
+    Widgets.OnClick(Part("Bar/Leave"), function()
+        if not Dungeons.run.stars then return Dungeons.Leave() end
+        QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd")  -- there may be another way on
+    end)
     events:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount, false)
     events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, OnTravel, false)
 end

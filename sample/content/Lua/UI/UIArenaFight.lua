@@ -1,4 +1,4 @@
--- A fight in the arena: who fights, and how they are. It can be brought to its end at once.
+-- A fight in the arena: who fights, and how they are. It can be brought to its end at once, and then left.
 local Arena = require "Lua/Model/Arena"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -27,14 +27,17 @@ function Update()
     end
 end
 
-function OnShow()
-    Widgets.SetText(Skip, MyLoc.Get(arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
+local function IsOver() return arena.IsArenaFight and (arena.CurHP[1] <= 0 or arena.CurHP[2] <= 0) end
+
+local function ShowButton()
+    Widgets.SetText(Skip, MyLoc.Get(IsOver() and "UI.Arena.Leave" or arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
 end
-OnLanguage = OnShow
+OnShow, OnLanguage = ShowButton, ShowButton
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_ARENA_HP_REFRESH] = ShowButton}
 
 function Awake()
     Widgets.OnClick(Skip, function()
-        if not arena.IsArenaFight then
+        if not arena.IsArenaFight or IsOver() then
             arena:SendReqExitArena()
         elseif not arena.isFightOver then
             arena:DoSkipFight()

@@ -17,7 +17,7 @@ local function Note(row)
 end
 
 local function Reward(row)
-    local reward = row.reward
+    local reward = Dungeons.Reward(row)
     local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
     return reward.item and text .. ", " .. Items.Row(reward.item).name or text
 end
