@@ -32,7 +32,7 @@ t_questlevel = {
               reward = {gold = 900, experience = 7000, item = 6}},
     [7014] = {id = 7014, kind = 2, finishNpc = 6, questGoals = "113,6", level = 16, place = {map = 1008, x = 22, z = 59},
               reward = {gold = 1200, experience = 10000, item = 2004}},
-    [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "204,1", level = 18, place = {map = 1008, x = 40, z = 60},
+    [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "204,1", level = 18, place = {map = 1008, x = 40, z = 65},
               reward = {gold = 3000, experience = 20000, item = 2102}},
 }
 t_dailyquest = {

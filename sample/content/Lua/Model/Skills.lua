@@ -6,12 +6,20 @@ local Skills = {}
 
 function Skills.Row(id) return t_skill[id] or t_passiveskill[id] end
 
--- What he can learn now and has learned, in the order of his buttons: {id = the skill, next = its row in t_learn}.
+-- From which level on each of his buttons is open; the first four levels are not theirs.
+local function Levels(job)
+    local levels = {}
+    for level in t_skilllimit[job].limit_levels:gmatch("%d+") do table.insert(levels, tonumber(level)) end
+    return {table.unpack(levels, 5)}
+end
+
+-- What he can learn now and has learned, in the order of his buttons: {id = the skill, next = its row in t_learn, level =
+-- what he needs for its button}.
 function Skills.List()
     local player = QEND.PlayerData.Instance
-    local list, offers = {}, t_learn[player.Job] or {}
-    for _, id in ipairs(player.SkillData:GetSkillList()) do
-        local entry = {id = id}
+    local list, offers, levels = {}, t_learn[player.Job] or {}, Levels(player.Job)
+    for place, id in ipairs(player.SkillData:GetSkillList()) do
+        local entry = {id = id, level = levels[place]}
         for _, offer in ipairs(offers) do
             if offer.raises == id then entry.next = offer end
         end

@@ -119,10 +119,22 @@ local function Killer()
     return IsAlive(other) and t_monster[other.ConfigID]
 end
 
--- Nobody asks him, so he is told what has happened.
+local beatenBy  -- while he fought by himself
+
+-- Nobody asks him, so he is told what has happened. Whoever has beaten him twice would do so again and again.
 function CommonRevive()
-    local killer = Killer()
-    if killer then Common.ShowTips(Native.QEND.MyLoc.Format("UI.Main.UpAgain", killer.name)) end
+    local QEND, killer = Native.QEND, Killer()
+    if killer then
+        local again = beatenBy == killer.id
+        beatenBy = not again and killer.id or nil
+        local text = "UI.Main.UpAgain"
+        if again then
+            QEND.CoreEntry.gAutoAIMgr.AutoFight = false
+            QEND.TaskMgr.bRunAndTasking = false
+            text = require("Lua/UI/Equipment").HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
+        end
+        Common.ShowTips(QEND.MyLoc.Format(text, killer.name))
+    end
     Revive()
 end
 

@@ -65,6 +65,7 @@ function Equipment.Tell(tip, other)
     local lines = Lines(tip, other)
     local level, gems = SlotLevel(tip), tip.stoneListCount
     if level > 0 or gems > 0 then table.insert(lines, MyLoc.Format("UI.Equip.Slot", level, gems)) end
+    table.insert(lines, Items.Needs(tip.itemInfo.ID))
     local set = t_equipgroup[tip.groupId]
     if set then
         local all = 0

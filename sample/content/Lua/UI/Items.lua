@@ -45,6 +45,13 @@ end
 -- What it gives while it is worn.
 function Items.Gains(id) return Items.Texts(Items.Row(id).gains or {}) end
 
+-- The level that it asks for, as a line of its tip; none when everybody may have it.
+function Items.Needs(id)
+    local level = Items.Row(id).level or 1
+    local colour = level > QEND.PlayerData.Instance.BaseAttr.Level and "FF7A66" or "B9C6D1"
+    return level > 1 and ("<color=#%s>%s</color>"):format(colour, MyLoc.Format("UI.Bag.Needs", level)) or nil
+end
+
 -- What it is, and what it does for whoever wears or uses it.
 function Items.About(id)
     local row = Items.Row(id)
@@ -57,6 +64,7 @@ function Items.About(id)
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Rides", t_horseskn[row.ride].name, row.rideLasts // 60)))
     end
     if (row.cd or 0) > 0 then table.insert(lines, MyLoc.Format("UI.Bag.Wait", row.cd // 1000)) end
+    table.insert(lines, Items.Needs(id))
     return table.concat(lines, "\n")
 end
 

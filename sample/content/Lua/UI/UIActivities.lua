@@ -39,6 +39,7 @@ local function Show()
     if digs > 0 then
         table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosen) end})
     end
+    table.insert(buttons, {MyLoc.Get("UI.Arena.Title"), function() QEND.MainPanelMgr.Instance:ShowDialog("UIArena") end})
     Widgets.Buttons(Buttons, buttons)
 end
 

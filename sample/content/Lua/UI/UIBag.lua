@@ -112,6 +112,7 @@ local function UseItem()
     if row.main ~= heals then return bags:SendSwapItemRequest(common, chosen, worn, row.pos) end
     if item.CD > 0 then return Judge(3) end
     bags:SendUseItemRequest(common, chosen, 1, 0)
+    if row.ride then QEND.MainPanelMgr.Instance:ShowDialog("UIRide") end  -- there he gets on
 end
 
 local function SplitItem()

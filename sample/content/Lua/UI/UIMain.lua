@@ -130,8 +130,8 @@ local function ShowQuests()
             local picture = reward and ("  <image name=%s/>"):format(reward.icon) or ""
             table.insert(lines, ("<color=#F3DFA8>%s</color>%s"):format(Quests.Title(id), picture))
         end
-        local text = (number == 1 and "" or Quests.Title(id) .. ": ") .. Quests.Next(id)
-        Add(text, "quest:" .. id, Quests.IsDone(id))
+        local isTold = number == 1 or Quests.State(id) == Quests.runs  -- both together would be too long for a line
+        Add(isTold and Quests.Next(id) or Quests.Title(id), "quest:" .. id, Quests.IsDone(id))
     end
     for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
     QuestLines:GetComponent(QEND.RichLable).text = #lines > 0 and table.concat(lines, "\n") or MyLoc.Get("UI.Quest.AllDone")

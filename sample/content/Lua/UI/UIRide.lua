@@ -9,11 +9,15 @@ local stars, bar = Stars:GetComponent(QEND.UIStar), Bar:GetComponent(QEND.Common
 local shown  -- the mount before the camera
 local rows = {}
 
+local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
+
 local function ShowMount(id)
     shown = id
     QEND.RideModelShow.ShowRideModel(id)
     Widgets.SetText(Name, (t_horse[id] or t_horseskn[id]).name)
     for number, row in pairs(rows) do row.transform:Find("Chosen").gameObject:SetActive(number == id) end
+    Ride:SetActive(id <= rides.Stage or rides:GetFeatureRideInfo(id) ~= nil)
+    Widgets.SetText(Ride, MyLoc.Get(Rides(id) and "UI.Ride.GetOff" or "UI.Ride.Ride"), "Label")
 end
 
 local function ShowGrowth()
@@ -69,14 +73,31 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_RIDE_LEVEL_UP] = OnGrown,
     [GameEvent.GE_RIDE_INFO] = function()
+        local before = rows
         ShowGrowth()
         FillList()
+        for id in pairs(rows) do
+            if not before[id] then shown = id end  -- it has just come to him
+        end
+        ShowMount(shown)
     end,
 }
 
 local knowsHow = false  -- where to train
 
+-- At once, and whenever he has a long way from now on.
+local function RideIt()
+    if Rides(shown) then
+        rides:SendChangeRideStateRequest(0)
+    else
+        if rides.RideID ~= shown then rides:SendChangeRideRequest(shown) end
+        rides:SendChangeRideStateRequest(1)
+    end
+    self:Close()
+end
+
 function Awake()
+    Widgets.OnClick(Ride, RideIt)
     Widgets.OnClick(Train, function()
         knowsHow = true
         Hint:SetActive(false)

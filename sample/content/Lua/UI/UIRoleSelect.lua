@@ -94,6 +94,7 @@ end
 local function OnCreated(_, parameter)
     panels:HideDialog("UIWaitDialog")
     if parameter.msgParameter.Result ~= 0 then return Common.ShowTips(Translate("UI.Role.Refused")) end
+    Name:GetComponent(Native.engine.InputField).text = ""
     ShowRoles()
 end
 

@@ -22,6 +22,8 @@ local function ShowLine(line, entry)
     local learn, known = line.transform:Find("Learn").gameObject, line.transform:Find("Known").gameObject
     learn:SetActive(entry.next ~= nil)
     known:SetActive(entry.next == nil)
+    local isOpen = player.BaseAttr.Level >= (entry.level or 1)
+    Widgets.SetText(known, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Role.Level", entry.level))
     if not entry.next then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     learn.transform:Find("Price").gameObject:GetComponent(engine.Text).color =
@@ -53,6 +55,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_SKILL_LEARN] = Show,
     [GameEvent.GE_SKILL_LEVEL_UP] = Show,
     [GameEvent.GE_PLAYER_CURRENCY] = Show,
+    [GameEvent.GE_PLAYER_LV] = Show,
 }
 
 function OnShow()
