@@ -25,6 +25,7 @@ function OnShow()
             self:Close()
         end})
     end
+    Buttons.transform.sizeDelta = {x = #buttons * 176 - 10, y = 52}
     Widgets.Buttons(Buttons, buttons)
 end
 OnLanguage = OnShow
