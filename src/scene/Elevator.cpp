@@ -1,5 +1,7 @@
 #include "scene/Elevator.h"
 
+#include <algorithm>
+
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
 #include "core/Clock.h"
@@ -36,6 +38,7 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 
 void Elevator::OnFirstFrame() {
     m_floor = Child("floor");
+    if (m_iUp != 1) m_LastPos = PlaceAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
         if (m_floor) m_efxObj->GetTransform().SetPosition(m_floor->Position());
@@ -52,14 +55,14 @@ void Elevator::OnFirstFrame() {
     m_AudioSource->clip = clip;
 }
 
-std::optional<bool> Elevator::IsOnFloor() const {
-    constexpr float above = 10, far = 20;
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || !m_floor) return {};
-    const engine::Vec3 from = player->GetTransform().Position() + engine::Vec3{0, above, 0};
-    const auto hit = engine::Shared<engine::Physics>().Cast({from, {0, -1, 0}}, far, engine::LayerMask({"ground"}));
-    if (!hit) return {};
-    return &hit->collider->Owner() == &m_floor->Owner();
+bool Elevator::Carries(const ActorObj& actor) const {
+    constexpr float above = 10, far = 20, widest = 20, step = 0.5f;
+    const engine::Vec3 place = actor.GetPosition();
+    if (!m_floor || engine::Distance(place, m_floor->Position()) > widest) return false;
+    const engine::Ray down{place + engine::Vec3{0, above, 0}, {0, -1, 0}};
+    const auto hit = engine::Shared<engine::Physics>().Cast(down, far, engine::LayerMask({"ground"}));
+    // Nobody is taken along from below.
+    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + step;
 }
 
 void Elevator::Show(const char* child, bool shown) {
@@ -76,15 +79,16 @@ void Elevator::Open() {
     for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
-    // One that goes to and fro begins rides while he is far away.
-    if (!IsOnFloor().value_or(false)) return;
-    engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
-    engine::Vec3 inwards = m_floor->Position() - rider.Position();
-    inwards.y = 0;
-    constexpr float inside = 0.2f;
-    const float distance = engine::Length(inwards);
-    if (distance > m_fRadius)
-        rider.SetPosition(rider.Position() + inwards * ((distance - m_fRadius + inside) / distance));
+    m_riders = CoreEntry::gActorMgr()->GetAllActors();
+    std::erase_if(m_riders, [this](const auto& actor) { return !actor || !Carries(*actor); });
+    for (const auto& rider : m_riders) {
+        engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
+        inwards.y = 0;
+        constexpr float inside = 0.2f;
+        const float distance = engine::Length(inwards);
+        if (distance > m_fRadius)
+            rider->SetPosition(rider->GetPosition() + inwards * ((distance - m_fRadius + inside) / distance));
+    }
 }
 
 void Elevator::Close() {
@@ -102,9 +106,8 @@ void Elevator::OnLateFrame() {
 }
 
 void Elevator::Wait() {
-    const auto onFloor = IsOnFloor();
-    if (!onFloor) return;
-    if (!*onFloor) {
+    const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
+    if (!std::ranges::any_of(players, [this](const auto& player) { return player && Carries(*player); })) {
         m_bReset = true;
         m_fCurrentDelayTime = 0;
         return;
@@ -113,23 +116,27 @@ void Elevator::Wait() {
     if (m_bReset && m_fCurrentDelayTime > m_fStartDelayTime) Open();
 }
 
+engine::Vec3 Elevator::PlaceAt(float part) const {
+    const float along = m_iUp == 1 ? part : 1 - part;  // it leads back the way it came
+    const auto at = [along](const engine::Ptr<engine::Curve>& curve) { return curve ? curve->Evaluate(along) : 0; };
+    return {at(m_ElevatorXCurve), at(m_ElevatorYCurve), at(m_ElevatorZCurve)};
+}
+
 void Elevator::MoveTo(float part) {
-    const auto at = [part](const engine::Ptr<engine::Curve>& curve) { return curve ? curve->Evaluate(part) : 0; };
-    const engine::Vec3 place{at(m_ElevatorXCurve), at(m_ElevatorYCurve), at(m_ElevatorZCurve)};
-    const engine::Vec3 way = (place - std::exchange(m_LastPos, place)) * static_cast<float>(m_iUp);
-    const bool rides = IsOnFloor().value_or(false);
-    const auto carry = [&](engine::Transform* part) {
-        if (part) part->SetPosition(part->Position() + way);
-    };
-    carry(m_floor ? &*m_floor : nullptr);
-    carry(Child("wall"));
-    if (rides) carry(&CoreEntry::gActorMgr()->MainPlayer->GetTransform());
+    const engine::Vec3 place = PlaceAt(part), way = place - std::exchange(m_LastPos, place);
+    // Who has left it stays where he is, and so does who stands where it lands.
+    std::erase_if(m_riders, [this](const auto& rider) { return !rider || !Carries(*rider); });
+    for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
+        if (moved) moved->SetPosition(moved->Position() + way);
+    }
+    for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition() + way);
 }
 
 // Who rides does not walk: the others would see him stand below.
 void Elevator::TellArrival() {
-    if (!IsOnFloor().value_or(false)) return;
-    const engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || std::ranges::find(m_riders, player) == m_riders.end()) return;
+    const engine::Transform& rider = player->GetTransform();
     const engine::Vec3 place = rider.Position();
     NetLogicGame::Instance().SendReqMoveStop(ServerPositionConverter::ToServer(place.x),
                                              ServerPositionConverter::ToServer(place.z),
@@ -150,7 +157,6 @@ void Elevator::Ride() {
     Show("edoor3", false);
     if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
     m_iUp = -m_iUp;
-    m_LastPos = {};
     m_fCurrentTime = 0;
     if (m_fLoopStopTime > 0) return Open();
     m_bActive = m_bReset = false;

@@ -1,6 +1,8 @@
 // A lift that a maker of maps places.
 #pragma once
 
+#include <vector>
+
 #include "engine/math/Curve.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Component.h"
@@ -12,8 +14,10 @@ class AudioSource;
 
 namespace QEND {
 
-// Whoever stands on its child "floor" for a moment rides along the curves. Its children "wall" and "edoor1" to "edoor3"
-// are there during the ride.
+class ActorObj;
+
+// Whoever stands on its child "floor" for a moment rides along the curves, with all who stand there. Its children
+// "wall" and "edoor1" to "edoor3" are there during the ride.
 class Elevator : public engine::Component {
 public:
     static void Describe(engine::Type<Elevator>& type);
@@ -37,10 +41,11 @@ public:
 private:
     engine::Transform* Child(const char* name) const { return GetTransform().FindChild(name); }
     void Show(const char* child, bool shown);
-    // Whether the main player stands on the floor; none when he stands on nothing.
-    std::optional<bool> IsOnFloor() const;
+    bool Carries(const ActorObj& actor) const;
     void Wait();
     void Ride();
+    // The curves at this part of the ride.
+    engine::Vec3 PlaceAt(float part) const;
     void MoveTo(float part);
     void TellArrival();
 
@@ -48,9 +53,10 @@ private:
     engine::Ref<engine::AudioSource> m_AudioSource;
     engine::Ref<engine::Transform> m_floor;
     float m_fCurrentTime = 0, m_fCurrentDelayTime = 0;
-    bool m_bReset = true;    // he has come anew
+    bool m_bReset = true;    // who stands there has come anew
     bool m_bActive = false;  // it rides, or rests at an end
-    engine::Vec3 m_LastPos;
+    engine::Vec3 m_LastPos;  // on the curves
+    std::vector<engine::Ref<ActorObj>> m_riders;
 };
 
 }  // namespace QEND

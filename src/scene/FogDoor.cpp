@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/ActorMgr.h"
 #include "core/Clock.h"
+#include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Layers.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshRenderer.h"
 #include "fx/RenderManager.h"
@@ -33,34 +34,27 @@ void FogDoor::OnFirstFrame() {
     auto& runtime = engine::Runtime::Current();
     const engine::SceneObject* air = runtime.FindWithTag("fogManager");
     m_renderManager = air ? air->GetComponent<RenderManager>() : nullptr;
-    if (!m_renderManager) runtime.Destroy(&Owner());
-}
-
-void FogDoor::OnTriggerEnter(engine::Collider& other) {
-    if (other.Owner().Layer() != engine::LayerNumber("mainplayer")) return;
-    m_isEnter = !m_isEnter;
-    if (!m_startChange) StartChange(m_isEnter);
-    if (!m_isEnter) return;
-    m_visitor = &other.GetTransform();
-    m_lastPlace = m_visitor->Position();
+    if (!m_renderManager) return runtime.Destroy(&Owner());
     engine::Mesh form;
     for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) collider->AddTo(form);
-    const engine::Vec3 reach = engine::BoundsOf(form.positions).extent;
-    m_outwards = reach.x < reach.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
-    if (OutsideBy(m_lastPlace) < 0) m_outwards = m_outwards * -1.0f;
+    m_volume = engine::BoundsOf(form.positions);
+    m_through = m_volume.extent.x < m_volume.extent.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
 }
 
-float FogDoor::OutsideBy(const engine::Vec3& place) const {
-    return engine::Dot(place - GetTransform().Position(), m_outwards);
-}
-
-void FogDoor::NoticeLeap() {
+void FogDoor::Watch(const engine::Vec3& place) {
     constexpr float leap = 5;
-    if (!m_isEnter || !m_visitor) return;
-    const engine::Vec3 place = m_visitor->Position();
-    if (engine::Length(place - std::exchange(m_lastPlace, place)) < leap || OutsideBy(place) < 0) return;
-    m_isEnter = false;
-    if (!m_startChange) StartChange(false);
+    const engine::Vec3 last = m_lastPlace.value_or(place);
+    m_lastPlace = place;
+    const float before = engine::Dot(last - m_volume.center, m_through),
+                after = engine::Dot(place - m_volume.center, m_through);
+    if ((before > 0) == (after > 0)) return;
+    // Who is set elsewhere, as after a fall, has not walked through it, but may be outside again.
+    const bool walks = engine::Distance(last, place) < leap;
+    const engine::Vec3 passage = engine::Lerp(last, place, before / (before - after));
+    if (walks ? !m_volume.Touches({passage, {0.5f, 2, 0.5f}}) : !m_isEnter) return;  // or past it
+    if (!m_outside) m_outside = before > 0;
+    m_isEnter = (after > 0) != *m_outside;
+    if (!m_startChange) StartChange(m_isEnter);
 }
 
 void FogDoor::StartChange(bool entering) {
@@ -73,7 +67,7 @@ void FogDoor::StartChange(bool entering) {
 }
 
 void FogDoor::OnFrame() {
-    NoticeLeap();
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) Watch(player->GetPosition());
     if (!m_startChange || !m_renderManager) return;
     const auto passed = static_cast<float>(GameTime() - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;

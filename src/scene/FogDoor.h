@@ -1,6 +1,9 @@
 // A door of fog that a maker of maps places: behind it the air is another one.
 #pragma once
 
+#include <optional>
+
+#include "engine/math/Bounds.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Component.h"
 
@@ -23,7 +26,6 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnTriggerEnter(engine::Collider& other) override;
 
 private:
     // Before it, as it was when he went in.
@@ -33,10 +35,8 @@ private:
         float top = 10, bottom = 0, near = 10, far = 100;
     };
 
-    // Who is set elsewhere, as after a fall, has not walked back through it.
-    void NoticeLeap();
-    // How far the visitor is on the side from which he came.
-    float OutsideBy(const engine::Vec3& place) const;
+    // On which side of it the player is by now, whatever body he has.
+    void Watch(const engine::Vec3& place);
 
     Air m_old;
     bool m_isEnter = false;      // he is behind it
@@ -44,8 +44,10 @@ private:
     bool m_curEnter = false;     // to that behind the door
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
-    engine::Ref<engine::Transform> m_visitor;
-    engine::Vec3 m_lastPlace, m_outwards;
+    engine::Bounds m_volume;
+    engine::Vec3 m_through;                   // the direction that leads through it
+    std::optional<engine::Vec3> m_lastPlace;  // of the player
+    std::optional<bool> m_outside;            // whether he was ahead in that direction before he first went in
 };
 
 }  // namespace QEND

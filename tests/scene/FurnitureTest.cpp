@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -71,25 +72,68 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
     air->far = 100;
     auto* door = Add<FogDoor>("fog door");
     door->far = 20;
-    auto* visitor = Add<engine::BoxCollider>("visitor");
-    visitor->Owner().SetLayer(engine::LayerNumber("mainplayer"));
-    Run(0.1);
-    door->OnTriggerEnter(*visitor);
-    Run(1);
-    EXPECT_NEAR(air->far, 60, 5);
-    door->OnTriggerEnter(*visitor);  // back again before it has changed
-    Run(4);
-    EXPECT_FLOAT_EQ(air->far, 100);
+    door->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 4, 1});
+    auto* player = Add<PlayerObj>("visitor");
+    auto walk = [&](float z, double seconds = 4) {
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        const float from = player->GetPosition().z;
+        for (float part = 0.1f; part < 1.05f; part += 0.1f) {
+            player->GetTransform().SetPosition({0, 0, std::lerp(from, z, part)});
+            Run(0.1);
+        }
+        Run(seconds);
+        return air->far;
+    };
+    walk(-3);
+    EXPECT_NEAR(walk(3, 0.5), 60, 10);
+    EXPECT_FLOAT_EQ(walk(-3), 100) << "back again before it has changed";
+    walk(0.2f);
+    EXPECT_FLOAT_EQ(walk(-3), 100) << "he turns round in it";
+    EXPECT_FLOAT_EQ(walk(3), 20);
+    // In new clothes he has another body.
+    player = Add<PlayerObj>("visitor");
+    player->GetTransform().SetPosition({0, 0, 3});
+    EXPECT_FLOAT_EQ(walk(4), 20);
     // Who falls behind it and gets up where the map begins is outside again.
-    visitor->GetTransform().SetPosition({0, 0, -1});
-    door->OnTriggerEnter(*visitor);
-    Run(3);
-    visitor->GetTransform().SetPosition({0, 0, 30});
-    Run(3);
-    EXPECT_FLOAT_EQ(air->far, 20);
-    visitor->GetTransform().SetPosition({0, 0, -30});
+    player->GetTransform().SetPosition({0, 0, -30});
     Run(3);
     EXPECT_FLOAT_EQ(air->far, 100);
+}
+
+TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
+    auto* lift = runtime.Create("lift");
+    auto* floor = runtime.Create("floor");
+    floor->SetLayer(engine::LayerNumber("ground"));
+    floor->AddComponent<engine::BoxCollider>()->SetSize({4, 0.2f, 4});
+    floor->GetTransform().SetParent(&lift->GetTransform(), false);
+    auto* drive = lift->AddComponent<Elevator>();
+    drive->m_fTime = 2;
+    drive->m_fStartDelayTime = 0.5f;
+    drive->m_bLoop = true;
+    drive->m_fLoopStopTime = 1;
+    drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.5f, 4}, {1, 3}});
+    std::vector<ActorObj*> riders;
+    auto stand = [&](auto* actor, Vec3 at) {
+        actor->ServerID = static_cast<int64_t>(riders.size()) + 1;
+        actor->GetTransform().SetPosition(at);
+        CoreEntry::gActorMgr()->AddActorObj(actor);
+        riders.push_back(actor);
+    };
+    stand(Add<PlayerObj>("own"), {1, 0.1f, 0});
+    stand(Add<OtherPlayer>("other"), {-1, 0.1f, 0});
+    Run(2.6);
+    stand(Add<OtherPlayer>("below"), {0, 0, 1});
+    float least = 9;
+    for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 3.1f, 0.2f);
+    Run(1);
+    for (int i = 0; i < 20; ++i) {
+        Run(0.05);
+        least = std::min(least, riders[0]->GetPosition().y);
+    }
+    EXPECT_GT(least, 3) << "it leads back the way it came, above the upper floor";
+    Run(1.4);
+    for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 0.1f, 0.2f);
+    EXPECT_EQ(riders[2]->GetPosition().y, 0);
 }
 
 TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {
