@@ -374,7 +374,7 @@ ConfigRow ActorCasts::RowOf(int32_t skillID) const { return SkillRow(skillID); }
 
 float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
     const ConfigRow skill = SkillRow(skillID);
-    return skill ? static_cast<float>(skill->Get<int32_t>("min_dis")) + (target ? 0.5f : 0) : 0;
+    return skill ? skill->Get<float>("min_dis") + (target ? 0.5f : 0) : 0;
 }
 
 int32_t ActorCasts::NormalAttack(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }

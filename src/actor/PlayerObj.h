@@ -43,7 +43,7 @@ public:
 
     // --- His target
 
-    // The present one, or the next who may be attacked; that becomes the target.
+    // The present one, or the next who may be attacked; that becomes the target. Whom he faces and sees comes first.
     ActorObj* CheckSkillTarget();
     // The same, but one of the kind `mid` keeps his place, and nobody at all is a target too.
     ActorObj* FindTarget(float dis, int32_t mid);
@@ -97,6 +97,9 @@ private:
     void OnLevelUp();
     void UpdateSelectTarget();
     // Everybody hears of each unit that he has gone.
+    // Of those for whom `counts` says so.
+    template <class F>
+    ActorObj* Nearest(float distance, const F& counts) const;
     void CheckMovePosition();
     void CheckRunState();
     void PlaySteps(const std::string& clip);

@@ -10,6 +10,7 @@
 #include "core/EventNames.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
+#include "fx/CameraMgr.h"
 
 namespace QEND {
 namespace {
@@ -45,13 +46,19 @@ ActorObj* PlayerObj::GetNearestActor(const Actors& objList, float& dis, int32_t 
 }
 
 ActorObj* PlayerObj::AutoSelTarget(float fSelectDist) {
-    auto actors = CoreEntry::gActorMgr();
-    const float radius = std::min(fSelectDist, farthest);
-    float reach = radius;
-    ActorObj* found = nullptr;
-    if (PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE)
-        found = GetNearestActor(actors->GetAllPlayerActors(), reach, 0);
-    return found ? found : GetNearestActor(actors->GetAllMonsterActors(), reach = radius, 0);
+    return Nearest(fSelectDist, [](const auto&) { return true; });
+}
+
+template <class F>
+ActorObj* PlayerObj::Nearest(float distance, const F& counts) const {
+    const auto nearestOf = [&](Actors actors) {
+        std::erase_if(actors, [&](const auto& actor) { return !actor || !counts(*actor); });
+        float reach = std::min(distance, farthest);
+        return GetNearestActor(actors, reach, 0);
+    };
+    const bool peace = PlayerData::Instance().CurPKMode == PKMode::PK_MODE_PEACE;
+    ActorObj* found = peace ? nullptr : nearestOf(CoreEntry::gActorMgr()->GetAllPlayerActors());
+    return found ? found : nearestOf(CoreEntry::gActorMgr()->GetAllMonsterActors());
 }
 
 ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
@@ -65,7 +72,15 @@ ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
 
 ActorObj* PlayerObj::CheckSkillTarget() {
     if (!m_SelectTargetObject) {
-        if (ActorObj* found = AutoSelTarget(m_SkillSelectDis)) SelectTarget(found);
+        const auto camera = CoreEntry::gCameraMgr()->MainCamera();
+        const auto isBefore = [&](const ActorObj& actor) {
+            const engine::Vec3 place = actor.GetPosition();
+            return engine::Dot(place - GetPosition(), GetTransform().ForwardAxis()) > 0 &&
+                   (!camera || camera->ViewedSpace().Touches({place, {}}));
+        };
+        ActorObj* found = Nearest(m_SkillSelectDis, isBefore);
+        if (!found) found = AutoSelTarget(m_SkillSelectDis);
+        if (found) SelectTarget(found);
     }
     return m_SelectTargetObject.Get();
 }
@@ -81,7 +96,7 @@ void PlayerObj::UpdateSelectTarget() {
     if (!m_SelectTargetObject) return;
     const ActorObj& target = *m_SelectTargetObject;
     const float reach = target.mActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
-    if (target.IsDeath() || Distance(*this, target) >= reach) SelectTarget(nullptr);
+    if (target.IsDeath() || target.IsInStealthState(this) || Distance(*this, target) >= reach) SelectTarget(nullptr);
 }
 
 void PlayerObj::SelectTarget(ActorObj* selObject) {
@@ -95,7 +110,7 @@ void PlayerObj::OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) {
     const bool marked = newobj && newobj->mActorType != AT_MECHANICS;
     if (oldobj) {
         if (oldobj->ListedAs() == ActorList::Monsters && oldobj->Health) oldobj->Health->OnRemoveHPBar(false);
-        if (newobj && skills) skills->HideSelectTag();
+        if (skills) skills->HideSelectTag();
     }
     const bool monster = newobj && newobj->ListedAs() == ActorList::Monsters;
     if (monster && newobj->Health) newobj->Health->OnCreateHPBar();

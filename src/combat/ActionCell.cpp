@@ -5,6 +5,7 @@
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
+#include "data/TeamData.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
@@ -54,10 +55,13 @@ void ActionCell::Preload(const Data& cellData, SkillBase* skillBase) {
 // --- The warning
 
 void ActionCell::ShowWarning(const ActorObj& caster) {
-    if (m_WarningefxObj && m_warningPath != D().efxWarning) engine::Runtime::Current().Destroy(m_WarningefxObj);
-    if (!m_WarningefxObj || m_warningPath != D().efxWarning) {
-        m_WarningefxObj = CoreEntry::gResLoader()->ClonePre(D().efxWarning);
-        m_warningPath = D().efxWarning;
+    // Nobody has to step out of his own or his team's.
+    const bool friendly = caster.IsMainPlayer() || TeamData::Instance().IsInTeam(caster.ServerID);
+    const std::string path = friendly ? SkillEfx::Friendly(D().efxWarning) : D().efxWarning;
+    if (m_WarningefxObj && m_warningPath != path) engine::Runtime::Current().Destroy(m_WarningefxObj);
+    if (!m_WarningefxObj || m_warningPath != path) {
+        m_WarningefxObj = CoreEntry::gResLoader()->ClonePre(path);
+        m_warningPath = path;
     }
     if (!m_WarningefxObj) return;
     m_WarningefxObj->SetActive(true);

@@ -10,6 +10,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "engine/object/Runtime.h"
+#include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -101,7 +102,9 @@ void BossDeathFromSky::OnUseEnd() {
 void BossDeathFromSky::ComeDown() {
     engine::Ref<ActorObj> boss = std::exchange(m_boss, nullptr);
     if (!boss) return;
-    if (std::exchange(m_risen, false)) boss->SetPosition(boss->GetPosition() - sky);
+    // The server may have put him on the ground by now.
+    const Vec3 below = boss->GetPosition() - sky, ground = CoreEntry::gBaseTool()->GetGroundPoint(boss->GetPosition());
+    if (std::exchange(m_risen, false)) boss->SetPosition(ground == Vec3() ? below : ground);
     boss->ShowBlobShadow();
 }
 

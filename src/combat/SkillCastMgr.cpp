@@ -119,12 +119,11 @@ ActorObj* SkillCastMgr::Player() {
 
 // --- Casts and buttons
 
-bool SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
-    if (InCDCoolState(skillId)) return false;
+void SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
+    if (!Player()) return;
     auto parameter = EventParameter::Get(skillId);
     parameter->goParameter = &Player()->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
-    return true;
 }
 
 void SkillCastMgr::CastSkill(int32_t skillId) {
@@ -149,7 +148,11 @@ void SkillCastMgr::OnFrame() {
     if (m_next != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_next, 0));
 }
 
-void SkillCastMgr::ShowSkillScope(int32_t skillId) { Tell(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId); }
+void SkillCastMgr::ShowSkillScope(int32_t skillId) {
+    if (!InCDCoolState(skillId)) Tell(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
+}
+
+// Also after the cast, while the skill cools down.
 void SkillCastMgr::HideSkillScope(int32_t skillId) { Tell(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
 
 bool SkillCastMgr::SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID) {

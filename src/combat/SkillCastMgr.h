@@ -98,7 +98,7 @@ public:
 
 private:
     ActorObj* Player();
-    bool Tell(GameEvent ge, int32_t skillId);
+    void Tell(GameEvent ge, int32_t skillId);
     void TellOfButton(int32_t buttonIndex, bool held);
     void TellOfCooldown(int32_t skillID, const ActorObj& player);
     SkillCDData& Start(int32_t skillID, int32_t length);

@@ -66,6 +66,10 @@ engine::SceneObject* SkillEfx::Mark(const std::string& path, const ActorObj& cas
     return mark;
 }
 
+std::string SkillEfx::Friendly(const std::string& warning) {
+    return warning.starts_with("Effect/skill/remain/fx_yujing_") ? warning + "lan" : warning;
+}
+
 void SkillEfx::BreakThings(ActorObj& caster, int32_t weight,
                            const std::function<bool(engine::Transform& thing)>& meets) {
     if (!caster.IsMainPlayer()) return;

@@ -18,6 +18,8 @@ struct SkillEfx {
     static void Scale(engine::SceneObject& effect, float scale);
     // A copy of a template that is not out of a pool, turned like the caster; none when it cannot be had.
     static engine::SceneObject* Mark(const std::string& path, const ActorObj& caster, const engine::Vec3& position);
+    // A warning on the ground in the colour of what hurts no friend.
+    static std::string Friendly(const std::string& warning);
     // Breaks what can be broken in the scene and of which `meets` says so.
     static void BreakThings(ActorObj& caster, int32_t weight,
                             const std::function<bool(engine::Transform& thing)>& meets);

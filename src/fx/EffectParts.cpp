@@ -23,12 +23,17 @@ void Delay::Describe(engine::Type<Delay>& type) {
         .Method("OnReturned", &Delay::OnReturned);
 }
 
-void Delay::OnFirstFrame() {
+void Delay::OnEnabled() {
+    if (m_isDue) return;
     Owner().SetActive(false);
     Schedule("DelayFunc", delayTime);
 }
 
-void Delay::DelayFunc() { Owner().SetActive(true); }
+void Delay::DelayFunc() {
+    m_isDue = true;
+    Owner().SetActive(true);
+    m_isDue = false;
+}
 
 void ResetOnEnable::Describe(engine::Type<ResetOnEnable>& type) {
     type.Base<engine::Component>()

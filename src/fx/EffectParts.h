@@ -22,7 +22,7 @@ private:
     float _count = 0;
 };
 
-// Its object appears later.
+// Its object appears later, each time that the effect is shown.
 class Delay : public engine::Component {
 public:
     static void Describe(engine::Type<Delay>& type);
@@ -32,7 +32,10 @@ public:
     void DelayFunc();
     // Back in a pool it stays hidden.
     void OnReturned() { CancelScheduled("DelayFunc"); }
-    void OnFirstFrame() override;
+    void OnEnabled() override;
+
+private:
+    bool m_isDue = false;
 };
 
 // Hides a part and stops the clips each time its object shows or goes.

@@ -28,10 +28,12 @@ AnimationEventFromScript::Event AnimationEventFromScript::AddAnimationFinishedEv
 }
 
 AnimationEventFromScript::Event AnimationEventFromScript::Add(const engine::TypeInfo& receiver,
-                                                              const std::string& functionName, float time) {
+                                                              const std::string& functionName, float time,
+                                                              const engine::Value& argument) {
     if (!animator) return nullptr;
     if (!Owner().GetComponent(receiver)) Owner().AddComponent(receiver);
     auto event = engine::New<engine::AnimationEvent>();
+    event->argument = argument;
     animator->Advance(0);
     if (animator->Length() > 0)
         AddAnEvent(event, functionName, time == atItsEnd ? animator->Length() : time);
@@ -54,7 +56,7 @@ void AnimationEventFromScript::AddAnEvent(const Event& event, const std::string&
     if (!mainClip) return;
     // Another one that plays it may have asked for the same.
     const bool isThere = std::ranges::any_of(mainClip->Events(), [&](const Event& other) {
-        return other->time == time && other->method == functionName && other->argument.IsNone();
+        return other->time == time && other->method == functionName && other->argument == event->argument;
     });
     if (!isThere) mainClip->AddEvent(event);
 }

@@ -28,9 +28,12 @@ public:
 
     void OnCreated() override { animator = GetComponent<engine::Animator>(); }
 
+    // With what the method is called with.
+    Event Add(const engine::TypeInfo& receiver, const std::string& functionName, float time,
+              const engine::Value& argument = {});
+
 private:
     static constexpr float atItsEnd = -1;
-    Event Add(const engine::TypeInfo& receiver, const std::string& functionName, float time);
     // An animator knows its clip at the end of its first frame.
     engine::Task AddLater(Event event, std::string functionName, float time);
 

@@ -197,7 +197,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
 void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     PlayerObj& player = *Player();
     auto* target = object.FindAbove<ActorObj>();
-    if (!target) return;
+    if (!target || target->IsInStealthState(&player)) return;
     if (target->mActorType == AT_LOCAL_PLAYER) {
         Approach(object, point);
     } else if (object.Tag() == "player") {

@@ -52,9 +52,9 @@ engine::Ref<AnimationEventFromScript> ImbededAnimation::Load(const std::string& 
 
 void ImbededAnimation::AddEvent(float time, ProcessEventOfAnimation handler) {
     if (!EventFromScript) return;
-    Event event = EventFromScript->AddAnimationEvent<Processor>("ProcessEventOfAnimation", time);
+    Event event = EventFromScript->Add(engine::TypeOf<Processor>(), "ProcessEventOfAnimation", time,
+                                       engine::ToValue(EventCounter));
     if (!event) return;
-    event->argument = engine::ToValue(EventCounter);
     EventInfoList[EventCounter++] = {event, std::move(handler)};
 }
 

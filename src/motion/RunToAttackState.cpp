@@ -32,7 +32,7 @@ void RunToAttackState::Enter() {
     m_curSkillID = m_actor->Casts().RunsFor;
     if (m_curSkillID == 0) return;
     ChooseAttackAim(m_actor.Get(), m_curSkillID);
-    m_Attackdistance = static_cast<float>(Column<int32_t>(SkillRow(m_curSkillID), "min_dis"));
+    m_Attackdistance = Column<float>(SkillRow(m_curSkillID), "min_dis");
     m_actor->Casts().RunsToAttack = true;
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);

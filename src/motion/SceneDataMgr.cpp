@@ -133,6 +133,13 @@ Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos,
         Vec2 out = sceneGrid_->MiddleOf(sceneGrid_->NearestFree({startPos.x, startPos.z}));
         return {out.x, startPos.y, out.y};
     }
+    // Nothing is in the way. Walkers go from middle to middle.
+    if (!useSlide && sceneGrid_->NodeAt(endPos).canWalk &&
+        sceneGrid_->IsClear({startPos.x, startPos.z}, {endPos.x, endPos.z})) {
+        isSlide = false;
+        reviseDir_.reset();
+        return {endPos.x, startPos.y, endPos.z};
+    }
     Node clear = start;  // the last one whose middle he reaches without touching a corner
     for (int sample = 1; sample <= 9; ++sample) {
         Node node = sceneGrid_->NodeAt(startPos + step * static_cast<float>(sample));

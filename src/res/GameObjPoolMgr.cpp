@@ -47,10 +47,13 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
         m_templates[prefabName] = source;
     }
     engine::SceneObject* instance = spawnPool->Spawn(prefabName);
-    if (instance)
-        instance->GetTransform().SetParent(nullptr);
-    else
+    if (!instance) {
         log::Error("GameObjPoolMgr:Instantiate Spawn fail！ prefab: " + prefabName);
+        return nullptr;
+    }
+    instance->GetTransform().SetParent(nullptr);
+    // The last body that carried it may have been larger.
+    instance->GetTransform().SetLocalScale(m_templates[prefabName]->Root()->GetTransform().LocalScale());
     return instance;
 }
 

@@ -74,6 +74,8 @@ engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
         _availableInstances.pop_back();
     }
     ++m_unrecycledCount;
+    // Whoever had it may have made it larger.
+    if (_objectToCopy) instance->GetTransform().SetLocalScale(_objectToCopy->GetTransform().LocalScale());
     instance->SetActive(true);
     return instance;
 }

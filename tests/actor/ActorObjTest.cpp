@@ -409,7 +409,7 @@ TEST_F(Characters, WhomASkillMeets) {
     others[1]->FallDead();
     caster->Casts().ChooseTargets();
     EXPECT_THAT(caster->Casts().Targets, ElementsAre(2, 17, 19));
-    EXPECT_EQ(caster->Casts().ReachOf(1, target), 3.5f);
+    EXPECT_EQ(caster->Casts().ReachOf(1, target), 4.2f);
 }
 
 TEST_F(Characters, SharedCooldowns) {

@@ -189,6 +189,17 @@ TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
 }
 
 // He is on his way to cast it, and the player presses again when he is near enough.
+TEST_F(Fighters, ABlowTakesWhomOneFaces) {
+    Begin("");
+    player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
+    player->GetTransform().SetForwardAxis({0, 0, 1});
+    engine::Ref<MonsterObj> near = Enter(2, {0, 0, -2}), before = Enter(3, {1, 0, 8});
+    EXPECT_EQ(player->CheckSkillTarget(), before.Get());
+    before->RecycleObj();
+    player->SelectTarget(nullptr);
+    EXPECT_EQ(player->CheckSkillTarget(), near.Get());
+}
+
 TEST_F(Fighters, APressOnTheWayCastsOnce) {
     Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
     MonsterObj* target = Enter(2, {0, 0, 8});

@@ -158,6 +158,22 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
     }
 }
 
+TEST_F(Fighters, TheServerMayPutDownWhoIsInTheSky) {
+    Begin(Skill(R"(<bossDeathFromSky riseTime="0.2" prepareDownTime="0.5" downTime="0.8"
+        prefabPath="Skill/BossDeathFromSky"/>)"),
+          "", {{"Skill/BossDeathFromSky.template", R"({"components": [{"class": "BossDeathFromSky"}]})"}});
+    engine::SceneObject* ground = runtime.Create("ground");
+    ground->SetLayer(engine::LayerNumber("ground"));
+    ground->GetTransform().SetPosition({0, -0.5f, 0});
+    ground->AddComponent<engine::BoxCollider>()->SetSize({100, 1, 100});
+    Cast(1);
+    Play(0.3);
+    EXPECT_EQ(player->GetPosition().y, 5);
+    player->SetPosition(Vec3{5, 0, 3});
+    Play(1);
+    EXPECT_NEAR(player->GetPosition().y, 0, 0.01f);
+}
+
 struct Duellist : ActorObj {
     static bool Fights(const ActorObj& actor) { return actor.Buffs().Duellist.Alive(); }
     static size_t Bans(const ActorObj& actor) { return actor.Holds().FurtherLimits().size(); }

@@ -163,6 +163,13 @@ TEST_F(Effects, HavePartsThatComeAndGoByThemselves) {
     EXPECT_FALSE(ends);
     Step(0.5);
     EXPECT_TRUE(stays && later->ActiveSelf());
+    // Each time that the effect is shown.
+    later->SetActive(false);
+    later->SetActive(true);
+    Step(0.6);
+    EXPECT_FALSE(later->ActiveSelf());
+    Step(0.6);
+    EXPECT_TRUE(later->ActiveSelf());
 }
 
 TEST_F(Effects, ShowWhatIsNearTheCamera) {

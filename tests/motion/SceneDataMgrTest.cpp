@@ -76,7 +76,7 @@ TEST_F(WalkGrid, ShortStepsReachTheNextCell) {
         Vec3 next = ground.LineSegementDection(middle, middle + way, true, slides);
         EXPECT_TRUE(slides);
         EXPECT_LE(engine::Angle(next - middle, way), 45.1f) << angle;
-        EXPECT_EQ(ground.LineSegementDection(middle, middle + way, false, slides), middle);
+        EXPECT_EQ(ground.LineSegementDection(middle, middle + way, false, slides), middle + way);
     }
 }
 

@@ -47,10 +47,15 @@ TEST_F(Pools, EffectsComeAndGo) {
     EXPECT_EQ(b->Tag(), "Effect/b") << "although the templates have one name";
     EXPECT_EQ(a->Parent(), nullptr);
     EXPECT_TRUE(a->ActiveInHierarchy());
+    // On a giant it grows with him.
+    SceneObject* giant = runtime.Create("giant");
+    giant->GetTransform().SetLocalScale({3, 3, 3});
+    a->GetTransform().SetParent(&giant->GetTransform(), false);
     pool.Destroy(a);
     pool.Destroy(a);
     EXPECT_FALSE(a->ActiveInHierarchy());
     EXPECT_EQ(pool.Instantiate("Effect/a"), a.Get());
+    EXPECT_EQ(a->GetTransform().WorldScale(), engine::Vec3(1, 1, 1));
     EXPECT_NE(pool.Instantiate("Effect/a"), a.Get());
     EXPECT_THAT(Problems(), IsEmpty());
     EXPECT_EQ(pool.Instantiate("Effect/none"), nullptr);
