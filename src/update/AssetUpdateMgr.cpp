@@ -19,6 +19,11 @@ namespace log = QEND::log;
 using QEND::CoreEntry;
 using QEND::MyLoc;
 
+engine::Task InTheNextFrame(engine::Callback<void()> call) {
+    co_await engine::NextFrame();
+    call();
+}
+
 }  // namespace
 
 void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
@@ -185,7 +190,8 @@ void AssetUpdateMgr::OnBackUpdateComplete(bool isSucess) {
     log::Info("TriggerEvent GE_Bundle_Group_Downloaded");
     RaiseGroup(QEND::GE_Bundle_Group_Downloaded,
                MyLoc::Get("CS.AssetUpdateMgr.236.0") + group + MyLoc::Get("CS.AssetUpdateMgr.236.1"));
-    UpdateInBackground();
+    // Groups with nothing to fetch end at once: many of them in a row must not begin one within the other.
+    QEND::MonoInstance::Instance().StartTask(InTheNextFrame([this] { UpdateInBackground(); }));
 }
 
 bool AssetUpdateMgr::IsPause() const { return CoreEntry::gHttpDownloadMgr()->IsPause(); }
