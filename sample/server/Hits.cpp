@@ -19,18 +19,8 @@ using QEND::NetMsgDef;
 // Bits of a hit's flags, and the kinds in which it is shown.
 enum HitFlag : int32_t { HIT_MISS = 1, HIT_CRIT = 2, HIT_KILL = 8, HIT_IMMUNE = 16, HIT_PUSH = 32 };
 enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSED = 4 };
-// Numbers of state bits.
-enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
 constexpr double staggerTime = 1;  // seconds
-
-void TellState(const Being& being, StateBit bit, bool set) {
-    QEND::MsgData_sStateChanged state;
-    state.RoleID = being.id;
-    state.State = bit;
-    state.IsSet = set;
-    Tell(being, NetMsgDef::S_STATECHANGED, state);
-}
 
 void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t flags, HitKind kind, double damage) {
     QEND::MsgData_sCastEffect hit;

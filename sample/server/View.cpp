@@ -207,6 +207,22 @@ void SendBuffs(const Being& being, Client& client, double now) {
     client.Send(NetMsgDef::S_ADDBUFFLIST, list);
 }
 
+QEND::MsgData_sStateChanged StateOf(const Being& being, StateBit bit, bool set) {
+    QEND::MsgData_sStateChanged state;
+    state.RoleID = being.id;
+    state.State = bit;
+    state.IsSet = set;
+    return state;
+}
+
+void SendStates(const Being& being, Client& client) {
+    const bool fights = being.kind == QEND::EnEntType_Player && static_cast<const Role&>(being).fightsPlayers;
+    for (const auto& [bit, set] :
+         {std::pair(STATE_HIDDEN, IsHidden(being)), {STATE_STUNNED, IsHeld(being)}, {STATE_FIGHTS_PLAYERS, fights}}) {
+        if (set) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, true));
+    }
+}
+
 // A game knows only of its own player's drops, and of the dead only when it has seen them alive.
 bool MaySee(const Role& viewer, const Being& being, bool known) {
     return being.here && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
@@ -228,6 +244,7 @@ void Consider(Role& viewer, const T& being, double now) {
     Show(being, *viewer.client);
     if (being.goal) viewer.client->Send(NetMsgDef::S_OTHERMOVETO, WalkOf(being));
     SendBuffs(being, *viewer.client, now);
+    SendStates(being, *viewer.client);
 }
 
 }  // namespace
@@ -252,6 +269,7 @@ void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
         role.seen.clear();
         SendBuffs(role, *role.client, world.now);
+        SendStates(role, *role.client);
         SendForm(role, world.now, [&](auto message, const auto& body) { role.client->Send(message, body); });
     }
     for (const Thing& thing : role.map->things) Consider(role, thing, world.now);
@@ -291,6 +309,10 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
     change.Type = type;
     change.Value = value;
     Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
+}
+
+void TellState(const Being& being, StateBit bit, bool set) {
+    Tell(being, NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
 }
 
 int32_t FormOf(const Being& being) {

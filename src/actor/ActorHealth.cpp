@@ -41,6 +41,8 @@ int64_t ActorHealth::CurHp() const { return Attr() ? Attr()->CurHP() : 0; }
 int64_t ActorHealth::MaxHp() const { return Attr() ? Attr()->MaxHP() : 0; }
 int64_t ActorHealth::CurShield() const { return Attr() ? Attr()->BossShieldValue() : 0; }
 
+bool ActorHealth::ComesAndGoes() const { return Actor && Actor->ListedAs() == ActorList::Monsters; }
+
 void ActorHealth::Tell(GameEvent ge) { Tell(ge, EventParameter::Get()); }
 
 void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter) {
@@ -49,7 +51,6 @@ void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& paramete
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(ge, parameter);
 }
 
-void ActorHealth::OnCreateHPBar() { Tell(GE_HPBAR_CREATE); }
 void ActorHealth::OnHPChange() { Tell(GE_HPBAR_UPDATE); }
 void ActorHealth::OnPKModeStatus() { Tell(GE_HPBAR_PKSTATUS); }
 void ActorHealth::OnPetLevelChange() { Tell(GE_PET_LEVEL_UPDATE); }
@@ -65,6 +66,17 @@ void ActorHealth::OnHeroTitleChange(const std::string& szIcon) {
 }
 
 void ActorHealth::OnChangeFaction(int32_t iCamp) { Tell(GE_CC_ChangeFacion, EventParameter::Get(iCamp)); }
+
+void ActorHealth::OnCreateHPBar() {
+    if (!Actor || !Actor->m_bStealthState || Actor->IsMainPlayer()) Tell(GE_HPBAR_CREATE);
+}
+
+void ActorHealth::OnStealth(bool hides) {
+    if (hides)
+        OnRemoveHPBar(true);
+    else if (Actor && !Actor->IsDeath() && !ComesAndGoes())
+        OnCreateHPBar();
+}
 
 void ActorHealth::ShowHPBar(float duration) {
     mHPBarHideCount = std::max(mHPBarHideCount, duration);
@@ -83,7 +95,7 @@ void ActorHealth::Update(float dt) {
     mHPBarHideCount = 0;
     // The main player's target keeps its bar.
     auto player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || player->m_SelectTargetObject != Actor) OnRemoveHPBar(false);
+    if (ComesAndGoes() && (!player || player->m_SelectTargetObject != Actor)) OnRemoveHPBar(false);
 }
 
 }  // namespace QEND

@@ -29,6 +29,7 @@ public:
     int64_t CurShield() const;
     int64_t MaxShield() const { return 100; }
 
+    // Who hides has none.
     void OnCreateHPBar();
     void OnHPLevelChange() { OnCreateHPBar(); }
     void OnLordChange() { OnCreateHPBar(); }
@@ -47,10 +48,13 @@ public:
     // A bar that ShowHPBar still holds goes only with `force`.
     void OnRemoveHPBar(bool force);
     void OnDead() { OnRemoveHPBar(true); }
+    void OnStealth(bool hides);
     void Update(float dt);
 
 private:
     const BaseAttr* Attr() const;
+    // A monster's bar comes with a fight and goes by itself. All others have theirs as long as they live.
+    bool ComesAndGoes() const;
     void Tell(GameEvent ge);
     void Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter);
 

@@ -254,6 +254,7 @@ public:
     // The main player sees himself half transparent, unless `bAlwayHide`.
     void OnStealthState(bool bStealth, bool bAlwayHide);
     bool IsInStealthState(const ActorObj* target) const;
+    bool IsSeen() const { return Visiable && (!m_bStealthState || IsMainPlayer()); }
 
     // --- What stands above its head
 
@@ -300,6 +301,8 @@ public:
     static void MeterialSet(engine::Transform* self, engine::Transform* to);
 
 protected:
+    // With its shadow and all that goes with it.
+    virtual void ShowWhole(bool shown);
     // After an order that leads nowhere, and in a new map.
     void StandUnlessMoving();
 

@@ -2,6 +2,7 @@
 #include "actor/ActorObj.h"
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorMgr.h"
 #include "actor/ActorOutfit.h"
 #include "actor/IsHere.h"
 #include "config/CommonConfig.h"
@@ -320,19 +321,21 @@ void ActorObj::MeterialSet(Transform* self, Transform* to) {
 void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
     if (bStealth && curActorState() == AS_SHEEP) return;
     m_bStealthState = bStealth;
-    bool seesHimself = IsMainPlayer() && !bAlwayHide;
+    const bool seesHimself = IsMainPlayer() && !bAlwayHide;
     if (seesHimself) StealthSelf(bStealth);
-    if (!bStealth) {
-        if (!IsDeath() && Visiable) {
-            ShowBlobShadow();
-            ShowSelf();
-        }
-        Buffs().OnStealth(false);
-    } else if (!seesHimself) {
-        HideBlobShadow();
-        HideSelf();
-        Buffs().OnStealth(true);
-    }
+    if (bStealth && seesHimself) return;
+    // Of the dead only players lie there still.
+    const bool isThere = !IsDeath() || ListedAs() == ActorList::Players;
+    if (bStealth || (isThere && Visiable)) ShowWhole(!bStealth);
+    Buffs().OnStealth(bStealth);
+    if (Health) Health->OnStealth(bStealth);
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (bStealth && player && player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
+}
+
+void ActorObj::ShowWhole(bool shown) {
+    shown ? ShowSelf() : HideSelf();
+    shown ? ShowBlobShadow() : HideBlobShadow();
 }
 
 bool ActorObj::IsInStealthState(const ActorObj* target) const {

@@ -283,7 +283,7 @@ void ActorOutfit::ChangeDisc(int32_t id) {
                  Disc.model = disc;
                  Disc.worn = true;
                  PutTo(*disc, &m_actor->GetTransform());
-                 disc->SetActive(m_actor->Visiable);
+                 Show(Disc, Disc.shown);
              }));
 }
 
@@ -392,7 +392,7 @@ void ActorOutfit::ShowAll(bool shown) {
 void ActorOutfit::ShowAgain() {
     // A mount is kept after the ride.
     if (Mount.model) Mount.model->SetActive(Mount.worn && Mount.shown);
-    if (Disc.model) Disc.model->SetActive(m_actor->Visiable);
+    if (Disc.model) Disc.model->SetActive(Disc.shown);
 }
 
 void ActorOutfit::PlaceBar() {

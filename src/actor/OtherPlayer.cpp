@@ -71,24 +71,20 @@ void OtherPlayer::ChangePKStatus(int32_t value) {
 
 void OtherPlayer::SetShown(bool shown) {
     Visiable = shown;
-    if (shown) {
-        const bool changed = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
-        if (!m_bStealthState && !changed) {
-            ShowSelf();
-            ShowBlobShadow();
-        }
-        if (!changed) ShowEffect();
-    } else {
-        HideSelf();
-        HideBlobShadow();
-        HideEffect();
+    ShowWhole(IsSeen());
+    Buffs().OnStealth(!shown);
+}
+
+void OtherPlayer::ShowWhole(bool shown) {
+    const bool changed = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
+    if (!shown || !changed) {
+        PersonObj::ShowWhole(shown);
+        shown ? ShowEffect() : HideEffect();
     }
     Outfit().ShowAll(shown);
-    Buffs().OnStealth(!shown);
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto pet = actor.As<PetObj>();
-        if (!pet || pet->m_MasterServerID != ServerID) continue;
-        return shown ? pet->ShowSelf() : pet->HideSelf();
+        if (pet && pet->m_MasterServerID == ServerID) return pet->OnStealthState(!shown, true);
     }
 }
 

@@ -38,6 +38,9 @@ public:
     float GetColliderRadius() const override { return 0.5f; }
     float GetDeathDuration() const override { return 1; }
 
+protected:
+    void ShowWhole(bool shown) override;
+
 private:
     void SetShown(bool shown);
 

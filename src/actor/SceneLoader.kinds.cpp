@@ -176,7 +176,7 @@ struct Pet {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
         if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
-        if (pet.m_MasterActor && !pet.m_MasterActor->Visiable) pet.HideSelf();
+        if (pet.m_MasterActor && !pet.m_MasterActor->IsSeen()) pet.OnStealthState(true, true);
     }
 };
 

@@ -49,12 +49,6 @@ void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> val
     QEND::Tell(event, parameter);
 }
 
-// The mark under his target must not go with its body.
-void Deselect(PlayerObj& player) {
-    if (auto skills = CoreEntry::gSkillMgr()) skills->HideSelectTag();
-    player.SelectTarget(nullptr);
-}
-
 // Whom a message that may come too early is about; 0 for others.
 int64_t IsAbout(const engine::Ptr<MsgData>& message) {
     if (auto buff = message.As<MsgData_sAddBuffer>()) return buff->TargetID;
@@ -192,7 +186,7 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     const ArenaMgr& arena = ArenaMgr::Instance();
     engine::Ref<ActorObj> opponent =
         own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.GetAttackID(own->ServerID)) : nullptr;
-    if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) Deselect(*own);
+    if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) own->SelectTarget(nullptr);
     auto gone = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
         if (std::ranges::find(gone, actor) == gone.end()) gone.push_back(actor);
@@ -379,6 +373,7 @@ void SceneObjMgr::OnFrame() {
     WatchTheDead();
     if (!bSceneLoaded) return;
     RecycleGone();
+    NextPlayer();
     if (auto next = Nearest()) {
         int32_t due = Due();
         if (due == 0) return;
@@ -474,12 +469,14 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
     const bool waited = known != mSceneDataList.end() && known->second->place != 0;
     Forget(id);
     mDeathCache.erase(id);
-    if (waited || !bSceneLoaded) return;
+    if (!bSceneLoaded) return;
 
+    // Who has been announced again may stand there all the same.
     auto placed = CoreEntry::gEntityMgr();
     switch (leave->ObjectType) {
         case EnEntType_Item:
-            return Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, id);
+            if (!waited) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, id);
+            return;
         case EnEntType_GatherObj:
             if (Entity* point = placed->GetCollectionByServerID(id)) Remove(*point);
             return;
@@ -492,15 +489,13 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
         default:
             break;
     }
-    ActorObj* actor = actors->GetActorByServerID(id);
-    if (!actor) return;
-    const bool dying = IsDying(*actor);
-    Remove(*actor);
-    if (!dying) NextPlayer();
+    if (ActorObj* actor = actors->GetActorByServerID(id)) Remove(*actor);
 }
 
+// Whatever has made room for him.
 void SceneObjMgr::NextPlayer() {
-    if (!mBackgroundPlayer.empty() && OtherPlayers() < CreateMaxPlayer) LetIn(mBackgroundPlayer.begin()->first);
+    if (!mBackgroundPlayer.empty() && NextMap() == 0 && OtherPlayers() < CreateMaxPlayer)
+        LetIn(mBackgroundPlayer.begin()->first);
 }
 
 void SceneObjMgr::LetIn(int64_t id) {
@@ -514,9 +509,10 @@ void SceneObjMgr::OnLeaveDisapper(GameEvent, EventParameter* parameter) {
     if (!gone) return;
     for (int64_t id : gone->ObjectID) {
         ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
+        const bool dead = actor && actor->IsDeath();  // the next one with its id may be on its way
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
         // A monster that was still on its way would stand there for good.
-        if (!actor && !DungeonMgr::Instance().RemoveMonster(id) &&
+        if (!dead && !DungeonMgr::Instance().RemoveMonster(id) &&
             GetEntityData(id).As<MsgData_sSceneObjectEnterMonster>())
             Forget(id);
     }
@@ -536,7 +532,7 @@ void SceneObjMgr::Remove(Entity& entity) {
     const int64_t id = actor->ServerID;
     const bool player = dynamic_cast<OtherPlayer*>(actor);
     auto actors = CoreEntry::gActorMgr();
-    if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) Deselect(*own);
+    if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) own->SelectTarget(nullptr);
     actors->Forget(*actor);
     actor->RecycleObj();
     if (actors->GetActorByServerID(id)) return;  // the next one with this id is here

@@ -121,9 +121,8 @@ private:
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     // The player is asked how he wants to get up, until he does.
     void WatchTheDead();
-    void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
-    void OnTeamJoin(GameEvent ge, EventParameter* parameter);
-    void OnTeamExit(GameEvent ge, EventParameter* parameter);
+    // A team, a guild or the choice whom he fights.
+    void OnSidesChanged(GameEvent ge, EventParameter* parameter);
     void OnTriggerTrap(GameEvent ge, EventParameter* parameter);
     void OnSceneObjHongyanLevel(GameEvent ge, EventParameter* parameter);
     void OnCampEnter(GameEvent ge, EventParameter* parameter);

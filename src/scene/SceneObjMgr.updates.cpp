@@ -171,10 +171,14 @@ void SceneObjMgr::ListenForUpdates() {
         {GE_STATE_CHANGED, &SceneObjMgr::OnStateChanged},
         {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
         {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
-        {GE_PLAYER_PK_MODE, &SceneObjMgr::OnPlayerPKMode},
-        {GE_TEAM_INFO, &SceneObjMgr::OnTeamJoin},
-        {GE_TEAM_JOIN, &SceneObjMgr::OnTeamJoin},
-        {GE_TEAM_EXIT, &SceneObjMgr::OnTeamExit},
+        {GE_PLAYER_PK_MODE, &SceneObjMgr::OnSidesChanged},
+        {GE_TEAM_INFO, &SceneObjMgr::OnSidesChanged},
+        {GE_TEAM_JOIN, &SceneObjMgr::OnSidesChanged},
+        {GE_TEAM_EXIT, &SceneObjMgr::OnSidesChanged},
+        {GE_GUILD_MEMBER_LIST, &SceneObjMgr::OnSidesChanged},
+        {GE_GUILD_KICK_MEMBER, &SceneObjMgr::OnSidesChanged},
+        {GE_GUILD_QUIT, &SceneObjMgr::OnSidesChanged},
+        {GE_GUILD_DISMISS, &SceneObjMgr::OnSidesChanged},
         {GS_SC_TRIGGERTRAP, &SceneObjMgr::OnTriggerTrap},
         {GE_CAMP_ENER, &SceneObjMgr::OnCampEnter},
         {GE_CAMP_LEAVE, &SceneObjMgr::OnCampLeave},
@@ -410,26 +414,17 @@ void SceneObjMgr::WatchTheDead() {
 
 // --- Who is with whom
 
-void SceneObjMgr::OnPlayerPKMode(GameEvent, EventParameter*) {
-    for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
-        if (player && player->Health) player->Health->OnPKModeStatus();
-    }
-}
-
-void SceneObjMgr::OnTeamJoin(GameEvent ge, EventParameter* parameter) {
+// The bars of all show by their colours whom the player may hurt.
+void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     // There is always room for one's own team.
     std::vector<int64_t> mates;
     for (const auto& [id, player] : mBackgroundPlayer) {
         if (TeamData::Instance().IsInTeam(id)) mates.push_back(id);
     }
     for (int64_t id : mates) LetIn(id);
-    if (ge == GE_TEAM_INFO) return OnPlayerPKMode(ge, parameter);
-    OnTeamExit(ge, parameter);
-}
-
-void SceneObjMgr::OnTeamExit(GameEvent, EventParameter* parameter) {
-    ActorObj* member = parameter ? FindActor(parameter->longParameter) : nullptr;
-    if (member && member->Health) member->Health->OnPKModeStatus();
+    for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
+        if (player && player->Health) player->Health->OnPKModeStatus();
+    }
 }
 
 // --- Things

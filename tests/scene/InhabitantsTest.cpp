@@ -1,4 +1,5 @@
 // Those whom the server announces: they come one after the other, stand there once, and go.
+#include "actor/ActorHealth.h"
 #include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
 #include "actor/MonsterObj.h"
@@ -205,6 +206,58 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_THAT(Here(), ElementsAre(own, 41, 43, 44, 45, 46));
     EXPECT_EQ(Find(46)->GetPosition(), (Vec3{4, 0, 5}));
     EXPECT_EQ(Find(46)->resid, 12) << "he has changed his clothes while he waited";
+    // Two who have not come yet make room, too.
+    Tell(GE_OBJ_CLEAR);
+    for (int64_t id = 51; id <= 57; ++id) Announce(Player(id));
+    Leave(52, EnEntType_Player);
+    Leave(53, EnEntType_Player);
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(own, 51, 54, 55, 56, 57));
+}
+
+TEST_F(Inhabitants, WhoIsAnnouncedAgainLeavesAllTheSame) {
+    for (bool again : {false, true}) {
+        Announce(Monster(21));
+        Announce(Player(34));
+        if (!again) Settle();
+    }
+    EXPECT_THAT(Here(), testing::UnorderedElementsAre(21, 34));
+    Leave(21, EnEntType_Monster);
+    Leave(34, EnEntType_Player);
+    Settle();
+    EXPECT_THAT(Here(), IsEmpty());
+}
+
+TEST_F(Inhabitants, WhoHidesIsSeenByNobody) {
+    PlayerObj& player = *CoreEntry::gSceneLoader()->LoadPlayer(11)->GetComponent<PlayerObj>();
+    Announce(Player(34));
+    Settle();
+    std::vector<GameEvent> bars;
+    for (GameEvent event : {GE_HPBAR_CREATE, GE_HPBAR_DESTORY}) {
+        CoreEntry::gEventMgr()->AddListener(event, [&](GameEvent ge, EventParameter* parameter) {
+            auto health = engine::FromValue<engine::Ptr<ActorHealth>>(parameter->objParameter);
+            if (health && health->Actor && health->Actor->ServerID == 34) bars.push_back(ge);
+        });
+    }
+    auto other = Find<OtherPlayer>(34);
+    StepUntil([&] { return other->Outfit().HasWing(); });
+    auto shows = [&] { return other->Outfit().Wing.model && other->Outfit().Wing.model->ActiveInHierarchy(); };
+    EXPECT_TRUE(shows());
+    bars.clear();
+    player.SelectTarget(other.Get());
+    other->OnStealthState(true, false);
+    EXPECT_FALSE(player.m_SelectTargetObject);
+    other->ShowModel();  // there is room for him
+    other->Health->OnCreateHPBar();
+    EXPECT_FALSE(shows());
+    EXPECT_THAT(bars, ElementsAre(GE_HPBAR_DESTORY));
+    other->OnStealthState(false, false);
+    EXPECT_TRUE(shows());
+    EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
+    // A blow, or a healing, shows a bar for a while. That of a player stays.
+    other->Health->ShowHPBar(0.1f);
+    Settle();
+    EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
 }
 
 TEST_F(Inhabitants, RoomForTheOwnTeam) {
