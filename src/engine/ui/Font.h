@@ -3,6 +3,7 @@
 // that they hold for every size.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -64,7 +65,9 @@ private:
     std::vector<Ptr<Font>> fonts_;  // asked in their order for what the face does not have
     uint32_t id_;
     float ascent_ = 1, descent_ = 0;
+    const Glyph& Look(char32_t character) const;
     mutable std::unordered_map<char32_t, Glyph> glyphs_;
+    mutable std::array<const Glyph*, 128> latin_ = {};  // those of them that are asked for most
 };
 
 }  // namespace engine

@@ -13,8 +13,9 @@ namespace {
 
 // Chinese is written without blanks: a line may end at any character, but not before closing punctuation and not behind
 // an opening one.
+constexpr char32_t firstIdeograph = 0x2E80;
 bool IsIdeograph(char32_t c) {
-    return (c >= 0x2E80 && c < 0xA000) || (c >= 0xAC00 && c < 0xD800) || (c >= 0xF900 && c < 0xFB00) ||
+    return (c >= firstIdeograph && c < 0xA000) || (c >= 0xAC00 && c < 0xD800) || (c >= 0xF900 && c < 0xFB00) ||
            (c >= 0xFE30 && c < 0xFE50) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000;
 }
 bool IsOneOf(char32_t c, std::u32string_view set) { return set.find(c) != std::u32string_view::npos; }
@@ -24,6 +25,7 @@ bool Opens(char32_t c) { return IsOneOf(c, U"“‘（《「『【〈〔([{"); }
 bool MayBreak(char32_t before, char32_t after) {
     if (before == ' ' || before == U'\u3000') return after != ' ';
     if (before == '-') return after > ' ';
+    if (before < firstIdeograph && after < firstIdeograph) return false;
     return (IsIdeograph(before) || IsIdeograph(after)) && !Closes(after) && !Opens(before) && after != ' ' &&
            before != U'\u00A0' && after != U'\u00A0';
 }
@@ -37,6 +39,7 @@ constexpr float widthOfTab = 4;  // blanks
 void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, bool bold, bool markup) {
     font_ = font;
     units_.clear();
+    units_.reserve(text.size());
     styles_.assign(1, {size, bold});
     lines_.clear();
     brokenAt_ = -1;
@@ -55,7 +58,7 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
             }
         }
         char32_t character = NextCharacter(text, at);
-        Unit unit;
+        Unit& unit = AddUnits(character >= 0x10000 ? 2 : 1);
         unit.breakBefore = before != 0 && MayBreak(before, character);
         if (character == '\n') {
             unit.kind = Unit::Kind::LineBreak;
@@ -65,15 +68,15 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
             unit.blank = character == ' ' || character == '\t' || character == U'\u3000';
             unit.advance = unit.glyph->advance * sizes_.back() * (character == '\t' ? widthOfTab : 1);
         }
-        AddUnits(character >= 0x10000 ? 2 : 1, unit);
         before = character;
     }
 }
 
-void TextLayout::AddUnits(size_t count, Unit first) {
-    first.style = static_cast<uint16_t>(styles_.size() - 1);
-    units_.push_back(first);
-    units_.resize(units_.size() + count - 1, {.style = first.style});
+// Gives the first of them. The others show nothing.
+TextLayout::Unit& TextLayout::AddUnits(size_t count) {
+    const auto style = static_cast<uint16_t>(styles_.size() - 1);
+    for (size_t i = 0; i < count; ++i) units_.emplace_back().style = style;
+    return units_[units_.size() - count];
 }
 
 void TextLayout::Restyle() {
@@ -85,7 +88,7 @@ void TextLayout::Restyle() {
 // The tag's length when it is one, else 0: then it is text like any other.
 size_t TextLayout::ReadTag(std::string_view tag) {
     std::string_view inside = tag.substr(1, tag.size() - 2);
-    Unit square;
+    bool isSquare = false;
     if (inside.starts_with("color=")) {
         auto color = ParseHtmlColor(Trim(inside.substr(6)));
         if (!color) return 0;
@@ -103,14 +106,17 @@ size_t TextLayout::ReadTag(std::string_view tag) {
     } else if (inside == "/b" && bolds_ > 0) {
         --bolds_;
     } else if (inside.starts_with("quad ") || inside == "quad" || inside == "quad/") {
-        square.kind = Unit::Kind::Square;
-        square.breakBefore = true;
-        square.advance = sizes_.back();
+        isSquare = true;
     } else {
         return 0;
     }
     Restyle();
-    AddUnits(Utf16Length(tag), square);
+    Unit& first = AddUnits(Utf16Length(tag));
+    if (isSquare) {
+        first.kind = Unit::Kind::Square;
+        first.breakBefore = true;
+        first.advance = sizes_.back();
+    }
     return tag.size();
 }
 

@@ -50,7 +50,7 @@ public:
 
 private:
     size_t ReadTag(std::string_view tag);
-    void AddUnits(size_t count, Unit first);
+    Unit& AddUnits(size_t count);
     void Restyle();
     void EndLine(size_t first, size_t end, float width);
 
