@@ -64,6 +64,7 @@ TEST_F(Places, ACampChangesHands) {
             if (std::hypot(place.x - 20, place.z - 61) < 8)
                 now.push_back(static_cast<int>(point.As<CollectionObj>()->Type()));
         }
+        std::ranges::sort(now);
         return now;
     };
     const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY),

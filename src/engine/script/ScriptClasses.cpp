@@ -421,13 +421,16 @@ void ScriptClasses::PushObject(const Ref<Object>& object) {
 void ScriptClasses::PushRecord(const Ptr<Record>& record) {
     lua_State* lua = state_.Lua();
     if (!record) return lua_pushnil(lua);
-    if (auto* list = dynamic_cast<const ValueList*>(record.Get())) {
+    const TypeInfo* type = record->RuntimeType();
+    if (type == &TypeOf<ValueList>()) {
+        auto* list = static_cast<const ValueList*>(record.Get());
         auto items = New<ValueMap>();
         for (const Value& item : list->items)
             items->items.emplace_back(static_cast<int64_t>(items->items.size() + 1), item);
         return PushRecord(items);
     }
-    if (auto* map = dynamic_cast<const ValueMap*>(record.Get())) {
+    if (type == &TypeOf<ValueMap>()) {
+        auto* map = static_cast<const ValueMap*>(record.Get());
         state_.Reserve(8);
         state_.Protect(0, 1, [](lua_State* lua) {
             lua_newtable(lua);
@@ -444,7 +447,7 @@ void ScriptClasses::PushRecord(const Ptr<Record>& record) {
         }
         return;
     }
-    if (const TypeInfo* type = record->RuntimeType()) {
+    if (type) {
         lua_pushlightuserdata(lua, record.Get());
         PushKnown(record, *type, true);
     } else if (auto* function = dynamic_cast<const LuaFunction*>(record.Get())) {
