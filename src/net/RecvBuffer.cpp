@@ -29,7 +29,7 @@ void RecvBuffer::Unfold(const PacketHeader& header, std::span<const uint8_t> byt
     bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !bytes.empty();
     size_t length = compressed ? header.GetUnCompressLength() : bytes.size();
     // A byte of an LZ4 block stands for less than 256, so a small packet cannot ask for much memory.
-    if (length > PacketHeader::MaxBodyLength || length / 255 > bytes.size())
+    if (length > PacketHeader::MaxBodyLength || length / engine::Lz4MostPerByte > bytes.size())
         throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", bytes.size(), length));
     if (!compressed) {
         body = bytes;

@@ -12,7 +12,9 @@
 #include "engine/io/Files.h"
 #include "engine/navigation/NavigationMesh.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/ImageFile.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Json.h"
 #include "engine/text/Text.h"
 #include "packer/ContentChecks.h"
@@ -37,7 +39,7 @@ constexpr std::string_view materialFolder = "UI/Materials/";
 
 // What content can name, down to the fields: when it changes, files that were fine may be wrong.
 std::string DigestOf(const engine::TypeList& types) {
-    std::string text = "2";  // and what is looked at: count it on for new checks
+    std::string text = "3";  // and how it is checked and packed: count it on when that changes
     for (const engine::TypeInfo* type : types.All()) {
         text += "\n" + type->Name();
         for (const auto& member : type->Members()) {
@@ -72,6 +74,15 @@ Json WithMesh(const Json& json, const std::string& mesh) {
     if (const Json* type = json.Find("class"); type && *type == Json("NavigationGround") && !json.Has("mesh"))
         result.Set("mesh", mesh);
     return result;
+}
+
+// The file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
+// pixels.
+std::string Usable(const std::string& path, std::string_view bytes) {
+    if (!engine::LowerCase(path).ends_with(".png")) return std::string(bytes);
+    std::string pixels = engine::PackImage(bytes);
+    if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
+    return pixels;
 }
 
 class Packing {
@@ -233,7 +244,7 @@ private:
             const FileRecord& record = now_.files.at(path);
             auto bytes = engine::files::ReadBytes(source_ + "/" + path);
             BundleFile::Content content{{.path = path, .kind = record.kind, .uses = record.uses},
-                                        {bytes.begin(), bytes.end()}};
+                                        Usable(path, engine::CharsOf(bytes))};
             auto mesh = path.ends_with(".scene") ? AddMesh(content) : std::nullopt;
             contents.push_back(std::move(content));
             if (mesh) contents.push_back(std::move(*mesh));

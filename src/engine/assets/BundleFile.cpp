@@ -19,9 +19,6 @@ struct Header {
     uint32_t packed = 0, size = 0, checksum = 0;  // of the table
 };
 
-// No packed byte stands for more than this many, so a small file cannot claim to hold much.
-constexpr uint64_t MostPerByte = 255;
-
 uint32_t Checksum(std::span<const uint8_t> bytes) {
     return static_cast<uint32_t>(crc32_z(0, bytes.data(), bytes.size()));
 }
@@ -37,7 +34,7 @@ std::vector<uint8_t> Pack(std::span<const uint8_t> bytes) {
 std::string Unpack(std::vector<uint8_t> packed, uint32_t size, uint32_t checksum) {
     if (Checksum(packed) != checksum) throw CodecError("the file is damaged");
     if (packed.size() == size) return std::string(CharsOf(packed));
-    if (size > packed.size() * MostPerByte) throw CodecError("the file is damaged");
+    if (size > packed.size() * Lz4MostPerByte) throw CodecError("the file is damaged");
     std::string bytes(size, '\0');
     std::span<uint8_t> target(reinterpret_cast<uint8_t*>(bytes.data()), bytes.size());
     if (DecompressLz4(packed, target) != size) throw CodecError("the file is damaged");

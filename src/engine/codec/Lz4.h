@@ -8,6 +8,9 @@
 
 namespace engine {
 
+// No packed byte stands for more than this many, so a small file cannot claim to hold much.
+inline constexpr uint64_t Lz4MostPerByte = 255;
+
 // How much room packing may need at the most; 0 when there is too much input for one block.
 size_t Lz4Bound(size_t length);
 

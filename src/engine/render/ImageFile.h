@@ -1,7 +1,9 @@
-// Decodes PNG and JPEG files.
+// Reads pictures: PNG and JPEG files, and the packed pixels that the content packer makes of PNG files. Those unpack in
+// a fraction of the time; a PNG file is smaller and what makers write.
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -18,5 +20,8 @@ std::optional<ImageSize> SizeOfImage(std::string_view file);
 
 // Rows from the bottom up; empty when the file is broken.
 std::vector<Pixel> DecodeImage(std::string_view file);
+
+// The same picture as packed pixels; empty when the file is broken.
+std::string PackImage(std::string_view file);
 
 }  // namespace engine

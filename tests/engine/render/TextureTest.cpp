@@ -4,6 +4,7 @@
 
 #include "engine/codec/Base64.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/ImageFile.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/Sprite.h"
 
@@ -56,6 +57,28 @@ TEST(Textures, LaterDecodingGivesTheSamePixelsAndSurvivesDropping) {
     texture.DropPixels();
     EXPECT_EQ(texture.Pixels()[0], written) << "what code wrote cannot be read from the file again";
     EXPECT_THROW(texture.DecodeLater("no picture"), std::runtime_error);
+}
+
+TEST(Textures, PackedPixelsAreTheSamePictureAndDamagedOnesNone) {
+    auto bytes = DecodeBase64(png);
+    std::string file(bytes.begin(), bytes.end()), packed = PackImage(file);
+    EXPECT_EQ(DecodeImage(packed), DecodeImage(file));
+    EXPECT_EQ(PackImage(packed), packed);
+    Texture texture;
+    texture.DecodeLater(packed);
+    EXPECT_EQ(texture.Width(), 2);
+    EXPECT_EQ(texture.Pixels()[2], (Pixel{255, 0, 0, 255}));
+
+    for (size_t length = 0; length < packed.size(); ++length)
+        EXPECT_TRUE(DecodeImage(packed.substr(0, length)).empty()) << length;
+    for (size_t side : {8, 12}) {  // width and height
+        std::string larger = packed, vast = packed;
+        larger[side] = 3;
+        EXPECT_TRUE(DecodeImage(larger).empty());
+        vast[side + 3] = '\x7f';
+        EXPECT_THROW(texture.DecodeLater(vast), std::runtime_error);
+    }
+    EXPECT_TRUE(PackImage(file.substr(0, 50)).empty());
 }
 
 TEST(Textures, RectanglesAreCutAtTheEdges) {

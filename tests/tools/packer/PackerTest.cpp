@@ -11,13 +11,16 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/Manifest.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/codec/Base64.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/navigation/NavigationGround.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "engine/text/Encoding.h"
 
 namespace packer {
 namespace {
@@ -93,6 +96,23 @@ TEST_F(Packing, MakesBundlesThatLoad) {
     game.Step(0);
     auto* ground = game.Find("Ground")->GetComponent<NavigationGround>();
     EXPECT_EQ(ground->mesh, scene->Load("Meadow.navmesh")) << "worked out by the packer";
+}
+
+TEST_F(Packing, PicturesBecomePixels) {
+    // Top row red, green; bottom row half transparent blue, white.
+    auto bytes = DecodeBase64(
+        "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAYAAABytg0kAAAAFElEQVR42mP4z8DwHwyBdMN/IAAAR00JeHmo6E4AAAAASUVORK5CYII=");
+    const std::string png(CharsOf(bytes));
+    Write("UI/Heart.png", png);
+    ASSERT_THAT(Run().errors, IsEmpty());
+    const std::string bundle = target / "UI_Bundles/ui/heart.content";
+    BundleFile file(bundle);
+    EXPECT_THAT(file.Read(file.Entries()[0]), testing::StartsWith("pixels "));
+    Runtime game;
+    EXPECT_EQ(Bundle::Open(bundle)->Load("Heart").As<Texture>()->Pixels()[2], (Pixel{255, 0, 0, 255}));
+
+    Write("UI/Heart.png", png.substr(0, 50));
+    EXPECT_THAT(Run().errors, ElementsAre("UI/Heart.png: the picture is damaged"));
 }
 
 TEST_F(Packing, PackagesLieApart) {
