@@ -98,12 +98,13 @@ void SendStates(World& world, const Role& role) {
     role.client->Send(NetMsgDef::S_ActivityState, states);
 }
 
-void SendTimes(Role& role) {
+void SendTimes(const World& world, Role& role) {
     QEND::MsgData_sActivity list;
-    for (auto [id, times] : Own(role).times) {
+    for (const MapData& map : world.data.maps) {
+        if (map.activity == 0) continue;
         auto entry = list.list.emplace_back(engine::New<QEND::MsgData_sActivityList>());
-        entry->id = id;
-        entry->dailyCount = times;
+        entry->id = map.activity;
+        entry->dailyCount = Own(role).times[map.activity];
     }
     list.count = static_cast<uint32_t>(list.list.size());
     role.client->Send(NetMsgDef::S_Activity, list);
@@ -250,7 +251,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
     if (role.map->data->activity == 0) Own(role).outside = role.place;
     ++Own(role).times[request.id];
     EnterMap(world, role, map->start);
-    SendTimes(role);
+    SendTimes(world, role);
 }
 
 void QuitActivity(World& world, Client& client, const QEND::MsgData_cActivityQuit& request) {
@@ -286,17 +287,12 @@ void Dig(World& world, Client& client, const QEND::MsgData_cGetWaBaoReward& requ
 
 // --- The feature
 
-void Enter(World& world, Role& role) {
+void TellGame(World& world, Role& role) {
     SendStates(world, role);
-    SendTimes(role);
+    SendTimes(world, role);
     SendDigs(world, role);
-}
-
-// His game may have missed that he came into one, or out of it.
-void Resume(World& world, Role& role) {
-    Enter(world, role);
-    const int32_t here = role.map->data->activity;
-    if (here)
+    // He may have come into one since, or out of it.
+    if (const int32_t here = role.map ? role.map->data->activity : 0)
         ChangeActivity(role, 0, here);
     else
         role.client->Send(NetMsgDef::S_ActivityQuit, QEND::MsgData_sActivityQuit());
@@ -348,8 +344,7 @@ constexpr Handler handlers[] = {{NetMsgDef::C_ActivityEnter, Needs::Role, Call<E
 
 const Feature activities{.name = "activities",
                          .handlers = handlers,
-                         .enter = Enter,
-                         .resume = Resume,
+                         .enter = TellGame,
                          .step = Step,
                          .write = Write,
                          .read = Read,

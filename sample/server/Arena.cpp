@@ -106,23 +106,37 @@ bool IsInArena(const World& world, const Role& role) {
     return role.map && role.map->data->start.map == world.data.arena.start.map;
 }
 
+const RewardData& RewardFor(const World& world, Result result) {
+    return result == ARENA_WON ? world.data.arena.win : world.data.arena.lose;
+}
+
+// Of his last fight.
+void TellResult(const World& world, const Role& role, const RoleArena& own) {
+    QEND::MsgData_sResArenaChallenge told;
+    told.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
+    told.Rank = own.rank;
+    told.Exp = engine::ToInt(RewardFor(world, static_cast<Result>(told.Result)).experience);
+    if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
+}
+
+void TellOpponent(const World& world, const Role& role, const RoleArena& own) {
+    QEND::MsgData_sResEnterArena enter;
+    enter.guidVirtualPlayer = own.opponent;
+    enter.endTime = World::ServerTime() + engine::ToInt<int64_t>(own.endsAt - world.now);
+    role.client->Send(NetMsgDef::S_ARENAENTER, enter);
+}
+
 // It is decided: he takes the other's place, or keeps his own.
 void Settle(World& world, Role& role, RoleArena& own, Result result, bool isTold = true) {
     const int32_t rank = std::exchange(own.against, 0);
-    const RewardData& reward = result == ARENA_WON ? world.data.arena.win : world.data.arena.lose;
     own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, rank).likeness.name});
     if (own.records.size() > mostRecords) own.records.pop_back();
     if (result == ARENA_WON) {
         own.rank = rank;
         ++own.wins;
     }
-    QEND::MsgData_sResArenaChallenge told;
-    told.Result = result;
-    told.Rank = own.rank;
-    told.Exp = engine::ToInt(reward.experience);
-    told.Honor = 0;
-    if (role.client && isTold) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
-    Pay(world, role, reward);
+    if (isTold) TellResult(world, role, own);
+    Pay(world, role, RewardFor(world, result));
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
@@ -146,10 +160,7 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
     if (fighter.steered) {
         own.opponent = Summon(world, ring, fighter.likeness);
         own.endsAt = world.now + arena.lasts;
-        QEND::MsgData_sResEnterArena enter;
-        enter.guidVirtualPlayer = own.opponent;
-        enter.endTime = World::ServerTime() + engine::ToInt<int64_t>(arena.lasts);
-        client.Send(NetMsgDef::S_ARENAENTER, enter);
+        TellOpponent(world, role, own);
     } else {
         const double power = role.Get(QEND::eaPower);
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
@@ -198,6 +209,16 @@ void Step(World& world) {
     });
 }
 
+void TellGame(World& world, Role& role) {
+    const RoleArena& own = Own(world, role);
+    if (!own.outside)
+        SendInfo(world, *role.client, {});
+    else if (own.against)
+        TellOpponent(world, role, own);
+    else
+        TellResult(world, role, own);
+}
+
 void Leave(World& world, Role& role) {
     RoleArena& own = Own(world, role);
     if (!own.outside) return;
@@ -243,6 +264,12 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature arena{.name = "arena", .handlers = handlers, .leave = Leave, .step = Step, .write = Write, .read = Read};
+const Feature arena{.name = "arena",
+                    .handlers = handlers,
+                    .enter = TellGame,
+                    .leave = Leave,
+                    .step = Step,
+                    .write = Write,
+                    .read = Read};
 
 }  // namespace sample

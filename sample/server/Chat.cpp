@@ -175,7 +175,7 @@ constexpr Handler handlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Ca
 
 }  // namespace
 
-const Feature chat{.name = "chat", .handlers = handlers, .enter = Forget, .step = Step};
+const Feature chat{.name = "chat", .handlers = handlers, .begin = Forget, .step = Step};
 
 void Say(World& world, const Role& speaker, std::string_view text) {
     const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));

@@ -48,6 +48,13 @@ void TellCrowns(World&, Client& client, const QEND::MsgData_cReqCrownInfo&) {
     SendCrowns(*client.role, client.role->kept.Of<Crowns>());
 }
 
+void TellFight(const Role& role, const CrownData& crown) {
+    QEND::MsgData_sEnterDungeonResult entered;
+    entered.id = crown.map;
+    entered.bossId = crown.boss;
+    role.client->Send(NetMsgDef::S_EnterDungeonResult, entered);
+}
+
 void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<Crowns>();
@@ -60,10 +67,7 @@ void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
     own.outside = role.place;
     Map& court = world.OpenMap(crown->second.map);
     EnterMap(world, role, court.data->start, court);
-    QEND::MsgData_sEnterDungeonResult entered;
-    entered.id = crown->second.map;
-    entered.bossId = crown->second.boss;
-    client.Send(NetMsgDef::S_EnterDungeonResult, entered);
+    TellFight(role, crown->second);
 }
 
 void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
@@ -120,7 +124,14 @@ void Step(World& world) {
     });
 }
 
-void Enter(World&, Role& role) { SendCrowns(role, role.kept.Of<Crowns>()); }
+void TellGame(World& world, Role& role) {
+    const auto& own = role.kept.Of<Crowns>();
+    SendCrowns(role, own);
+    if (own.fights)
+        TellFight(role, world.data.growth.crowns.at(own.fights));
+    else if (own.outside)
+        SendResult(role, CROWN_WON);  // who loses is no longer there
+}
 
 // Whoever comes back begins where he was before.
 void Leave(World&, Role& role) {
@@ -149,8 +160,7 @@ constexpr Handler handlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellC
 
 const Feature crowns{.name = "crowns",
                      .handlers = handlers,
-                     .enter = Enter,
-                     .resume = Enter,
+                     .enter = TellGame,
                      .leave = Leave,
                      .step = Step,
                      .write = Write,

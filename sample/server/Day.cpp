@@ -53,11 +53,11 @@ void SendList(const World& world, Role& role) {
     SendDay(role);
 }
 
-void Enter(World& world, Role& role) { SendList(world, role); }
+void TellGame(World& world, Role& role) { SendList(world, role); }
 
 void Step(World& world) {
     ForEachPlayer(world, [&](Role& role) {
-        if (role.kept.Of<RoleDay>().day != Today()) Enter(world, role);
+        if (role.kept.Of<RoleDay>().day != Today()) TellGame(world, role);
     });
 }
 
@@ -93,8 +93,7 @@ constexpr Handler handlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<Ge
 
 }  // namespace
 
-const Feature day{
-    .name = "day", .handlers = handlers, .enter = Enter, .resume = Enter, .step = Step, .write = Write, .read = Read};
+const Feature day{.name = "day", .handlers = handlers, .enter = TellGame, .step = Step, .write = Write, .read = Read};
 
 void CountWork(const World& world, Role& role, int32_t id) {
     ++DayOf(role).times[id];

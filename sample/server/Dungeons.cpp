@@ -158,6 +158,7 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
     for (Role* role : players) {
         ++RecordOf(*role, data).tries;
         WordsOf(data.kind).entered(*role, data.id, DUNGEON_OK, data.lasts);
+        WordsOf(data.kind).list(world, *role);  // one try less
         if (role->map == &map) continue;
         if (!RunOf(*role)) DungeonsOf(*role).outside = role->place;  // else he comes from another one that is over
         EnterMap(world, *role, Beside(data.start, map), map);
@@ -235,9 +236,12 @@ void Step(World& world) {
     }
 }
 
-void Enter(World& world, Role& role) {
+// How the run goes, all who see it hear in `GoOn`.
+void TellGame(World& world, Role& role) {
     for (int32_t kind = 0; kind <= static_cast<int32_t>(DungeonKind::Beasts); ++kind)
         WordsOf(static_cast<DungeonKind>(kind)).list(world, role);
+    if (const Run* run = RunOf(role))
+        WordsOf(run->data->kind).entered(role, run->data->id, DUNGEON_OK, std::max(0.0, run->endsAt - world.now));
 }
 
 // Whoever comes back begins where he was before.
@@ -289,8 +293,7 @@ void Read(World& world, Role& role, const Json& json) {
 
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
-                       .enter = Enter,
-                       .resume = Enter,
+                       .enter = TellGame,
                        .leave = Leave,
                        .step = Step,
                        .write = Write,

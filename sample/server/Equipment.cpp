@@ -177,7 +177,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
 
 // --- What is kept
 
-void Enter(World& world, Role& role) {
+void TellGame(World& world, Role& role) {
     // Accounts from before had no such section, but the attributes that their worn pieces give.
     if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
     SendSlots(role);
@@ -215,8 +215,7 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature equipment{
-    .name = "equipment", .handlers = handlers, .enter = Enter, .resume = Enter, .write = Write, .read = Read};
+const Feature equipment{.name = "equipment", .handlers = handlers, .enter = TellGame, .write = Write, .read = Read};
 
 void UpdateWorn(const World& world, Role& role) {
     auto& forged = role.kept.Of<Forged>();

@@ -68,8 +68,10 @@ struct Feature {
     std::string_view name;  // of its section in the accounts file
     std::span<const Handler> handlers = {};
     std::span<const ScriptHandler> scripted = {};
-    void (*enter)(World& world, Role& role) = nullptr;   // the role has entered the game and hears what it has
-    void (*resume)(World& world, Role& role) = nullptr;  // after a lost connection: its game has missed what was told
+    void (*begin)(World& world, Role& role) = nullptr;  // a new game plays the role
+    // Its game comes in, at the start or after a lost connection, and hears all that it should know of this: also what
+    // has ended, as it may have missed that.
+    void (*enter)(World& world, Role& role) = nullptr;
     void (*leave)(World& world, Role& role) = nullptr;
     void (*step)(World& world) = nullptr;  // ten times a second
     // What is kept from one run of the server to the next: of a role, and of the world. None is left out.

@@ -17,7 +17,7 @@ namespace {
 using QEND::FriendData;
 using QEND::NetMsgDef;
 
-constexpr size_t mostRelations = 200;
+constexpr std::ptrdiff_t mostRelations = 200;
 constexpr size_t recommended = 6;
 constexpr double reward = 50;    // gold, for each level of a friend
 constexpr double thinksFor = 2;  // seconds that a guest takes
@@ -29,6 +29,7 @@ struct Relation {
 };
 
 struct Friends {
+    // What has ended stays without a flag as long as he plays: his game may have missed the end.
     std::map<int64_t, Relation> relations;
     std::set<int64_t> applies;     // who wants to be a friend
     std::vector<int64_t> rewards;  // friends who have reached a new level
@@ -77,11 +78,16 @@ void Send(World& world, const Role& role, const std::vector<int64_t>& others) {
     role.client->Send(NetMsgDef::S_FRIEND_RELATION_LIST, list);
 }
 
+bool HasRoomFor(Role& role, int64_t other) {
+    const auto& relations = role.kept.Of<Friends>().relations;
+    const auto isOne = [](const auto& entry) { return entry.second.flag != 0; };
+    return relations.contains(other) || std::ranges::count_if(relations, isOne) < mostRelations;
+}
+
 // False when he knows too many already.
 bool Add(World& world, Role& role, int64_t other, int32_t type) {
-    auto& relations = role.kept.Of<Friends>().relations;
-    if (!relations.contains(other) && relations.size() >= mostRelations) return false;
-    relations[other].flag |= Bit(type);
+    if (!HasRoomFor(role, other)) return false;
+    role.kept.Of<Friends>().relations[other].flag |= Bit(type);
     Send(world, role, {other});
     return true;
 }
@@ -90,7 +96,6 @@ void TakeOff(Role& role, int64_t other, int32_t type) {
     if (!Has(role, other, type)) return;
     auto& relations = role.kept.Of<Friends>().relations;
     relations[other].flag = FriendData::RemoveRelation(relations[other].flag, type);
-    if (relations[other].flag == 0) relations.erase(other);
     if (!role.client) return;
     QEND::MsgData_sRemoveRelation removed;
     removed.RemoveCount = 1;
@@ -133,7 +138,7 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
             Has(*other, role.id, QEND::RELATION_TYPE_BLACK))
             continue;
         Friends& others = other->kept.Of<Friends>();
-        if (others.applies.size() >= mostRelations) continue;
+        if (std::ssize(others.applies) >= mostRelations) continue;
         others.applies.insert(role.id);
         if (other->client)
             Introduce(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
@@ -220,23 +225,24 @@ void TellStatus(World& world, const Role& role, int64_t status) {
     });
 }
 
-void Resume(World& world, Role& role) {
+void TellGame(World& world, Role& role) {
     const Friends& own = role.kept.Of<Friends>();
     SendAll(world, role);
+    role.client->Send(NetMsgDef::S_FRIEND_GET_REWARD, QEND::MsgData_sFriendRewardGet());  // none is left of before
+    for (int64_t id : own.rewards) {
+        if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
+    }
     for (int64_t id : own.applies) {
         if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
     }
 }
 
-void Enter(World& world, Role& role) {
-    Resume(world, role);
-    for (int64_t id : role.kept.Of<Friends>().rewards) {
-        if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
-    }
-    TellStatus(world, role, 0);
-}
+void Begin(World& world, Role& role) { TellStatus(world, role, 0); }
 
-void Leave(World& world, Role& role) { TellStatus(world, role, World::ServerTime()); }
+void Leave(World& world, Role& role) {
+    std::erase_if(role.kept.Of<Friends>().relations, [](const auto& entry) { return entry.second.flag == 0; });
+    TellStatus(world, role, World::ServerTime());
+}
 
 // Friends are glad about each level that he gains.
 void LookAtLevel(World& world, Role& role) {
@@ -267,6 +273,7 @@ engine::Json Write(const Role& role) {
     engine::Json relations = engine::Json::Array(), applies = engine::Json::Array(), rewards = engine::Json::Array();
     if (const auto* own = role.kept.Find<Friends>()) {
         for (const auto& [id, relation] : own->relations) {
+            if (relation.flag == 0) continue;
             relations.Add(engine::Json::Array(
                 {id, int32_t{relation.flag}, relation.killTime, relation.recentTime, relation.beaten}));
         }
@@ -300,8 +307,8 @@ constexpr Handler handlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Fin
 
 const Feature friends{.name = "friends",
                       .handlers = handlers,
-                      .enter = Enter,
-                      .resume = Resume,
+                      .begin = Begin,
+                      .enter = TellGame,
                       .leave = Leave,
                       .step = Step,
                       .write = Write,
@@ -318,8 +325,8 @@ void Meet(World& world, Role& one, Role& other) {
 void RememberDefeat(World& world, Being& beaten, const Being& by) {
     if (beaten.kind != QEND::EnEntType_Player || by.kind != QEND::EnEntType_Player || &beaten == &by) return;
     auto& role = static_cast<Role&>(beaten);
+    if (!HasRoomFor(role, by.id)) return;
     auto& relations = role.kept.Of<Friends>().relations;
-    if (!relations.contains(by.id) && relations.size() >= mostRelations) return;
     relations[by.id].killTime = World::ServerTime();
     ++relations[by.id].beaten;
     Add(world, role, by.id, QEND::RELATION_TYPE_ENEMY);

@@ -127,6 +127,14 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
     client.Send(NetMsgDef::S_GUILD_VERIFY_APPLY, reply);
 }
 
+void AskToJoin(const Role& role, const Role& by, const Guild& guild) {
+    QEND::MsgData_sNotifyBeInvitedGuild question;
+    question.Name = by.name;
+    question.InviterId = by.id;
+    question.GuildName = guild.name;
+    role.client->Send(NetMsgDef::S_GUILD_BE_INVITED, question);
+}
+
 void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& request) {
     const Guild* guild = GuildWith(world, client.role->id);
     Role* role = world.FindRole(request.RoleId);
@@ -137,11 +145,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
         return;
     }
     role->kept.Of<GuildInvitations>().open[client.role->id] = guild->id;
-    QEND::MsgData_sNotifyBeInvitedGuild question;
-    question.Name = client.role->name;
-    question.InviterId = client.role->id;
-    question.GuildName = guild->name;
-    role->client->Send(NetMsgDef::S_GUILD_BE_INVITED, question);
+    AskToJoin(*role, *client.role, *guild);
 }
 
 // 0 accepts.
@@ -236,7 +240,14 @@ void Step(World& world) {
     });
 }
 
-void Enter(World& world, Role& role) { SendGuild(world, role); }
+// Who has invited him may have got no answer.
+void TellGame(World& world, Role& role) {
+    SendGuild(world, role);
+    for (auto [inviter, id] : role.kept.Of<GuildInvitations>().open) {
+        const Guild* guild = GuildWith(world, role.id) ? nullptr : FindGuild(world, id);
+        if (const Role* by = guild ? world.FindRole(inviter) : nullptr) AskToJoin(role, *by, *guild);
+    }
+}
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_GUILD_CREATE, Needs::Role, Call<Create>},
@@ -257,8 +268,7 @@ constexpr Handler handlers[] = {
 
 const Feature guilds{.name = "guilds",
                      .handlers = handlers,
-                     .enter = Enter,
-                     .resume = Enter,
+                     .enter = TellGame,
                      .step = Step,
                      .writeWorld = WriteGuilds,
                      .readWorld = ReadGuilds};

@@ -110,7 +110,7 @@ void TellNews(const Role& role, const Letters& letters) {
     if (role.client && notice.count > 0) role.client->Send(NetMsgDef::S_NotifyMail, notice);
 }
 
-void Resume(World&, Role& role) { TellNews(role, role.kept.Of<Letters>()); }
+void TellGame(World& world, Role& role) { SendList(world, *role.client, nullptr); }
 
 void Step(World& world) {
     std::erase_if(world.kept.Of<std::vector<Thanks>>(), [&](const Thanks& thanks) {
@@ -167,7 +167,7 @@ constexpr Handler handlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList
 }  // namespace
 
 const Feature letters{
-    .name = "letters", .handlers = handlers, .resume = Resume, .step = Step, .write = Write, .read = Read};
+    .name = "letters", .handlers = handlers, .enter = TellGame, .step = Step, .write = Write, .read = Read};
 
 bool SendLetter(World& world, Role& to, Letter letter) {
     auto& box = to.kept.Of<Letters>();

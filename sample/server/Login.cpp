@@ -79,11 +79,29 @@ double Of(const Attributes& attributes, QEND::EStatType type) {
     return found == attributes.end() ? 0 : found->second;
 }
 
-void SendOwn(const World& world, Role& role) {
+// All that his game should know, also what has ended while his connection was lost.
+void TellGame(World& world, Role& role) {
     SendProfile(world, role);
     SendSkills(world, role);
     SendCooldowns(world, role);
     SendBags(world, role);
+    SendStatue(world, *role.client);
+    for (const Feature* feature : Features()) {
+        if (feature->enter) feature->enter(world, role);
+    }
+}
+
+// His game hears of all that is there.
+void EnterMapAgain(World& world, Role& role) {
+    Map& map = *role.map;
+    LeaveMap(role);
+    EnterMap(world, role, role.place, map);
+}
+
+// Whose game has ended goes on where he was, as after a lost connection. What the arena shows, only the game knows that
+// has begun it.
+bool IsStillThere(const World& world, const Role& role) {
+    return role.map && !role.home && role.place.map != world.data.arena.start.map;
 }
 
 void SendRoles(const Account& account, Client& client) {
@@ -117,7 +135,6 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
     if (isNew) account.name = name, account.guid = world.nextRole++;
-    LeaveWorld(world, account);
     LoseClient(world, client);
     Attach(account, client);
     account.loginKey = NewLoginKey();
@@ -174,7 +191,11 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
 
     const MapData* map = request.ActivityID != 0 ? OpenTo(world, *role, request.ActivityID) : nullptr;
     if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
-    LeaveWorld(world, *account);  // out of a dungeon, too, before his place is remembered
+    const bool goesOn = !map && IsStillThere(world, *role);
+    for (Role& other : account->roles) {
+        if (&other != role || !goesOn)
+            LeaveWorld(world, other);  // out of a dungeon, too, before his place is remembered
+    }
     if (map) {
         if (!role->home) role->home = role->place;
         role->place = map->start;
@@ -192,11 +213,11 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         role->dead = false;
         role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
     }
-    SendOwn(world, *role);
-    SendStatue(world, client);
     for (const Feature* feature : Features()) {
-        if (feature->enter) feature->enter(world, *role);
+        if (feature->begin) feature->begin(world, *role);
     }
+    TellGame(world, *role);
+    if (goesOn) return EnterMapAgain(world, *role);
     EnterMap(world, *role, role->place);
 }
 
@@ -242,14 +263,9 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
         revival.PosY = role->place.at.y;
         client.Send(NetMsgDef::S_REVIVE, revival);
     }
-    SendOwn(world, *role);
-    for (const Feature* feature : Features()) {
-        if (feature->resume) feature->resume(world, *role);
-    }
+    TellGame(world, *role);
     if (role->shown) return ShowMap(world, *role);
-    Map& map = *role->map;
-    LeaveMap(*role);  // so that his game hears of all that is new there
-    EnterMap(world, *role, role->place, map);
+    EnterMapAgain(world, *role);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {

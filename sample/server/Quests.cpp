@@ -258,6 +258,8 @@ const QuestData* DungeonOf(const World& world, const RoleQuests& own) {
     return nullptr;
 }
 
+DungeonState StateOf(const Progress& progress) { return progress.state == QUEST_DONE ? DUNGEON_WON : DUNGEON_RUNS; }
+
 void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestEnter&) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
@@ -281,12 +283,23 @@ void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
 
 // --- The feature
 
-void Enter(World& world, Role& role) {
+void TellGame(World& world, Role& role) {
     auto& own = role.kept.Of<RoleQuests>();
     if (own.day != Today()) BeginDay(world, role, own);
     OfferAll(world, role, own);
-    QEND::MsgData_cQueryQuest query;
-    SendQuests(world, *role.client, query);
+    SendQuests(world, *role.client, {});
+    for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
+        if (!own.now.empty()) break;  // the list tells of the others: an empty one would tell nothing
+        for (const QuestData& quest : *rows) {
+            QEND::MsgData_sQuestDele gone;
+            gone.id = static_cast<uint32_t>(quest.id);
+            role.client->Send(NetMsgDef::S_QuestDel, gone);
+        }
+    }
+    const QuestData* dungeon = DungeonOf(world, own);
+    if (!dungeon) return;
+    const Progress& progress = own.now.at(dungeon->id);
+    SendDungeon(role, dungeon->id, own.outside ? StateOf(progress) : DUNGEON_LEFT, progress.count);
 }
 
 void Leave(World&, Role& role) {
@@ -343,8 +356,7 @@ constexpr Handler handlers[] = {
 
 const Feature quests{.name = "quests",
                      .handlers = handlers,
-                     .enter = Enter,
-                     .resume = Enter,
+                     .enter = TellGame,
                      .leave = Leave,
                      .step = Step,
                      .write = Write,
@@ -364,7 +376,7 @@ void CountFallen(World& world, Role& role, int32_t monster) {
     if (!dungeon || dungeon->what != monster || own.now.at(dungeon->id).state != QUEST_RUNS) return;
     SetCount(role, *dungeon, own.now.at(dungeon->id), own.now.at(dungeon->id).count + 1);
     const Progress& progress = own.now.at(dungeon->id);
-    SendDungeon(role, dungeon->id, progress.state == QUEST_DONE ? DUNGEON_WON : DUNGEON_RUNS, progress.count);
+    SendDungeon(role, dungeon->id, StateOf(progress), progress.count);
 }
 
 void CountGathered(const World& world, Role& role, int32_t place) { Count(world, role, Goal::Gather, place); }

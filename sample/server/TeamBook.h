@@ -29,6 +29,8 @@ std::vector<Role*> MembersOf(World& world, int64_t team);
 // The leader's own, or none for others.
 Team* LedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
+// Whether he looks for mates.
+bool IsSearching(World& world, const Role& role);
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>

@@ -79,10 +79,6 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
 
 // --- The search for mates
 
-bool IsSearching(World& world, int64_t role) {
-    return std::ranges::find(world.kept.Of<Searches>(), role, &Search::role) != world.kept.Of<Searches>().end();
-}
-
 void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t looks = 1;
     auto& searches = world.kept.Of<Searches>();
@@ -92,7 +88,7 @@ void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& r
 
 void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {
     QEND::MsgData_sAutoTeamSetting setting;
-    setting.Setting = IsSearching(world, client.role->id);
+    setting.Setting = IsSearching(world, *client.role);
     client.Send(NetMsgDef::S_TEAM_AUTO_SETTING, setting);
 }
 
@@ -102,7 +98,7 @@ Role* FindLeader(World& world, const Role& role) {
         Role* leader = world.FindRole(id);
         if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
             continue;
-        if (team.open || leader->isGuest || IsSearching(world, id)) return leader;
+        if (team.open || leader->isGuest || IsSearching(world, *leader)) return leader;
     }
     return nullptr;
 }
@@ -148,5 +144,9 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 const Feature teamSearch{.name = "team search", .handlers = handlers, .step = Match};
+
+bool IsSearching(World& world, const Role& role) {
+    return std::ranges::find(world.kept.Of<Searches>(), role.id, &Search::role) != world.kept.Of<Searches>().end();
+}
 
 }  // namespace sample

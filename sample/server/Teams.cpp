@@ -72,6 +72,10 @@ void SendTeam(World& world, const Role& role) {
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
     role.client->Send(NetMsgDef::S_TEAM_INFO, list);
+    // A game believes after that list that only leaders look for mates.
+    QEND::MsgData_sAutoTeamSetting search;
+    search.Setting = IsSearching(world, role);
+    role.client->Send(NetMsgDef::S_TEAM_AUTO_SETTING, search);
     if (role.team == 0) return;
     const Team& team = world.kept.Of<Teams>()[role.team];
     QEND::MsgData_sTeamTargetData target;
@@ -82,6 +86,12 @@ void SendTeam(World& world, const Role& role) {
 }
 
 // --- Coming and going
+
+void TellExit(const Role& to, int64_t who) {
+    QEND::MsgData_sTeamRoleExit exit;
+    exit.RoleID = who;
+    if (to.client) to.client->Send(NetMsgDef::S_TEAM_EXIT, exit);
+}
 
 void Ask(const Role& leader, Role& role) {
     role.kept.Of<Invitations>().open.insert(leader.id);
@@ -248,10 +258,15 @@ void Step(World& world) {
     });
 }
 
-// Much may have happened to his team, and who asked has got no answer.
-void Resume(World& world, Role& role) {
+// Who asked may have got no answer.
+void TellGame(World& world, Role& role) {
+    if (role.team) {
+        TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
+    } else {
+        TellExit(role, role.id);
+        role.client->Send(NetMsgDef::S_TEAM_DUNGEON_UPDATE, QEND::MsgData_sTeamDungeonUpdate());
+    }
     SendTeam(world, role);
-    if (role.team) TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
     if (role.team == role.id) AskToLetAllIn(world, role);
     for (int64_t id : std::exchange(role.kept.Of<Invitations>().open, {})) {
         const Role* leader = world.FindRole(id);
@@ -276,7 +291,7 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature teams{.name = "teams", .handlers = handlers, .resume = Resume, .step = Step};
+const Feature teams{.name = "teams", .handlers = handlers, .enter = TellGame, .step = Step};
 
 std::vector<Role*> MembersOf(World& world, int64_t team) {
     std::vector<Role*> members;
@@ -327,13 +342,8 @@ void LeaveTeam(World& world, Role& role) {
     const int64_t team = role.team;
     auto& all = world.kept.Of<Teams>();
     EndQuestion(world, team, all[team]);
-    const auto tellExit = [](const Role& to, int64_t who) {
-        QEND::MsgData_sTeamRoleExit exit;
-        exit.RoleID = who;
-        if (to.client) to.client->Send(NetMsgDef::S_TEAM_EXIT, exit);
-    };
     role.team = 0;
-    tellExit(role, role.id);
+    TellExit(role, role.id);
     const std::vector<Role*> left = MembersOf(world, team);
     // One who is there leads on, rather than one who may come back.
     auto heir = std::ranges::find_if(left, [](const Role* member) { return member->client != nullptr; });
@@ -341,7 +351,7 @@ void LeaveTeam(World& world, Role& role) {
     if (left.size() < 2 || heir == left.end()) {
         for (Role* member : left) {
             member->team = 0;
-            tellExit(*member, member->id);
+            TellExit(*member, member->id);
         }
         for (int64_t id : all[team].applies) {
             if (const Role* other = world.FindRole(id)) Inform(*other, NOTICE_NOT_POSSIBLE);
@@ -349,7 +359,7 @@ void LeaveTeam(World& world, Role& role) {
         all.erase(team);
         return;
     }
-    for (const Role* member : left) tellExit(*member, role.id);
+    for (const Role* member : left) TellExit(*member, role.id);
     if (role.id == team) Hand(world, team, **heir);
 }
 

@@ -429,7 +429,7 @@ void HideFashion(World&, Client& client, const QEND::MsgData_cUpdateFashionState
 
 // --- What is kept
 
-void Enter(World& world, Role& role) {
+void TellGame(World& world, Role& role) {
     if (role.Get(QEND::eaGloryLevel) != role.Get(QEND::eaLevel) - 1)
         SendAttributes(role, {{QEND::eaGloryLevel, role.attributes[QEND::eaGloryLevel] = role.Get(QEND::eaLevel) - 1}});
     for (auto send :
@@ -507,13 +507,8 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature training{.name = "training",
-                       .handlers = handlers,
-                       .enter = Enter,
-                       .resume = Enter,
-                       .step = TakeBackMounts,
-                       .write = Write,
-                       .read = Read};
+const Feature training{
+    .name = "training", .handlers = handlers, .enter = TellGame, .step = TakeBackMounts, .write = Write, .read = Read};
 
 void LendMount(Role& role, int32_t ride, int64_t seconds) {
     auto& trained = role.kept.Of<Trained>();

@@ -148,7 +148,7 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
 
 // --- The feature
 
-void Enter(World& world, Role& role) {
+void TellGame(World& world, Role& role) {
     auto& own = role.kept.Of<RoleWanted>();
     if (own.day != Today()) return BeginDay(world, role, own);
     if (!DataOf(world, own)) Draw(world, role, own);
@@ -202,13 +202,8 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature wanted{.name = "wanted",
-                     .handlers = handlers,
-                     .enter = Enter,
-                     .resume = Enter,
-                     .step = Step,
-                     .write = Write,
-                     .read = Read};
+const Feature wanted{
+    .name = "wanted", .handlers = handlers, .enter = TellGame, .step = Step, .write = Write, .read = Read};
 
 void CountWanted(const World& world, Role& role, int32_t monster) {
     auto& own = role.kept.Of<RoleWanted>();

@@ -115,6 +115,7 @@ bool MailDataMgr::IsHaveUnRead() const {
 void MailDataMgr::GE_GetMailResult(GameEvent, EventParameter* parameter) {
     auto list = MessageOf<MsgData_sGetMailResult>(parameter);
     if (!list) return;
+    Mail.clear();  // what is no longer listed has ended
     for (const auto& item : list->items | Present) UpdateMailVo(*item);
 }
 

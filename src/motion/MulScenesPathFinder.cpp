@@ -10,11 +10,21 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "motion/SceneDataMgr.h"
 
 namespace QEND {
 namespace {
 
 bool WalkTo(ActorObj* actor, const engine::Vec3& place) { return actor && actor->MoveToPos(place, true); }
+
+// As near as one gets.
+engine::Vec3 Beside(const engine::Vec3& place) {
+    const SceneDataMgr& ground = SceneDataMgr::Instance();
+    if (!ground.IsBlocked(place)) return place;
+    const Grid& grid = *ground.SceneGrid();
+    const engine::Vec2 free = grid.MiddleOf(grid.NearestFree({place.x, place.z}));
+    return {free.x, place.y, free.y};
+}
 
 MulScenesPathFinder::Portals PortalsOf(int32_t map) {
     const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map);
@@ -53,7 +63,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (destMapID == map) {
-        WalkTo(player, destPosition);
+        WalkTo(player, Beside(destPosition));
     } else {
         const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;
