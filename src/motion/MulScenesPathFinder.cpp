@@ -1,6 +1,8 @@
 #include "motion/MulScenesPathFinder.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <unordered_set>
 
 #include "actor/ActorMgr.h"
@@ -10,20 +12,24 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
-#include "motion/SceneDataMgr.h"
 
 namespace QEND {
 namespace {
 
 bool WalkTo(ActorObj* actor, const engine::Vec3& place) { return actor && actor->MoveToPos(place, true); }
 
-// As near as one gets.
-engine::Vec3 Beside(const engine::Vec3& place) {
-    const SceneDataMgr& ground = SceneDataMgr::Instance();
-    if (!ground.IsBlocked(place)) return place;
-    const Grid& grid = *ground.SceneGrid();
-    const engine::Vec2 free = grid.MiddleOf(grid.NearestFree({place.x, place.z}));
-    return {free.x, place.y, free.y};
+// As near to the place as he gets, if he gets near it at all.
+engine::Vec3 Beside(const ActorObj* actor, const engine::Vec3& place) {
+    constexpr int32_t sides = 8;
+    if (!actor || actor->CanArrived(place)) return place;
+    for (float away = 1; away <= 4; ++away) {
+        for (int32_t side = 0; side < sides; ++side) {
+            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(side) / sides;
+            const engine::Vec3 beside = place + engine::Vec3{std::sin(angle), 0, std::cos(angle)} * away;
+            if (actor->CanArrived(beside)) return beside;
+        }
+    }
+    return place;
 }
 
 MulScenesPathFinder::Portals PortalsOf(int32_t map) {
@@ -63,7 +69,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (destMapID == map) {
-        WalkTo(player, Beside(destPosition));
+        WalkTo(player, Beside(player, destPosition));
     } else {
         const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;

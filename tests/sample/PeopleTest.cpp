@@ -232,6 +232,7 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
     anna.Send(NetMsgDef::C_TEAM_AUTO, look);
     anna.Answers();
     EXPECT_EQ(RoleOf("anna").team, 0) << "nobody else looks";
+    bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO);  // of the login
     bert.Send(NetMsgDef::C_TEAM_AUTO, look);
     EXPECT_EQ(bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).RoleListCount, 2u);
     bert.Await<MsgData_sAutoTeamResult>(NetMsgDef::S_TEAM_AUTO_TEAM);

@@ -71,7 +71,7 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     game.Enter("Anna", 2);
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
     game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
-    CoreEntry::gLuaMgr()->DoString("require('Lua/Model/QuestRun').Begin(1)");
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').goOn.Set(true) require('Lua/Model/QuestRun').Begin(1)");
     Follow([] { return TaskMgr::RunTaskType() == 0 ? "he does nothing more by himself" : ""; });
 }
 

@@ -84,6 +84,13 @@ Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "
 Settings.getUp = Fight("Relive", onOff)
 Settings.potions = Fight("BuyPotion", onOff)
 
+-- After a quest with the next one, also for each role.
+Settings.goOn = {
+    choices = onOff,
+    Get = function() return QEND.RoleUtility.GetBool("QUESTS_GO_ON", false) end,
+    Set = function(on) QEND.RoleUtility.SetBool("QUESTS_GO_ON", on) end,
+}
+
 -- The program begins with the fine materials at each start.
 if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end
 

@@ -35,7 +35,10 @@ function Activities.Here()
     return map and map.activity or 0
 end
 
-function Activities.Enter(id) activities:Send_CS_ActivityEnter(id, 0) end
+function Activities.Enter(id)
+    require("Lua/Model/QuestRun").End()
+    activities:Send_CS_ActivityEnter(id, 0)
+end
 function Activities.Leave() activities:Send_CS_ActivityQuit(Activities.Here()) end
 
 -- Treasures that he may still dig for.

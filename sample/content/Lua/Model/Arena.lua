@@ -31,6 +31,7 @@ end
 function Arena.Challenge(one)
     if os.time() < answerBy then return end
     answerBy = os.time() + 5
+    require("Lua/Model/QuestRun").End()
     local own = Fighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)
     local other = Fighter(one.RoleID, one.Name, one.Job, player.BaseAttr.Level, one.Power)
     other.Weapon, other.Dress = one.Weapon, one.Dress

@@ -107,6 +107,7 @@ function Dungeons.Reward(row)
 end
 
 function Dungeons.Enter(row)
+    require("Lua/Model/QuestRun").End()
     local _, _, layer = Dungeons.Stands(row)
     kinds[row.kind].enter(layer or row.id)
 end

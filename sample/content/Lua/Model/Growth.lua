@@ -40,7 +40,10 @@ local function Crown(id)
         chooses = function() return crowns:GetCrownSkill(id) == 0 end,
         use = function() return buttons[State()] end, isFree = function() return false end, wants = "UI.Growth.CrownBefore",
         train = function()
-            if State() == open then return crowns:ReqCrownFightEnter(id) end
+            if State() == open then
+                require("Lua/Model/QuestRun").End()
+                return crowns:ReqCrownFightEnter(id)
+            end
             crowns:ReqwCrownSkillUp(id, crowns:GetCrownSkill(id) % #gifts + 1)
         end,
     }

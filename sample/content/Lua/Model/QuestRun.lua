@@ -1,25 +1,34 @@
--- The player does a quest by himself: he takes it, goes where it leads, talks, fights and gathers, comes back for the
--- reward, and goes on with the next of its kind. He stops as soon as somebody takes the stick, and when a step does not
--- come about; then the player is told why.
+-- What the player does by himself: he walks to a place that somebody has chosen, or does a quest. He takes it, goes where it
+-- leads, talks, fights and gathers, and comes back for the reward; with the next one he goes on only if that is switched on
+-- (Settings.goOn). He stops when a step does not come about, and is told why.
+--
+-- Whoever chooses something by hand ends it, by `QuestRun.End`: the stick and touches do so here, panels that lead elsewhere
+-- call it.
 --
 -- The game keeps the state (TaskMgr) and walks; here stands what comes next. UIMain calls `Tick` now and then, and the game
 -- calls `Common.AutoTaskContinue` when the quest has begun.
 local Quests = require "Lua/Model/Quests"
+local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
 local tasks, dungeons = TaskMgr.Instance, QEND.DungeonMgr.Instance
 
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
+local onAWalk = -1     -- kind of what he runs; those of quests are above 0
 local longest = 90     -- seconds until something to gather or to fight has grown again
+local ordinary = 1     -- type of the maps that roads lead through
 local field = 25       -- metres around the place of a quest in which he fights
 
 local QuestRun = {}
 
 local quest        -- its id, while he runs one
 local kind         -- of it, as the game numbers them
+local isPaid       -- it has ended with its reward
+local praised      -- the kind of the quest before: the next one is marked
+local walk         -- the place that he walks to, in place of a quest
 local waits = {}   -- what he waits for, and since when
 local fights = false  -- he stands where he has to fight
-local stands          -- the map that he has come to: the game knows the next one before he leaves this
+local stands          -- the map that he has come to: the game knows the next one before he leaves this; none before the second
 
 local now = 0          -- seconds that have passed while somebody looked
 local function Player() return core.gActorMgr.MainPlayer end
@@ -34,14 +43,14 @@ local function Fight(on)
     if core.gAutoAIMgr.AutoFight ~= on then core.gAutoAIMgr.AutoFight = on end
 end
 
-local function End()
+function QuestRun.End()
     if fights then Fight(false) end
-    quest, waits = nil, {}
+    quest, walk, waits = nil, nil, {}
+    tasks:ResetAutoTaskType()
 end
 
 local function Stop(why)
-    End()
-    tasks:ResetAutoTaskType()
+    QuestRun.End()
     if why then Common.ShowTips(MyLoc.Get(why)) end
 end
 
@@ -68,9 +77,10 @@ local function GoTo(place, near)
     lastPlace = at
     if walks then
         waits = {}
-    elseif not Wait("walk", patience) then
+    elseif not Wait("walk", walk and 2 or patience) then
+        if walk and here and Distance(place) < 8 then return true end  -- as near as one gets
         Stop("UI.Quest.NoWay")
-    elseif now - waits.since >= 1 and not waits.aside then
+    elseif now - waits.since >= 1 and not waits.aside and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
         -- Whoever stands in a portal already has to step out of it before it takes him along.
         waits.aside = true
         local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
@@ -173,28 +183,56 @@ end
 
 function QuestRun.IsRunning() return quest ~= nil end
 
+-- For the panel that shows it; none when he does nothing by himself.
+function QuestRun.Text()
+    if quest then return MyLoc.Get("UI.Quest.Runs") end
+    return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.map].name)
+end
+
+-- Whether this one comes next, and waits to be touched.
+function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCurTypeTaskId(praised) == id end
+
+-- As near to the place as one gets. What bites on the way is left alone.
+function QuestRun.Walk(place, map)
+    stands = stands or QEND.MapMgr.Instance.EnterMapId
+    QuestRun.End()
+    walk = {map = map, x = place.x, z = place.z}
+    local goal = {x = place.x, y = 0, z = place.z}
+    tasks:ChangeToUnTaskPos(goal, map, onAWalk)
+    tasks:MoveToPos(goal, map, false)
+end
+
 function QuestRun.Begin(id)
-    stands = stands or QEND.MapMgr.Instance.EnterMapId  -- this script has come later than the first map
+    stands = stands or QEND.MapMgr.Instance.EnterMapId
     local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
-    if quest ~= id then waits = {} end
-    quest, kind = id, type
+    if quest ~= id then QuestRun.End() end
+    quest, kind, isPaid, praised = id, type, false, nil
     tasks:SetAutoTaskType(record, type)
 end
 
 function QuestRun.Step()
-    if not quest or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
+    if not quest and not walk or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
     if stands ~= QEND.MapMgr.Instance.EnterMapId then return end
     if QEND.CutSceneManager.Instance.CurID ~= 0 then return end  -- he watches a story
-    if not TaskMgr.bRunAndTasking then return End() end  -- somebody steers him
+    if not TaskMgr.bRunAndTasking then return QuestRun.End() end  -- somebody steers him
     if Player():IsDeath() then
+        if walk then return QuestRun.End() end
         if Wait("revival", 5) then return end
         waits = {}
         QEND.MainPanelMgr.Instance:Close("UICommonTk")  -- it asks just that
         return CommonRevive()
     end
+    if walk then
+        if GoTo(walk, 2) then QuestRun.End() end
+        return
+    end
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
-    if not record then return Next() end
+    if not record then
+        if isPaid then return Next() end
+        if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end  -- it is offered anew
+        return
+    end
     if record.state == Quests.runs then return works[row.kind](row) end
     if fights then Fight(false) end
     if record.state == Quests.done then return Collect(row) end
@@ -206,10 +244,19 @@ function QuestRun.Tick(seconds)
     QuestRun.Step()
 end
 
+local Change = TaskMgr.TaskEnum
 core.gEventMgr:AddListener(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
-    if parameter.intParameter1 ~= quest then return end
-    waits = {}
-    if parameter.intParameter == TaskMgr.TaskEnum.finish then TaskMgr.bRunAndTasking = true end  -- there is more to do
+    local change, id = parameter.intParameter, parameter.intParameter1
+    if change == Change.finish then praised = select(2, Quests.Row(id)) end
+    if not quest or id ~= quest then return end
+    if change == Change.finish and Settings.goOn.Get() then
+        isPaid, waits = true, {}
+        TaskMgr.bRunAndTasking = true
+    elseif change == Change.finish or change == Change.giveup and waits.what ~= "again" then
+        QuestRun.End()
+    elseif change ~= Change.giveup then
+        waits = {}
+    end
 end, false)
 
 -- What was gathered may count for nothing, or somebody else was faster.
@@ -217,10 +264,28 @@ core.gEventMgr:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, function() waits = 
 core.gEventMgr:AddListener(GameEvent.GE_SC_FinishQuestResult, function(_, parameter)
     if quest and parameter.msgParameter.result ~= 0 then Stop() end  -- he has been told why
 end, false)
-core.gEventMgr:AddListener(GameEvent.GE_CLEANUP_USER_DATA, End, false)
-core.gEventMgr:AddListener(GameEvent.GE_AFTER_LOADSCENE, function() stands = QEND.MapMgr.Instance.EnterMapId end, false)
-core.gEventMgr:AddListener(GameEvent.GE_JOYSTICK_DOWN, End, false)
+for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
+    core.gEventMgr:AddListener(event, QuestRun.End, false)
+end
+core.gEventMgr:AddListener(GameEvent.GE_CLEANUP_USER_DATA, function()
+    QuestRun.End()
+    praised = nil
+end, false)
 
-function Common.AutoTaskContinue() QuestRun.Step() end
+-- No road leads into a dungeon or an activity: whoever comes there without his quest wants to be there.
+local function IsMeantFor(map)
+    local row = t_map[map]
+    local goal = quest and Quests.Row(quest).place or walk
+    return not row or row.type == ordinary and (row.activity or 0) == 0 or goal and goal.map == map
+end
+core.gEventMgr:AddListener(GameEvent.GE_AFTER_LOADSCENE, function()
+    stands = QEND.MapMgr.Instance.EnterMapId
+    if (quest or walk) and not IsMeantFor(stands) then QuestRun.End() end
+end, false)
+
+function Common.AutoTaskContinue()
+    if not quest and Settings.goOn.Get() then QuestRun.Begin(tasks:GetCurTypeTaskId(TaskMgr.RunTaskType)) end
+    QuestRun.Step()
+end
 
 return QuestRun

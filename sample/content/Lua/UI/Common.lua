@@ -80,7 +80,7 @@ local playersLinks = {
         if isWhole and t_equip[tip.itemInfo.ID] then Common.ShowItem(tip) else links.item(id) end
     end,
     [Param.CHAT_PARAM_MAP_POS] = function(_, map, _, x, z)
-        if t_map[map] and x and z then Native.QEND.TaskMgr.Instance:MoveToPos({x = x, y = 0, z = z}, map, false) end
+        if t_map[map] and x and z then require("Lua/Model/QuestRun").Walk({x = x, z = z}, map) end
     end,
 }
 
@@ -129,8 +129,8 @@ function CommonRevive()
         beatenBy = not again and killer.id or nil
         local text = "UI.Main.UpAgain"
         if again then
+            require("Lua/Model/QuestRun").End()
             QEND.CoreEntry.gAutoAIMgr.AutoFight = false
-            QEND.TaskMgr.bRunAndTasking = false
             text = require("Lua/UI/Equipment").HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
         end
         Common.ShowTips(QEND.MyLoc.Format(text, killer.name))

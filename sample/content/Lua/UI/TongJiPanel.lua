@@ -1,4 +1,5 @@
 -- The wanted list: who is looked for, and what he brings.
+local QuestRun = require "Lua/Model/QuestRun"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc, wanted = QEND.GameEvent, QEND.MyLoc, QEND.TongJiMgr.Instance
@@ -8,8 +9,7 @@ local aDay = 5
 
 local function GoThere(row)
     self:Close()
-    local place = row.place
-    QEND.TaskMgr.Instance:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
+    QuestRun.Walk(row.place, row.place.map)
 end
 
 local function ButtonsFor(row, info)

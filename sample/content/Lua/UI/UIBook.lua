@@ -1,5 +1,6 @@
 -- The book of the world. Its monsters stand in a ring that turns; a touched one comes to the front.
 local Faces = require "Lua/UI/Faces"
+local QuestRun = require "Lua/Model/QuestRun"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
@@ -114,7 +115,7 @@ function Awake()
     Widgets.OnClick(Go, function()
         local sign = monsters[chosen]
         self:Close()
-        QEND.TaskMgr.Instance:MoveToPos({x = sign.x, y = 0, z = sign.z}, sign.map, false)
+        QuestRun.Walk(sign, sign.map)
     end)
 end
 

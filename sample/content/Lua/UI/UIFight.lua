@@ -2,7 +2,8 @@
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 
-local rows = {[Drink] = Settings.drink, [Potions] = Settings.potions, [GetUp] = Settings.getUp, [Players] = Settings.players}
+local rows = {[Drink] = Settings.drink, [Potions] = Settings.potions, [GetUp] = Settings.getUp, [GoOn] = Settings.goOn,
+              [Players] = Settings.players}
 
 function OnLanguage()
     for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end

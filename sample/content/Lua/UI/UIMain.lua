@@ -114,7 +114,8 @@ local function ShowChat()
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
 end
 
--- What he has to do: a touched line leads on with it.
+-- What he has to do: a touched line leads on with it. What he does by himself stands first, and ends with a touch.
+local shownRun
 local function ShowQuests()
     local all, lines = Quests.All(), {}
     -- The small blank makes up for what a RichLable has before its first line.
@@ -122,6 +123,8 @@ local function ShowQuests()
         table.insert(lines, ("<size=9> </size><href param=%s><color=#%s>%s</color></href>"):format(
             link, isDone and "FFD23C" or "9FD3F5", text))
     end
+    shownRun = QuestRun.Text()
+    if shownRun then Add(shownRun, "stop", true) end
     for number = 1, math.min(#all, 3) do
         local id = all[number]
         if number == 1 then
@@ -131,7 +134,8 @@ local function ShowQuests()
             table.insert(lines, ("<color=#F3DFA8>%s</color>%s"):format(Quests.Title(id), picture))
         end
         local isTold = number == 1 or Quests.State(id) == Quests.runs  -- both together would be too long for a line
-        Add(isTold and Quests.Next(id) or Quests.Title(id), "quest:" .. id, Quests.IsDone(id))
+        local text, isNext = isTold and Quests.Next(id) or Quests.Title(id), QuestRun.IsNext(id)
+        Add(isNext and "! " .. text or text, "quest:" .. id, isNext or Quests.IsDone(id))
     end
     for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
     QuestLines:GetComponent(QEND.RichLable).text = #lines > 0 and table.concat(lines, "\n") or MyLoc.Get("UI.Quest.AllDone")
@@ -145,6 +149,7 @@ local function Tick()
     local seconds = 0.25
     ticks = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
+    if QuestRun.Text() ~= shownRun then ShowQuests() end
     Remedy.Show(Healing)
 end
 
@@ -227,6 +232,10 @@ function Awake()
         followed = false
     end
     QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
+        if link == "stop" then
+            QuestRun.End()
+            return QEND.CoreEntry.gActorMgr.MainPlayer:StopMove(true)
+        end
         local panel = link == "" and "UIQuest" or link:match("^panel:(.+)$")
         if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
     end)
@@ -244,7 +253,9 @@ function Awake()
     Widgets.OnClick(Book, function() panels:ShowDialog("UIBook") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
-        fighter.AutoFight = not fighter.AutoFight
+        local fights = fighter.AutoFight
+        QuestRun.End()
+        fighter.AutoFight = not fights
     end)
 end
 

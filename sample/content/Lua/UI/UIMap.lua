@@ -1,5 +1,6 @@
 -- The map. What one touches on it or beside it, the player walks to; dots show his way.
 local Faces = require "Lua/UI/Faces"
+local QuestRun = require "Lua/Model/QuestRun"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 
@@ -47,17 +48,13 @@ local function ShowSigns()
     end
 end
 
-local function GoTo(sign, id)
-    QEND.TaskMgr.Instance:MoveToPos({x = sign.x, y = 0, z = sign.z}, id, false)
-end
-
 local function MakeSigns()
     QEND.CommonTools.CleanUpChild(Signs.transform)
     for number, sign in ipairs(shown) do
         local object = QEND.CommonTools.AddSubChild(Signs, "UI/Prefabs/Map/Sign")
         object.name = tostring(number)
         Faces.Show(object.transform:Find("Face").gameObject, (Faces.OfSign(sign)))
-        Widgets.OnClick(object, function() GoTo(sign, map) end)
+        Widgets.OnClick(object, function() QuestRun.Walk(sign, map) end)
     end
     QEND.CommonTools.SetLayer(Signs, Ground.layer)
     ShowSigns()
@@ -98,7 +95,7 @@ local function FillPlace(index, item)
     item.gameObject.name = tostring(index + 1)
     Widgets.HearCell(item.gameObject, item.gameObject, function(number)
         local chosen = rows[number]
-        GoTo(chosen.sign, chosen.map)
+        QuestRun.Walk(chosen.sign, chosen.map)
     end)
 end
 
@@ -126,7 +123,7 @@ function Awake()
     Widgets.OnClick(Picture, function()
         local at, scale = Picture:GetComponent(engine.Button).clickedAt, side * zoom / shown.size
         local size = Picture.transform.size
-        GoTo({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
+        QuestRun.Walk({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
     end)
     Nearer:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom * 1.08) end
     Farther:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom / 1.08) end

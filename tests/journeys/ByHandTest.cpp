@@ -1,0 +1,78 @@
+// What the player does by himself ends with what it was meant for, and with the first thing that he chooses by hand.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "core/LuaMgr.h"
+#include "data/TaskMgr.h"
+#include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+
+namespace QEND {
+namespace {
+
+class ByHand : public testing::Test {
+protected:
+    ByHand() {
+        game.Enter("anna", 1);
+        Run("R, Activities = require 'Lua/Model/QuestRun', require 'Lua/Model/Activities'");
+        sample::Show(*game.role, {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}});
+        game.Until("a quest", [] { return Quest() != 0; });
+    }
+    static void Run(const std::string& script) { CoreEntry::gLuaMgr()->DoString(script); }
+    static bool Runs() {
+        Run("runs = R.Text() ~= nil");
+        return CoreEntry::gLuaMgr()->Globals()->Get<bool>("runs");
+    }
+    static int32_t Quest() { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest); }
+    static int32_t Map() { return MapMgr::Instance().Entering() ? 0 : MapMgr::Instance().GetCurSceneID(); }
+    void Frames(int count) {
+        while (count-- > 0) {
+            game.Step();
+            SampleGame::LetOthersRun();
+        }
+    }
+
+    SampleGame game;
+};
+
+TEST_F(ByHand, AQuestEndsWithItsRewardOrWhenHeGoesElsewhere) {
+    const int32_t first = Quest();
+    Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
+    game.Until(
+        "the reward", [&] { return Quest() > first; }, 20000);
+    Frames(60);
+    EXPECT_FALSE(Runs());
+
+    constexpr int32_t duels = 2, ring = 1005;
+    Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
+    Frames(30);
+    EXPECT_TRUE(Runs());
+    Run("Activities.Enter(" + std::to_string(duels) + ")");
+    game.Until("the ring", [&] { return Map() == ring; });
+    Frames(300);
+    EXPECT_FALSE(Runs());
+    EXPECT_EQ(Map(), ring);
+}
+
+// Among wolves.
+TEST_F(ByHand, AWalkGoesOnWhateverBites) {
+    constexpr int32_t meadow = 1003;
+    sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    Run("R.Walk({x = 50, z = 72}, 1003)");
+    bool fights = false, bitten = false;
+    game.Until("the end of his way", [&] {
+        fights |= CoreEntry::gAutoAIMgr()->AutoFight();
+        bitten |= game.role->Get(eaHp) < game.role->Get(eaMaxHp);
+        return !Runs();
+    });
+    EXPECT_FALSE(fights);
+    EXPECT_TRUE(bitten);
+    EXPECT_NEAR(CoreEntry::gActorMgr()->MainPlayer->GetPosition().z, 72, 4);
+}
+
+}  // namespace
+}  // namespace QEND
