@@ -1,0 +1,201 @@
+// Friends, teams, guilds, letters, quests and dungeons come and end while a player's line is cut at any moment. In the
+// end he knows what a game knows that has just been started, and that one begins where he is. Every run tries other
+// stories; SEED=number repeats one.
+#include <gmock/gmock.h>
+
+#include <iostream>
+#include <random>
+
+#include "Seed.h"
+#include "data/ActivityMgr.h"
+#include "data/DungeonMgr.h"
+#include "data/FriendData.h"
+#include "data/GuildData.h"
+#include "data/MailDataMgr.h"
+#include "data/TaskMgr.h"
+#include "data/TeamData.h"
+#include "net/NetMgr.h"
+#include "net/msg/Guild.h"
+#include "net/msg/Social.h"
+#include "sample/SampleGame.h"
+#include "sample/WirePlayer.h"
+#include "scene/MapMgr.h"
+#include "server/Client.h"
+#include "server/Dungeons.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+#include "server/Letters.h"
+#include "server/Maps.h"
+#include "server/TeamBook.h"
+
+namespace QEND {
+namespace {
+
+class Away : public testing::Test {
+public:
+    Away() {
+        game.Enter("anna", 1);
+        sample::Show(Anna(), {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}, {eaUnbindGold, 10000}});
+        bert.LogIn("bert");
+        bert.EnterGame(bert.CreateRole("bert").ID);
+        MsgData_cCreateGuild guild;
+        guild.Name = "Owls";
+        sample::Earn(Bert(), {{eaUnbindGold, 1000}});
+        bert.Send(NetMsgDef::C_GUILD_CREATE, guild);
+        Frames(60);
+    }
+    sample::Role& Anna() { return *game.role; }
+    sample::Role& Bert() { return game.world->accounts.at("bert").roles.front(); }
+
+    // --- What may happen
+
+    void BertEndsIt() {
+        MsgData_cRemoveRelation end;
+        end.RoleID = Anna().id;
+        end.RelationType = RELATION_TYPE_FRIEND;
+        bert.Send(NetMsgDef::C_FRIEND_REMOVE_RELATION, end);
+    }
+    void BertAsks() {
+        MsgData_cAddFriendRecommend ask;
+        ask.AddFriendCount = 1;
+        ask.AddFriendList = {engine::New<MsgData_cAddFriendVO>()};
+        ask.AddFriendList[0]->RoleID = Anna().id;
+        bert.Send(NetMsgDef::C_FRIEND_ADD_RECOMMEND, ask);
+        Frames(20);
+        if (IsConnected()) FriendData::Instance().SendApproveOnRequest(Bert().id, 1);
+    }
+    void BertInvites() {
+        MsgData_cInviteToGuild invite;
+        invite.RoleId = Anna().id;
+        bert.Send(NetMsgDef::C_GUILD_INVITE, invite);
+        Frames(20);
+        if (IsConnected()) GuildData::Instance().SendInviteResultRequest(Bert().id, 0);
+    }
+    void BertThrowsHerOut() {
+        MsgData_cKickGuildMem kick;
+        kick.MemGid = Anna().id;
+        bert.Send(NetMsgDef::C_GUILD_KICK_MEMEBER, kick);
+    }
+    void ATeamComesOrGoes() {
+        if (Anna().team)
+            sample::LeaveTeam(*game.world, Bert());
+        else
+            sample::JoinTeam(*game.world, Anna(), Bert());
+    }
+    void ALetterComesOrGoes() {
+        auto& letters = Anna().kept.Of<std::vector<sample::Letter>>();
+        if (letters.size() > 1)
+            letters.front().sent = 1;  // its time is over
+        else
+            sample::SendLetter(*game.world, Anna(), {.title = "Ben", .text = "apples", .items = {{2, 3}}});
+    }
+    void SheGoesOnWithAQuest() {
+        auto& quests = TaskMgr::Instance();
+        const int32_t quest = quests.GetCurTypeTaskId(OtherTaskType::Quest);
+        auto record = quests.GetCurTaskMsg(quest);
+        if (!record || !IsConnected()) return;
+        if (record->state == 0)
+            quests.Send_CS_AcceptQuest(quest);
+        else
+            quests.Send_CS_GiveUpQuest(quest);
+    }
+    void SheGoesIntoADungeonOrHome() {
+        if (Anna().map->data->isDungeon)
+            sample::LeaveDungeon(*game.world, Anna());
+        else
+            sample::EnterDungeon(*game.world, Anna(), sample::DungeonKind::Route, 1);
+    }
+    void SheLooksForMates() {
+        if (IsConnected()) TeamData::Instance().SendSetAutoTeamRequest();
+    }
+    void HerLineIsCut() {
+        if (Anna().client) Anna().client->Close("a cable is out");
+    }
+
+    // --- What a game knows
+
+    static std::string Known() {
+        std::string known = "friends";
+        auto add = [&](auto... parts) { ((known += " " + std::to_string(parts)), ...); };
+        for (const auto& one : FriendData::Instance().FriendList()) add(one->RoleID);
+        const TeamData& team = TeamData::Instance();
+        known += "; team";
+        add(team.TeamID, team.Members.size(), team.AutoTeam, team.DungeonId);
+        known += "; guild";
+        add(GuildData::Instance().GuildID());
+        known += "; letters";
+        for (const auto& [id, letter] : MailDataMgr::Instance().Mail) add(id);
+        known += "; quests";
+        for (const auto& [id, quest] : TaskMgr::Instance().questList) add(id, quest->state);
+        known += "; activity";
+        add(ActivityMgr::Instance().CurActiveId);
+        known += "; map";
+        add(MapMgr::Instance().GetCurSceneID());
+        return known;
+    }
+
+    bool IsConnected() { return CoreEntry::netMgr()->IsConnected(); }
+    void Frames(int count) {
+        while (count-- > 0) {
+            game.Step();
+            SampleGame::LetOthersRun();
+        }
+    }
+    bool Stands() {
+        auto panels = MainPanelMgr::Instance();
+        // After a second loss she is asked whether she wants to come back.
+        if (panels && !IsConnected() && panels->IsShow("UICommonTk"))
+            Tour::Instance().Tap(&panels->GetPanel("UICommonTk")->GetTransform().FindChild("Frame/Ok")->Owner());
+        return Anna().client && Anna().shown && panels && panels->IsShow("UIMain") && !MapMgr::Instance().Entering() &&
+               MapMgr::Instance().GetCurSceneID() == Anna().place.map;
+    }
+
+    SampleGame game{"t_guest = {} t_guests = {}"};
+    const PacketUtil util = *PacketUtil::FromSetting(game.packetKey);
+    WirePlayer bert{*game.server, util};
+};
+
+TEST_F(Away, EndsAsAFreshLogin) {
+    const unsigned seed = Seed();
+    std::mt19937 random(seed);
+    using Event = void (Away::*)();
+    constexpr std::pair<const char*, Event> events[] = {
+        {"bert ends it", &Away::BertEndsIt},     {"bert asks", &Away::BertAsks},
+        {"bert invites", &Away::BertInvites},    {"bert throws her out", &Away::BertThrowsHerOut},
+        {"a team", &Away::ATeamComesOrGoes},     {"a letter", &Away::ALetterComesOrGoes},
+        {"a quest", &Away::SheGoesOnWithAQuest}, {"a dungeon", &Away::SheGoesIntoADungeonOrHome},
+        {"mates", &Away::SheLooksForMates}};
+    std::string story = "seed " + std::to_string(seed) + ":";
+    for (int step = 0; step < 40; ++step) {
+        engine::Runtime::Scope scope(game.runtime);
+        if (step % 8 == 7) {
+            game.Until("her line", [&] { return Stands(); });
+            HerLineIsCut();
+            story += " CUT";
+        }
+        const auto& [name, event] = events[random() % std::size(events)];
+        story += std::string(" ") + name + ",";
+        (this->*event)();
+        Frames(static_cast<int>(random() % 30));
+    }
+    std::string known;
+    {
+        engine::Runtime::Scope scope(game.runtime);
+        HerLineIsCut();
+        game.Until("her line", [&] { return Stands(); });
+        Frames(60);
+        known = Known();
+    }
+    SampleGame fresh(game);
+    engine::Runtime::Scope scope(fresh.runtime);
+    fresh.Type("LoginPanel", "Frame/SignIn/Name", "anna");
+    fresh.Tap("LoginPanel", "Frame/SignIn/Enter");
+    fresh.Tap("LoginPanel", "Frame/Account/Play");
+    fresh.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+    fresh.Until("the map", [&] { return Stands(); });
+    Frames(60);
+    EXPECT_EQ(known, Known()) << story;
+}
+
+}  // namespace
+}  // namespace QEND
