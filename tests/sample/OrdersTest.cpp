@@ -60,9 +60,12 @@ TEST_P(Orders, LeaveAWayOn) {
             step.panel + " " + step.path,
             [&] {
                 if (Is(step.done)) return true;
+                // What can't be taken back asks first.
+                const bool asks = MainPanelMgr::Instance()->IsShow("UICommonTk");
+                const std::string panel = asks ? "UICommonTk" : step.panel, path = asks ? "Frame/Ok" : step.path;
                 engine::Transform* part =
-                    MainPanelMgr::Instance()->IsShow(step.panel)
-                        ? MainPanelMgr::Instance()->GetPanel(step.panel)->GetTransform().FindChild(step.path)
+                    MainPanelMgr::Instance()->IsShow(panel)
+                        ? MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path)
                         : nullptr;
                 if (++frame % 45 == 0 && part) Tour::Instance().Tap(&part->Owner());
                 return false;

@@ -189,6 +189,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
 
     // Who goes takes his questions along.
     bert.Choose(Team, 0, "UI.People.LeaveTeam");
+    bert.Tap("UICommonTk", "Frame/Ok");
     anna.Until("is alone", [] { return TeamData::Instance().TeamID == 0; });
     anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
     bert.Until("is asked again", [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); });

@@ -302,6 +302,7 @@ local function LookIntoTheMine()
     Tap("UIDungeons", "Frame/Buttons/1")
     ArriveInMap("a dungeon", 1011)
     Tap("UIMain", "DungeonBar/Bar/Leave")
+    Tap("UICommonTk", "Frame/Ok")
     Hands.UntilInMap(1001)
 end
 

@@ -124,6 +124,7 @@ ConfigData.CommonConfig = {
         [11] = {channel = 1, type = 4, text = "{1} would rather not.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [12] = {channel = 0, type = 4, text = "{1} has been asked.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [13] = {channel = 1, type = 4, text = "{1} wants an alliance with your guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [14] = {channel = 1, type = 4, text = "{1} wants to join your guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},

@@ -78,7 +78,7 @@ t_map = {
     [1005] = {
         id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone",
         monsterType = 0, autoFightRange = 25, size = 50,
-        activity = 2, pkMode = 6, start = {25, 8}, things = {
+        activity = 2, pkMode = 1, start = {25, 8}, things = {
             {likeness = 121, name = "Aldric", job = 1, at = {25, 27}, facing = 180},
             {likeness = 122, name = "Mira", job = 2, at = {17, 33}, facing = 150},
             {likeness = 124, name = "Finn", job = 4, at = {33, 33}, facing = 210},
@@ -88,7 +88,7 @@ t_map = {
     [1006] = {
         id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone",
         monsterType = 0, autoFightRange = 25, size = 50,
-        activity = 3, pkMode = 6, start = {25, 10},
+        activity = 3, pkMode = 1, start = {25, 10},
     },
     -- The great bear comes at his hour (t_activity).
     [1007] = {

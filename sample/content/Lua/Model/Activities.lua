@@ -46,6 +46,12 @@ function Activities.Digs(id)
     local boss = activities:GetCurWabaoMsg(id)
     return boss and boss.num or 0
 end
+function Activities.HasTreasures()
+    for _, id in ipairs(Activities.All()) do
+        if Activities.Digs(id) > 0 then return true end
+    end
+    return false
+end
 function Activities.Dig(id) activities:Send_CS_GetWaBaoReward(id, Activities.Digs(id)) end
 
 -- --- News
@@ -71,6 +77,22 @@ events:AddListener(GameEvent.GE_SC_GetWaBaoReward, function(_, parameter)
     if parameter.msgParameter.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
 end, false)
 
-function Activities.Reset() known = {} end
+-- A boss has fallen who owes him treasures: he hears it, and gets there by one touch.
+local owed = {}
+events:AddListener(GameEvent.GE_SC_WaBaoList, function(_, parameter)
+    for _, boss in ipairs(parameter.msgParameter.list) do
+        local row = t_worldboss[boss.bossId]
+        if row and owed[boss.bossId] and boss.num > owed[boss.bossId] then
+            Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[row.monster].name, boss.num),
+                function() QEND.MainPanelMgr.Instance:ShowDialog("UIActivities") end, nil, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
+        end
+        owed[boss.bossId] = boss.num
+    end
+end, false)
+events:AddListener(GameEvent.GE_SC_GetWaBaoReward, function(_, parameter)
+    owed[parameter.msgParameter.bossId] = parameter.msgParameter.num
+end, false)
+
+function Activities.Reset() known, owed = {}, {} end
 
 return Activities

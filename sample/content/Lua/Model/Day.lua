@@ -19,6 +19,13 @@ events:AddListener(GameEvent.GE_SC_HuoYueReward, function(_, parameter)
     if answer.result == 0 then Day.taken[answer.id] = true else Common.ShowTips(QEND.MyLoc.Get("UI.Day.Refused")) end
 end, false)
 
+-- The first chest that he may open, if any.
+function Day.Chest()
+    for _, chest in ipairs(t_daychest) do
+        if not Day.taken[chest.id] and Day.points >= chest.points then return chest.id end
+    end
+end
+
 function Day.Open(chest)
     local message = QEND.MsgData_cHuoYueReward()
     message.id = chest

@@ -22,8 +22,8 @@ function People.Look()
         shown = nil
     elseif question ~= shown or not panels:IsShow(panel) then
         local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
+        question.ends = os.time() + waits  -- he has it from when he sees it
         if not notice then return end
-        question.ends = question.ends or os.time() + waits
         shown = question
         notice:GetEnvTable().Fill(question.text)
     elseif os.time() >= question.ends then
@@ -115,6 +115,28 @@ local function OnDungeon()
         end)
 end
 
+local fallen = {}  -- mates, by their ids
+
+local function OnHealth()
+    for _, mate in ipairs(team.Members) do
+        local falls = mate.HP <= 0 and mate.MaxHP > 0
+        if falls and not fallen[mate.RoleID] and mate.RoleID ~= player.RoleID then
+            Common.ShowTips(MyLoc.Format("UI.People.MateFell", mate.RoleName))
+        end
+        fallen[mate.RoleID] = falls
+    end
+end
+
+-- A touch marks another player, a second one tells what one can do with him; but not in a fight against him.
+local marked
+local function OnMarked(_, parameter)
+    local actor = parameter.objParameter
+    local isPlayer = IsAlive(actor) and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER
+    local again = isPlayer and marked == actor.ServerID and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)
+    marked = isPlayer and actor.ServerID or nil
+    if again then Common.Meet(marked, actor.mBaseAttr.Name, actor.mBaseAttr.Level) end
+end
+
 local function OnNewLetter()
     QEND.NetLogicGame.Instance:SendReqGetMailList()
     Common.ShowTips(MyLoc.Get("UI.People.NewLetter"))
@@ -134,6 +156,8 @@ for event, listener in pairs {
     [GameEvent.GE_GUILD_BE_INVITED] = OnGuild,
     [GameEvent.GE_GUILD_UPDATE] = OnGuildChanged,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
+    [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnHealth,
+    [GameEvent.GE_SELECT_TARGET] = OnMarked,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
     [GameEvent.GE_UI_OPEN] = function(_, parameter)

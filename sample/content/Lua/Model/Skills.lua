@@ -34,6 +34,15 @@ function Skills.List()
     return list
 end
 
+-- Whether his gold is enough for any of them.
+function Skills.CanLearn()
+    local player = QEND.PlayerData.Instance
+    for _, entry in ipairs(Skills.List()) do
+        if entry.next and entry.next.price <= player.BindGold + player.UnbindGold then return true end
+    end
+    return false
+end
+
 -- One after the other: a second touch before the answer asks for nothing.
 local answerBy = 0
 

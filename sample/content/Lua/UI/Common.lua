@@ -34,6 +34,13 @@ function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText)
     Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel})
 end
 
+-- Whatever can't be taken back asks here first. `key` is the text of what he wants to do; the question is that of `key` and
+-- "Ask", with the other arguments in it.
+function Common.Ask(key, action, ...)
+    local MyLoc = Native.QEND.MyLoc
+    Common.ShowTipDlg(MyLoc.Get(key), ... and MyLoc.Format(key .. "Ask", ...) or MyLoc.Get(key .. "Ask"), action)
+end
+
 -- `holds` tells whether the question still has a reason; without it, it waits for the answer.
 function Common.ShowTipSinginDlg(title, text, ok, holds)
     Open("UICommonTk", title, text, {action = ok}, nil, holds)
@@ -56,6 +63,12 @@ function Common.ShowPerson(id)
     if id ~= Native.QEND.PlayerData.Instance.RoleID then Open("UIPerson", id) end
 end
 
+-- What one can do with another player.
+function Common.Meet(id, name, level)
+    require("Lua/UI/People/Friends").Meet(id, name, level)
+    Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, id)
+end
+
 -- What a touched link in a text leads to: those of this world's scripts ("item:2") and those that players can make
 -- ("2,20"). There is nothing else that a link can do.
 local links = {
@@ -65,9 +78,7 @@ local links = {
     quest = function(id) require("Lua/Model/Quests").Follow(id) end,
     person = function(id)
         local said = require("Lua/Model/Chat").Speaker(id)
-        if not said then return end
-        require("Lua/UI/People/Friends").Meet(id, said.SenderName, said.Content.SenderLevel)
-        Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, id)
+        if said then Common.Meet(id, said.SenderName, said.Content.SenderLevel) end
     end,
 }
 local Param = Native.QEND.ChatParamType
@@ -94,21 +105,19 @@ end
 
 -- Asks, and leads from the world back to the login.
 function Common.AskToLeave()
-    local Translate = Native.QEND.MyLoc.Get
-    Common.ShowTipDlg(Translate("UI.Main.Leave"), Translate("UI.Main.LeaveAsk"), function()
-        -- The channel answers with the event that leads there.
-        Native.QEND.SDKMgr.Instance:Logout()
-    end)
+    -- The channel answers with the event that leads there.
+    Common.Ask("UI.Main.Leave", function() Native.QEND.SDKMgr.Instance:Logout() end)
 end
 
 -- The player is dead. Others have beaten him, or he gets up by himself.
 local function Revive() Native.QEND.NetLogicGame.Instance:SendReqRevive(1, 0) end
 
--- Others may help him up, or the next map may find him alive. The game asks again while he lies there.
+-- Others may help him up, or the next map may find him alive; a dungeon that is over has a question of its own. The game
+-- asks again while he lies there.
 local function AskToRevive(text)
     Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, function()
-        local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
-        return player and player:IsDeath()
+        local player, run = Native.QEND.CoreEntry.gActorMgr.MainPlayer, require("Lua/Model/Dungeons").run
+        return player and player:IsDeath() and not (run and run.stars)
     end)
 end
 

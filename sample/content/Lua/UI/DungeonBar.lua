@@ -58,7 +58,7 @@ local function OnTravel() count:SetActive(false) end
 
 function Awake()
     Widgets.OnClick(Part("Bar/Leave"), function()
-        if not Dungeons.run.stars then return Dungeons.Leave() end
+        if not Dungeons.run.stars then return Common.Ask("UI.Dungeon.Leave", Dungeons.Leave) end
         QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd")  -- there may be another way on
     end)
     events:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount, false)

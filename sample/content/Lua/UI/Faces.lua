@@ -1,4 +1,5 @@
 -- The faces of players, monsters and people, and what one finds beside them on the map. They have the numbers of the models.
+local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 
 local Faces = {}
@@ -19,7 +20,7 @@ function Faces.OfPlayer() return 100 + QEND.PlayerData.Instance.Job end
 -- Of a row of t_mapsign: a face, a name and a word more.
 function Faces.OfSign(sign)
     local Text = QEND.MyLoc
-    if sign.npc then return t_npc[sign.npc].look, t_npc[sign.npc].name, Text.Get("UI.Map.Person") end
+    if sign.npc then return t_npc[sign.npc].look, t_npc[sign.npc].name, Text.Get(#Shop.Of(sign.npc) > 0 and "UI.Map.Shop" or "UI.Map.Person") end
     if sign.map then return "Gate", t_map[sign.map].name, Text.Get("UI.Map.Gate") end
     local monster = t_monster[sign.monster]
     return monster.modelId, monster.name, Text.Format("UI.Role.Level", monster.level)

@@ -20,7 +20,8 @@ end
 -- `pointer` is a Main/Pointer on the panel.
 function Guide.Show(panel, pointer)
     local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
-    local wanders = not map or map.type == 1 or map.type == 51  -- elsewhere a clock stands in the place of the words
+    -- Elsewhere a clock or a ranking stands in the place of the words.
+    local wanders = not map or (map.type == 1 or map.type == 51) and not map.activity
     local step = Next()
     local widget = wanders and step and panel:GetGuideWidget(step) or nil
     pointer:SetActive(widget ~= nil)

@@ -37,6 +37,7 @@ end
 
 local function Talk(_, parameter)
     npc = parameter.intParameter
+    QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
     Widgets.SetText(Name, t_npc[npc].name)
     local home = npc == 1 and Quests.IsPast(8)  -- the story is over
     Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc .. (home and ".Home" or "")))

@@ -17,7 +17,7 @@ local function ButtonsFor(row, info)
         return {{MyLoc.Get("UI.Quest.Collect"), function() wanted:Send_CS_GetTongJiReward(info.id, 0) end}}
     elseif info.state == hunted then
         return {{MyLoc.Get("UI.Quest.Go"), function() GoThere(row) end},
-                {MyLoc.Get("UI.Quest.GiveUp"), function() wanted:Send_CS_GiveUpTongJi(info.id) end}}
+                {MyLoc.Get("UI.Quest.GiveUp"), function() Common.Ask("UI.Quest.GiveUp", function() wanted:Send_CS_GiveUpTongJi(info.id) end) end}}
     end
     local left = wanted:GetCurLeftTime()
     return {{MyLoc.Get("UI.Quest.Take"), info.finishCount < info.buyCount + aDay and function() wanted:Send_CS_AcceptTongJi(info.id) end or nil},

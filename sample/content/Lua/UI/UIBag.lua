@@ -1,5 +1,4 @@
 -- The player's bag. It shows what the server has told; a button asks, and the answer changes the slots.
-local Chat = require "Lua/Model/Chat"
 local Equipment = require "Lua/UI/Equipment"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
@@ -83,12 +82,12 @@ local function BuySlots()
     if QEND.PlayerData.Instance:GetBindDiomandCost() < price then
         return Common.ShowTips(MyLoc.Format("UI.Bag.TooPoor", price))
     end
-    Common.ShowTipDlg(MyLoc.Get("UI.Bag.More"), MyLoc.Format("UI.Bag.MoreAsk", more, price), function()
+    Common.Ask("UI.Bag.More", function()
         bags:SendExpandBagRequest(common, bags:GetBagInfo(common).Size + more, 1)
-    end)
+    end, more, price)
 end
 
--- What is rare asks first.
+-- What is rare, and what brings nothing, asks first.
 local function GiveAway()
     local pos, item = chosen, bags:GetItemInfo(common, chosen)
     local row, worth = Items.Row(item.ID), Worth(item)
@@ -99,10 +98,8 @@ local function GiveAway()
         if worth > 0 then return bags:SendSellItemRequest(common, pos) end
         bags:SendDiscardItemRequest(common, pos)
     end
-    if row.quality < 2 then return Go() end
-    local question = worth > 0 and MyLoc.Format("UI.Bag.SellAsk", row.name, worth) or
-        MyLoc.Format("UI.Bag.ThrowAsk", row.name)
-    Common.ShowTipDlg(MyLoc.Get(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw"), question, Go)
+    if worth > 0 and row.quality < 2 then return Go() end
+    Common.Ask(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", Go, row.name, worth)
 end
 
 local function UseItem()
@@ -146,9 +143,8 @@ function Awake()
     Widgets.OnClick(More, BuySlots)
     Widgets.OnClick(Split, SplitItem)
     Widgets.OnClick(Tell, function()
-        if Chat.Say(("<%d-%d>"):format(common, chosen)) then
-            Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
-        end
+        local item = bags:GetItemInfo(common, chosen)
+        QEND.MainPanelMgr.Instance:ShowDialog("UIChat"):GetEnvTable().ShowItem(common, chosen, Items.Row(item.ID).name)
     end)
     Widgets.OnClick(Throw, GiveAway)
     Widgets.OnClick(Use, UseItem)

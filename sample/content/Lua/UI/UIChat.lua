@@ -87,6 +87,11 @@ function TalkTo(id, called)
     Turn(#channels)
 end
 
+-- Puts something out of his bag into the line; he chooses who sees it.
+function ShowItem(bag, slot, called)
+    Words:GetComponent(QEND.ChatInput):AddExtraInfo("[" .. called .. "]", ("<%d-%d>"):format(bag, slot))
+end
+
 local news = {}
 for _, event in ipairs(Chat.events) do news[event] = Hear end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
@@ -107,6 +112,7 @@ function OnShow()
     view.verticalPosition = 0
     ShowPartner()
     Show()
+    Words:GetComponent(engine.InputField):Focus()
 end
 
 function OnCancel() self:Close() end

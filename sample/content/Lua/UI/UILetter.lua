@@ -1,4 +1,4 @@
--- A letter to somebody. A touched thing goes along with it, all that lies in its slot.
+-- A letter to somebody. A touched thing goes along with it, as many of it as the player says.
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -10,11 +10,13 @@ local longest = 500  -- bytes of text
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local to, name
-local chosen  -- the number of a slot
+local chosen, count  -- the number of a slot, and how many go
 
 local function ShowChosen()
     local item = chosen and bags:GetItemInfo(common, chosen)
-    Widgets.SetText(Chosen, item and MyLoc.Format("UI.Letter.With", Items.Row(item.ID).name, item.Count) or MyLoc.Get("UI.Letter.Choose"))
+    if item then count = math.min(count, item.Count) end
+    for _, button in ipairs {Fewer, More} do button:SetActive(item ~= nil and item.Count > 1) end
+    Widgets.SetText(Chosen, item and MyLoc.Format("UI.Letter.With", Items.Row(item.ID).name, count) or MyLoc.Get("UI.Letter.Choose"))
 end
 
 local function FillSlot(pos, slot)
@@ -24,7 +26,7 @@ local function FillSlot(pos, slot)
     slot.transform:Find("Chosen").gameObject:SetActive(pos == chosen)
     Widgets.HearCell(slot, slot, function(number)
         local touched = number - 1
-        chosen = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil
+        chosen, count = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil, 1
         ShowBag()
     end)
 end
@@ -44,6 +46,12 @@ end
 
 function Awake()
     grid:SetCellHandle(FillSlot)
+    for button, step in pairs {[Fewer] = -1, [More] = 1} do
+        button:GetComponent(QEND.OnButtonPressed).action = function()
+            count = math.max(1, count + step)
+            ShowChosen()
+        end
+    end
     Widgets.OnClick(Send, function()
         local item = chosen and bags:GetItemInfo(common, chosen)
         local text = Widgets.Typed(Words)
@@ -51,7 +59,7 @@ function Awake()
         if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
         -- The server of this world takes letters as commands.
         QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
-            ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and item.Count or 0, text))
+            ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
         Words:GetComponent(engine.InputField).text = ""
         self:Close()
     end)

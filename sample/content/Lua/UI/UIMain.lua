@@ -1,11 +1,15 @@
 -- The panel of the world: how the player is and what he owns.
 local Chat = require "Lua/Model/Chat"
+local Events = require "Lua/Model/Activities"
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
 local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
 local Remedy = require "Lua/UI/Remedy"
+local Runs = require "Lua/Model/Dungeons"
+local Skills = require "Lua/Model/Skills"
+local Today = require "Lua/Model/Day"
 local Waves = require "Lua/Waves"
 require "Lua/Sparks"
 local Widgets = require "Lua/UI/Widgets"
@@ -143,28 +147,38 @@ local function ShowQuests()
     QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
 end
 
+-- What waits for him behind a picture, which has a dot for it.
+local waits = {
+    [People] = function()
+        for _, tab in ipairs(require "Lua/UI/People/Tabs") do
+            if tab.Waits and tab.Waits() then return true end
+        end
+        return false
+    end,
+    [Items] = Equipment.HasBetter,
+    [Learn] = Skills.CanLearn,
+    [Day] = function() return Today.Chest() ~= nil end,
+    [Dungeons] = function() return Runs.Chest() ~= nil end,
+    [Activities] = Events.HasTreasures,
+}
+local function ShowWaiting()
+    for picture, does in pairs(waits) do picture.transform:Find("News").gameObject:SetActive(does()) end
+end
+
 -- He goes on with what he does by himself.
-local ticks
+local ticks, count = nil, 0
 local function Tick()
     local seconds = 0.25
     ticks = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
     if QuestRun.Text() ~= shownRun then ShowQuests() end
     Remedy.Show(Healing)
+    count = (count + 1) % 4
+    if count == 0 then ShowWaiting() end
 end
 
 -- A new player is shown around.
 local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
-
--- A letter waits, or a friend has something for him.
-local function ShowLetters()
-    local mails = QEND.MailDataMgr.Instance
-    People.transform:Find("News").gameObject:SetActive(
-        mails:MainRed() or mails:IsHaveUnRead() or #QEND.FriendData.Instance.HaveReward > 0)
-end
-
--- Something better to wear lies in the bag.
-local function ShowBetter() Items.transform:Find("News").gameObject:SetActive(Equipment.HasBetter()) end
 
 -- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
 local function ShowRate(_, parameter)
@@ -197,15 +211,6 @@ for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUp
 end
 local HearChat = Widgets.Calmly(ChatBox, ShowChat)
 for _, event in ipairs(Chat.events) do news[event] = HearChat end
-for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
-                        GameEvent.GE_DelMail, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD} do
-    news[event] = ShowLetters
-end
-local HearBag = Widgets.Calmly(Items, ShowBetter)
-for _, event in ipairs {GameEvent.GE_BAG_INFO, GameEvent.GE_BAG_ITEM_ADD, GameEvent.GE_BAG_ITEM_DEL,
-                        GameEvent.GE_BAG_ITEM_UPDATE} do
-    news[event] = HearBag
-end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function OnLanguage()
@@ -274,7 +279,7 @@ function OnShow()
     Tick()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowLetters, ShowBetter} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowWaiting} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.

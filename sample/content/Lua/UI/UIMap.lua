@@ -1,6 +1,7 @@
 -- The map. What one touches on it or beside it, the player walks to; dots show his way.
 local Faces = require "Lua/UI/Faces"
 local QuestRun = require "Lua/Model/QuestRun"
+local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 
@@ -54,6 +55,7 @@ local function MakeSigns()
         local object = QEND.CommonTools.AddSubChild(Signs, "UI/Prefabs/Map/Sign")
         object.name = tostring(number)
         Faces.Show(object.transform:Find("Face").gameObject, (Faces.OfSign(sign)))
+        object.transform:Find("Shop").gameObject:SetActive(sign.npc ~= nil and #Shop.Of(sign.npc) > 0)
         Widgets.OnClick(object, function() QuestRun.Walk(sign, map) end)
     end
     QEND.CommonTools.SetLayer(Signs, Ground.layer)
@@ -81,6 +83,22 @@ local function ShowPlayer()
     for number, point in ipairs(player:GetRestPathPos()) do points[number] = OnPicture(point) end
     if #points > 0 then table.insert(points, 1, OnPicture(place)) end
     way:SetPathForLua(points)
+end
+
+-- Those of his team whom he could see.
+local function ShowMates()
+    local team, dots = QEND.TeamData.Instance, Mates:Children()
+    local number = 0
+    for _, mate in ipairs(team.Members) do
+        local body = mate.RoleID ~= QEND.PlayerData.Instance.RoleID and QEND.CoreEntry.gActorMgr:GetActorByServerID(mate.RoleID)
+        if body and dots[number + 1] then
+            number = number + 1
+            dots[number]:SetActive(true)
+            dots[number].transform.anchoredPosition = OnPicture(body.transform.position)
+            Widgets.SetText(dots[number], mate.RoleName, "Name")
+        end
+    end
+    for place = number + 1, #dots do dots[place]:SetActive(false) end
 end
 
 -- --- The list
@@ -146,7 +164,9 @@ function OnShow()
 end
 
 function Update()
-    if self.IsShown then ShowPlayer() end
+    if not self.IsShown then return end
+    ShowPlayer()
+    ShowMates()
 end
 
 function OnCancel() self:Close() end

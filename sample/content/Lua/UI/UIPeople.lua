@@ -7,14 +7,13 @@
 --     field           what can be typed: the keys of hint and button, and a function for the text; `isFor`, if there is
 --                     one, tells whether the player may. May be left out
 --     events          after which it looks different
+--     Waits()         whether something there waits for him. May be left out
 --     Open()          asks the server for what is new
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
 
-local tabs = {
-    require "Lua/UI/People/Friends", require "Lua/UI/People/Team", require "Lua/UI/People/Guild", (require "Lua/UI/People/Letters"),
-}
+local tabs = require "Lua/UI/People/Tabs"
 local places = 12  -- of buttons
 
 local list = List:GetComponent(Native.Lui.LGridView)
@@ -77,6 +76,9 @@ local function Show(toTop)
         Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
     end
     ShowAbout()
+    for place, toggle in ipairs(Tabs:Children()) do
+        toggle.transform:Find("News").gameObject:SetActive(tabs[place].Waits ~= nil and tabs[place].Waits())
+    end
 end
 
 -- However much is told in a frame, it is shown once.
@@ -88,13 +90,9 @@ function Update()
     Show()
 end
 
-local news, concerned = {}, {}  -- by events; the second one has the tabs that show them
+local news = {}
 for _, one in ipairs(tabs) do
-    for _, event in ipairs(one.events) do
-        concerned[event] = concerned[event] or {}
-        concerned[event][one] = true
-        news[event] = function() stale = stale or concerned[event][tab] end
-    end
+    for _, event in ipairs(one.events) do news[event] = function() stale = true end end
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 

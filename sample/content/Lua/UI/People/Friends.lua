@@ -68,6 +68,8 @@ function Friends.Actions(entry)
     return actions
 end
 
+function Friends.Waits() return #friends.HaveReward > 0 end
+
 function Friends.Open()
     friends:SendFriendInfoRequest()
     friends:SendAskRecommendListRequest()

@@ -30,24 +30,35 @@ Guild.field = {
 QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_LIST, function(_, parameter)
     others = {}
     for _, other in ipairs(parameter.objParameter) do
-        if other.GuildId ~= guild.GuildID then table.insert(others, {
+        table.insert(others, {
             id = other.GuildId, name = Name(other.GuildName), guild = other,
             note = other.AppleFlag ~= 0 and MyLoc.Get("UI.People.Applied") or other.MemeCnt .. " / " .. other.ExtendNum,
-        }) end
+        })
     end
 end, false)
 
--- Why the server has refused something, by its code.
-local function Judge(_, parameter)
-    local result = parameter.intParameter
-    if result > 0 and result <= 4 then Common.ShowTips(MyLoc.Get("UI.People.Refused." .. result)) end
+-- Why the server has refused something, by its code. For some things the guild pays, and for some what he has given to it.
+local function Judge(own)
+    return function(_, parameter)
+        local result = parameter.intParameter
+        if result > 0 and result <= 4 then Common.ShowTips(MyLoc.Get(own[result] or "UI.People.Refused." .. result)) end
+    end
 end
-for _, event in ipairs {
-    GameEvent.GE_GUILD_CREATE, GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_LEVEL_UP, GameEvent.GE_GUILD_LEVEL_UP_SKILL,
-    GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL, GameEvent.GE_GUILD_PRAY, GameEvent.GE_GUILD_CHANGE_POS, GameEvent.GE_GUILD_CHANGE_LEADER,
-    GameEvent.GE_GUILD_AID_LEVEL_UP, GameEvent.GE_GUILD_CREATE_ALLIANCE,
+local plain, ofGuild = {}, {[3] = "UI.People.GuildTooPoor"}
+for event, own in pairs {
+    [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = plain,
+    [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = plain,
+    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = ofGuild, [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = ofGuild,
+    [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[1] = "UI.People.GaveTooLittle"},
 } do
-    QEND.CoreEntry.gEventMgr:AddListener(event, Judge, false)
+    QEND.CoreEntry.gEventMgr:AddListener(event, Judge(own), false)
+end
+
+-- Whoever has lost his guild looks for another one.
+for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER} do
+    QEND.CoreEntry.gEventMgr:AddListener(event, function()
+        if not Has() then Guild.Open() end
+    end, false)
 end
 QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_Reward, function(_, parameter)
     if parameter.objParameter ~= 0 then Common.ShowTips(MyLoc.Get("UI.People.Prayed")) end
@@ -74,7 +85,7 @@ function Guild.List()
     local asks = {}
     for _, entry in ipairs(list) do asks[entry.id] = true end
     for _, other in ipairs(MayAlly() and others or {}) do
-        if not asks[other.id] then table.insert(list, other) end
+        if not asks[other.id] and other.id ~= guild.GuildID then table.insert(list, other) end
     end
     return list
 end
@@ -150,13 +161,11 @@ local function Own()
     end
     if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
         if guild.GuildInfo.AllianceGuildId ~= 0 then
-            table.insert(actions, {"UI.People.EndAlliance", function() guild:SendGuildAllianceRequest(0) end})
+            table.insert(actions, Persons.Asks("UI.People.EndAlliance", function() guild:SendGuildAllianceRequest(0) end))
         end
-        table.insert(actions, {"UI.People.Dissolve", function()
-            Common.ShowTipDlg(MyLoc.Get("UI.People.Dissolve"), MyLoc.Get("UI.People.DissolveAsk"), function() guild:SendDismissGuildRequest() end)
-        end})
+        table.insert(actions, Persons.Asks("UI.People.Dissolve", function() guild:SendDismissGuildRequest() end))
     else
-        table.insert(actions, {"UI.People.LeaveGuild", function() guild:SendQuitGuildRequest() end})
+        table.insert(actions, Persons.Asks("UI.People.LeaveGuild", function() guild:SendQuitGuildRequest() end))
     end
     return actions
 end
@@ -184,15 +193,18 @@ function Guild.Actions(entry)
     local actions = Persons.Actions(entry.id, entry.name)
     if entry.member and guild.GuildInfo.Pos > entry.member.Pos and guild.GuildInfo.Pos >= Pos.GUILD_POS_DEPUTE_MASTER then
         if entry.member.Pos + 1 < guild.GuildInfo.Pos then
-            table.insert(actions, {"UI.People.Raise", function() guild:SendChangePosRequest(entry.id, entry.member.Pos + 1) end})
+            table.insert(actions, Persons.Asks("UI.People.Raise", function() guild:SendChangePosRequest(entry.id, entry.member.Pos + 1) end, entry.name))
         end
-        table.insert(actions, {"UI.People.Fire", function() guild:SendKickMemeberRequest(entry.id) end})
+        table.insert(actions, Persons.Asks("UI.People.Fire", function() guild:SendKickMemeberRequest(entry.id) end, entry.name))
         if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
-            table.insert(actions, {"UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end})
+            table.insert(actions, Persons.Asks("UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end, entry.name))
         end
     end
     return actions
 end
+
+-- Somebody wants to join, or to stand together with it.
+function Guild.Waits() return Rules() and guild.GuildInfo.ApplyNum > 0 or MayAlly() and #guild.AllianceApplysList > 0 end
 
 function Guild.Open()
     if Has() then

@@ -46,6 +46,14 @@ function Letters.About(entry)
     return table.concat(parts, "\n")
 end
 
+-- A letter tells its writer's name alone; who that is, the server knows.
+local answers
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_FRIEND_FIND, function()
+    local found = QEND.FriendData.Instance.FindRole
+    if found.Name == answers then Persons.Write(found.ID, found.Name) end
+    answers = nil
+end, false)
+
 function Letters.Actions(entry)
     if not entry then
         local full = {}
@@ -54,9 +62,18 @@ function Letters.Actions(entry)
         end
         return #full > 0 and {{"UI.People.TakeAll", function() game:SendReqGetMailItem(full) end}} or {}
     end
-    if entry.mail.item == 1 then return {{"UI.People.Take", function() game:SendReqGetMailItem({entry.id}) end}} end
-    return {{"UI.People.Delete", function() game:SendReqDelMail({entry.id}) end}}
+    local actions = {entry.mail.item == 1 and {"UI.People.Take", function() game:SendReqGetMailItem({entry.id}) end} or
+        Persons.Asks("UI.People.Delete", function() game:SendReqDelMail({entry.id}) end)}
+    if entry.mail.mailTxtId == 0 then  -- somebody has written it: the title is his name
+        table.insert(actions, {"UI.People.Answer", function()
+            answers = entry.mail:GetTitle()
+            QEND.FriendData.Instance:SendFindRequest(answers)
+        end})
+    end
+    return actions
 end
+
+function Letters.Waits() return mails:MainRed() or mails:IsHaveUnRead() end
 
 function Letters.Open() game:SendReqGetMailList() end
 

@@ -13,6 +13,11 @@ function Persons.Write(id, name)
     panels:ShowDialog("UILetter"):GetEnvTable().WriteTo(id, name)
 end
 
+-- One of the actions for UIPeople that can't be taken back. `about` goes into the question.
+function Persons.Asks(key, call, about)
+    return {key, function() Common.Ask(key, call, about) end}
+end
+
 -- For UIPeople: {"key of its text", function} each.
 function Persons.Actions(id, name)
     local friends, team, guild = QEND.FriendData.Instance, QEND.TeamData.Instance, QEND.GuildData.Instance
@@ -28,11 +33,9 @@ function Persons.Actions(id, name)
         table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(id) end})
     end
     if friends:IsFriend(id) then
-        table.insert(list, {"UI.People.Unfriend", function()
-            Common.ShowTipDlg(MyLoc.Get("UI.People.Unfriend"), MyLoc.Format("UI.People.UnfriendAsk", name), function()
-                friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
-            end)
-        end})
+        table.insert(list, Persons.Asks("UI.People.Unfriend", function()
+            friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
+        end, name))
     elseif not friends:IsInBlackList(id) then
         table.insert(list, {"UI.People.Befriend", function()
             friends:SendAddFriendRequest(id)
@@ -44,7 +47,7 @@ function Persons.Actions(id, name)
             friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_BLACK)
         end})
     else
-        table.insert(list, {"UI.People.Ignore", function() friends:SendAddBlackRequest(id) end})
+        table.insert(list, Persons.Asks("UI.People.Ignore", function() friends:SendAddBlackRequest(id) end, name))
     end
     return list
 end

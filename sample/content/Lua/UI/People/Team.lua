@@ -70,8 +70,8 @@ function Team.Actions(entry)
     elseif entry and entry.id ~= own then
         actions = Persons.Actions(entry.id, entry.name)
         if entry.member and leads then
-            table.insert(actions, {"UI.People.Lead", function() team:SendTransferRequest(entry.id) end})
-            table.insert(actions, {"UI.People.Fire", function() team:SendFireRequest(entry.id) end})
+            table.insert(actions, Persons.Asks("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
+            table.insert(actions, Persons.Asks("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
         end
     end
     if team.TeamID ~= 0 then
@@ -80,7 +80,7 @@ function Team.Actions(entry)
     if team.TeamID == 0 then
         table.insert(actions, {"UI.People.NewTeam", function() team:SendCreateTeamRequest(0) end})
     else
-        table.insert(actions, {"UI.People.LeaveTeam", function() team:SendQuitRequest() end})
+        table.insert(actions, Persons.Asks("UI.People.LeaveTeam", function() team:SendQuitRequest() end))
     end
     if team.TeamID == 0 or leads and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
