@@ -39,7 +39,7 @@ void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAll
     reply.Result = GUILD_REFUSED;
     if (!guild || !other || guild->ally || other->ally) return client.Send(NetMsgDef::S_GUILD_CREATE_ALLIANCE, reply);
     if (std::ranges::find(other->allies, guild->id) == other->allies.end()) other->allies.push_back(guild->id);
-    Inform(*client.role, NOTICE_ALLIANCE_ASKED, NameOf(*other));
+    Inform(*client.role, NOTICE_ASKED, NameOf(*other));
     const Role* master = MasterOf(world, *other);
     if (!master || !master->client) return;
     Inform(*master, NOTICE_ALLIANCE_WANTED, NameOf(*guild));

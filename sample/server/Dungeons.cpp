@@ -371,7 +371,8 @@ void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t ti
         SendLetter(world, role,
                    {.title = "From the dungeon",
                     .text = "Your bag was full.",
-                    .items = {{std::exchange(rest.item, 0), rest.items}}});
+                    .items = {{std::exchange(rest.item, 0), rest.items}},
+                    .textId = 1});
         Pay(world, role, rest);
     }
 }

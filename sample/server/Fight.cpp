@@ -244,7 +244,8 @@ void LandStrikes(World& world, Map& map) {
         }
         map.strikes.erase(map.strikes.begin() + static_cast<ptrdiff_t>(i));
         Being *caster = FindBeing(map, strike.caster), *target = FindBeing(map, strike.target);
-        if (caster && target && CanBeHurt(*target)) Hit(world, *caster, *target, *strike.skill);
+        if (caster && target && CanBeHurt(*target) && IsFor(*strike.skill, *caster, *target))
+            Hit(world, *caster, *target, *strike.skill);
     }
 }
 

@@ -25,6 +25,8 @@ Being* FindBeing(Map& map, int64_t id);
 // None for a player.
 Thing* AsThing(Being& being);
 bool CanBeHurt(const Being& being);
+// Whom a player fights, by the game's PKMode: as his map has it, or as he has chosen. His game goes by the same.
+int32_t RuleOf(const Role& role);
 bool AreEnemies(const Map& map, const Being& a, const Being& b);
 // Whether one of its buffs does so.
 bool Has(const Being& being, bool BuffData::*effect);

@@ -20,7 +20,7 @@ using QEND::NetMsgDef;
 
 void SendPkRule(const Role& role) {
     QEND::MsgData_sSetPKRule rule;
-    rule.ID = role.pkMode;
+    rule.ID = RuleOf(role);
     role.client->Send(NetMsgDef::S_SET_PK_RULE, rule);
 }
 
@@ -129,7 +129,7 @@ void SendStatue(World& world, Client& client) {
 }
 
 void SetPkRule(World&, Client& client, const QEND::MsgData_cSetPKRule& request) {
-    if (request.ID >= QEND::PKMode::PK_MODE_PEACE && request.ID <= QEND::PKMode::PK_MODE_ALLY)
+    if (request.ID == QEND::PKMode::PK_MODE_PEACE || request.ID == QEND::PKMode::PK_MODE_TEAM)
         client.role->pkMode = request.ID;
     SendPkRule(*client.role);
 }

@@ -105,6 +105,11 @@ void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& reques
     if (!(joins && Join(world, *guild, role)) && request.Apply != 0 && guild->applicants.size() < 100) {
         guild->applicants.push_back(role.id);
         reply.ApplyFlag = 1;
+        Inform(role, NOTICE_ASKED, NameOf(*guild));
+        for (const GuildMember& member : guild->members) {
+            const Role* other = member.pos >= QEND::GUILD_POS_ELDER ? world.FindRole(member.id) : nullptr;
+            if (other) Inform(*other, NOTICE_GUILD_WANTED, NameOf(role));
+        }
     }
     client.Send(NetMsgDef::S_GUILD_APPLY, reply);
     TellApplicants(world, *guild);
@@ -125,6 +130,7 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
     }
     reply.Size = static_cast<int32_t>(reply.GuildApplyList.size());
     client.Send(NetMsgDef::S_GUILD_VERIFY_APPLY, reply);
+    if (guild) TellApplicants(world, *guild);
 }
 
 void AskToJoin(const Role& role, const Role& by, const Guild& guild) {
@@ -146,6 +152,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
     }
     role->kept.Of<GuildInvitations>().open[client.role->id] = guild->id;
     AskToJoin(*role, *client.role, *guild);
+    Inform(*client.role, NOTICE_ASKED, NameOf(*role));
 }
 
 // 0 accepts.

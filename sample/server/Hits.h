@@ -15,6 +15,8 @@ inline int32_t Milliseconds(double seconds) { return engine::ToInt(seconds * 100
 // The way that somebody looks.
 engine::Vec2 Direction(float yaw);
 
+// Whether it may work on somebody: each blow asks, whichever way it comes.
+bool IsFor(const SkillData& skill, const Being& caster, const Being& target);
 // In the order in which it hits them.
 std::vector<Being*> TargetsOf(Being& caster, const Cast& cast);
 

@@ -52,6 +52,7 @@ void SendList(World&, Client& client, const QEND::MsgData*) {
         record->sendTime = letter.sent;
         record->leftTime = letter.sent + kept - now;
         record->mailtitle = letter.title;
+        record->mailTxtId = letter.textId;
     }
     list.count = static_cast<uint32_t>(list.items.size());
     client.Send(NetMsgDef::S_GetMailResult, list);
@@ -137,7 +138,8 @@ engine::Json Write(const Role& role) {
                                            {"text", letter.text},
                                            {"items", items},
                                            {"sent", letter.sent},
-                                           {"read", letter.read}}));
+                                           {"read", letter.read},
+                                           {"textId", letter.textId}}));
         }
     }
     return list;
@@ -154,6 +156,7 @@ void Read(World& world, Role& role, const engine::Json& json) {
         }
         letter.sent = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();
+        if (entry.Has("textId")) letter.textId = static_cast<int32_t>(entry.At("textId").Int());
         world.nextThing = std::max(world.nextThing, letter.id + 1);
         role.kept.Of<Letters>().push_back(std::move(letter));
     }

@@ -27,6 +27,7 @@ struct Letter {
     std::vector<LetterItem> items = {};
     int64_t sent = 0;  // Unix time
     bool read = false;
+    int32_t textId = 0;  // 0 for one that somebody has written, who can be answered
 };
 
 extern const Feature letters;

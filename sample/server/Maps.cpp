@@ -51,6 +51,7 @@ void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, ro
 
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
     const MapData* before = role.map ? role.map->data : nullptr;
+    const int32_t rule = RuleOf(role);
     LeaveMap(role);
     role.place = place;
     role.map = &map;
@@ -58,10 +59,8 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
-    const bool newRule = role.map->data->pkMode != (before ? before->pkMode : 0);
-    if (newRule) role.pkMode = role.map->data->pkMode;
     if (!role.client) return;  // its game hears of all that when its connection is back
-    if (newRule) SendPkRule(role);
+    if (RuleOf(role) != rule) SendPkRule(role);
     ChangeActivity(role, before ? before->activity : 0, map.data->activity);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;

@@ -69,6 +69,11 @@ engine::Vec2 Direction(float yaw) {
     return {std::sin(angle), std::cos(angle)};
 }
 
+bool IsFor(const SkillData& skill, const Being& caster, const Being& target) {
+    if (skill.area == Area::Caster) return &target == &caster;
+    return AreEnemies(*caster.map, caster, target) == (skill.area != Area::Friends);
+}
+
 std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
     const SkillData& skill = *cast.skill;
     Map& map = *caster.map;
@@ -76,11 +81,11 @@ std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
     if (skill.area == Area::Caster) return {&caster};
     if (skill.area == Area::Target) {
         Being* target = FindBeing(map, cast.target);
-        if (target && CanBeHurt(*target) && AreEnemies(map, caster, *target)) found.push_back(target);
+        if (target && CanBeHurt(*target) && IsFor(skill, caster, *target)) found.push_back(target);
         return found;
     }
     ForEachFighter(map, [&](Being& being) {
-        bool wanted = skill.area == Area::Friends ? !AreEnemies(map, caster, being) : AreEnemies(map, caster, being);
+        const bool wanted = IsFor(skill, caster, being);
         bool chosen = cast.targets.empty() || skill.area == Area::Friends ||
                       std::ranges::find(cast.targets, being.id) != cast.targets.end();
         if (wanted && (skill.area == Area::Chain || (chosen && IsInArea(skill, caster, cast, being.place.at))))
@@ -110,6 +115,12 @@ bool CanBeHurt(const Being& being) {
            (being.kind != QEND::EnEntType_Player || static_cast<const Role&>(being).shown);
 }
 
+int32_t RuleOf(const Role& role) {
+    const MapData* map = role.map ? role.map->data : nullptr;
+    if (map && map->peaceful) return QEND::PKMode::PK_MODE_PEACE;
+    return map && map->pkMode ? map->pkMode : role.pkMode;
+}
+
 bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     const int64_t one = a.owner ? a.owner : a.id, other = b.owner ? b.owner : b.id;
     if (one == other) return false;
@@ -119,8 +130,7 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     };
     const Role *first = roleOf(one), *second = roleOf(other);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
-    if (map.data->peaceful) return false;
-    return first->pkMode != QEND::PKMode::PK_MODE_PEACE && (!first->team || first->team != second->team);
+    return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && (!first->team || first->team != second->team);
 }
 
 }  // namespace sample

@@ -145,7 +145,9 @@ void Create(World& world, Client& client, const QEND::MsgData_cTeamCreate& reque
         SendTeam(world, leader);
     }
     Role* role = world.FindRole(request.TargetRoleID);
-    if (role && role != &leader && role->client && !role->team && CanInvite(world, leader)) Ask(leader, *role);
+    if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
+    Ask(leader, *role);
+    Inform(leader, NOTICE_ASKED, NameOf(*role));
 }
 
 void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
@@ -154,10 +156,9 @@ void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& reque
     if (!role || role == &leader || !IsOnline(*role) || role->team || !CanInvite(world, leader))
         return Inform(leader, NOTICE_NOT_POSSIBLE);
     // Guests like company.
-    if (role->isGuest)
-        JoinTeam(world, *role, leader);
-    else
-        Ask(leader, *role);
+    if (role->isGuest) return JoinTeam(world, *role, leader);
+    Ask(leader, *role);
+    Inform(leader, NOTICE_ASKED, NameOf(*role));
 }
 
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
@@ -185,6 +186,7 @@ void Apply(World& world, Client& client, const QEND::MsgData_cTeamApply& request
     if (team.open || leader->isGuest) return JoinTeam(world, role, *leader);
     team.applies.insert(role.id);
     AskToLetIn(*leader, role);
+    Inform(role, NOTICE_ASKED, NameOf(*leader));
 }
 
 void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {

@@ -283,7 +283,8 @@ void CallPet(World& world, Role& role) {
     Map& map = *role.map;
     if (std::ranges::any_of(map.things, isPet) || std::ranges::any_of(map.arriving, isPet)) return;
     Place place = role.place;
-    place.at = Around(world.random, place.at, besides);
+    const float angle = world.random.Range(0.0f, 2 * std::numbers::pi_v<float>);
+    place.at = place.at + Vec2{std::cos(angle), std::sin(angle)} * besides;  // not inside its master
     Thing pet = MakeThing(world, map, QEND::EnEntType_Pet, world.data.fight.pet, place);
     TakeMonster(world, pet, world.data.fight.petFights);
     pet.owner = role.id;

@@ -1,5 +1,6 @@
 #include "combat/Buff.h"
 #include "data/ChatMessage.h"
+#include "data/PlayerData.h"
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
@@ -489,6 +490,47 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     anna.Answers(80);
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);
+}
+
+// In the ring all fight but mates, whatever they have chosen elsewhere; the game is told the same rule. The magic key's
+// blow goes by it, too.
+TEST_F(SampleFight, OneRuleSaysWhoMayHurtWhom) {
+    constexpr int32_t ring = 1005, flame = 1601;
+    Load(bert);
+    sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
+    for (sample::Role* role : {&one, &other}) sample::EnterMap(world, *role, {ring, {25, 12}, 0});
+    EXPECT_EQ(anna.Await<MsgData_sSetPKRule>(NetMsgDef::S_SET_PK_RULE).ID, PKMode::PK_MODE_TEAM);
+    Load(anna);
+    Load(bert);
+    anna.Answers(2);
+    one.look.magicKey = 1;
+    one.attributes[eaHit] = 1000;
+    PutAt(other, one.place.at + engine::Vec2{1, 0});
+    const auto hurts = [&](int32_t skill) {
+        other.attributes[eaHp] = other.Get(eaMaxHp);
+        one.readyAt.clear();
+        MsgData_cCastMagic cast;
+        cast.SkillID = skill;
+        cast.TargetID = other.id;
+        cast.PosX = cast.SelfPosX = one.place.at.x;
+        cast.PosY = cast.SelfPosY = one.place.at.y;
+        cast.TargetCount = 1;
+        cast.TargetList = {other.id};
+        anna.Send(NetMsgDef::C_CASTSKILL, cast);
+        anna.Answers(8);
+        return other.Get(eaHp) < other.Get(eaMaxHp);
+    };
+    for (int32_t skill : {strike, flame}) EXPECT_TRUE(hurts(skill)) << skill;
+    one.team = other.team = one.id;
+    for (int32_t skill : {strike, flame}) EXPECT_FALSE(hurts(skill)) << skill << " hurts a mate";
+    one.team = other.team = 0;
+    for (sample::Role* role : {&one, &other}) sample::EnterMap(world, *role, {1001, {30, 22}, 0});
+    EXPECT_EQ(anna.Await<MsgData_sSetPKRule>(NetMsgDef::S_SET_PK_RULE).ID, PKMode::PK_MODE_PEACE);
+    Load(anna);
+    Load(bert);
+    anna.Answers(2);
+    PutAt(other, one.place.at + engine::Vec2{1, 0});
+    for (int32_t skill : {strike, flame}) EXPECT_FALSE(hurts(skill)) << skill << " hurts in the village";
 }
 
 TEST_F(SampleFight, GatheringTakesItsTime) {

@@ -176,6 +176,7 @@ TEST_F(SamplePeople, WhoeverAsksHearsTheAnswer) {
     MsgData_cTeamInvite invite;
     invite.TargetRoleID = bertsRole;
     anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
+    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
     MsgData_cTeamInviteApprove no;
     no.TeamID = bert.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST).TeamID;
     bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
@@ -188,6 +189,7 @@ TEST_F(SamplePeople, WhoeverAsksHearsTheAnswer) {
     MsgData_cInviteToGuild guild;
     guild.RoleId = bertsRole;
     anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
+    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
     MsgData_cInviteToGuildResult never;
     never.InviterId = bert.Await<MsgData_sNotifyBeInvitedGuild>(NetMsgDef::S_GUILD_BE_INVITED).InviterId;
     never.Result = 1;
@@ -255,7 +257,7 @@ TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
     MsgData_cCreateAlliance ask;
     ask.GuildId = sample::GuildOf(world, RoleOf("bert"));
     anna.Send(NetMsgDef::C_GUILD_CREATE_ALLIANCE, ask);
-    EXPECT_EQ(Told(anna), sample::NOTICE_ALLIANCE_ASKED);
+    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
     auto wishes = bert.Await<MsgData_sQueryGuildAllianceApplys>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
     ASSERT_EQ(wishes.GuildAllianceApplysList.size(), 1u);
     MsgData_cGuildAllianceVerify yes;

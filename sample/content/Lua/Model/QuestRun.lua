@@ -178,7 +178,9 @@ end
 local function Next()
     local id = tasks:GetCurTypeTaskId(kind)
     if id ~= 0 then return QuestRun.Begin(id) end
-    if not Wait("next", 2) then Stop("UI.Quest.NothingLeft") end
+    if Wait("next", 2) then return end
+    local left = Quests.All()[1]
+    Stop(left and MyLoc.Format("UI.Quest.Left", Quests.Title(left)) or "UI.Quest.NothingLeft")
 end
 
 function QuestRun.IsRunning() return quest ~= nil end
