@@ -7,7 +7,6 @@
 
 #include <csignal>
 #include <cstdio>
-#include <future>
 #include <memory>
 #include <stdexcept>
 
@@ -17,7 +16,7 @@ namespace app {
 namespace {
 
 // Passes the server's lines on until it ends; one of the first tells that it listens.
-void FollowLines(int output, std::shared_ptr<std::promise<bool>> listens) {
+void FollowLines(int output, std::promise<bool> listens) {
     std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
     char line[4096];
     bool waits = true;
@@ -26,16 +25,17 @@ void FollowLines(int output, std::shared_ptr<std::promise<bool>> listens) {
         while (!text.empty() && text.back() == '\n') text.pop_back();
         engine::log::Info(text);
         if (waits && text.starts_with("server: listens")) {
-            listens->set_value(true);
+            listens.set_value(true);
             waits = false;
         }
     }
-    if (waits) listens->set_value(false);
+    if (waits) listens.set_value(false);
 }
 
 }  // namespace
 
-ServerProcess::ServerProcess(const std::string& program, const std::vector<std::string>& arguments) {
+ServerProcess::ServerProcess(const std::string& program, const std::vector<std::string>& arguments)
+    : program_(program) {
     std::vector<char*> words{const_cast<char*>(program.c_str())};
     for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
     words.push_back(nullptr);
@@ -53,33 +53,29 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
         close(output[0]);
         throw std::runtime_error("the sample server cannot be started");
     }
-    auto listens = std::make_shared<std::promise<bool>>();
-    auto answer = listens->get_future();
-    lines_ = std::thread(FollowLines, output[0], listens);
-    if (answer.wait_for(std::chrono::seconds(10)) != std::future_status::ready || !answer.get()) {
-        Stop();
-        throw std::runtime_error("the sample server does not come up: " + program);
-    }
+    std::promise<bool> listens;
+    listens_ = listens.get_future();
+    lines_ = std::thread(FollowLines, output[0], std::move(listens));
 }
 
-ServerProcess::~ServerProcess() { Stop(); }
-
-void ServerProcess::Stop() {
-    if (process_ > 0) {
-        kill(process_, SIGTERM);
-        // One that hangs does not keep the game from ending.
-        bool ended = false;
-        for (int i = 0; i < 50 && !ended; ++i) {
-            ended = waitpid(process_, nullptr, WNOHANG) != 0;
-            if (!ended) std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        }
-        if (!ended) {
-            kill(process_, SIGKILL);
-            waitpid(process_, nullptr, 0);
-        }
-        process_ = -1;
+ServerProcess::~ServerProcess() {
+    kill(process_, SIGTERM);
+    // One that hangs does not keep the game from ending.
+    bool ended = false;
+    for (int i = 0; i < 50 && !ended; ++i) {
+        ended = waitpid(process_, nullptr, WNOHANG) != 0;
+        if (!ended) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
-    if (lines_.joinable()) lines_.join();
+    if (!ended) {
+        kill(process_, SIGKILL);
+        waitpid(process_, nullptr, 0);
+    }
+    lines_.join();
+}
+
+void ServerProcess::WaitUntilItListens() {
+    if (listens_.wait_for(std::chrono::seconds(10)) != std::future_status::ready || !listens_.get())
+        throw std::runtime_error("the sample server does not come up: " + program_);
 }
 
 }  // namespace app

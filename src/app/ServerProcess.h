@@ -3,6 +3,7 @@
 
 #include <sys/types.h>
 
+#include <future>
 #include <string>
 #include <thread>
 #include <vector>
@@ -11,17 +12,19 @@ namespace app {
 
 class ServerProcess {
 public:
-    // Starts the program and waits until it listens, for ten seconds at the most. Throws std::runtime_error when it
-    // does not come up.
+    // Starts the program and goes on. Throws std::runtime_error when that cannot be done.
     ServerProcess(const std::string& program, const std::vector<std::string>& arguments);
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;
 
-private:
-    void Stop();
+    // For ten seconds at the most. Throws std::runtime_error when it does not come up.
+    void WaitUntilItListens();
 
+private:
+    std::string program_;
     pid_t process_ = -1;
+    std::future<bool> listens_;
     std::thread lines_;
 };
 

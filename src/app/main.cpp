@@ -114,14 +114,15 @@ int Run(const app::Options& options, const fs::path& program) {
         server = std::make_unique<app::ServerProcess>(
             (program.parent_path() / "server").string(),
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
-                                     "--content", content.string(),                                        //
-                                     "--packed", folders.packaged,                                         //
-                                     "--web", (home / "sample" / "web" / "data").string(),                 //
+                                     "--content",  content.string(),                                       //
+                                     "--packed",   folders.packaged,                                       //
+                                     "--web",      (home / "sample" / "web" / "data").string(),            //
                                      "--packages", folders.packaged + "/" + packer::PackagesFolder,        //
-                                     "--line", std::to_string(options.line),                               //
+                                     "--line",     std::to_string(options.line),                           //
                                      "--accounts", folders.persistent + "/sample-accounts.json",           //
-                                     "--slow", std::to_string(options.slow), "--order", options.order,     //
-                                     "--testers", options.tester || (options.tour && !options.story) ? "*" : ""});
+                                     "--slow",     std::to_string(options.slow),
+                                     "--order",    options.order,  //
+                                     "--testers",  options.tester || (options.tour && !options.story) ? "*" : ""});
     }
 
     auto& device = runtime.Shared<engine::Device>();
@@ -142,6 +143,8 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!options.headless) return Fail("this program was built without a window; start it with --headless");
 #endif
 
+    // It has come up while the window opened, and has written the settings that the game reads first.
+    if (server) server->WaitUntilItListens();
     if (!runtime.Shared<engine::Scenes>().Load(firstScene))
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
 
