@@ -1,8 +1,11 @@
 // What the packer makes of content files, against the files themselves.
 #include "Compare.h"
+#include "engine/assets/AssetReader.h"
 #include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
 #include "engine/render/ImageFile.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/PackedJson.h"
 
 namespace engine::bench {
 namespace {
@@ -13,6 +16,27 @@ TEST(Content, ASheetOfFaces) {
     auto read = [&] { benchmark::DoNotOptimize(DecodeImage(png)); };
     auto unpack = [&] { benchmark::DoNotOptimize(DecodeImage(packed)); };
     EXPECT_LE(Ratio("packed pixels against a PNG file", read, unpack), 0.25);
+}
+
+TEST(Content, AThingOf500Objects) {
+    Json children = Json::Array();
+    for (int i = 0; i < 500; ++i) {
+        Json renderer = Json::Object({{"class", "MeshRenderer"}, {"enabled", i % 2 == 0}});
+        children.Add(Json::Object({{"name", "Part " + std::to_string(i)},
+                                   {"layer", "ground"},
+                                   {"position", Json::Array({i * 0.1, 0, 2.5})},
+                                   {"rotation", Json::Array({0, 90, 0})},
+                                   {"components", Json::Array({renderer})}}));
+    }
+    const Json tree = Json::Object({{"children", children}});
+    const std::string text = tree.Write(), packed = PackJson(tree);
+    Runtime runtime;
+    auto load = [](const std::string& bytes) {
+        return Shared<AssetReaders>().Read({.path = "Thing.template", .bytes = bytes});
+    };
+    EXPECT_LE(Ratio(
+                  "a packed template against its text", [&] { load(text); }, [&] { load(packed); }),
+              0.85);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@
 #include "engine/render/ImageFile.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Encoding.h"
-#include "engine/text/Json.h"
+#include "engine/text/PackedJson.h"
 #include "engine/text/Text.h"
 #include "packer/ContentChecks.h"
 #include "packer/SourceAssets.h"
@@ -39,7 +39,7 @@ constexpr std::string_view materialFolder = "UI/Materials/";
 
 // What content can name, down to the fields: when it changes, files that were fine may be wrong.
 std::string DigestOf(const engine::TypeList& types) {
-    std::string text = "3";  // and how it is checked and packed: count it on when that changes
+    std::string text = "4";  // and how it is checked and packed: count it on when that changes
     for (const engine::TypeInfo* type : types.All()) {
         text += "\n" + type->Name();
         for (const auto& member : type->Members()) {
@@ -76,10 +76,16 @@ Json WithMesh(const Json& json, const std::string& mesh) {
     return result;
 }
 
+// Files of JSON that are assets of their own kind. What code and scripts read as text stays text.
+constexpr std::string_view treeFiles[] = {".template", ".scene",    ".mesh",  ".clip",  ".animator", ".material",
+                                          ".shader",   ".gradient", ".curve", ".atlas", ".screen",   ".font"};
+
 // The file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
 // pixels.
 std::string Usable(const std::string& path, std::string_view bytes) {
-    if (!engine::LowerCase(path).ends_with(".png")) return std::string(bytes);
+    const std::string extension = engine::LowerCase(engine::Extension(path));
+    if (std::ranges::count(treeFiles, extension) > 0) return engine::PackJson(Json::ParseContent(bytes));
+    if (extension != ".png") return std::string(bytes);
     std::string pixels = engine::PackImage(bytes);
     if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
     return pixels;
@@ -259,7 +265,7 @@ private:
         if (changed == json) return std::nullopt;
         auto mesh = engine::NavigationMesh::Build(assets_.Load(scene.entry.path).As<engine::Scene>()->Roots());
         if (!mesh) return std::nullopt;
-        scene.bytes = changed.Write();
+        scene.bytes = engine::PackJson(changed);
         scene.entry.uses.push_back(path);
         return BundleFile::Content{{.path = path, .kind = mesh->RuntimeType()->Name()}, mesh->Write()};
     }

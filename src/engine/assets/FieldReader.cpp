@@ -50,7 +50,7 @@ std::vector<const Member*> StoredMembers(const TypeInfo& type) {
 }  // namespace
 
 std::string FieldReader::Place(const Json& json) const {
-    std::string place = owner;
+    std::string place = owner ? owner() : std::string();
     for (const std::string& field : fields_) {
         if (!place.empty() && field[0] != '[') place += '.';
         place += field;

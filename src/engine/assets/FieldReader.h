@@ -49,8 +49,8 @@ public:
     // cannot be set.
     std::function<Ref<Object>(std::string_view path, const TypeInfo& type)> findObject;
 
-    // Where the fields belong, for messages: "Frame/Ok Button".
-    std::string owner;
+    // Where the fields belong, asked for by messages only: "Frame/Ok Button".
+    std::function<std::string()> owner;
 
 private:
     Value ReadStruct(const Json& json, const TypeInfo& type, Value value);

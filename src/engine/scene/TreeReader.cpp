@@ -78,7 +78,7 @@ SceneObject& TreeReader::Make(const Json& json, std::string_view name, Transform
 
 void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
     object.SetName(json.Text("name", object.Name()));
-    fields_.owner = PathOf(object);
+    fields_.owner = [&object] { return PathOf(object); };
     for (const auto& [name, value] : json.Members()) {
         if (name == "tag") {
             object.SetTag(value.Text());
@@ -158,7 +158,9 @@ void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNe
 void TreeReader::ReadFields() {
     for (const Waiting& waiting : waiting_) {
         Component& component = *waiting.component;
-        fields_.owner = PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
+        fields_.owner = [&component] {
+            return PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
+        };
         fields_.findObject = [&](std::string_view path, const TypeInfo& type) {
             return Find(path, type, component.Owner());
         };

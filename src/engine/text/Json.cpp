@@ -12,13 +12,12 @@
 #include "engine/base/Errors.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
+#include "engine/text/JsonBuilder.h"
+#include "engine/text/PackedJson.h"
 #include "engine/text/ParseError.h"
 
 namespace engine {
 namespace {
-
-// Deeper texts are refused: reading, copying and freeing them would use up the stack.
-constexpr size_t DeepestLevel = 500;
 
 const char* NameOf(Json::Kind kind) {
     constexpr const char* names[] = {"nothing", "a truth value", "a whole number", "a fraction",
@@ -66,12 +65,10 @@ void WriteValue(const Json& value, rapidjson::Writer<rapidjson::StringBuffer>& w
     }
 }
 
-}  // namespace
-
 // Receives the parser's events and puts the values together.
-class JsonBuilder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, JsonBuilder> {
+class JsonParser : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, JsonParser> {
 public:
-    explicit JsonBuilder(std::string_view text) : text_(text), stream_(text.data(), text.size()) {}
+    explicit JsonParser(std::string_view text) : text_(text), stream_(text.data(), text.size()) {}
 
     template <unsigned Flags>
     Json Read() {
@@ -114,7 +111,7 @@ private:
     }
 
     bool Open(Json container) {
-        if (open_.size() == DeepestLevel) return false;
+        if (open_.size() == JsonBuilder::DeepestLevel) return false;
         open_.push_back(&Place(std::move(container)));
         return true;
     }
@@ -128,13 +125,9 @@ private:
     Json& Place(Json value) {
         line_ += static_cast<uint32_t>(std::count(text_.begin() + counted_, text_.begin() + stream_.Tell(), '\n'));
         counted_ = stream_.Tell();
-        value.line_ = line_;
+        JsonBuilder::SetLine(value, line_);
         if (open_.empty()) return root_ = std::move(value);
-        if (auto* items = std::get_if<std::vector<Json>>(&open_.back()->data_)) {
-            return items->emplace_back(std::move(value));
-        }
-        auto& members = std::get<std::vector<Json::Member>>(open_.back()->data_);
-        return members.emplace_back(Json::Member{std::move(name_), std::move(value)}).value;
+        return JsonBuilder::Append(*open_.back(), std::move(name_), std::move(value));
     }
 
     std::string_view text_;
@@ -145,6 +138,8 @@ private:
     std::vector<Json*> open_;
     std::string name_;
 };
+
+}  // namespace
 
 Json Json::Array(std::vector<Json> items) {
     Json json;
@@ -159,11 +154,12 @@ Json Json::Object(std::vector<Member> members) {
 }
 
 Json Json::Parse(std::string_view text) {
-    return JsonBuilder(WithoutByteOrderMark(text)).Read<rapidjson::kParseNoFlags>();
+    return JsonParser(WithoutByteOrderMark(text)).Read<rapidjson::kParseNoFlags>();
 }
 
 Json Json::ParseContent(std::string_view text) {
-    return JsonBuilder(WithoutByteOrderMark(text)).Read<rapidjson::kParseCommentsFlag>();
+    if (IsPackedJson(text)) return UnpackJson(text);
+    return JsonParser(WithoutByteOrderMark(text)).Read<rapidjson::kParseCommentsFlag>();
 }
 
 std::string Json::Write() const {

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Errors.h"
+#include "engine/codec/CodecError.h"
+#include "engine/text/PackedJson.h"
 #include "engine/text/ParseError.h"
 
 namespace engine {
@@ -30,6 +32,38 @@ TEST(Json, KeepsOrderAndKinds) {
     EXPECT_EQ(Json::Parse(json.Write()), json);
     EXPECT_EQ(Json::Parse(R"( { "z" : 1, "a" : 1.0 } )").Write(), R"({"z":1,"a":1.0})");
     EXPECT_EQ(Json::Parse("18446744073709551615").GetKind(), Json::Kind::Number);
+}
+
+TEST(Json, PackedIsTheSameWithItsLinesAndDamagedIsAnError) {
+    Json json = Json::ParseContent(
+        "{\"n\": null, \"b\": [true, false],\n// more\n \"i\": [0, -1, 300, -9223372036854775808, "
+        "9223372036854775807],\n"
+        "\"f\": -0.1, \"t\": \"中\", \"o\": {\"\": {}, \"a\": 1, \"a\": 2}}");
+    const std::string packed = PackJson(json);
+    Json read = Json::ParseContent(packed);
+    EXPECT_EQ(read, json);
+    EXPECT_EQ(read.At("i").Line(), 3u);
+    EXPECT_EQ(read.At("o").At("a").Line(), 4u);
+
+    for (size_t length = 0; length < packed.size(); ++length)
+        EXPECT_THROW(UnpackJson(packed.substr(0, length)), CodecError) << length;
+    EXPECT_THROW(UnpackJson(packed + '\0'), CodecError);
+    // Whatever a byte becomes, it ends in values or in an error.
+    for (size_t place = 0; place < packed.size(); ++place) {
+        for (int value = 0; value < 256; ++value) {
+            std::string changed = packed;
+            changed[place] = static_cast<char>(value);
+            try {
+                UnpackJson(changed);
+            } catch (const CodecError&) {
+            }
+        }
+    }
+    // Arrays in arrays, without an end.
+    std::string deep = PackJson(Json());
+    deep.resize(deep.size() - 2);
+    for (int level = 0; level < 100000; ++level) deep += std::string("\5\0\1", 3);
+    EXPECT_THROW(UnpackJson(deep), CodecError);
 }
 
 TEST(Json, ReadsMembersWithDefaults) {
