@@ -118,7 +118,7 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_LT(longestIdle, 3);
     EXPECT_LE(memoryThen, memory * 1.1);
 
-    // The boss beats him, again and again.
+    // The boss beats him, and beats him again: then it stops, rather than lose without end.
     const int before = deaths;
     role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     role->attributes[eaAtk] = 1;  // he cannot win
@@ -126,10 +126,9 @@ TEST_F(LongFight, GoesOnByItself) {
     Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");
     Fight(90);
-    std::cout << engine::Format("{0} deaths by the boss, longest idle {1:F1} s\n", deaths - before, longestIdle);
-    EXPECT_GT(deaths, before);
+    EXPECT_EQ(deaths - before, 2);
     EXPECT_LE(deaths - revivals, 1);
-    EXPECT_LT(longestIdle, 3);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
 // Nothing to drink, and no room in the bag.

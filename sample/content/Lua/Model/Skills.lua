@@ -8,8 +8,8 @@ function Skills.Row(id) return t_skill[id] or t_passiveskill[id] end
 
 -- From which level on each of his buttons is open; the first four levels are not theirs.
 local function Levels(job)
-    local levels = {}
-    for level in t_skilllimit[job].limit_levels:gmatch("%d+") do table.insert(levels, tonumber(level)) end
+    local levels, limit = {}, t_skilllimit[job]
+    for level in (limit and limit.limit_levels or ""):gmatch("%d+") do table.insert(levels, tonumber(level)) end
     return {table.unpack(levels, 5)}
 end
 
