@@ -37,7 +37,9 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_ARENA_HP_REF
 
 function Awake()
     Widgets.OnClick(Skip, function()
-        if not arena.IsArenaFight or IsOver() then
+        if not arena.IsArenaFight then
+            Common.Ask("UI.Arena.GiveUp", function() arena:SendReqExitArena() end)
+        elseif IsOver() then
             arena:SendReqExitArena()
         elseif not arena.isFightOver then
             arena:DoSkipFight()
