@@ -8,6 +8,9 @@
 namespace engine {
 namespace {
 
+// For what is far away from players who want a cheap picture.
+constexpr float coarsest = 0.06f;
+
 class MeshReader {
 public:
     MeshReader(const AssetSource& source, float roughness) : reader_(source) { mesh_->roughness = roughness; }
@@ -150,8 +153,13 @@ private:
 Ptr<Asset> ReadMesh(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
     auto mesh = MeshReader(source, Mesh::fine).Read(json);
-    auto coarser = MeshReader(source, Mesh::coarse).Read(json);
-    if (coarser->triangles.size() < mesh->triangles.size()) mesh->coarser = coarser;
+    Mesh* last = mesh.Get();
+    for (float roughness : {Mesh::coarse, coarsest}) {
+        auto coarser = MeshReader(source, roughness).Read(json);
+        if (coarser->triangles.size() == last->triangles.size()) break;
+        last->coarser = coarser;
+        last = coarser.Get();
+    }
     return mesh;
 }
 

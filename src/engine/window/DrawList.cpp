@@ -41,8 +41,16 @@ bool ThrowsShadow(const Material& material) {
 }
 
 constexpr int32_t clearQueue = 3000;
-// In pixels: from there on it shows how rough a body is, or does not matter to a player who wants a cheap picture.
-float SeenRoughness() { return Shader::GreatestDetail() > 500 ? 1.5f : 4; }
+
+// How rough a body may look: off by so many pixels, and with so many of its coarser meshes at the most.
+struct Roughness {
+    float pixels;
+    int32_t levels;
+};
+Roughness GreatestRoughness() {
+    constexpr Roughness fine{1.5f, 1}, cheap{4, 2};
+    return Shader::GreatestDetail() > 500 ? fine : cheap;
+}
 
 }  // namespace
 
@@ -75,13 +83,15 @@ const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh
 void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance,
                         bool visible, bool inShadowSpace) {
     Mesh& coarser = look.mesh->coarser ? *look.mesh->coarser : *look.mesh;
-    Mesh& mesh = distance > coarseFrom_ ? coarser : *look.mesh;
+    Mesh* mesh = look.mesh;
+    for (int32_t i = 0; i < coarserLevels_ && mesh->coarser && distance > seenTo_ * mesh->coarser->roughness; ++i)
+        mesh = mesh->coarser.Get();
     bool mirrored = IsMirrored(look.pose.empty() ? look.toWorld : look.pose.front());
-    size_t parts = std::max<size_t>(mesh.parts.size(), 1);
+    size_t parts = std::max<size_t>(mesh->parts.size(), 1);
     const Vec3& reach = seen_[seen].bounds.extent;
     const bool large = std::max(reach.x, reach.z) > 10;
     for (size_t i = 0; i < parts; ++i) {
-        const Material& material = MaterialFor(renderer, mesh, i);
+        const Material& material = MaterialFor(renderer, *mesh, i);
         int32_t queue = material.Queue();
         auto make = [&](Mesh& mesh, const Material& material) {
             return Item{.within = ByLook(&material, &mesh, static_cast<uint32_t>(i), large),
@@ -96,7 +106,7 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
             throwing_.push_back(
                 make(coarser, material.GetShader()->blend == Shader::Blend::Cutout ? material : *plainSolid_));
         if (!visible) continue;
-        Item& item = items_.emplace_back(make(mesh, material));
+        Item& item = items_.emplace_back(make(*mesh, material));
         item.rank = Rank(queue, renderer.sortingOrder);
         if (queue >= firstClearQueue)
             item.within = BackToFront(distance, items_.size());
@@ -152,7 +162,9 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
-    coarseFrom_ = camera.orthographic ? camera.farPlane : camera.PixelsPerUnit(1) * Mesh::coarse / SeenRoughness();
+    const Roughness roughness = GreatestRoughness();
+    coarserLevels_ = camera.orthographic ? 0 : roughness.levels;
+    seenTo_ = camera.PixelsPerUnit(1) / roughness.pixels;
     // Players whom an effect draws apart throw their shadows all the same.
     const int32_t throwing = camera.orthographic || camera.target ? 0 : LayerMask({"player", "mainplayer"});
     for (Renderer* renderer : Renderer::Drawing()) {

@@ -81,7 +81,8 @@ private:
     std::vector<Draw> draws_;
     size_t firstClear_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
     size_t solidItems_ = 0;
-    float coarseFrom_ = 0;  // the distance from the camera
+    int32_t coarserLevels_ = 0;  // of a mesh, at the most
+    float seenTo_ = 0;           // the distance up to which one sees that a mesh is rough by 1 unit
     std::vector<Projection> projections_;
     std::vector<Vec4> poses_;
     std::vector<uint32_t> instances_;

@@ -78,6 +78,8 @@ void main() {
 }
 )";
 
+// What a branch leaves out still costs time where the processor draws, so there are programs for what is WHOLE, without
+// holes, and for CLEAR_AIR, without fog.
 inline constexpr std::string_view fragment = R"(
 in vec3 worldPosition;
 in vec3 worldNormal;
@@ -95,20 +97,25 @@ uniform bool cutsOut;
 
 vec4 Base() {
     vec4 base = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw) * _Color * tint;
+#ifndef WHOLE
     if (cutsOut && base.a < _Cutoff) discard;
+#endif
     return base;
 }
 
+#ifdef CLEAR_AIR
+vec3 Fogged(vec3 color) { return color; }
+#else
 vec3 Fogged(vec3 color) {
     if (fogRange.y == 0) return color;
     float share = clamp((distance(worldPosition, eye.xyz) - fogRange.x) * fogRange.y, 0, 1);
     vec4 fog = mix(fogColor, lowFogColor, clamp((fogRange.z - worldPosition.y) * fogRange.w, 0, 1));
     return mix(color, fog.rgb, share * fog.a);
 }
+#endif
 )";
 
-// Bodies in the sun. What a branch leaves out still costs time where the processor draws, so there is a program for
-// each kind of shadows: SHADOWS is 1 for sharp and 2 for soft ones.
+// Bodies in the sun, with a program for each kind of shadows: SHADOWS is 1 for sharp and 2 for soft ones.
 inline constexpr std::string_view lit = R"(
 uniform bool finely;
 uniform float _BodyAlpha = 1;
@@ -152,28 +159,32 @@ void main() {
 }
 )";
 
-struct Text {
-    std::string_view name, fragment, settings = {};
-};
-
-inline constexpr Text all[] = {
-    {"unlit", R"(
-void main() {
-    vec4 base = Base();
-    result = vec4(Fogged(base.rgb), base.a);
-}
-)"},
-    // The same without all that only some need: most pixels of panels.
-    {"plain", R"(
-void main() { result = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw) * _Color * tint; }
-)"},
-    {"lit", R"(
+// The same without shadows: each corner has its light.
+inline constexpr std::string_view litByCorner = R"(
 uniform float _BodyAlpha = 1;
 void main() {
     vec4 base = Base();
     result = vec4(Fogged(base.rgb * light), base.a * _BodyAlpha);
 }
-)"},
+)";
+
+inline constexpr std::string_view unlit = R"(
+void main() {
+    vec4 base = Base();
+    result = vec4(Fogged(base.rgb), base.a);
+}
+)";
+
+struct Text {
+    std::string_view name, fragment, settings = {};
+};
+
+inline constexpr Text all[] = {
+    {"unlit", unlit},
+    {"plain", unlit, "#define WHOLE\n#define CLEAR_AIR\n"},  // most pixels of panels
+    {"lit", litByCorner},
+    {"lit whole", litByCorner, "#define WHOLE\n"},
+    {"lit plainly", litByCorner, "#define WHOLE\n#define CLEAR_AIR\n"},
     {"lit with shadows", lit, "#define SHADOWS 1\n"},
     {"lit with soft shadows", lit, "#define SHADOWS 2\n"},
     {"lit by torches", lit, "#define TORCHES\n"},

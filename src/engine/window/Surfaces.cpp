@@ -20,10 +20,10 @@ const Material::Value* FindValue(const Material& material, std::string_view name
 
 Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
     std::string vertex = std::string(programs::common) + std::string(programs::vertex);
-    std::string fragment = std::string(programs::common) + std::string(programs::fragment);
     for (const auto& [name, text, settings] : programs::all) {
-        programs_.push_back(
-            std::make_unique<Program>(std::string(name), vertex, fragment + std::string(settings) + std::string(text)));
+        programs_.push_back(std::make_unique<Program>(std::string(name), vertex,
+                                                      std::string(programs::common) + std::string(settings) +
+                                                          std::string(programs::fragment) + std::string(text)));
     }
     for (const auto& [name, text, settings] : programs::ofPictures) {
         programs_.push_back(std::make_unique<Program>(
@@ -103,6 +103,7 @@ void Surfaces::Set(const State& state) {
 const Program& Surfaces::Use(const Material& material, const How& how) {
     const Shader* shader = material.GetShader().Get();
     std::string_view program = shader ? std::string_view(shader->program) : "unlit";
+    const bool whole = !shader || shader->blend != Shader::Blend::Cutout;
     if (program == "lit") {
         bool shadows = SceneLight::ThrowsShadows(), soft = SceneLight::SoftShadows();
         if (Shader::Everywhere().HasKeyword("_TORCHLIGHT_ON"))
@@ -111,8 +112,10 @@ const Program& Surfaces::Use(const Material& material, const How& how) {
                                : "lit by torches with shadows";
         else if (shadows)
             program = soft ? "lit with soft shadows" : "lit with shadows";
+        else if (whole)
+            program = foggy ? "lit whole" : "lit plainly";
     }
-    if (program == "unlit" && !foggy && !(shader && shader->blend == Shader::Blend::Cutout)) program = "plain";
+    if (program == "unlit" && whole && !foggy) program = "plain";
     return UseWith(program, material, how);
 }
 

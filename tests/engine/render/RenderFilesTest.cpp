@@ -104,8 +104,10 @@ TEST_F(RenderFiles, RoundMeshesHaveACoarserLook) {
     EXPECT_EQ(coarser.parts.size(), 2u);
     EXPECT_EQ(coarser.influences.size(), coarser.positions.size());
     EXPECT_LT(coarser.parts[1].count, ball->parts[1].count / 2);
+    ASSERT_TRUE(coarser.coarser);
+    EXPECT_LT(coarser.coarser->parts[1].count, coarser.parts[1].count);
     // No side stands off the ball by more than it may.
-    for (const Mesh* mesh : {ball.Get(), &coarser}) {
+    for (const Mesh* mesh : {ball.Get(), &coarser, coarser.coarser.Get()}) {
         for (size_t i = mesh->parts[1].first; i < mesh->triangles.size(); i += 3) {
             auto corner = [&](size_t k) { return mesh->positions[mesh->triangles[i + k]] - Vec3{0, 1, 0}; };
             for (size_t k = 0; k < 3; ++k)

@@ -491,6 +491,10 @@ TEST_F(Pictures, FarThingsAndShadowsAreCoarser) {
     ball->Changed();
     ball->coarser = New<Mesh>();
     ball->coarser->Add(Mesh::Shape::Box);
+    ball->coarser->roughness = Mesh::coarse;
+    auto coarsest = ball->coarser->coarser = New<Mesh>();
+    coarsest->Add(Mesh::Shape::Box);
+    coarsest->roughness = 2 * Mesh::coarse;
     for (float z : {-8.0f, 50.0f})
         AddShape(Mesh::Shape::Box, {0, 0, z}, {1, 1, 1}, color::White, "Diffuse").SetMesh(ball);
     DrawList list;
@@ -505,6 +509,8 @@ TEST_F(Pictures, FarThingsAndShadowsAreCoarser) {
     };
     EXPECT_THAT(collect(false), testing::UnorderedElementsAre(ball.Get(), ball->coarser.Get()));
     EXPECT_THAT(collect(true), testing::Each(ball.Get())) << "nothing is far from such a camera";
+    Shader::SetGreatestDetail(500);
+    EXPECT_THAT(collect(false), testing::Contains(coarsest.Get())) << "only in a cheap picture";
 }
 
 }  // namespace
