@@ -45,6 +45,15 @@ TEST_F(Ways, AroundTheWall) {
         << "back along the same links";
 }
 
+TEST_F(Ways, OutOfAWall) {
+    Draw({".....",  //
+          ".###.",  //
+          ".###.",  //
+          ".###.",  //
+          "....."});
+    EXPECT_THAT(Find({2.5f, 0, 2.5f}, {0.5f, 0, 0.5f}), ElementsAre(Vec3{2.5f, 0, 0.5f}, Vec3{0, 0, 0}));
+}
+
 TEST_F(Ways, LinksCountAsTheyAreStored) {
     Link({{1, {3, 2}, {2}}, {2, {0, 2}, {4}}, {4, {0, 4}, {}}});
     EXPECT_THAT(Find({3.5f, 0, 2.5f}, {1.5f, 0, 4.5f}), testing::SizeIs(2));

@@ -17,6 +17,7 @@ local patience = 8     -- seconds for each answer, and for a walk that gets nowh
 local onAWalk = -1     -- kind of what he runs; those of quests are above 0
 local longest = 90     -- seconds until something to gather or to fight has grown again
 local ordinary = 1     -- type of the maps that roads lead through
+local beside = 6       -- metres from a place that can't be walked to: the game leads no farther away from it
 local field = 25       -- metres around the place of a quest in which he fights
 
 local QuestRun = {}
@@ -78,7 +79,7 @@ local function GoTo(place, near)
     if walks then
         waits = {}
     elseif not Wait("walk", walk and 2 or patience) then
-        if walk and here and Distance(place) < 8 then return true end  -- as near as one gets
+        if walk and here and Distance(place) < beside then return true end
         Stop("UI.Quest.NoWay")
     elseif now - waits.since >= 1 and not waits.aside and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
         -- Whoever stands in a portal already has to step out of it before it takes him along.
