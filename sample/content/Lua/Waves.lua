@@ -47,6 +47,22 @@ function Waves.Lead(map)
     stage:LoadMonster()
 end
 
+-- Who lets the game fight goes on in a dungeon when nobody is near any more: by himself he finds no way over a lift, and
+-- whoever he can't reach from there he would leave alone for a while.
+function Waves.Follow()
+    local player, fighter = core.gActorMgr.MainPlayer, core.gAutoAIMgr
+    local zone = led and t_map[led].ground and t_zone[led][core.gSceneMgr.curOpenZoneID]
+    if not zone or not fighter.AutoFight or not IsAlive(player) or player:IsDeath() or player.AutoPathFind then return end
+    local at, near = player.transform.position, 15
+    for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
+        local there = monster.transform.position
+        if not monster:IsDeath() and math.abs(there.x - at.x) + math.abs(there.z - at.z) < near then return end
+    end
+    if at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] then return end
+    fighter:GiveWay()
+    player:MoveToPos({x = (zone[1] + zone[3]) / 2, y = 0, z = (zone[2] + zone[4]) / 2}, true)
+end
+
 local events = core.gEventMgr
 events:AddListener(GameEvent.GE_FuBen_WaveChange, function(_, parameter)
     if led and parameter.intParameter > 0 then Await(parameter.intParameter) end

@@ -171,6 +171,7 @@ local function Tick()
     local seconds = 0.25
     ticks = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
+    Waves.Follow()
     if QuestRun.Text() ~= shownRun then ShowQuests() end
     Remedy.Show(Healing)
     count = (count + 1) % 4
