@@ -5,6 +5,7 @@
 #include "combat/AutoAIMgr.h"
 #include "core/LuaMgr.h"
 #include "data/TaskMgr.h"
+#include "motion/MulScenesPathFinder.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
@@ -55,6 +56,26 @@ TEST_F(ByHand, AQuestEndsWithItsRewardOrWhenHeGoesElsewhere) {
     Frames(300);
     EXPECT_FALSE(Runs());
     EXPECT_EQ(Map(), ring);
+}
+
+// The way leads through portals. He chooses an activity meanwhile, or the server takes him there.
+TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
+    constexpr int32_t home = 1001, ring = 1005;
+    for (bool chosen : {true, false}) {
+        sample::EnterMap(*game.world, *game.role, game.world->FindMap(home)->data->start);
+        game.Until("the village", [&] { return Map() == home && game.role->shown; });
+        Frames(30);
+        Run("R.Walk({x = 36, z = 14}, 110100001)");
+        EXPECT_TRUE(MulScenesPathFinder::Instance().bUserMul);
+        if (chosen)
+            Run("Activities.Enter(2)");
+        else
+            sample::EnterMap(*game.world, *game.role, game.world->FindMap(ring)->data->start);
+        game.Until("the ring", [&] { return Map() == ring; });
+        Frames(300);
+        EXPECT_EQ(Map(), ring);
+        EXPECT_FALSE(Runs());
+    }
 }
 
 // Among wolves.

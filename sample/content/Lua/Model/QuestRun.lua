@@ -46,6 +46,7 @@ end
 
 function QuestRun.End()
     if fights then Fight(false) end
+    if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else it goes on in the next map
     quest, walk, waits = nil, nil, {}
     tasks:ResetAutoTaskType()
 end
@@ -283,7 +284,10 @@ local function IsMeantFor(map)
 end
 core.gEventMgr:AddListener(GameEvent.GE_AFTER_LOADSCENE, function()
     stands = QEND.MapMgr.Instance.EnterMapId
-    if (quest or walk) and not IsMeantFor(stands) then QuestRun.End() end
+    if (quest or walk) and not IsMeantFor(stands) then
+        QuestRun.End()
+        Player():StopMove(true)  -- he may have set out for the way back already
+    end
 end, false)
 
 function Common.AutoTaskContinue()
