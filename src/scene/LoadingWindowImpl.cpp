@@ -89,6 +89,7 @@ void LoadingWindowImpl::Watch() {
 void LoadingWindowImpl::Leave() {
     if (!std::exchange(Load().entered, false)) return;
     auto panels = CoreEntry::gMainPanelMgr();
+    const std::string main = MainPanelMgr::FirstPanel();
     engine::Guard("the panels of the map", [&] { panels->Init(); });
     engine::Guard("the stick", [&] {
         const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
@@ -96,6 +97,8 @@ void LoadingWindowImpl::Leave() {
         if (steered) panels->ShowDialog("JoystickPanel", true, 0);
     });
     CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);
+    // With the stick alone there is no way out.
+    if (panels->HasPanel(main) && !panels->GetLoadedPanel(main)) MapMgr::Instance().GiveUpMap("no panel " + main);
 }
 
 // --- The window

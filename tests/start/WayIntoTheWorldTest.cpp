@@ -12,6 +12,7 @@
 #include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
+#include "ui/MainPanelMgr.h"
 #include "ui/StartFailure.h"
 
 namespace QEND {
@@ -117,6 +118,14 @@ INSTANTIATE_TEST_SUITE_P(
         Trouble{"NoMapSceneAndNoMessage", BackAtTheLogin,
                 Script("t_map[1].res = 'nowhere' Common.ShowTipSinginDlg = function() error('broken') end")},
         Trouble{"NoBodyForThePlayer", AtTheMessage, Without("Animation/player/zhanshi/zhanshi_M_1_pre.template")},
+        Trouble{"NoMainPanel",
+                AtTheMessage,
+                {},
+                [] {
+                    MainPanelMgr::gotoPanel("UIMain");
+                    CoreEntry::gLuaMgr()->DoString(
+                        "t_MainPanelUI = {{panelName = 'UIMain', prefabPath = 'UI/Prefabs/Gone', type = 1}}");
+                }},
         Trouble{"NoSceneInTheTable", AtTheMessage, Script("t_map[1].res = nil")},
         Trouble{"AWrongValueForTheEffects", InTheMap, Script("t_consts[10004] = {param = {}, val1 = 'soon'}")},
         Trouble{"ABrokenListenerOfTheEntry", InTheMap, {}, FailsAt(GE_SC_ENTER_SCENE)},
