@@ -190,6 +190,7 @@ TEST(Duel, ThePeacefulIsAsked) {
     // After some real seconds without a touch the game strikes back for him, at whom it may.
     bool aims = false;
     ben.Until("the question", [&] {
+        ben.role->attributes[eaHp] = ben.role->Get(eaMaxHp);  // he lives to see it
         sample::StartCast(world, *anna.role,
                           {.skill = &world.data.skills.at(3000001), .target = ben.role->id, .aim = ben.role->place.at});
         const auto& target = CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject;

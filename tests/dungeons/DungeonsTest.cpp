@@ -336,7 +336,7 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
              }
          }},
         {"disconnected for good",
-         [&](const Place&) {
+         [&](const Place& place) {
              sample::Account& account = game.world->accounts.at("Anna");
              account.loginKey = 0;  // nobody knows him when he comes back
              account.client->Close("the test");
@@ -357,6 +357,9 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
                  40000);  // the connection is tried again by the real clock
              game.Tap("LoginPanel", "Frame/Account/Play");
              PlayAgain();
+             game.Until("his return",
+                        [] { return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().Entering(); });
+             if (game.role->place.map != home) place.leave();  // he goes on where he was
          }},
     };
     for (const Place& place : places) {

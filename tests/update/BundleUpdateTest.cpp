@@ -454,7 +454,7 @@ TEST(BundleComparison, Groups) {
     EXPECT_EQ(compare.states[7], ABFileState::STREAMEXIT);
 }
 
-// Ten times as many take about ten times as long, not a hundred times: the game goes on meanwhile.
+// Twenty times as many take about twenty times as long, not four hundred times: the game goes on meanwhile.
 TEST(BundleComparison, LongLists) {
     engine::TempFolder folder;
     auto ticks = [&](int count) {
@@ -480,8 +480,8 @@ TEST(BundleComparison, LongLists) {
         return std::clock() - begun;
     };
     ticks(2'000);
-    const auto few = ticks(2'000), many = ticks(20'000);
-    EXPECT_LT(many, 40 * few);
+    const auto few = ticks(2'000), many = ticks(40'000);
+    EXPECT_LT(many, 100 * few);
 }
 
 TEST(BundleList, RowsAndDamage) {

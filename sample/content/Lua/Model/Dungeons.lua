@@ -112,10 +112,6 @@ function Dungeons.Enter(row)
     kinds[row.kind].enter(layer or row.id)
 end
 
-function Dungeons.Leave()
-    if Dungeons.run then kinds[Dungeons.run.row.kind].leave() end
-end
-
 -- --- The present run
 
 local events = core.gEventMgr
@@ -131,6 +127,12 @@ local function Run()
     if not row then return nil end
     Dungeons.run = Dungeons.run or {row = row, ends = 0, waves = 0, beaten = 0, left = 0}
     return Dungeons.run
+end
+
+-- Also before the server has told how far he is.
+function Dungeons.Leave()
+    local run = Run()
+    if run then kinds[run.row.kind].leave() end
 end
 
 local heard = {
