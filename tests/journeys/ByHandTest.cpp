@@ -83,11 +83,21 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
     game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    auto& things = game.role->map->things;
+    sample::Thing& slime =
+        *std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.kind == EnEntType_Monster; });
+    game.role->attributes[eaDodge] = -1000;
     Run("R.Walk({x = 50, z = 72}, 1003)");
     bool fights = false, bitten = false;
     game.Until("the end of his way", [&] {
         fights |= CoreEntry::gAutoAIMgr()->AutoFight();
         bitten |= game.role->Get(eaHp) < game.role->Get(eaMaxHp);
+        if (!bitten) {
+            slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
+            sample::StartCast(
+                *game.world, slime,
+                {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
+        }
         return !Runs();
     });
     EXPECT_FALSE(fights);

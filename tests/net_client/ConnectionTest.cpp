@@ -296,8 +296,13 @@ TEST_F(Connection, FailsWithAClearWord) {
     session->connectGame("127.0.0.1", other.Port());
     ASSERT_TRUE(Until([&] { return other.Step(0.1), !other.Clients().empty(); }));
     other.Clients()[0]->SendAlone(NetMsgDef::S_MEINFO, MsgData_sMeInfo());
-    ASSERT_TRUE(Until([&] { return other.Step(0.1), other.Clients().empty(); }));
-    EXPECT_THAT(log.Take(), Contains(HasSubstr("rcv thread error:")));
+    bool told = false;
+    ASSERT_TRUE(Until([&] {
+        other.Step(0.1);
+        told |= std::ranges::any_of(
+            log.Take(), [](const std::string& line) { return line.find("rcv thread error:") != line.npos; });
+        return told && other.Clients().empty();
+    }));
 
     ClientSetting::Instance().ReloadClientBackstage("PacketKey=12");
     session->Take();

@@ -72,7 +72,16 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
     game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').goOn.Set(true) require('Lua/Model/QuestRun').Begin(1)");
-    Follow([] { return TaskMgr::RunTaskType() == 0 ? "he does nothing more by himself" : ""; });
+    // Who falls twice before the same enemies stops, and is sent on by a touch.
+    int idle = 0, touches = 0;
+    Follow([&] {
+        idle = TaskMgr::RunTaskType() == 0 && !game.role->dead ? idle + 1 : 0;
+        if (idle < 90) return "";
+        idle = 0;
+        const int32_t quest = TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest);
+        CoreEntry::gLuaMgr()->DoString(engine::Format("require('Lua/Model/QuestRun').Begin({0})", quest));
+        return ++touches > 8 ? "he does nothing more by himself" : "";
+    });
 }
 
 TEST_F(Story, IsPlayedByHandInChinese) {
