@@ -4,6 +4,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CommonTools.h"
 #include "core/LuaMgr.h"
+#include "data/BagData.h"
 #include "data/ChatData.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"
@@ -173,14 +174,17 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     constexpr int32_t steelSword = 3;
     ASSERT_TRUE(sample::Give(*host.world, *host.role, steelSword, 1));
     const int32_t slot = std::ranges::find(host.role->items, steelSword, &sample::Item::id)->pos;
+    anna.Until("has a sword", [] { return BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, steelSword) > 0; });
     anna.Choose(Friends, bert.Id(), "UI.People.Write");
     anna.Tap("UILetter", engine::Format("Frame/Grid/container/{0}", slot + 1));
     anna.Type("UILetter", "Frame/Words", "For you");
     anna.Tap("UILetter", "Frame/Send");
     int64_t letter = 0;
     bert.Until("gets a letter", [&] {
-        const auto letters = MailDataMgr::Instance().GetMail();
-        letter = letters.empty() ? 0 : letters.front();
+        const auto& mails = MailDataMgr::Instance();  // others may write to him, too
+        for (int64_t id : mails.GetMail()) {
+            if (mails.GetMailVo(id)->item == 1) letter = id;
+        }
         return letter != 0;
     });
     bert.Choose(Letters, letter, "UI.People.Take");
