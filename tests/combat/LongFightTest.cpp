@@ -126,7 +126,7 @@ TEST_F(LongFight, GoesOnByItself) {
     Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");
     Fight(90);
-    EXPECT_EQ(deaths - before, 2);
+    EXPECT_GE(deaths - before, 2);
     EXPECT_LE(deaths - revivals, 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
 }

@@ -122,7 +122,6 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
     auto wait = [&](double seconds) {
         for (; seconds > 0; seconds -= 1.0 / 30) game.Step();
     };
-    wait(2);
     auto places = [] {
         std::map<int32_t, engine::Vec3> people;
         for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) {
@@ -130,9 +129,10 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
         }
         return people;
     };
+    game.Until("the village's people", [&] { return places().size() >= 2; });
+    wait(2);
     const Borrowed before = Now();
     const auto people = places();
-    ASSERT_GE(people.size(), 2u);
     CoreEntry::gLuaMgr()->DoString("for _, row in pairs(ConfigData.CommonConfig.Animation) do row.time = 2 end");
     CutSceneManager& scenes = CutSceneManager::Instance();
     for (int32_t id = 1; const ConfigRow& row = FindRow(ConfigManager::Instance().Common().Animations(), id); ++id) {
