@@ -249,6 +249,16 @@ void LandStrikes(World& world, Map& map) {
     }
 }
 
+// Whether anybody is there for a blow: it may well fall where he will be in a moment.
+bool IsAnyNear(Being& caster, const SkillData& skill) {
+    const auto wanted = [&](const Being& being) {
+        return CanBeHurt(being) && IsFor(skill, caster, being) &&
+               Distance(being.place.at, caster.place.at) <= skill.reach + skill.size + bodyWidth;
+    };
+    return std::ranges::any_of(caster.map->things, wanted) ||
+           std::ranges::any_of(caster.map->roles, [&](const Role* role) { return wanted(*role); });
+}
+
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request) {
     Role& role = *client.role;
     CastResult result = CAST_NOT_LEARNED;
@@ -263,7 +273,9 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
         if (!role.dead) Believe(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
-        result = StartCast(world, role, std::move(cast));
+        // Who strikes where nobody is keeps his skill. With a leap he may want to get somewhere.
+        const bool strikes = skill->second.power > 0 && skill->second.dash == 0;
+        result = strikes && !IsAnyNear(role, skill->second) ? CAST_NO_TARGET : StartCast(world, role, std::move(cast));
     }
     if (result == CAST_OK) return;
     QEND::MsgData_sCastMagic refusal;

@@ -96,6 +96,7 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
             ClearWave();
             return Ask("D.run.stars or 0") == 3;
         });
+        game.Until("what he hears of it", [] { return MainPanelMgr::Instance()->IsShow("UIDungeonEnd"); });
         TouchBeside("UIDungeonEnd");
         EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd")) << "only its buttons close it";
         if (Ask("select(3, D.Stands(t_dungeon[" + std::to_string(row) + "])) or 0") == 2) {

@@ -32,7 +32,7 @@ void List(World& world, Role& role) {
             entry->num = record.tries;
             entry->leftNum = TriesLeft(role, data);
             entry->isfirst = record.best == 0;
-            entry->passFlag = record.best > 0;
+            entry->passFlag = record.best;  // his stars
             entry->m_nBuyNum = record.bought;
         });
         list.count = static_cast<uint32_t>(list.items.size());

@@ -52,7 +52,7 @@ void Enter(World& world, Client& client, const QEND::MsgData_cReqEnterSimpleSecr
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
-    constexpr double each = 5;  // seconds
+    constexpr double each = 1;  // second
     Role& role = *client.role;
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);
@@ -68,6 +68,7 @@ void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep
         answer.second = may ? engine::ToInt(request.num * each) : 0;
         answer.result = may ? DUNGEON_OK : DUNGEON_REFUSED;
     });
+    List(world, role);
 }
 
 void Collect(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweepReward& request) {

@@ -36,7 +36,7 @@ t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 1
            dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 5},
     [3] = {main = 1, pos = 0, id = 3, name = "Veteran's weapon", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 60},
-    [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
+    [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 406, vmesh3 = 405, vmesh4 = 407,
            dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 400, set = 1},
     [6] = {main = 1, pos = 0, id = 6, name = "Emberbrand", quality = 5, level = 12, gains = {{"Attack", 85}, {"Crit", 20}}, vmesh1 = 408, vmesh2 = 409, vmesh3 = 408, vmesh4 = 410,
            dmeshid = "ItemIco:EmberSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 1200, set = 2},

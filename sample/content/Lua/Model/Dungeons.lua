@@ -1,5 +1,6 @@
 -- The dungeons: how one asks for each kind, how often it is left today, and how the present run goes. The game's managers
 -- keep what the server tells of each kind; all kinds tell their clock, their waves and their end in the same way.
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
@@ -106,6 +107,27 @@ function Dungeons.Reward(row)
     return reward
 end
 
+-- In words. Items.Row knows names in the player's language.
+function Dungeons.Tell(reward)
+    local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
+    if not reward.item then return text end
+    text = text .. ", " .. Items.Row(reward.item).name
+    return (reward.items or 1) > 1 and text .. " x" .. reward.items or text
+end
+
+-- One without layers always has another run.
+function Dungeons.HasNext(row)
+    local _, _, layer = Dungeons.Stands(row)
+    return not row.layers or layer <= #row.layers
+end
+
+-- Whether what he has won there before comes again without a fight.
+function Dungeons.CanSweep(row)
+    local left, stars, layer, highest = Dungeons.Stands(row)
+    if layer then return layer <= highest end
+    return kinds[row.kind].sweep ~= nil and left > 0 and (stars or 3) == 3  -- not every kind tells its stars
+end
+
 function Dungeons.Enter(row)
     require("Lua/Model/QuestRun").End()
     local _, _, layer = Dungeons.Stands(row)
@@ -152,7 +174,10 @@ local heard = {
         run.stars, run.reward = result.result, Dungeons.Reward(run.row)
         core.gAutoAIMgr.AutoFight = false
         if run.stars > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
-        panels:ShowDialog("UIDungeonEnd")
+        -- He sees the last one fall, and what he has grown by.
+        Widgets.After(events.gameObject, 2, function()
+            if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
+        end)
     end,
 }
 for event, call in pairs(heard) do
@@ -176,9 +201,20 @@ events:AddListener(GameEvent.GE_SC_BackDominateRouteBoxReward, function(_, param
     Common.ShowTips(MyLoc.Format("UI.Dungeon.Found", chest.reward.gold, item.name, chest.reward.items))
 end, false)
 
--- --- What the server refuses
+-- --- What the server refuses, and what it grants without a fight
 
 local function Refuse() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
+
+local function OnSwept() Common.ShowTips(MyLoc.Get("UI.Dungeon.Swept")) end
+for _, event in ipairs {
+    GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SecretDungeonSweepReward, GameEvent.GE_SC_SCanHunlingXianYuResult,
+    GameEvent.GE_SC_SCanLingShouMuDiResult,
+} do
+    events:AddListener(event, function(_, parameter)
+        if parameter.msgParameter.result == 0 then OnSwept() end
+    end, false)
+end
+events:AddListener(GameEvent.GE_RESLEVEL_SWEEP_END, OnSwept, false)
 
 for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SC_BackDominateRouteBoxReward,

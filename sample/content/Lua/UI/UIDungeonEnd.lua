@@ -1,25 +1,22 @@
 -- How a dungeon has ended. Where one layer follows another, he may go on at once; who stays for what lies there finds this
 -- again behind the bar's "Leave".
 local Dungeons = require "Lua/Model/Dungeons"
-local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local MyLoc = Native.QEND.MyLoc
 
 function OnShow()
     local run = Dungeons.run
     if not run or not run.stars then return end  -- nothing has ended
-    local won, reward = run.stars > 0, run.reward
+    local won = run.stars > 0
     Widgets.SetText(Heading, MyLoc.Get(won and "UI.Dungeon.Won" or "UI.Dungeon.Lost"))
     for star = 1, 3 do
         Stars.transform:Find(tostring(star)).gameObject:GetComponent(Native.engine.Image).color =
             Widgets.Colour(star <= run.stars and "FFD23C" or "3A4856")
     end
-    local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
-    if reward.item then text = text .. ", " .. Items.Row(reward.item).name end
-    Widgets.SetText(About, won and text or MyLoc.Get("UI.Dungeon.LostHint"))
-    local buttons = {{MyLoc.Get("UI.Arena.Leave"), Dungeons.Leave}, {MyLoc.Get("UI.Growth.CrownStay"), function() self:Close() end}}
-    local _, _, layer = Dungeons.Stands(run.row)
-    if won and layer then
+    Widgets.SetText(About, won and Dungeons.Tell(run.reward) or MyLoc.Get("UI.Dungeon.LostHint"))
+    local buttons = {{MyLoc.Get("UI.Arena.Leave"), Dungeons.Leave}}
+    if won then table.insert(buttons, {MyLoc.Get("UI.Growth.CrownStay"), function() self:Close() end}) end
+    if won and run.row.layers and Dungeons.HasNext(run.row) then
         table.insert(buttons, 1, {MyLoc.Get("UI.Dungeon.Next"), function()
             Dungeons.Enter(run.row)
             self:Close()

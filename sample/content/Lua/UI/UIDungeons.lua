@@ -1,6 +1,5 @@
 -- All dungeons, and the way into one of them.
 local Dungeons = require "Lua/Model/Dungeons"
-local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -11,15 +10,11 @@ local chosen = 1
 local function Note(row)
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
     local left, stars, layer, highest = Dungeons.Stands(row)
-    if layer then return MyLoc.Format("UI.Dungeon.Layer", layer, highest) end
-    local text = left and MyLoc.Format("UI.Dungeon.Left", left) or ""
+    if layer then
+        return Dungeons.HasNext(row) and MyLoc.Format("UI.Dungeon.Layer", layer, #row.layers) or MyLoc.Get("UI.Dungeon.Won")
+    end
+    local text = left and MyLoc.Format("UI.Dungeon.Left", left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
     return stars and stars > 0 and MyLoc.Format("UI.Dungeon.Best", stars) .. "   " .. text or text
-end
-
-local function Reward(row)
-    local reward = Dungeons.Reward(row)
-    local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
-    return reward.item and text .. ", " .. Items.Row(reward.item).name or text
 end
 
 local function Show()
@@ -32,10 +27,12 @@ local function Show()
     end)
     local row = t_dungeon[chosen]
     local kind = Dungeons.Kind(row)
-    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. " " .. Reward(row))
-    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}}
-    if kind.sweep then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
-    if kind.restart then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Restart"), kind.restart}) end
+    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. " " .. Dungeons.Tell(Dungeons.Reward(row)))
+    local buttons = {}
+    if Dungeons.HasNext(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}) end
+    if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
+    local _, _, layer = Dungeons.Stands(row)
+    if layer and layer > 1 then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Restart"), kind.restart}) end
     if kind.chest and kind.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
     Widgets.Buttons(Buttons, buttons)
 end
