@@ -45,9 +45,10 @@ TEST(EventMgr, OneScriptListener) {
     auto parameter = EventParameter::Get(1);
     parameter->autoRecycle = false;
     auto raise = [&] { events.TriggerEvent(GE_FPS, parameter); };
+    auto number = scripts.Globals()->Get<engine::Callback<void(int32_t)>>("Hear");
     EXPECT_LE(Ratio(
-                  "an event with one script listener", [&] { hear(GE_FPS, parameter.Get()); }, raise),
-              1.5);
+                  "an event with one script listener, against a call with its number", [&] { number(GE_FPS); }, raise),
+              2.8);
     EXPECT_EQ(Allocations(raise), 0);
 }
 

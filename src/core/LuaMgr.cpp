@@ -64,7 +64,7 @@ void LuaMgr::OnFrame() {
     double now = GameTime();
     if (!scripts.luaEnv || now - scripts.lastGCTime <= GCInterval) return;
     scripts.luaEnv->Tick();
-    scripts.luaEnv->Collect(5120);
+    scripts.luaEnv->Collect();
     scripts.lastGCTime = now;
 }
 

@@ -36,7 +36,7 @@ TEST(Labels, ThousandThatChange) {
             }
         });
     EXPECT_NEAR(width, plainWidth, 10);
-    EXPECT_LT(ratio, 4);
+    EXPECT_LT(ratio, 3.2);
 }
 
 }  // namespace

@@ -389,7 +389,7 @@ int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
 }
 
 // The one object for a thing, as long as scripts hold it. Its key is on the stack.
-void ScriptClasses::PushKnown(Value value, const TypeInfo& type, bool owning) {
+void ScriptClasses::PushKnown(const Value& value, const TypeInfo& type, bool owning) {
     lua_State* lua = state_.Lua();
     state_.Reserve(8);
     state_.PushHeld(things_);
@@ -402,7 +402,7 @@ void ScriptClasses::PushKnown(Value value, const TypeInfo& type, bool owning) {
     }
     lua_pop(lua, 1);
     lua_insert(lua, -2);
-    PushBox(state_, std::move(value), InstancesOf(type, owning));
+    PushBox(state_, value, InstancesOf(type, owning));
     state_.Protect(3, 1, [](lua_State* lua) {
         lua_pushvalue(lua, 3);
         lua_insert(lua, 1);
@@ -412,13 +412,15 @@ void ScriptClasses::PushKnown(Value value, const TypeInfo& type, bool owning) {
     });
 }
 
-void ScriptClasses::PushObject(const Ref<Object>& object) {
+void ScriptClasses::PushObject(const Value& value) {
+    const Ref<Object>& object = value.ObjectRef();
     if (!object) return lua_pushnil(state_.Lua());
     lua_pushinteger(state_.Lua(), static_cast<lua_Integer>(object.Identity()));
-    PushKnown(object, object->GetType(), false);
+    PushKnown(value, object->GetType(), false);
 }
 
-void ScriptClasses::PushRecord(const Ptr<Record>& record) {
+void ScriptClasses::PushRecord(const Value& value) {
+    const Ptr<Record>& record = value.RecordPtr();
     lua_State* lua = state_.Lua();
     if (!record) return lua_pushnil(lua);
     const TypeInfo* type = record->RuntimeType();
@@ -427,7 +429,7 @@ void ScriptClasses::PushRecord(const Ptr<Record>& record) {
         auto items = New<ValueMap>();
         for (const Value& item : list->items)
             items->items.emplace_back(static_cast<int64_t>(items->items.size() + 1), item);
-        return PushRecord(items);
+        return PushRecord(Ptr<Record>(items));
     }
     if (type == &TypeOf<ValueMap>()) {
         auto* map = static_cast<const ValueMap*>(record.Get());
@@ -449,7 +451,7 @@ void ScriptClasses::PushRecord(const Ptr<Record>& record) {
     }
     if (type) {
         lua_pushlightuserdata(lua, record.Get());
-        PushKnown(record, *type, true);
+        PushKnown(value, *type, true);
     } else if (auto* function = dynamic_cast<const LuaFunction*>(record.Get())) {
         function->Push(state_);
     } else if (auto* table = dynamic_cast<const ScriptTable*>(record.Get())) {
@@ -457,12 +459,12 @@ void ScriptClasses::PushRecord(const Ptr<Record>& record) {
     } else if (auto* place = dynamic_cast<const Place*>(record.Get())) {
         const ValueType& type = place->Type();
         bool plain = type.kind == ValueType::Kind::Struct;
-        PushBox(state_, record,
+        PushBox(state_, value,
                 plain                                ? InstancesOf(type.type(), true)
                 : type.kind == ValueType::Kind::List ? lists_
                                                      : maps_);
     } else {
-        PushBox(state_, record, others_);
+        PushBox(state_, value, others_);
         if (!dynamic_cast<const ScriptFunction*>(record.Get())) return;
         state_.Protect(1, 1, [](lua_State* lua) {
             lua_pushcclosure(lua, ScriptState::Native<CallFunction>, 1);
@@ -500,9 +502,9 @@ void ScriptState::Push(const Value& value) {
         case Value::Kind::Text:
             return PushText(value.Text());
         case Value::Kind::Object:
-            return classes_->PushObject(value.ObjectRef());
+            return classes_->PushObject(value);
         case Value::Kind::Record:
-            return classes_->PushRecord(value.RecordPtr());
+            return classes_->PushRecord(value);
         case Value::Kind::Struct:
             return classes_->PushStruct(value);
         case Value::Kind::Class:

@@ -13,8 +13,8 @@ class ScriptClasses {
 public:
     explicit ScriptClasses(ScriptState& state);
 
-    void PushObject(const Ref<Object>& object);
-    void PushRecord(const Ptr<Record>& record);
+    void PushObject(const Value& value);
+    void PushRecord(const Value& value);
     void PushStruct(const Value& value);
     void PushClass(const TypeInfo& type);
 
@@ -35,7 +35,7 @@ private:
 
     Class& Of(const TypeInfo& type);
     int InstancesOf(const TypeInfo& type, bool owning);
-    void PushKnown(Value value, const TypeInfo& type, bool owning);
+    void PushKnown(const Value& value, const TypeInfo& type, bool owning);
 
     ScriptState& state_;
     std::vector<Class> classes_;  // by the id of their type

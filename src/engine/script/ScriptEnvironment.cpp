@@ -4,11 +4,6 @@
 #include "engine/script/ScriptState.h"
 
 namespace engine {
-namespace {
-
-constexpr int kilobytesAStep = 160;  // that the collector looks at
-
-}  // namespace
 
 ScriptEnvironment::ScriptEnvironment() : state_(ScriptState::Make()) {}
 ScriptEnvironment::~ScriptEnvironment() { Dispose(); }
@@ -59,12 +54,11 @@ void ScriptEnvironment::Tick() {
     state->Tick();
 }
 
-void ScriptEnvironment::Collect(int size) {
+void ScriptEnvironment::Collect() {
     Ptr<ScriptState> state = State();
     ScriptState::Use use(*state);
-    // A number given to the collector is a credit with which it ends its whole round at once, however much there is.
-    for (int done = 0; done < size && !lua_gc(state->Lua(), LUA_GCSTEP, 0); done += kilobytesAStep) {
-    }
+    // Any other number is a credit with which the collector ends its whole round at once, however much there is.
+    lua_gc(state->Lua(), LUA_GCSTEP, 0);
 }
 
 double ScriptEnvironment::MemoryKilobytes() {

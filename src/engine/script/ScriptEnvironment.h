@@ -39,8 +39,8 @@ public:
 
     // Frees the tables and functions that native code has let go of since.
     void Tick();
-    // Lets the garbage collector go on: it looks at some `size` KB at the most, and stops at the end of its round.
-    void Collect(int size);
+    // A small step of the garbage collector, however much the scripts hold. It takes others while they use memory.
+    void Collect();
     double MemoryKilobytes();
 
     // Ends the scripts; inside a script call, as soon as it has returned. From now on every callback made from their

@@ -201,8 +201,9 @@ Ptr<ScriptState> ScriptState::Make() {
     if (!state->main_) throw std::bad_alloc();
     lua_State* lua = state->main_;
     *static_cast<ScriptState**>(lua_getextraspace(lua)) = state.Get();
-    // A fifth of the usual work at a time: a grown world's tables would take whole frames.
-    lua_gc(lua, LUA_GCINC, 0, 20, 0);
+    // A small step for each 2 KB that is used, and a fifth of the usual work: a grown world's tables would take whole
+    // frames.
+    lua_gc(lua, LUA_GCINC, 0, 20, 11);
     // Only a system without any memory left gets here.
     lua_atpanic(lua, [](lua_State* lua) -> int {
         log::Error(lua_type(lua, -1) == LUA_TSTRING ? lua_tostring(lua, -1) : "scripts failed outside any call");

@@ -186,12 +186,12 @@ TEST_F(Scripts, PartsOfPartsNeverDangle) {
 
 TEST_F(Scripts, OneObjectPerThing) {
     Run("kept = {[keeper] = 'same'}; item = Native.shop.Item(1); keeper.items[1] = item");
-    scripts.Collect(100000);
+    Run("collectgarbage()");
     EXPECT_EQ(Run<std::string>("return kept[keeper.gameObject:GetComponent(Native.shop.Keeper)]"), "same");
     EXPECT_TRUE(Run<bool>("return rawequal(item, keeper.items[1])"));
     // A record that scripts keep outlives its replacement.
     keeper->items.clear();
-    scripts.Collect(100000);
+    Run("collectgarbage()");
     EXPECT_EQ(Run<int>("return item.id"), 1);
     EXPECT_EQ(Run<std::string>("return tostring(keeper)"), "shop (shop.Keeper)");
 }

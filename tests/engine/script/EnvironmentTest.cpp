@@ -89,7 +89,7 @@ TEST_F(Scripts, FunctionsAreCallbacksWithIdentity) {
     auto function = scripts.Globals()->Get<Callback<int32_t(int32_t)>>("double");
     EXPECT_EQ(function, keeper->listeners[0]);
     scripts.Tick();
-    scripts.Collect(100000);
+    Run("collectgarbage()");
     EXPECT_EQ(function, scripts.Globals()->Get<Callback<int32_t(int32_t)>>("double"));
     Run("keeper:Forget(double)");
     EXPECT_EQ(keeper->listeners.size(), 1u);
@@ -105,8 +105,7 @@ TEST_F(Scripts, LettingGoFreesWhatNativeCodeHeld) {
     Run("held = setmetatable({}, {__mode = 'v'}) held[1] = {} held[2] = function() return held end");
     auto collect = [&] {
         scripts.Tick();
-        scripts.Collect(100000);
-        scripts.Collect(100000);
+        Run("collectgarbage()");
         return Run<int>("local n = 0 for _ in pairs(held) do n = n + 1 end return n");
     };
     auto table = scripts.Globals()->Get<Row>("held")->Get<Row>(1);

@@ -124,8 +124,7 @@ TEST_F(Scripts, FinalisersMayFailAndUseTheGame) {
         setmetatable({}, {__gc = function() error('too late') end})
         setmetatable({}, {__gc = function() keeper.big = keeper:Sum(3, 4); keeper:Fail() end})
         print('one', 2, nil))");
-    scripts.Collect(100000);
-    scripts.Collect(100000);
+    Run("collectgarbage()");
     log::SetSink({});
     EXPECT_EQ(keeper->big, 7);
     ASSERT_EQ(lines.size(), 3u);
@@ -156,7 +155,7 @@ TEST_F(Scripts, MemoryStaysLevel) {
             end)");
         keeper->listeners.clear();
         scripts.Tick();
-        for (int i = 0; i < 3; ++i) scripts.Collect(100000);
+        Run("collectgarbage() collectgarbage()");  // what has a finaliser goes in the second round
         return scripts.MemoryKilobytes();
     };
     round();
