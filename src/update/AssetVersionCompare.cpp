@@ -41,9 +41,9 @@ std::unordered_map<std::string_view, const AssetBundleConfig*> ByName(const ABCo
 }
 
 // A list with a row that makes no sense counts as lost, and its bundles are fetched again.
-ABConfigs LoadOwnList(const std::string& file) {
+ABConfigs LoadOwnList(const std::string& file, const std::stop_token& stop) {
     try {
-        return XMLTool::LoadAllABConfig(file, false).value();
+        return XMLTool::LoadAllABConfig(file, false, stop).value();
     } catch (const engine::ParseError& failure) {
         log::Error(file + ": " + failure.what());
         files::Delete(file);
@@ -85,7 +85,7 @@ void CleanOtherVersions(const std::string& folder, const std::string& version) {
 
 }  // namespace
 
-void CompareThread::DoCompare() {
+void CompareThread::DoCompare(const std::stop_token& stop) {
     auto local = ByName(localConfigs), packaged = ByName(streamConfigs);
     auto copyOf = [&](const AssetBundleConfig& row) {
         auto downloaded = local.find(row.ABName);
@@ -101,13 +101,17 @@ void CompareThread::DoCompare() {
         bool queued = false;
     };
     std::unordered_map<std::string_view, Remote> byPath;
-    for (const Row& row : remoteConfigs) byPath[row->RelativePath] = {row, copyOf(*row)};
+    for (const Row& row : remoteConfigs) {
+        QEND::EndIfStopped(stop);
+        byPath[row->RelativePath] = {row, copyOf(*row)};
+    }
 
     auto queue = [&](Remote& remote) {
         remote.queued = true;
         updateABConfigs.push_back(remote.row);
     };
     for (const Row& row : remoteConfigs) {
+        QEND::EndIfStopped(stop);
         Remote& remote = byPath.at(row->RelativePath);
         if (remote.copy == Copy::Downloaded || remote.copy == Copy::Packaged) continue;
         for (const std::string& name : manifest->AllDependencies(row->RelativePath.substr(1))) {
@@ -179,12 +183,12 @@ engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBa
     const std::string own = BundleCommon::UserVersionPath(), inner = BundleCommon::StreamUserVersionPath();
     const std::string packaged = BundleCommon::StreamAssetVersionPath();
     const std::string carried = QEND::LocalFile(packaged).value_or(packaged);
-    auto compare = BackgroundJob::Start([=](BackgroundJob::Worker&) {
-        compared->remoteConfigs = XMLTool::ReadABConfig(listFile);
-        compared->localConfigs = LoadOwnList(own);
+    auto compare = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+        compared->remoteConfigs = XMLTool::ReadABConfig(listFile, worker.stop);
+        compared->localConfigs = LoadOwnList(own, worker.stop);
         compared->streamConfigs = LoadPackagedList(inner, carried);
         compared->isDownloaded = [&](const AssetBundleConfig& row) { return files::IsFile(out + row.RelativePath); };
-        compared->DoCompare();
+        compared->DoCompare(worker.stop);
     });
     co_await compare;
     if (!compare->Error().empty()) {
@@ -210,7 +214,7 @@ void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& lo
     if (remoteConfig.empty()) return;
     BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder(),
                           all = engine::Shared<engine::Folders>().persistent,
-                          version = BundleCommon::ResVersion()](auto&) {
+                          version = BundleCommon::ResVersion()](BackgroundJob::Worker& worker) {
         CleanOtherVersions(all, version);
         std::unordered_set<std::string_view> names, paths;
         for (const Row& row : remoteConfig) {
@@ -219,6 +223,7 @@ void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& lo
         }
         for (const auto& [folder, rows] : {std::pair(out, localConfig), std::pair(inner, streamConfig)}) {
             for (const Row& row : rows) {
+                QEND::EndIfStopped(worker.stop);
                 // A bundle may have got another name and kept its place.
                 if (names.contains(row->ABName) || paths.contains(row->RelativePath)) continue;
                 std::string file = files::SafeJoin(folder, row->RelativePath);

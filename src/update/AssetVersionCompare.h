@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <optional>
+#include <stop_token>
 #include <string>
 
 #include "engine/assets/Manifest.h"
@@ -29,7 +30,8 @@ struct CompareThread {
     // Of each remote row.
     std::vector<ABFileState> states;
 
-    void DoCompare();
+    // Throws when it is stopped.
+    void DoCompare(const std::stop_token& stop = {});
 };
 
 class AssetVersionCompare : public engine::Record {

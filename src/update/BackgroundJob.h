@@ -8,12 +8,18 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <stdexcept>
 #include <stop_token>
 
 #include "engine/base/Request.h"
 #include "engine/network/HttpConnections.h"
 
 namespace QEND {
+
+// For work that has nothing else to break off: ends it as a failure.
+inline void EndIfStopped(const std::stop_token& stop) {
+    if (stop.stop_requested()) throw std::runtime_error("stopped");
+}
 
 class BackgroundJob : public engine::Request {
 public:

@@ -10,6 +10,7 @@
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
+#include "update/BackgroundJob.h"
 #include "update/Packages.h"
 
 namespace Bundle {
@@ -42,9 +43,10 @@ T NumberOf(const XmlElement& row, const char* name) {
     return engine::Parse<T>(row.Text(name));
 }
 
-ABConfigs RowsOf(const XmlElement& list, const std::string& filePath) {
+ABConfigs RowsOf(const XmlElement& list, const std::string& filePath, const std::stop_token& stop) {
     ABConfigs rows;
     for (const XmlElement& element : list.Children()) {
+        QEND::EndIfStopped(stop);
         auto row = engine::New<AssetBundleConfig>();
         row->ABName = element.Text("ABName");
         row->RelativePath = element.Text("RelativePath");
@@ -92,13 +94,14 @@ void XMLTool::CreateXMLRoot(const std::string& filePath) {
     files::Replace(filePath, emptyList);
 }
 
-ABConfigs XMLTool::ReadABConfig(const std::string& filePath) {
-    return RowsOf(XmlElement::Parse(files::ReadText(filePath)), filePath);
+ABConfigs XMLTool::ReadABConfig(const std::string& filePath, const std::stop_token& stop) {
+    return RowsOf(XmlElement::Parse(files::ReadText(filePath)), filePath, stop);
 }
 
-std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath) {
+std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath,
+                                                  const std::stop_token& stop) {
     if (isStreamPath && !files::IsFile(filePath)) return std::nullopt;
-    return RowsOf(ReadList(filePath), filePath);
+    return RowsOf(ReadList(filePath), filePath, stop);
 }
 
 bool XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {

@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "engine/codec/ZipArchive.h"
 #include "engine/io/Files.h"
+#include "update/BackgroundJob.h"
 
 namespace QEND {
 namespace {
@@ -17,7 +18,7 @@ uint64_t MostUnpacked(int64_t archive) { return (64 << 20) + 20 * static_cast<ui
 void ZipHelper::Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop) {
     uint64_t left = MostUnpacked(engine::files::Length(archive));
     engine::ZipArchive(archive).ExtractTo(folder, [&](std::span<const uint8_t> bytes) {
-        if (stop.stop_requested()) throw std::runtime_error("stopped");
+        EndIfStopped(stop);
         if (bytes.size() > left) throw std::runtime_error("it grows beyond measure");
         left -= bytes.size();
     });

@@ -454,6 +454,20 @@ TEST(BundleComparison, Groups) {
     EXPECT_EQ(compare.states[7], ABFileState::STREAMEXIT);
 }
 
+// Who quits doesn't wait for the rest of a long list.
+TEST(BundleComparison, CanBeStopped) {
+    std::stop_source source;
+    int looked = 0;
+    CompareThread compare;
+    compare.isDownloaded = [&](const AssetBundleConfig&) { return ++looked == 2 && source.request_stop(); };
+    compare.remoteConfigs = compare.localConfigs = {MakeRow("a", "1"), MakeRow("b", "1"), MakeRow("c", "1")};
+    EXPECT_THROW(compare.DoCompare(source.get_token()), std::runtime_error);
+    EXPECT_EQ(looked, 2);
+    engine::TempFolder folder;
+    XMLTool::SaveABConfig(folder / "list", compare.remoteConfigs);
+    EXPECT_THROW(XMLTool::ReadABConfig(folder / "list", source.get_token()), std::runtime_error);
+}
+
 // Twenty times as many take about twenty times as long, not four hundred times: the game goes on meanwhile.
 TEST(BundleComparison, LongLists) {
     engine::TempFolder folder;
