@@ -93,8 +93,9 @@ void DizzyState::ExitBehitState() {
 
 void DizzyState::AutoExitState() {
     EndHold();
-    if (IsPresent()) m_isNonControl = false;
-    if (m_actor) m_actor->Holds().GoOn();
+    if (!IsPresent()) return;  // he does something else by now
+    m_isNonControl = false;
+    m_actor->Holds().GoOn();
 }
 
 void DizzyState::Exit(const StateParameter& next) {

@@ -41,7 +41,7 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (m_actor) m_actor->Holds().GoOn();
+    if (IsPresent()) m_actor->Holds().GoOn();  // else he does something else by now
 }
 
 void TimerState::PreExiting() {

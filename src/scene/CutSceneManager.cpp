@@ -17,6 +17,7 @@
 #include "data/RoleUtility.h"
 #include "data/TaskMgr.h"
 #include "fx/EffectParts.h"
+#include "motion/HoldingState.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
@@ -235,7 +236,11 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     SetJoystickEnable(false);
     OpenUI();
     if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Film, true);
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
+        // Nor does fear lead him about.
+        if (auto* hold = dynamic_cast<HoldingState*>(player->mActorState().Get())) hold->TimeOver();
+        player->StopMove(true);
+    }
     Tell(GE_CC_StoryStart);
     if (m_CurAni != &sequence) return;  // somebody who heard it has skipped it
     // Its first events may end it at once.

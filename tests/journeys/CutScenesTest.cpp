@@ -1,6 +1,7 @@
 // The opening of the sample world: whatever ends it, the player has his game back as it was.
 #include <gmock/gmock.h>
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "config/CommonConfig.h"
@@ -10,6 +11,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/SceneLight.h"
 #include "hud/JoyStickMgr.h"
+#include "motion/ControlParams.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "scene/StoryMgr.h"
@@ -151,8 +153,17 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
     }
     EXPECT_EQ(game.runtime.Find("Home(Clone)"), nullptr);
 
-    // The last one ends with a word of the miller.
+    // The last one ends with a word of the miller. Who is afraid stands still in it.
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    auto fear = engine::New<FearParam>();
+    fear->keepTime = 4000;
+    fear->iState = 1;
+    player->Holds().EnterFear(fear);
+    wait(1.5);
     scenes.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
+    const engine::Vec3 stands = player->GetPosition();
+    wait(1.5);
+    EXPECT_EQ(player->GetPosition(), stands);
     game.Until("the talk", [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); });
     wait(1);
     EXPECT_EQ(scenes.CurID(), 0);

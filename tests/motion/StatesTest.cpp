@@ -135,7 +135,7 @@ TEST_F(States, ALimitLastsThroughOtherStates) {
     Play(1.9);
     EXPECT_FALSE(actor->Run());
     Play(0.2);
-    EXPECT_TRUE(actor->IsStanding()) << "it is over, and so is what was done meanwhile";
+    EXPECT_EQ(actor->curActorState(), AS_STORY_STAND) << "its end breaks off nothing";
     EXPECT_TRUE(actor->Run());
 
     constexpr struct {

@@ -194,6 +194,18 @@ TEST_F(Walk, WhatHoldsHimBack) {
     }
     player->PlayerMoveToDir({1, 0, 0});
     EXPECT_TRUE(player->IsRunning());
+    player->Stand();
+
+    // What only forbids something doesn't, nor does its end.
+    plain->way = {{30, 0, 0}};
+    auto silence = engine::New<LimitParam>();
+    silence->keepTime = 500;
+    silence->iState = LimitParam::Silenced;
+    player->Holds().EnterLimit(silence);
+    player->MoveToPos(plain->way[0], true);
+    for (int i = 0; i < 12; ++i) Frame();
+    EXPECT_EQ(silence->iState, LimitParam::None);
+    EXPECT_TRUE(Walks());
 }
 
 TEST_F(Walk, WhatDroveHimIsOver) {
