@@ -23,16 +23,18 @@ namespace log = QEND::log;
 
 ABFileState StateOf(const std::string& name) { return ABFileMgr::Instance().GetABFileState('/' + name); }
 
+// As it came with the package.
+std::string PackagedFile(const std::string& name) {
+    const std::string file = BundleCommon::StreamPath() + '/' + name + std::string(BundleCommon::Compressed);
+    return QEND::LocalFile(file).value_or(file);
+}
+
 // The file of a bundle that is on this device. What came with the package is unpacked at its first use.
 std::string FileOf(const std::string& name) {
     const std::string path = '/' + name;
     if (StateOf(name) == ABFileState::DOWNLOADED) return BundleCommon::OutPath(path);
     std::string file = BundleCommon::InnerPath(path);
-    if (!files::IsFile(file)) {
-        const std::string packaged = BundleCommon::StreamPath() + path + std::string(BundleCommon::Compressed);
-        auto config = ABFileMgr::Instance().GetABConfig(path);
-        InstallBytes(files::ReadBytes(QEND::LocalFile(packaged).value_or(packaged)), file, config.Get());
-    }
+    if (!files::IsFile(file)) InstallBytes(files::ReadBytes(PackagedFile(name)), file, nullptr);
     return file;
 }
 
@@ -42,11 +44,12 @@ void Fetch(const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish fini
                                                           BundleCommon::OutPath(compressed), config, std::move(finish));
 }
 
-// A damaged one is fetched again, or unpacked when it is next asked for.
+// A damaged one is fetched again, or unpacked when it is next asked for. Meanwhile an older one of the package serves.
 void DropDamaged(const std::string& name, const std::string& file) {
     files::Delete(file);
     if (StateOf(name) != ABFileState::DOWNLOADED) return;
-    ABFileMgr::Instance().SetABFileState('/' + name, ABFileState::NONE);
+    const bool packaged = files::IsFile(PackagedFile(name));
+    ABFileMgr::Instance().SetABFileState('/' + name, packaged ? ABFileState::STREAMEXIT : ABFileState::NONE);
     Fetch(ABFileMgr::Instance().GetABConfig('/' + name), nullptr);
 }
 
@@ -113,7 +116,7 @@ const ABDependsLoad::Build* ABDependsLoad::BuildOf(const std::string& bundlePath
 
 engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
     auto& loaded = abLoadDict[name];
-    if (!loaded && StateOf(name) != ABFileState::NONE) {
+    for (int tries = 0; tries < 2 && !loaded && StateOf(name) != ABFileState::NONE; ++tries) {
         engine::Guard(name, [&] {
             const std::string file = FileOf(name);
             auto bundle = QEND::FileHelper::IsSound(file) ? engine::Bundle::Open(file) : nullptr;
@@ -164,9 +167,13 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
         bool failed = false;
     };
     auto wait = std::make_shared<Wait>();
-    if (const Build* build = BuildOf(bundlePath)) {
-        std::vector<std::string> names = build->manifest->AllDependencies(bundlePath);
-        names.push_back(bundlePath);
+    const Build* build = BuildOf(bundlePath);
+    std::vector<std::string> names;
+    if (build) names = build->manifest->AllDependencies(bundlePath);
+    names.push_back(bundlePath);
+    engine::Ptr<AssetBundleData> data;
+    // What turns out to be damaged is waited for once more.
+    for (int tries = 0; build && !data && !wait->failed && tries < 2; ++tries) {
         for (const std::string& name : names) {
             if (StateOf(name) != ABFileState::NONE) continue;
             auto config = ABFileMgr::Instance().GetABConfig('/' + name);
@@ -181,9 +188,9 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
                 wait->failed |= !success;
             });
         }
+        while (wait->open > 0 && !wait->failed) co_await engine::NextFrame();
+        if (!wait->failed) data = LoadAssetBundle(bundlePath);
     }
-    while (wait->open > 0 && !wait->failed) co_await engine::NextFrame();
-    auto data = wait->failed ? nullptr : LoadAssetBundle(bundlePath);
     if (callback) callback(data);
 }
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
 #include "core/OwnPath.h"
@@ -147,6 +148,7 @@ namespace {
 // `done` is how much of the bar the files before have filled.
 engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done, std::string& problem) {
     constexpr int tries = 3;
+    const double end = QEND::UnscaledTime() + 120;  // a list is short: one that drips is not waited for
     const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::Compressed);
     for (int attempt = 0; attempt < tries; ++attempt) {
         if (attempt > 0) co_await engine::Seconds(1);
@@ -154,6 +156,7 @@ engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, flo
             InstallBytes(QEND::DownloadBytes(address + BundleCommon::GetRandomUrl(), worker), to, nullptr);
         });
         while (!fetch->Done()) {
+            if (QEND::UnscaledTime() > end) fetch->Stop();
             parent.UpdateProgress(QEND::MyLoc::Get("CS.AssetVersionCompare.188.0"), done + fetch->Progress() / 2);
             co_await engine::NextFrame();
         }

@@ -282,6 +282,14 @@ TEST_F(BundleUpdate, APoorLineAndASuddenEnd) {
     Update();
     Until(Told(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "text a");
+
+    const std::string list = "/cdn/Android/ABList_Compress";
+    pages[list] = {std::string(100'000, 'x')};
+    server.line = 5'000;
+    Update();
+    Until([&] { return std::ranges::count(asked, list) == 3; });
+    runtime->Step(121);
+    Until(Told(AssetUpdateMgr::NoServer));
 }
 
 TEST_F(BundleUpdate, WhoAsksTwiceIsToldOnce) {
@@ -321,7 +329,7 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     Update();
     Until(Told(AssetUpdateMgr::Ready));
     engine::files::Write(file, bytes);
-    EXPECT_EQ(Text("b"), "none");
+    AssetBundleLoadManager::Instance().UpdateBundleConfigData();
     std::string got;
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(AssetBundleLoadManager::Instance().LoadAsync(
         "b", engine::TypeOf<engine::TextAsset>(), false,
@@ -379,6 +387,14 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
     EXPECT_TRUE(engine::files::IsFile(BundleCommon::InnerPath("/assets/resources/b.text")));
     Update();
     Until(Told(AssetUpdateMgr::Ready));
+    // When the new one is damaged, the packaged one serves until it has come again.
+    const std::string file = BundleCommon::OutPath("/assets/resources/a.text"), sound = engine::files::ReadText(file);
+    std::string damaged = sound;
+    damaged[damaged.size() - 2] ^= 1;  // behind its table
+    engine::files::Write(file, damaged);
+    EXPECT_EQ(Text("a"), "text a");
+    Until([&] { return ABFileMgr::Instance().GetABFileState("/assets/resources/a.text") == ABFileState::DOWNLOADED; });
+    AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     EXPECT_EQ(Text("a"), "new a");
 }
 
