@@ -61,7 +61,7 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
                     [&world, start](const std::vector<Role*>& players) {
                         for (Role* player : players) {
                             if (player->dead) ReturnToLife(world, *player);
-                            EnterMap(world, *player, Beside(start, *world.FindMap(start.map)));
+                            EnterMap(world, *player, start);
                         }
                     }});
 }

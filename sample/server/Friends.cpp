@@ -106,8 +106,18 @@ void TakeOff(Role& role, int64_t other, int32_t type) {
 }
 
 void Befriend(World& world, Role& one, Role& other) {
-    if (Add(world, one, other.id, QEND::RELATION_TYPE_FRIEND) && !Add(world, other, one.id, QEND::RELATION_TYPE_FRIEND))
-        TakeOff(one, other.id, QEND::RELATION_TYPE_FRIEND);
+    if (!Add(world, one, other.id, QEND::RELATION_TYPE_FRIEND)) return;
+    if (!Add(world, other, one.id, QEND::RELATION_TYPE_FRIEND))
+        return TakeOff(one, other.id, QEND::RELATION_TYPE_FRIEND);
+    Inform(one, NOTICE_FRIENDS, NameOf(other));
+    Inform(other, NOTICE_FRIENDS, NameOf(one));
+}
+
+void EndFriendship(Role& role, Role& other) {
+    if (!Has(role, other.id, QEND::RELATION_TYPE_FRIEND)) return;
+    TakeOff(role, other.id, QEND::RELATION_TYPE_FRIEND);
+    TakeOff(other, role.id, QEND::RELATION_TYPE_FRIEND);
+    Inform(other, NOTICE_NO_FRIENDS, NameOf(role));
 }
 
 template <class M>
@@ -134,11 +144,11 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
     Role& role = *client.role;
     for (const auto& asked : request.AddFriendList) {
         Role* other = world.FindRole(asked->RoleID);
-        if (!other || other == &role || Has(role, other->id, QEND::RELATION_TYPE_FRIEND) ||
-            Has(*other, role.id, QEND::RELATION_TYPE_BLACK))
-            continue;
+        if (!other || other == &role || Has(role, other->id, QEND::RELATION_TYPE_FRIEND)) continue;
         Friends& others = other->kept.Of<Friends>();
-        if (std::ssize(others.applies) >= mostRelations) continue;
+        const bool hears = !Ignores(*other, role) && std::ssize(others.applies) < mostRelations;
+        Inform(role, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameOf(*other));
+        if (!hears) continue;
         others.applies.insert(role.id);
         if (other->client)
             Introduce(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
@@ -149,7 +159,11 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
 
 void Answer(World& world, Role& role, int64_t id, bool agrees) {
     Role* other = world.FindRole(id);
-    if (role.kept.Of<Friends>().applies.erase(id) > 0 && agrees && other) Befriend(world, role, *other);
+    if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
+    if (agrees)
+        Befriend(world, role, *other);
+    else
+        Inform(*other, NOTICE_REFUSES, NameOf(role));
 }
 
 void AnswerApplies(World& world, Client& client, const QEND::MsgData_cFriendApproveList& request) {
@@ -160,15 +174,16 @@ void AddToBlackList(World& world, Client& client, const QEND::MsgData_cAddBlackL
     Role& role = *client.role;
     Role* other = world.FindRole(request.RoleID);
     if (!other || other == &role) return;
-    TakeOff(role, other->id, QEND::RELATION_TYPE_FRIEND);
-    TakeOff(*other, role.id, QEND::RELATION_TYPE_FRIEND);
+    EndFriendship(role, *other);
     Add(world, role, other->id, QEND::RELATION_TYPE_BLACK);
 }
 
 void EndRelation(World& world, Client& client, const QEND::MsgData_cRemoveRelation& request) {
-    TakeOff(*client.role, request.RoleID, request.RelationType);
     Role* other = request.RelationType == QEND::RELATION_TYPE_FRIEND ? world.FindRole(request.RoleID) : nullptr;
-    if (other) TakeOff(*other, client.role->id, QEND::RELATION_TYPE_FRIEND);
+    if (other)
+        EndFriendship(*client.role, *other);
+    else
+        TakeOff(*client.role, request.RoleID, request.RelationType);
 }
 
 void Recommend(World& world, Client& client, const QEND::MsgData_cAskRecommendList&) {
@@ -313,6 +328,8 @@ const Feature friends{.name = "friends",
                       .step = Step,
                       .write = Write,
                       .read = Read};
+
+bool Ignores(const Role& role, const Role& other) { return Has(role, other.id, QEND::RELATION_TYPE_BLACK); }
 
 void Meet(World& world, Role& one, Role& other) {
     for (auto [role, met] : {std::pair(&one, &other), std::pair(&other, &one)}) {

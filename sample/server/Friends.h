@@ -10,6 +10,8 @@ struct World;
 
 extern const Feature friends;
 
+// He wants to hear nothing of the other one, who is told that he would rather not.
+bool Ignores(const Role& role, const Role& other);
 // They have talked alone.
 void Meet(World& world, Role& one, Role& other);
 // Who is beaten by a player remembers it.

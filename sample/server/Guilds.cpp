@@ -5,6 +5,7 @@
 #include "net/NetMsgDef.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
+#include "server/Friends.h"
 #include "server/Growth.h"
 #include "server/GuildWords.h"
 #include "server/Names.h"
@@ -31,6 +32,12 @@ struct Consideration {
     std::vector<Considered> all;
 };
 
+void InformMembers(World& world, const Guild& guild, SystemNotice notice, const std::string& parameters) {
+    for (const GuildMember& member : guild.members) {
+        if (const Role* role = world.FindRole(member.id)) Inform(*role, notice, parameters);
+    }
+}
+
 bool Join(World& world, Guild& guild, Role& role) {
     if (GuildWith(world, role.id) || guild.members.size() >= RoomOf(guild)) return false;
     guild.members.push_back({.id = role.id, .joined = World::ServerTime()});
@@ -38,6 +45,7 @@ bool Join(World& world, Guild& guild, Role& role) {
     Remember(guild, QEND::GUILD_EVENT_ADDMEM, role.name);
     SendGuild(world, role);
     TellUpdate(world, guild);
+    InformMembers(world, guild, NOTICE_IN_GUILD, NameOf(role) + "#" + NameOf(guild));
     return true;
 }
 
@@ -65,6 +73,8 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
 void RemoveMember(World& world, Guild& guild, int64_t role) {
     std::erase_if(guild.members, [&](const GuildMember& member) { return member.id == role; });
     TellUpdate(world, guild);
+    if (const Role* gone = world.FindRole(role))
+        InformMembers(world, guild, NOTICE_OUT_OF_GUILD, NameOf(*gone) + "#" + NameOf(guild));
 }
 
 // A master has to hand it over, or to dissolve it.
@@ -83,6 +93,7 @@ void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
     if (!guild) return Reply(client, NetMsgDef::S_GUILD_DISMISS, GUILD_REFUSED);
     EndAlliance(world, *guild);
     TellMembers(world, *guild, NetMsgDef::S_GUILD_DISMISS, QEND::MsgData_sDismissGuild());
+    InformMembers(world, *guild, NOTICE_GUILD_OVER, NameOf(*guild));
     const int64_t id = guild->id;
     std::erase_if(world.kept.Of<Guilds>().all, [&](const Guild& one) { return one.id == id; });
 }
@@ -146,13 +157,14 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
     Role* role = world.FindRole(request.RoleId);
     if (!guild || !role || !role->map || (!role->client && !role->isGuest) || GuildWith(world, role->id))
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    if (Ignores(*role, *client.role)) return Inform(*client.role, NOTICE_REFUSES, NameOf(*role));
+    Inform(*client.role, NOTICE_ASKED, NameOf(*role));
     if (role->isGuest) {
         world.kept.Of<Consideration>().all.push_back({world.now + thinksFor, role->id, guild->id});
         return;
     }
     role->kept.Of<GuildInvitations>().open[client.role->id] = guild->id;
     AskToJoin(*role, *client.role, *guild);
-    Inform(*client.role, NOTICE_ASKED, NameOf(*role));
 }
 
 // 0 accepts.
@@ -181,6 +193,7 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
     const Role* role = world.FindRole(request.MemGid);
     Remember(*guild, QEND::GUILD_EVENT_KICK, role ? role->name : "");
     RemoveMember(world, *guild, request.MemGid);
+    if (role) Inform(*role, NOTICE_SENT_AWAY, NameOf(*client.role));
 }
 
 // Below his own.
@@ -197,6 +210,7 @@ void ChangePos(World& world, Client& client, const QEND::MsgData_cChangeGuildPos
     }
     member->pos = request.Pos;
     TellMembers(world, *guild, NetMsgDef::S_GUILD_CHANGE_POS, reply);
+    if (const Role* role = world.FindRole(request.MemGid)) Inform(*role, NOTICE_RANK);
 }
 
 void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeader& request) {
@@ -214,7 +228,10 @@ void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeade
     heir->pos = QEND::GUILD_POS_MASTER;
     TellMembers(world, *guild, NetMsgDef::S_GUILD_CHANGE_LEADER, reply);
     QEND::MsgData_sUpdateGuildMasterName name;
-    if (const Role* master = MasterOf(world, *guild)) name.GuildMasterName = master->name;
+    if (const Role* master = MasterOf(world, *guild)) {
+        name.GuildMasterName = master->name;
+        InformMembers(world, *guild, NOTICE_LEADS, NameOf(*master));
+    }
     TellMembers(world, *guild, NetMsgDef::S_GUILD_UPDATE_MASTER, name);
 }
 

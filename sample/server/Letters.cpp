@@ -12,6 +12,7 @@
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Feature.h"
+#include "server/Friends.h"
 
 namespace sample {
 namespace {
@@ -191,6 +192,7 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     Role* to = world.FindRole(number(1));
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
     if (!to || to == &role || count < 0) return Inform(role, NOTICE_NOT_SENT);
+    if (Ignores(*to, role)) return Inform(role, NOTICE_REFUSES, NameOf(*to));
     if (to->kept.Of<Letters>().size() >= mostLetters) return Inform(role, NOTICE_NOT_SENT);
     Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
     if (count > 0) {

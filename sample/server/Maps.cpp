@@ -47,7 +47,10 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 
 bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
 
-void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
+void EnterMap(World& world, Role& role, const Place& place) {
+    Map& map = *world.FindMap(place.map);
+    EnterMap(world, role, Beside(place, map), map);
+}
 
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
     const MapData* before = role.map ? role.map->data : nullptr;

@@ -7,6 +7,7 @@
 #include "net/msg/Team.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
+#include "server/Friends.h"
 #include "server/Guilds.h"
 #include "server/TeamBook.h"
 #include "server/View.h"
@@ -101,6 +102,12 @@ void Ask(const Role& leader, Role& role) {
     role.client->Send(NetMsgDef::S_TEAM_INVITE_REQUEST, question);
 }
 
+void AskIfHeHears(const Role& leader, Role& role) {
+    const bool hears = !Ignores(role, leader);
+    if (hears) Ask(leader, role);
+    Inform(leader, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameOf(role));
+}
+
 void AskToLetIn(const Role& leader, const Role& role) {
     if (!leader.client) return;  // he hears it when he is back
     QEND::MsgData_sTeamJoinRequest question;
@@ -128,7 +135,10 @@ void Hand(World& world, int64_t team, const Role& heir) {
     }
     const auto members = MembersOf(world, team);
     for (Role* member : members) member->team = heir.id;
-    for (const Role* member : members) SendTeam(world, *member);
+    for (const Role* member : members) {
+        SendTeam(world, *member);
+        Inform(*member, NOTICE_LEADS, NameOf(heir));
+    }
     AskToLetAllIn(world, heir);
 }
 
@@ -146,8 +156,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cTeamCreate& reque
     }
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
-    Ask(leader, *role);
-    Inform(leader, NOTICE_ASKED, NameOf(*role));
+    AskIfHeHears(leader, *role);
 }
 
 void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
@@ -157,8 +166,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& reque
         return Inform(leader, NOTICE_NOT_POSSIBLE);
     // Guests like company.
     if (role->isGuest) return JoinTeam(world, *role, leader);
-    Ask(leader, *role);
-    Inform(leader, NOTICE_ASKED, NameOf(*role));
+    AskIfHeHears(leader, *role);
 }
 
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
@@ -183,6 +191,7 @@ void Apply(World& world, Client& client, const QEND::MsgData_cTeamApply& request
     Team& team = *LedBy(world, *leader);
     if (role.Get(QEND::eaPower) < team.power || team.applies.size() >= mostApplies)
         return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameOf(*leader));
     if (team.open || leader->isGuest) return JoinTeam(world, role, *leader);
     team.applies.insert(role.id);
     AskToLetIn(*leader, role);
@@ -204,6 +213,7 @@ void Fire(World& world, Client& client, const QEND::MsgData_cTeamFire& request) 
     Role* role = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
     if (!role || role == client.role || role->team != client.role->id) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     LeaveTeam(world, *role);
+    Inform(*role, NOTICE_SENT_AWAY, NameOf(*client.role));
 }
 
 void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
@@ -324,6 +334,10 @@ void JoinTeam(World& world, Role& role, Role& leader) {
         SendTeam(world, leader);
     else
         TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
+    Inform(role, NOTICE_GOES_ALONG, NameOf(leader));
+    for (const Role* member : MembersOf(world, role.team)) {
+        if (member != &role) Inform(*member, NOTICE_GOES_ALONG, NameOf(role));
+    }
 }
 
 Team* LedBy(World& world, const Role& role) {
@@ -347,6 +361,7 @@ void LeaveTeam(World& world, Role& role) {
     role.team = 0;
     TellExit(role, role.id);
     const std::vector<Role*> left = MembersOf(world, team);
+    for (const Role* member : left) Inform(*member, NOTICE_GOES_AWAY, NameOf(role));
     // One who is there leads on, rather than one who may come back.
     auto heir = std::ranges::find_if(left, [](const Role* member) { return member->client != nullptr; });
     if (heir == left.end()) heir = std::ranges::find_if(left, [](const Role* member) { return !member->isGuest; });

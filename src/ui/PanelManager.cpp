@@ -288,6 +288,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
     engine::Ref<PanelBase> panel = GetPanel(panelName);
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
+    if (auto canvas = panel->Canvas()) canvas->BringToFront();  // what is asked for lies above what is there
     if (!panel->IsShown() && row->AnimationType == MainPanelUICfg::PopIn) {
         UIAnimationMgr::Instance().PlayAni(&panel->Owner(), {panel.Get(), &PanelBase::AnimationDialogCallBack},
                                            MainPanelUICfg::PopIn, 0, 0);

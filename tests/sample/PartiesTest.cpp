@@ -161,7 +161,8 @@ TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
 TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
     const engine::TempFolder folder;
     constexpr int32_t meadow = 1003;
-    for (sample::Role* role : {&one, &other}) sample::EnterMap(world, *role, {meadow, {45, 20}, 0});
+    sample::EnterMap(world, one, {meadow, {45, 20}, 0});
+    sample::EnterMap(world, other, {meadow, {45, 24}, 0});
     for (WirePlayer* player : {&anna, &bert}) Load(*player);
     Pass();
     EnterTheMine(anna);

@@ -5,6 +5,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Raycaster.h"
+#include "engine/ui/Ui.h"
 
 namespace QEND {
 namespace {
@@ -119,6 +120,24 @@ TEST_F(PanelManagerTest, Dialogs) {
     panels->DestroyDialog("Ask");
     Step(0);
     EXPECT_FALSE(panels->isLoadedPanel("Ask"));
+}
+
+TEST_F(PanelManagerTest, TheDialogThatIsAskedForLiesOnTop) {
+    const std::string area = R"(, "children": [{"name": "Area", "rect": {"sizeDelta": [9, 9]},
+        "components": [{"class": "Image"}]}])";
+    Begin("for _, name in ipairs {'People', 'Chat'} do panel(name) {type = 2, prefabPath = 'UI/Prefabs/Wide'} end",
+          {Panel("Wide", "", area)});
+    panels->Init();
+    auto top = [] {
+        const auto& device = engine::Shared<engine::Device>();
+        auto hits = engine::Shared<engine::Ui>().HitTest(
+            {static_cast<float>(device.screenWidth) / 2, static_cast<float>(device.screenHeight) / 2});
+        return hits.empty() ? std::string() : hits[0].object->Parent()->Name();
+    };
+    for (const char* name : {"People", "Chat", "People", "Chat"}) {
+        panels->ShowDialog(name, true, 0);
+        EXPECT_EQ(top(), name);
+    }
 }
 
 TEST_F(PanelManagerTest, HiddenPanelsGoWhenThereAreTooMany) {

@@ -27,6 +27,7 @@ void Canvas::Describe(Type<Canvas>& type) {
 void Canvas::OnCreated() { Refresh(); }
 void Canvas::OnEnabled() { Shared<Ui>().Add(*this); }
 void Canvas::OnDisabled() { Shared<Ui>().Remove(*this); }
+void Canvas::BringToFront() { Shared<Ui>().BringToFront(*this); }
 
 const Canvas& Canvas::Outermost() const {
     const Canvas* outermost = this;

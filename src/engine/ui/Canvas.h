@@ -29,6 +29,8 @@ public:
     // order only when it overrides the sorting; else it lies where it hangs among its siblings.
     int32_t sortingOrder = 0;
     bool overrideSorting = false;
+    // Of outermost canvases with the same order the one that was enabled last is in front; so is this one now.
+    void BringToFront();
 
     // The part of the screen, or of the camera's picture, that the canvas covers.
     Rect PixelRect() const;

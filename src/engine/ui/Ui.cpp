@@ -31,6 +31,11 @@ void Ui::Remove(Canvas& canvas) {
     }
 }
 
+void Ui::BringToFront(const Canvas& canvas) {
+    auto entry = std::ranges::find(canvases_, &canvas, &Entry::canvas);
+    if (entry != canvases_.end()) std::rotate(entry, entry + 1, canvases_.end());
+}
+
 void Ui::NoteGraphic(Graphic& graphic) {
     bool known = std::any_of(loose_.begin(), loose_.end(), [&](const Loose& l) { return l.graphic == &graphic; });
     if (known || graphic.Owner().FindAbove<Canvas>()) return;

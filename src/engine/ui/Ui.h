@@ -27,6 +27,7 @@ public:
 
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
+    void BringToFront(const Canvas& canvas);
     // A graphic was enabled: one that hangs on no canvas is a part of the scene.
     void NoteGraphic(Graphic& graphic);
 

@@ -110,6 +110,13 @@ end
 
 function Chat.Latest(count) return Chat.Text(Lines():GetAllMessages(count), count) end
 
+-- The latest line that somebody has said.
+function Chat.Spoken()
+    for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
+        if message.ShowType ~= system then return message end
+    end
+end
+
 -- Who has said something lately.
 function Chat.Speaker(id)
     for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do

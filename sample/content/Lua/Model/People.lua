@@ -97,6 +97,11 @@ local function OnGuildChanged()
     if guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
 end
 
+-- Of somebody who wants to join, how many want to.
+local function OnGuildWanted()
+    if guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
+end
+
 local dungeon  -- the one that is asked about
 local asks = 0  -- the one that the player wants to enter with his team
 
@@ -155,6 +160,7 @@ for event, listener in pairs {
     [GameEvent.GE_FRIEND_REMOVE_RELATION] = OnFriends,
     [GameEvent.GE_GUILD_BE_INVITED] = OnGuild,
     [GameEvent.GE_GUILD_UPDATE] = OnGuildChanged,
+    [GameEvent.GE_GUILD_APPLY_NUMBER] = OnGuildWanted,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
     [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnHealth,
     [GameEvent.GE_SELECT_TARGET] = OnMarked,

@@ -91,7 +91,10 @@ local playersLinks = {
         if isWhole and t_equip[tip.itemInfo.ID] then Common.ShowItem(tip) else links.item(id) end
     end,
     [Param.CHAT_PARAM_MAP_POS] = function(_, map, _, x, z)
-        if t_map[map] and x and z then require("Lua/Model/QuestRun").Walk({x = x, z = z}, map) end
+        if not t_map[map] or not x or not z then return end
+        require("Lua/Model/QuestRun").Walk({x = x, z = z}, map)
+        local panels = Native.QEND.MainPanelMgr.Instance
+        if panels:IsShow("UIChat") then panels:HideDialog("UIChat") end  -- he sees where he goes
     end,
 }
 

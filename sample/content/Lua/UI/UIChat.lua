@@ -28,19 +28,34 @@ end
 
 local Hear = Widgets.Calmly(Log, Show)
 
-local function Say(words) return Chat.Say(words, channel, partner) end
+-- The keys go on writing: without it they would walk and fight.
+local function Focus() Words:GetComponent(engine.InputField):Focus() end
+
+local function Say(words)
+    if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then
+        Common.ShowTips(MyLoc.Get("UI.Chat.Whom"))
+        return false
+    end
+    if not Chat.Say(words, channel, partner) then return false end
+    Show()  -- nobody tells what he says alone to somebody
+    return true
+end
 
 local function Speak()
     local input, typed = Words:GetComponent(QEND.ChatInput), Widgets.Typed(Words)
+    Focus()
     if typed == "" then return end
     if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then return Common.ShowTips(MyLoc.Get("UI.Chat.Whom")) end
-    if not Say(input:GetSendText()) then return end
-    Words:GetComponent(engine.InputField).text = ""
-    Show()  -- nobody tells what he says alone to somebody
+    if Say(input:GetSendText()) then Words:GetComponent(engine.InputField).text = "" end
 end
 
-local phrases = 8
+local phrases, place = 8, 7  -- the one that tells where he is
+
+-- Where the player stands, as a link that leads there.
+local function Here()
+    local at, map = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, QEND.MapMgr.Instance:GetCurSceneID()
+    return ("(%s,%d,%d)"):format(t_map[map].name, math.floor(at.x), math.floor(at.z))
+end
 
 local function ShowPhrases()
     for _, button in ipairs(Phrases:Children()) do
@@ -53,10 +68,26 @@ local function MakePhrases()
         local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
         button.name = tostring(number)
         button.transform.anchoredPosition = {x = number, y = 0}  -- in this order
-        Widgets.OnClick(button, function() Say(MyLoc.Get("UI.Chat.Phrase." .. number)) end)
+        Widgets.OnClick(button, function()
+            local said = MyLoc.Get("UI.Chat.Phrase." .. number)
+            Say(number == place and said .. " " .. Here() or said)
+            Focus()
+        end)
     end
     QEND.CommonTools.SetLayer(Phrases, Log.layer)
     ShowPhrases()
+end
+
+local function MakeFaces()
+    for number, picture in ipairs(ConfigData.ChatConfig.Emoji) do
+        local button = QEND.CommonTools.AddSubChild(Faces, "UI/Prefabs/Main/ChatFace")
+        button:GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(picture)
+        Widgets.OnClick(button, function()
+            Words:GetComponent(QEND.ChatInput):AddExtraInfo("☺", ("{%d}"):format(number))
+            Focus()
+        end)
+    end
+    QEND.CommonTools.SetLayer(Faces, Log.layer)
 end
 
 local function ShowPartner()
@@ -78,13 +109,26 @@ local function Turn(number)
     end
     view.verticalPosition = 0
     Show()
+    Focus()
+end
+
+local function TurnTo(number)
+    for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == number end
+    Turn(number)
 end
 
 function TalkTo(id, called)
     partner, name = id, called
     ShowPartner()
-    for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == #channels end
-    Turn(#channels)
+    TurnTo(#channels)
+end
+
+-- So that those hear him who have heard this line.
+function Answer(message)
+    if message.Channel == Channel.CHAT_CHANNEL_WHISPER then return TalkTo(message.SenderID, message.SenderName) end
+    for number, one in ipairs(channels) do
+        if message.Channel == one then TurnTo(number) end
+    end
 end
 
 -- Puts something out of his bag into the line; he chooses who sees it.
@@ -100,6 +144,7 @@ function Awake()
     text.OnHrefClick:Add(Common.FollowLink)
     Widgets.OnClick(Send, Speak)
     MakePhrases()
+    MakeFaces()
     QEND.UIEventListener.Get(Words).onSubmit = Speak
     for _, tab in ipairs(Tabs:Children()) do
         tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
@@ -112,7 +157,7 @@ function OnShow()
     view.verticalPosition = 0
     ShowPartner()
     Show()
-    Words:GetComponent(engine.InputField):Focus()
+    Focus()
 end
 
 function OnCancel() self:Close() end

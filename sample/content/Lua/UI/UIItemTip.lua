@@ -1,12 +1,13 @@
--- Tells about an item: its number, one of the player's own, or an EquipTipInfo from a link. Each of the actions, if there
--- are any, has a function `text`, and `call`, after which the panel closes unless the action `stays`.
+-- Tells about an item: its number, one of the player's own, or an EquipTipInfo from a link or of another player, whose job
+-- comes with it as {tip, job = 2}. Each of the actions, if there are any, has a function `text`, and `call`, after which the
+-- panel closes unless the action `stays`.
 local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
-local thing, actions
+local thing, job, actions
 local buttons = {Act, Second, Third}
 
 local function Text()
@@ -20,7 +21,7 @@ local function Show()
     local id, about = Text()
     Widgets.SetText(Heading, Items.Row(id).name)
     Widgets.SetText(About, about)
-    Items.Show(Picture, id)
+    Items.Show(Picture, id, 1, job)
     Actions.transform.sizeDelta = {x = #actions * 142 - 8, y = 46}
     for number, button in ipairs(buttons) do
         button:SetActive(actions[number] ~= nil)
@@ -29,7 +30,8 @@ local function Show()
 end
 
 function Fill(item, ...)
-    thing, actions = item, {...}
+    thing, job, actions = item, nil, {...}
+    if type(item) == "table" then thing, job = item[1], item.job end
     Show()
 end
 

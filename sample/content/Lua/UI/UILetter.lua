@@ -37,6 +37,7 @@ function ShowBag()
 end
 
 function WriteTo(role, called)
+    if role ~= to then Words:GetComponent(engine.InputField).text = "" end
     to, name, chosen = role, called, nil
     Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
     grid.cellsCount = bags:GetBagInfo(common).Size

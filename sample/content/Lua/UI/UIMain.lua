@@ -234,7 +234,10 @@ function Awake()
         Common.FollowLink(link)
     end)
     QEND.UIEventListener.Get(ChatLines).onPointerClick = function()
-        if not followed then panels:ShowDialog("UIChat") end
+        if not followed then
+            local chat, latest = panels:ShowDialog("UIChat"):GetEnvTable(), Chat.Spoken()
+            if latest then chat.Answer(latest) end
+        end
         followed = false
     end
     QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)

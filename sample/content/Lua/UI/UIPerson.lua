@@ -33,7 +33,7 @@ local function Show()
         Widgets.SetText(line, item and Items.Row(item.TID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
         Widgets.SetText(line, item and table.concat(Items.Gains(item.TID), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
-            if item then Common.ShowItem(equipment:GetOtherTipInfo(other.BasicInfo, item, pos)) end
+            if item then Common.ShowItem({equipment:GetOtherTipInfo(other.BasicInfo, item, pos), job = info.Prof}) end
         end)
     end)
 end

@@ -21,27 +21,31 @@ local Friends = {
 
 local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
--- Somebody whose name was touched in the chat.
+-- Somebody who was touched, or his name in the chat.
 local met
 
 function Friends.Meet(id, name, level) met = {id = id, name = name, level = level} end
 
 function Friends.List()
     local list, listed = {}, {}
+    -- Who stands there already keeps his place, and tells what else he is to the player.
     local function Add(id, name, level, note)
-        if id == 0 or listed[id] then return end
-        listed[id] = true
-        table.insert(list, {id = id, name = Name(name), level = level, note = note})
+        if id == 0 then return end
+        if not listed[id] then
+            listed[id] = {id = id, name = Name(name), level = level}
+            table.insert(list, listed[id])
+        end
+        listed[id].note = listed[id].note or note and MyLoc.Get(note)
     end
-    if met then Add(met.id, met.name, met.level, MyLoc.Get("UI.People.Met")) end
+    if met then Add(met.id, met.name, met.level) end
     local found = friends.FindRole
-    Add(found.ID, found.Name, found.Level, MyLoc.Get("UI.People.Found"))
+    Add(found.ID, found.Name, found.Level)
     for _, friend in ipairs(friends.FriendList) do
-        Add(friend.RoleID, friend.RoleName, friend.Level, MyLoc.Get(friend.OnlineStatus == 0 and "UI.People.Here" or "UI.People.Away"))
+        Add(friend.RoleID, friend.RoleName, friend.Level, friend.OnlineStatus == 0 and "UI.People.Here" or "UI.People.Away")
     end
-    for _, enemy in ipairs(friends.EnemyList) do Add(enemy.RoleID, enemy.RoleName, enemy.Level, MyLoc.Get("UI.People.Enemy")) end
-    for _, other in ipairs(friends.BlackList) do Add(other.RoleID, other.RoleName, other.Level, MyLoc.Get("UI.People.Ignored")) end
-    for _, other in ipairs(friends.RecommendList) do Add(other.RoleID, other.RoleName, other.Level, MyLoc.Get("UI.People.Around")) end
+    for _, other in ipairs(friends.BlackList) do Add(other.RoleID, other.RoleName, other.Level, "UI.People.Ignored") end
+    for _, enemy in ipairs(friends.EnemyList) do Add(enemy.RoleID, enemy.RoleName, enemy.Level, "UI.People.Enemy") end
+    for _, other in ipairs(friends.RecommendList) do Add(other.RoleID, other.RoleName, other.Level, "UI.People.Around") end
     return list
 end
 
@@ -51,7 +55,8 @@ function Friends.About(entry)
         local text = MyLoc.Format("UI.People.Count", #list, QEND.FriendData.GetOnlineNumber(list))
         return #friends.HaveReward > 0 and text .. "\n" .. MyLoc.Format("UI.People.Rewards", #friends.HaveReward) or text
     end
-    local lines = {MyLoc.Format("UI.Role.Level", entry.level), entry.note}
+    local lines = {MyLoc.Format("UI.Role.Level", entry.level)}
+    if entry.note then table.insert(lines, entry.note) end
     local relation = friends:GetRelation(entry.id)
     if relation then
         if relation.GuildName ~= "" then table.insert(lines, MyLoc.Format("UI.People.OfGuild", relation.GuildName)) end

@@ -1,6 +1,5 @@
 -- What one can do with somebody, wherever one meets him: in a list, or by a touch on his name in the chat.
 local QEND = Native.QEND
-local MyLoc = QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
 
 local Persons = {}
@@ -37,10 +36,7 @@ function Persons.Actions(id, name)
             friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
         end, name))
     elseif not friends:IsInBlackList(id) then
-        table.insert(list, {"UI.People.Befriend", function()
-            friends:SendAddFriendRequest(id)
-            Common.ShowTips(MyLoc.Format("UI.People.Asked", name))
-        end})
+        table.insert(list, {"UI.People.Befriend", function() friends:SendAddFriendRequest(id) end})
     end
     if friends:IsInBlackList(id) then
         table.insert(list, {"UI.People.Forgive", function()
