@@ -87,6 +87,8 @@ bool Input::Apply(const Event& event) {
         case Event::Kind::Touch:
             return ApplyTouch(event.which, event.phase, event.position);
         case Event::Kind::Mouse:
+            // A button changes where the mouse is then, however long the frame takes.
+            if (buttons_.down.any() || buttons_.up.any()) return mouse_ == event.position;
             mouse_ = event.position;
             return true;
         case Event::Kind::Button:

@@ -97,6 +97,22 @@ TEST_F(InputTest, TheMouseCanPlayFingerZero) {
     EXPECT_THAT(NextTouches(), IsEmpty());
 }
 
+TEST_F(InputTest, WhoClicksAndMovesOnWithinAFrameHasClickedThere) {
+    for (Vec2 place : {Vec2{10, 10}, Vec2{90, 90}}) {
+        for (bool down : {true, false}) {
+            input.ReportMouse(place);
+            input.ReportButton(MouseButton::Left, down);
+        }
+    }
+    for (Vec2 place : {Vec2{10, 10}, Vec2{90, 90}}) {
+        for (bool down : {true, false}) {
+            runtime.Step(0.5);
+            EXPECT_EQ(down ? input.WentDown(MouseButton::Left) : input.WentUp(MouseButton::Left), true);
+            EXPECT_EQ(input.MousePosition(), place);
+        }
+    }
+}
+
 TEST_F(InputTest, TheUiTellsWhatLiesUnderAPointer) {
     input.ReportTouch(4, TouchPhase::Began, {10, 0});
     input.ReportMouse({200, 0});
