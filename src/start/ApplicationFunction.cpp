@@ -52,7 +52,8 @@ void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
         .Method("ShowExitGameTip", &ApplicationFunction::ShowExitGameTip)
         .Method("OnBeginPause", &ApplicationFunction::OnBeginPause)
         .Method("OnEndPause", &ApplicationFunction::OnEndPause)
-        .Method("ConfirmLogout", &ApplicationFunction::ConfirmLogout);
+        .Method("ConfirmLogout", &ApplicationFunction::ConfirmLogout)
+        .Method("KeepPreferences", &ApplicationFunction::KeepPreferences);
 }
 
 void ApplicationFunction::OnFirstFrame() {
@@ -61,7 +62,11 @@ void ApplicationFunction::OnFirstFrame() {
     events->AddListener(GE_THIRDPARTY_LOGOUT, {this, &ApplicationFunction::ConfirmLogout});
     events->AddListener(QEND::GE_THIRDPARTY_EXIT, {this, &ApplicationFunction::GE_THIRDPARTY_EXIT});
     events->AddListener(GE_SC_LEAVE_GAME, {this, &ApplicationFunction::OnLeaveGame});
+    Schedule("KeepPreferences", 5, 5);
 }
+
+// Not every game comes to its orderly end.
+void ApplicationFunction::KeepPreferences() { engine::Shared<engine::Preferences>().Save(); }
 
 // --- Ways out
 
@@ -151,7 +156,7 @@ void ApplicationFunction::OnPause(bool away) {
 // A phone ends a game in the background without a word.
 void ApplicationFunction::OnBeginPause() {
     beginDateTime = std::chrono::system_clock::now();
-    engine::Shared<engine::Preferences>().Save();
+    KeepPreferences();
 }
 
 // The connection may look alive after a long absence although the server has given it up.

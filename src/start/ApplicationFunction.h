@@ -31,6 +31,7 @@ private:
     void ConfirmLogout(GameEvent ge, EventParameter* parameter);
     void GE_THIRDPARTY_EXIT(GameEvent ge, EventParameter* parameter);
     void OnLeaveGame(GameEvent ge, EventParameter* parameter);
+    void KeepPreferences();
     void OnBeginPause();
     void OnEndPause();
     void Logout();
