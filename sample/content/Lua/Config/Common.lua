@@ -7,7 +7,7 @@ t_consts = {
     [61] = {name = "arenaLevels", fval = 1, param = "0.8,0#0.8,0"},
     [404] = {name = "flyAgain", fval = 3},
     [405] = {name = "outOfFight", fval = 5},
-    [420] = {name = "pickUpDistance", fval = 3},
+    [420] = {name = "pickUpDistance", fval = 8},
     [427] = {name = "pickUpDelay", fval = 0.5},
     [428] = {name = "bodyStays", fval = 2},
     [429] = {name = "bossSinks", fval = 3},

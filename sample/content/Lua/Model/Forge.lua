@@ -47,15 +47,24 @@ function Forge.Refine(item)
     end}
 end
 
+local asked  -- the cell for which a gem is meant
+
 -- Into the first worn piece without one.
 function Forge.SetGem(gem)
     for pos = 0, 9 do
         local cell = pos * cellsOfSlot
         if player.BagData:GetItemInfo(worn, pos) and not player.BagData:GetItemInfo(gems, cell) and player.StoneData:IsOpen(cell) then
+            asked = cell
             return player.StoneData:ReqInset(cell, gem.UID, 0)
         end
     end
     Common.ShowTips(MyLoc.Get("UI.Equip.NoPlace"))
 end
+
+QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_STONE_INSET, function()
+    local gem, piece = asked and player.BagData:GetItemInfo(gems, asked), asked and player.BagData:GetItemInfo(worn, asked // cellsOfSlot)
+    asked = nil
+    if gem and piece then Common.ShowTips(MyLoc.Format("UI.Equip.GemSet", t_item[gem.ID].name, t_equip[piece.ID].name)) end
+end, false)
 
 return Forge

@@ -32,6 +32,7 @@ local fights = false  -- he stands where he has to fight
 local stands          -- the map that he has come to: the game knows the next one before he leaves this; none before the second
 
 local now = 0          -- seconds that have passed while somebody looked
+local health, hurtAt = 0, -math.huge  -- what he had when somebody looked last, and when he has lost some
 local function Player() return core.gActorMgr.MainPlayer end
 
 local function Distance(place)
@@ -96,20 +97,18 @@ local function GoTo(place, near)
     return false
 end
 
--- The nearest monster of this kind that he can reach from the place, and whether any other attacks him.
+-- The nearest monster of this kind that he can reach from the place.
 local function Prey(config, place)
-    local player = Player()
-    local prey, least, attacked = nil, math.huge, false
+    local prey, least = nil, math.huge
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         if not monster:IsDeath() then
             local at = monster.transform.position
             local distance = Distance(at)
             local near = math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2) < field
             if monster.ConfigID == config and near and distance < least then prey, least = monster, distance end
-            if monster.m_SelectTargetObject == player and distance < 10 then attacked = true end
         end
     end
-    return prey, attacked
+    return prey
 end
 
 -- He fights what the quest asks for; without `config` that is everybody.
@@ -123,12 +122,12 @@ local function FightAt(place, config)
         if fights or GoTo(place, 4) then Fight(true) end
         return
     end
-    local prey, attacked = Prey(config, place)
+    local prey = Prey(config, place)
     if prey then
         local target = Player().m_SelectTargetObject
         if not IsAlive(target) or target.ConfigID ~= config then Player():SelectTarget(prey) end
     end
-    if prey or attacked then
+    if prey or now - hurtAt < 3 then  -- he defends himself, whoever it is
         waits = {}
         return Fight(true)
     end
@@ -245,6 +244,9 @@ end
 
 function QuestRun.Tick(seconds)
     now = now + seconds
+    local left = QEND.PlayerData.Instance.BaseAttr.CurHP
+    if left < health then hurtAt = now end
+    health = left
     QuestRun.Step()
 end
 

@@ -38,7 +38,8 @@ end
 function Skills.CanLearn()
     local player = QEND.PlayerData.Instance
     for _, entry in ipairs(Skills.List()) do
-        if entry.next and entry.next.price <= player.BindGold + player.UnbindGold then return true end
+        local isOpen = player.BaseAttr.Level >= (entry.level or 1)
+        if isOpen and entry.next and entry.next.price <= player.BindGold + player.UnbindGold then return true end
     end
     return false
 end

@@ -36,10 +36,12 @@ function Guide.Show(panel, pointer)
     pointer.transform.localScale = {x = 1, y = side, z = 1}
     local bubble = pointer.transform:Find("Bubble")
     bubble.localScale = {x = 1, y = side, z = 1}
+    Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
+    local words = bubble:Find("Words").gameObject:GetComponent(Native.engine.Text)
+    bubble.sizeDelta = {x = words.preferredWidth + 28, y = bubble.sizeDelta.y}
     local phone = QEND.CheckSwitchScreen.instance
     local reach, cutout = half - bubble.size.x / 2 - 16, phone and phone.liuHai and phone:getOffset(panel) or 0
     bubble.anchoredPosition = {x = math.max(cutout - reach, math.min(at.x, reach)) - at.x, y = -98 - gap}
-    Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
 end
 
 -- What was touched, as GE_UI_GUIDE_CLICK tells it: nobody needs to be told of it any more.

@@ -6,6 +6,7 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local npc
+local takes = false  -- he has taken a quest: with the last one the talk is over
 
 -- It takes the whole screen: the world's panel went for it.
 local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
@@ -30,13 +31,16 @@ local function ShowOffers()
         Widgets.SetText(row, Quests.Title(id), "Name")
         Widgets.SetText(row, MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"), "Note")
         Widgets.OnClick(row, function()
-            if isDone then Quests.Collect(id) else QEND.TaskMgr.Instance:Send_CS_AcceptQuest(id) end
+            if isDone then return Quests.Collect(id) end
+            takes = true
+            QEND.TaskMgr.Instance:Send_CS_AcceptQuest(id)
         end)
     end)
+    if takes and #offers == 0 then EndTalk() end
 end
 
 local function Talk(_, parameter)
-    npc = parameter.intParameter
+    npc, takes = parameter.intParameter, false
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
     Widgets.SetText(Name, t_npc[npc].name)
     local home = npc == 1 and Quests.IsPast(8)  -- the story is over
@@ -47,7 +51,10 @@ local function Talk(_, parameter)
     ShowOffers()
 end
 
-function OnHide() QEND.NpcCameraShow.DestroyNpcCamera() end
+function OnHide()
+    takes = false
+    QEND.NpcCameraShow.DestroyNpcCamera()
+end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,

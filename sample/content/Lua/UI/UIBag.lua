@@ -106,7 +106,11 @@ local function UseItem()
     local item = bags:GetItemInfo(common, chosen)
     local row = Items.Row(item.ID)
     if row.main == gem then return Forge.SetGem(item) end
-    if row.main ~= heals then return bags:SendSwapItemRequest(common, chosen, worn, row.pos) end
+    if row.main ~= heals then
+        bags:SendSwapItemRequest(common, chosen, worn, row.pos)
+        chosen = nil  -- what he takes off comes there: a second touch would put it on again
+        return ShowAll()
+    end
     if item.CD > 0 then return Judge(3) end
     bags:SendUseItemRequest(common, chosen, 1, 0)
     if row.ride then QEND.MainPanelMgr.Instance:ShowDialog("UIRide") end  -- there he gets on

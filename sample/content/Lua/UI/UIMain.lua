@@ -123,9 +123,9 @@ local shownRun
 local function ShowQuests()
     local all, lines = Quests.All(), {}
     -- The small blank makes up for what a RichLable has before its first line.
-    local function Add(text, link, isDone)
+    local function Add(text, link, isDone, isTitle)
         table.insert(lines, ("<size=9> </size><href param=%s><color=#%s>%s</color></href>"):format(
-            link, isDone and "FFD23C" or "9FD3F5", text))
+            link, isTitle and "F3DFA8" or isDone and "FFD23C" or "9FD3F5", text))
     end
     shownRun = QuestRun.Text()
     if shownRun then Add(shownRun, "stop", true) end
@@ -135,7 +135,8 @@ local function ShowQuests()
             local item = Quests.Row(id).reward.item
             local reward = t_item[item] or t_equip[item]
             local picture = reward and ("  <image name=%s/>"):format(reward.icon) or ""
-            table.insert(lines, ("<color=#F3DFA8>%s</color>%s"):format(Quests.Title(id), picture))
+            Add(Quests.Title(id), "quest:" .. id, false, true)
+            lines[#lines] = lines[#lines] .. picture
         end
         local isTold = number == 1 or Quests.State(id) == Quests.runs  -- both together would be too long for a line
         local text, isNext = isTold and Quests.Next(id) or Quests.Title(id), QuestRun.IsNext(id)
@@ -193,6 +194,11 @@ local news = {
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
         Guide.Learn(parameter.stringParameter)
+        ShowGuide()
+    end,
+    [GameEvent.GE_EU_ONPROCESSING_SKILLBUTTON] = function(_, parameter)  -- a key does what the button does
+        if parameter.intParameter ~= 1 then return end
+        Guide.Learn("Attack")
         ShowGuide()
     end,
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
@@ -273,8 +279,12 @@ local function PrepareFight()
     local AutoAI = QEND.AutoAI
     if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then QEND.CoreEntry.gAutoAIMgr.Config.Relive = true end
     AutoAI.AutoAIFindTarget.WildQuery = true
-    local drops = QEND.ModuleServer.MS.GDropTextMgr  -- comes with the first map
-    if drops then drops.DropTextRoot.gameObject:GetComponent(engine.Canvas).sortingOrder = 9 end  -- names on the ground: behind all panels
+    -- Names on the ground and the numbers of a fight stay behind all panels; both come with the first map.
+    local modules = QEND.ModuleServer.MS
+    if not modules.GDropTextMgr then return end
+    for _, root in ipairs {modules.GDropTextMgr.DropTextRoot, modules.GFlyTextMgr.FlyTextRoot} do
+        root.gameObject:GetComponent(engine.Canvas).sortingOrder = 9
+    end
 end
 
 function OnShow()

@@ -20,11 +20,12 @@ local function ShowLine(line, entry)
     Widgets.SetText(line, name, "Name")
     Widgets.SetText(line, MyLoc.Get("UI.Skill." .. shown), "Words")
     local learn, known = line.transform:Find("Learn").gameObject, line.transform:Find("Known").gameObject
-    learn:SetActive(entry.next ~= nil)
-    known:SetActive(entry.next == nil)
     local isOpen = player.BaseAttr.Level >= (entry.level or 1)
+    local offers = entry.next ~= nil and isOpen
+    learn:SetActive(offers)
+    known:SetActive(not offers)
     Widgets.SetText(known, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Role.Level", entry.level))
-    if not entry.next then return end
+    if not offers then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     learn.transform:Find("Price").gameObject:GetComponent(engine.Text).color =
         Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "B02818")
