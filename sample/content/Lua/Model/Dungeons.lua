@@ -125,7 +125,7 @@ end
 function Dungeons.CanSweep(row)
     local left, stars, layer, highest = Dungeons.Stands(row)
     if layer then return layer <= highest end
-    return kinds[row.kind].sweep ~= nil and left > 0 and (stars or 3) == 3  -- not every kind tells its stars
+    return kinds[row.kind].sweep ~= nil and (left or 0) > 0 and (stars or 3) == 3  -- not every kind tells its stars
 end
 
 function Dungeons.Enter(row)
