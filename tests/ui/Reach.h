@@ -94,6 +94,11 @@ private:
         if (text.Mesh().empty() || text.Alpha() < 0.1f || comesIn) return;
         const Area all = Seen(text.Owner(), text.Rectangle().ToWorldCorners(text.MeshBounds()));
         if (!Clipped(text.Owner(), all).IsIn(free_)) Note(text.Owner(), "cannot be read: " + text.GetText());
+        // What has no room is left out, or runs into what is beside it.
+        const engine::Vec2 room = text.Rectangle().Size();
+        const bool fits = text.Wraps() ? text.PreferredHeight() <= room.y + text.FontSize() / 3
+                                       : text.PreferredWidth() <= room.x + 1;
+        if (!fits) Note(text.Owner(), "has no room for: " + text.GetText());
     }
 
     void Touch(engine::SceneObject& object) {

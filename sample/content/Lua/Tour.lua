@@ -29,7 +29,8 @@ end
 -- A new role sees a story before anything else.
 local function Watch(story)
     Until("no story begins", function() return QEND.CutSceneManager.Instance.CurID ~= 0 end)
-    for _ = 1, 6 * pause do coroutine.yield() end
+    local begins = tour:Now()
+    Until("the story stands still", function() return tour:Now() > begins + 4 end)
     Show(story)
 end
 

@@ -56,7 +56,9 @@ end
 function Items.About(id)
     local row = Items.Row(id)
     local lines = {MyLoc.Get("UI.Bag.Kind." .. row.main)}
-    for _, gain in ipairs(Items.Gains(id)) do table.insert(lines, ("<color=#8FE388>%s</color>"):format(gain)) end
+    local gains = {}
+    for _, gain in ipairs(Items.Gains(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end  -- lines end between them
+    if #gains > 0 then table.insert(lines, ("<color=#8FE388>%s</color>"):format(table.concat(gains, "  "))) end
     if row.main == 2 and row.use_param_1 > 0 then
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Heals", row.use_param_1)))
     end

@@ -23,8 +23,8 @@ end
 
 local function ShowAccount()
     if not channel:IsLogin() then return ShowPage(SignInPage) end
-    Widgets.SetText(Account, channel:GetSDKUserId(), "Name")
-    Widgets.SetText(Server, server and Translate(server.name) or Translate("UI.Login.NoServer"), "Name")
+    Widgets.SetLine(Account, channel:GetSDKUserId(), Translate("UI.Login.Change"))
+    Widgets.SetLine(Server, Translate(server and server.name or "UI.Login.NoServer"), Translate("UI.Login.Change"))
     ShowPage(AccountPage)
 end
 
@@ -48,8 +48,7 @@ end
 
 local function ShowServers()
     Widgets.Fill(List, Servers.All(), "UI/Prefabs/Common/Row", function(row, entry)
-        Widgets.SetText(row, Translate(entry.name), "Name")
-        Widgets.SetText(row, Servers.IsRecent(entry) and Translate("UI.Login.Recent") or "", "Note")
+        Widgets.SetLine(row, Translate(entry.name), Servers.IsRecent(entry) and Translate("UI.Login.Recent") or "")
         row.transform:Find("Chosen").gameObject:SetActive(entry == server)
         Widgets.OnClick(row, function()
             server = entry

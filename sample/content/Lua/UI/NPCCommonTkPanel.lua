@@ -18,8 +18,7 @@ local function ShowOffers()
     if #Shop.Of(npc) > 0 then table.insert(offers, goods) end
     Widgets.Fill(Offers, offers, "UI/Prefabs/Main/Offer", function(row, id)
         if id == goods then
-            Widgets.SetText(row, MyLoc.Get("UI.Shop.Title"), "Name")
-            Widgets.SetText(row, MyLoc.Get("UI.Shop.Look"), "Note")
+            Widgets.SetLine(row, MyLoc.Get("UI.Shop.Title"), MyLoc.Get("UI.Shop.Look"))
             Widgets.OnClick(row, function()
                 local merchant = npc
                 EndTalk()
@@ -28,8 +27,7 @@ local function ShowOffers()
             return
         end
         local isDone = Quests.IsDone(id)
-        Widgets.SetText(row, Quests.Title(id), "Name")
-        Widgets.SetText(row, MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"), "Note")
+        Widgets.SetLine(row, Quests.Title(id), MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"))
         Widgets.OnClick(row, function()
             if isDone then return Quests.Collect(id) end
             takes = true

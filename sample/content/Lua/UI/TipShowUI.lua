@@ -8,3 +8,6 @@ function Fill(text)
     self:CancelScheduled("Close")
     self:Schedule("Close", 2.5)
 end
+
+-- It was said in the other language.
+function OnLanguage() self:Close() end

@@ -17,7 +17,7 @@ local function About(id)
     local text = MyLoc.Get("UI.Activity.About." .. id)
     local boss, times = activities.worldBossList[id], activities.list2[id]
     if boss and boss.roleId ~= 0 then text = text .. "\n" .. MyLoc.Format("UI.Activity.Winner", (QEND.PlayerData.GetPlayerName(boss.roleName))) end
-    return times and text .. " " .. MyLoc.Format("UI.Activity.Times", times.dailyCount) or text
+    return times and text .. "\n" .. MyLoc.Format("UI.Activity.Times", times.dailyCount) or text
 end
 
 local function Show()

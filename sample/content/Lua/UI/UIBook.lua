@@ -70,7 +70,7 @@ local function MakeRing()
 end
 
 local function ShowThings()
-    list:Init(Things.transform:Find("Thing").gameObject, 12, things, 308, 114, 3, false, false, true)
+    list:Init(Things.transform:Find("Thing").gameObject, 12, things, 308, 118, 3, false, false, true)
 end
 
 -- A swipe leafs through the cards, and so does a touch of one behind.

@@ -40,7 +40,7 @@ local function FillLine(index, line)
     line.transform:Find("Done").gameObject:SetActive(isDone)
     local can, text = Cost(row, data, step)
     Widgets.SetText(train, text, "Label")
-    train.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "B02818")
+    train.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "8C0F05")
     Widgets.HearCell(line, train, function(number)
         local touched = Growth.rows[number]
         if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end

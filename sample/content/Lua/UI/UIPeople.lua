@@ -44,8 +44,7 @@ local function FillRow(index, row)
     local entry = entries[index + 1]
     row.name = tostring(index + 1)
     if not entry then return end
-    Widgets.SetText(row, entry.name, "Name")
-    Widgets.SetText(row, entry.note or "", "Note")
+    Widgets.SetLine(row, entry.name, entry.note or "")
     row.transform:Find("Chosen").gameObject:SetActive(entry.id == chosen)
     Widgets.HearCell(row, row, function(number)
         local touched = entries[number]

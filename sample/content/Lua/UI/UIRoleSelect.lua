@@ -54,8 +54,7 @@ function ShowRoles()
     listed = account.RoleNum
     for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
-        Widgets.SetText(row, entry.role.Name, "Name")
-        Widgets.SetText(row, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level), "Note")
+        Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
         row.transform:Find("Chosen").gameObject:SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
             account.SelectIndex = entry.index

@@ -25,10 +25,11 @@ local function ShowLine(line, entry)
     learn:SetActive(offers)
     known:SetActive(not offers)
     Widgets.SetText(known, isOpen and MyLoc.Get("UI.Skill.Known") or MyLoc.Format("UI.Role.Level", entry.level))
+    known:GetComponent(engine.Text).color = Widgets.Colour(isOpen and "8FE388" or "B9C6D1")
     if not offers then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     learn.transform:Find("Price").gameObject:GetComponent(engine.Text).color =
-        Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "B02818")
+        Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "8C0F05")
 end
 
 -- Lines stay while what they show changes: a finger may be on its way to one.

@@ -3,10 +3,30 @@ local engine = Native.engine
 
 local Widgets = {}
 
+-- A line that has no room for all of it ends in dots.
+local function Shorten(label, room)
+    local text = label.text
+    local letters = not text:find("[<\n]") and label.preferredWidth > room and utf8.len(text) or 0
+    while letters > 1 and label.preferredWidth > room do
+        letters = letters - 1
+        label.text = text:sub(1, utf8.offset(text, letters + 1) - 1) .. "…"
+    end
+end
+
 -- The text on the object itself or on the child of that name.
 function Widgets.SetText(object, text, child)
     local owner = child and object.transform:Find(child).gameObject or object
-    owner:GetComponent(engine.Text).text = text
+    local label = owner:GetComponent(engine.Text)
+    label.text = text
+    if not label.wraps then Shorten(label, label.rectTransform.size.x) end
+end
+
+-- What a line has at its left and at its right: the children "Name" and "Note", which share its width.
+function Widgets.SetLine(line, name, note)
+    local function Label(child) return line.transform:Find(child).gameObject:GetComponent(engine.Text) end
+    Widgets.SetText(line, note, "Note")
+    Widgets.SetText(line, name, "Name")
+    Shorten(Label("Name"), Label("Name").rectTransform.size.x - Label("Note").preferredWidth - 12)
 end
 
 -- "RRGGBB"
@@ -52,8 +72,7 @@ end
 function Widgets.Lines(list, entries, show)
     Widgets.Fill(list, entries, "UI/Prefabs/Day/ListRow", function(line, entry)
         local name, note, touch, chosen = show(entry, line)
-        Widgets.SetText(line, name, "Name")
-        Widgets.SetText(line, note, "Note")
+        Widgets.SetLine(line, name, note)
         line.transform:Find("Chosen").gameObject:SetActive(chosen == true)
         if touch then Widgets.OnClick(line, touch) end
     end)
