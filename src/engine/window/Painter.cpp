@@ -3,7 +3,6 @@
 #include <malloc.h>
 
 #include <cmath>
-#include <tuple>
 #include <utility>
 
 #include "engine/object/Runtime.h"
@@ -68,15 +67,13 @@ void ForEffects(const Ref<Camera>& camera, F&& call) {
     }
 }
 
-std::string Together(std::string_view a, std::string_view b) { return std::string(a) + std::string(b); }
-
 }  // namespace
 
 Painter::Painter()
     : surfaces_(textures_),
       onCanvas_(New<Material>(Shader::Find("Unlit/Transparent"))),
       copying_(New<Material>(Shader::Find("Unlit"))),
-      sky_("sky", Together(programs::common, programs::overAll), Together(programs::common, programs::skyFragment)) {
+      sky_("sky", programs::overAll, programs::skyFragment) {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     byProcessor_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
@@ -134,15 +131,14 @@ void Painter::Resize(int32_t width, int32_t height) {
     make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
     make(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
 
-    if (worldShare_ == 1) return;
-    std::tie(width, height) = WorldSize();
-    glBindFramebuffer(GL_FRAMEBUFFER, worldFrame_.Name());
-    make(worldColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
-    make(worldDepth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, 0);
+    auto part = [&](int32_t whole) { return std::max(int32_t(std::lround(float(whole) * worldShare_)), 1); };
+    world_ = worldShare_ < 1 ? New<RenderTexture>(part(width), part(height)) : nullptr;
 }
 
-void Painter::Draw(int32_t width, int32_t height) {
+void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     Resize(width, height);
+    // Such a window keeps its picture, which can be read later.
+    onWindow_ = fitsWindow && byProcessor_ && worldShare_ < 1;
     // New glyphs may move those that the canvases were made with.
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
@@ -156,7 +152,7 @@ void Painter::Draw(int32_t width, int32_t height) {
         if (camera && camera->target) DrawCamera(camera, pictures);
     }
     drawsWorld_ = worldShare_ < 1;
-    glBindFramebuffer(GL_FRAMEBUFFER, drawsWorld_ ? worldFrame_.Name() : frame_.Name());
+    StandOn(drawsWorld_ ? GroundOf(*world_) : Screen());
     surfaces_.Forget();
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
@@ -182,23 +178,16 @@ void Painter::Draw(int32_t width, int32_t height) {
     surfaces_.Tidy();
 }
 
-std::pair<int32_t, int32_t> Painter::WorldSize() const {
-    auto part = [&](int32_t whole) { return std::max(int32_t(std::lround(float(whole) * worldShare_)), 1); };
-    return {part(width_), part(height_)};
-}
-
 void Painter::EnlargeWorld() {
     if (!std::exchange(drawsWorld_, false)) return;
-    auto [width, height] = WorldSize();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, worldFrame_.Name());
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame_.Name());
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
+    ground_ = Screen();
+    Draw(world_, nullptr, nullptr, 0);
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 void Painter::Show(int32_t windowWidth, int32_t windowHeight) {
+    if (onWindow_) return;
     GLuint from = frame_.Name();
     if (samples_ > 0) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
@@ -215,7 +204,7 @@ void Painter::Show(int32_t windowWidth, int32_t windowHeight) {
 
 std::vector<Pixel> Painter::Read() {
     std::vector<Pixel> pixels(size_t(width_) * height_);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples_ > 0 ? smooth_.Name() : frame_.Name());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples_ > 0 ? smooth_.Name() : Screen().frame);
     glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     return pixels;
 }
@@ -250,10 +239,13 @@ Painter::Ground Painter::GroundOf(const RenderTexture& texture) {
 
 Painter::Ground Painter::GroundOf(const Camera& camera) {
     if (camera.target) return GroundOf(*camera.target);
-    if (!drawsWorld_) return {frame_.Name(), width_, height_, 1};
-    auto [width, height] = WorldSize();
-    return {worldFrame_.Name(), width, height, worldShare_};
+    if (!drawsWorld_) return Screen();
+    Ground ground = GroundOf(*world_);
+    ground.share = worldShare_;
+    return ground;
 }
+
+Painter::Ground Painter::Screen() const { return {onWindow_ ? 0 : frame_.Name(), width_, height_, 1}; }
 
 void Painter::StandOn(const Ground& ground) {
     glBindFramebuffer(GL_FRAMEBUFFER, ground.frame);
@@ -342,7 +334,7 @@ void Painter::Copy(const Ground& from, const Ptr<RenderTexture>& onto) {
 void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
                    int32_t pass) {
     Ground ground = onto.Stored() ? onto ? GroundOf(*onto) : Ground() : ground_;
-    if (ground.frame == 0 || (material && !material->GetShader())) return;
+    if (ground.width == 0 || (material && !material->GetShader())) return;
     Ptr<RenderTexture> source = from;
     if (from == onto) {
         // The card cannot read what it draws onto.
@@ -484,8 +476,7 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
 void Painter::DrawCanvases(const Pictures& pictures) {
     auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     constexpr float depth = 2 * Canvas::depthWithoutCamera;
-    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
-    glViewport(0, 0, width_, height_);
+    StandOn(Screen());
     SetView({.toClip = Orthographic(0, width, 0, height, -depth, depth)});
     surfaces_.foggy = false;
     surfaces_.Forget();

@@ -16,9 +16,10 @@ public:
     Painter();
     ~Painter() override;
 
-    // Onto a picture of its own of this size, which stays until the next call.
-    void Draw(int32_t width, int32_t height);
-    // Copies that picture into the whole window.
+    // Onto a picture of its own of this size, which stays until the next call; or straight onto the window, when it is
+    // as large and that is cheaper.
+    void Draw(int32_t width, int32_t height, bool fitsWindow = false);
+    // Copies that picture into the whole window, unless it is there.
     void Show(int32_t windowWidth, int32_t windowHeight);
     // Its pixels, with rows from the bottom up.
     std::vector<Pixel> Read();
@@ -54,9 +55,10 @@ private:
     void Copy(const Ground& from, const Ptr<RenderTexture>& onto);
     Ground GroundOf(const RenderTexture& texture);
     Ground GroundOf(const Camera& camera);
+    // Of everything that lies over the world.
+    Ground Screen() const;
     // What follows is drawn there.
     void StandOn(const Ground& ground);
-    std::pair<int32_t, int32_t> WorldSize() const;
     // Its picture, into the large one.
     void EnlargeWorld();
     void DrawCanvases(const Pictures& pictures);
@@ -84,14 +86,13 @@ private:
     Ground ground_;                       // of the camera at work
 
     int32_t width_ = 0, height_ = 0;
-    bool byProcessor_ = false;
+    bool byProcessor_ = false, onWindow_ = false;
     int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel
     GlSurface color_, depth_, smoothColor_;
     // The world while it has fewer pixels.
     float worldShare_ = 1;
-    GlFrame worldFrame_;
-    GlSurface worldColor_, worldDepth_;
+    Ptr<RenderTexture> world_;
     bool drawsWorld_ = false;
 
     GlFrame shadowFrame_;

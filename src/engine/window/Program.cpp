@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/window/ProgramTexts.h"
+
 namespace engine {
 namespace {
 
@@ -14,10 +16,12 @@ std::string ReadMessage(GLuint object, GetLength getLength, GetText getText) {
     return message;
 }
 
-void Compile(GLuint program, const std::string& name, GLenum stage, std::string_view text) {
+void Compile(GLuint program, const std::string& name, GLenum stage, std::string_view settings, std::string_view text) {
     GLuint shader = glCreateShader(stage);
-    const char* start = text.data();
-    auto length = static_cast<GLint>(text.size());
+    std::string whole = "#version 330 core\n";
+    for (std::string_view part : {settings, programs::common, text}) whole += part;
+    const char* start = whole.data();
+    auto length = static_cast<GLint>(whole.size());
     glShaderSource(shader, 1, &start, &length);
     glCompileShader(shader);
     GLint done = 0;
@@ -30,11 +34,11 @@ void Compile(GLuint program, const std::string& name, GLenum stage, std::string_
 
 }  // namespace
 
-Program::Program(std::string name, std::string_view vertex, std::string_view fragment)
+Program::Program(std::string name, std::string_view vertex, std::string_view fragment, std::string_view settings)
     : name_(std::move(name)), program_(glCreateProgram()) {
     try {
-        Compile(program_, name_, GL_VERTEX_SHADER, vertex);
-        Compile(program_, name_, GL_FRAGMENT_SHADER, fragment);
+        Compile(program_, name_, GL_VERTEX_SHADER, settings, vertex);
+        Compile(program_, name_, GL_FRAGMENT_SHADER, settings, fragment);
         glLinkProgram(program_);
         GLint done = 0;
         glGetProgramiv(program_, GL_LINK_STATUS, &done);

@@ -12,8 +12,9 @@ namespace engine {
 
 class Program {
 public:
-    // Throws with the card's own message when it does not take the text.
-    Program(std::string name, std::string_view vertex, std::string_view fragment);
+    // Both texts follow `settings` and what all programs have in common. Throws with the card's own message when it
+    // does not take them.
+    Program(std::string name, std::string_view vertex, std::string_view fragment, std::string_view settings = {});
     ~Program();
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;

@@ -7,7 +7,7 @@
 namespace engine::programs {
 
 // The values that all programs share while one camera draws. The layout is that of the block `View` below.
-inline constexpr std::string_view common = R"(#version 330 core
+inline constexpr std::string_view common = R"(
 layout(std140) uniform View {
     mat4 toClip;        // from the world
     mat4 fromClip;
@@ -23,8 +23,14 @@ layout(std140) uniform View {
     vec4 fogRange;      // start, 1 / (end - start); height, 1 / (height - lowest)
 };
 
+uniform vec4 _Color = vec4(1);
+uniform vec4 _MainTexPlace = vec4(1, 1, 0, 0);  // scale, offset
+uniform float _BodyAlpha = 1;
+
 // A little less comes from below.
 vec3 LightOf(vec3 normal, float sunlight) { return ambient.rgb * (0.85 + 0.15 * normal.y) + sun.rgb * sunlight; }
+
+vec4 FogAt(float lowness) { return mix(fogColor, lowFogColor, clamp(lowness, 0, 1)); }
 )";
 
 // Places corners: all matrices of a frame lie in `poses`, three rows each, and each instance says where its own begin.
@@ -42,10 +48,13 @@ layout(location = 5) in vec4 weights;
 
 out vec3 worldPosition;
 out vec3 worldNormal;
-out vec2 uv;
+out vec2 within;  // the surface, from 0 to 1
+out vec2 uv;      // where `_MainTex` is seen there
 out vec4 tint;
 out float sunlight;
 out vec3 light;
+out vec4 away;  // from the eye, where the fog is 1 deep; w: how low in the air near the ground
+out vec4 fog;
 
 void main() {
     uint place = texelFetch(instances, firstInstance + gl_InstanceID).r;
@@ -72,31 +81,41 @@ void main() {
     vec3 up = normalize(worldNormal);
     sunlight = max(dot(up, toSun.xyz), 0);
     light = LightOf(up, sunlight);
-    uv = coordinate;
-    tint = color;
+    within = coordinate;
+    uv = coordinate * _MainTexPlace.xy + _MainTexPlace.zw;
+    tint = color * _Color;
+#ifdef LIT
+    tint.rgb *= light;
+#ifdef WHOLE
+    tint.a *= _BodyAlpha;
+#endif
+#endif
+    away = vec4((worldPosition - eye.xyz) * fogRange.y, (fogRange.z - worldPosition.y) * fogRange.w);
+    fog = FogAt(away.w);
     gl_Position = toClip * vec4(worldPosition, 1);
 }
 )";
 
 // What a branch leaves out still costs time where the processor draws, so there are programs for what is WHOLE, without
-// holes, and for CLEAR_AIR, without fog.
+// holes, for CLEAR_AIR, without fog, and for what is LIT at its corners alone.
 inline constexpr std::string_view fragment = R"(
 in vec3 worldPosition;
 in vec3 worldNormal;
+in vec2 within;
 in vec2 uv;
 in vec4 tint;
 in float sunlight;
 in vec3 light;
+in vec4 away;
+in vec4 fog;
 out vec4 result;
 
-uniform vec4 _Color = vec4(1);
 uniform sampler2D _MainTex;
-uniform vec4 _MainTexPlace = vec4(1, 1, 0, 0);  // scale, offset
 uniform float _Cutoff = 0.5;
 uniform bool cutsOut;
 
 vec4 Base() {
-    vec4 base = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw) * _Color * tint;
+    vec4 base = texture(_MainTex, uv) * tint;
 #ifndef WHOLE
     if (cutsOut && base.a < _Cutoff) discard;
 #endif
@@ -107,10 +126,10 @@ vec4 Base() {
 vec3 Fogged(vec3 color) { return color; }
 #else
 vec3 Fogged(vec3 color) {
-    if (fogRange.y == 0) return color;
-    float share = clamp((distance(worldPosition, eye.xyz) - fogRange.x) * fogRange.y, 0, 1);
-    vec4 fog = mix(fogColor, lowFogColor, clamp((fogRange.z - worldPosition.y) * fogRange.w, 0, 1));
-    return mix(color, fog.rgb, share * fog.a);
+#ifndef LIT
+    vec4 fog = FogAt(away.w);
+#endif
+    return mix(color, fog.rgb, clamp(length(away.xyz) - fogRange.x * fogRange.y, 0, 1) * fog.a);
 }
 #endif
 )";
@@ -118,7 +137,6 @@ vec3 Fogged(vec3 color) {
 // Bodies in the sun, with a program for each kind of shadows: SHADOWS is 1 for sharp and 2 for soft ones.
 inline constexpr std::string_view lit = R"(
 uniform bool finely;
-uniform float _BodyAlpha = 1;
 
 #ifdef TORCHES
 uniform sampler2D projTex;  // what a camera above sees of them
@@ -159,15 +177,6 @@ void main() {
 }
 )";
 
-// The same without shadows: each corner has its light.
-inline constexpr std::string_view litByCorner = R"(
-uniform float _BodyAlpha = 1;
-void main() {
-    vec4 base = Base();
-    result = vec4(Fogged(base.rgb * light), base.a * _BodyAlpha);
-}
-)";
-
 inline constexpr std::string_view unlit = R"(
 void main() {
     vec4 base = Base();
@@ -182,9 +191,8 @@ struct Text {
 inline constexpr Text all[] = {
     {"unlit", unlit},
     {"plain", unlit, "#define WHOLE\n#define CLEAR_AIR\n"},  // most pixels of panels
-    {"lit", litByCorner},
-    {"lit whole", litByCorner, "#define WHOLE\n"},
-    {"lit plainly", litByCorner, "#define WHOLE\n#define CLEAR_AIR\n"},
+    {"lit", unlit, "#define LIT\n"},
+    {"lit whole", unlit, "#define LIT\n#define WHOLE\n"},
     {"lit with shadows", lit, "#define SHADOWS 1\n"},
     {"lit with soft shadows", lit, "#define SHADOWS 2\n"},
     {"lit by torches", lit, "#define TORCHES\n"},
@@ -199,9 +207,9 @@ void main() {
     // What a camera has drawn over nothing, as part of a panel. Glows have no body of their own there.
     {"picture", R"(
 void main() {
-    vec4 seen = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw);
+    vec4 seen = texture(_MainTex, uv);
     float body = max(max(seen.r, seen.g), max(seen.b, seen.a));
-    result = vec4(seen.rgb / max(body, 0.001), body) * _Color * tint;
+    result = vec4(seen.rgb / max(body, 0.001), body) * tint;
 }
 )"},
     // Only light and shade are left of somebody's colours.
@@ -216,7 +224,7 @@ void main() {
     {"round", R"(
 void main() {
     vec4 base = Base();
-    float way = length(uv - 0.5) * 2;
+    float way = length(within - 0.5) * 2;
     result = vec4(base.rgb, base.a * clamp((1 - way) / fwidth(way), 0, 1));
 }
 )"},
@@ -238,12 +246,12 @@ vec2 Turned(vec2 at, float degrees) {
 
 void main() {
     if (any(lessThan(worldPosition.xy, _Area.xy)) || any(greaterThan(worldPosition.xy, _Area.zw))) discard;
-    vec2 at = Turned(uv, _Rotate) * _UVParam.zw + _UVParam.xy;
+    vec2 at = Turned(within, _Rotate) * _UVParam.zw + _UVParam.xy;
     if (_UVTile.zw != vec2(1)) at = fract(at);
     at = (at * _UVTile.zw + _UVTile.xy) * _MainTexPlace.xy + _MainTexPlace.zw;
-    vec2 maskAt = Turned(uv, _MaskRotate) * _MaskUVParam.zw + _MaskUVParam.xy;
+    vec2 maskAt = Turned(within, _MaskRotate) * _MaskUVParam.zw + _MaskUVParam.xy;
     vec4 mask = texture(_MaskTex, maskAt);
-    vec4 base = texture(_MainTex, at) * _Color * tint;
+    vec4 base = texture(_MainTex, at) * tint;
     result = vec4(Fogged(base.rgb * _Brightness), base.a * mask.r * mask.a);
 }
 )"},
@@ -252,7 +260,7 @@ void main() {
 uniform sampler2D _blurTexture;
 void main() {
     vec4 place = toClip * vec4(worldPosition, 1);
-    result = vec4(texture(_blurTexture, place.xy / place.w * 0.5 + 0.5).rgb, 1) * _Color * tint;
+    result = vec4(texture(_blurTexture, place.xy / place.w * 0.5 + 0.5).rgb, 1) * tint;
 }
 )"},
     // What a projector throws: `toPicture` leads from the world into the cube that its picture fills.

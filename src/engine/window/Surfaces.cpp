@@ -19,17 +19,12 @@ const Material::Value* FindValue(const Material& material, std::string_view name
 }  // namespace
 
 Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
-    std::string vertex = std::string(programs::common) + std::string(programs::vertex);
-    for (const auto& [name, text, settings] : programs::all) {
-        programs_.push_back(std::make_unique<Program>(std::string(name), vertex,
-                                                      std::string(programs::common) + std::string(settings) +
-                                                          std::string(programs::fragment) + std::string(text)));
-    }
-    for (const auto& [name, text, settings] : programs::ofPictures) {
-        programs_.push_back(std::make_unique<Program>(
-            std::string(name), std::string(programs::common) + std::string(programs::overAll),
-            std::string(programs::common) + std::string(programs::ofPicture) + std::string(text)));
-    }
+    auto add = [&](const programs::Text& text, std::string_view vertex, std::string_view before) {
+        programs_.push_back(std::make_unique<Program>(std::string(text.name), vertex,
+                                                      std::string(before) + std::string(text.fragment), text.settings));
+    };
+    for (const auto& text : programs::all) add(text, programs::vertex, programs::fragment);
+    for (const auto& text : programs::ofPictures) add(text, programs::overAll, programs::ofPicture);
 }
 
 const Program& Surfaces::FindProgram(std::string_view name) const {
@@ -113,7 +108,7 @@ const Program& Surfaces::Use(const Material& material, const How& how) {
         else if (shadows)
             program = soft ? "lit with soft shadows" : "lit with shadows";
         else if (whole)
-            program = foggy ? "lit whole" : "lit plainly";
+            program = "lit whole";
     }
     if (program == "unlit" && whole && !foggy) program = "plain";
     return UseWith(program, material, how);

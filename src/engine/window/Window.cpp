@@ -55,7 +55,7 @@ SDL_Window* Open(const Window::Settings& settings) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the painter has its own
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);  // for pictures that are drawn straight onto the window
     SDL_Window* window =
         SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.width,
                          settings.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -160,7 +160,8 @@ void Window::Update() {
     Insides& in = *insides_;
     if (!in.hidden && !Runtime::Current().Ended()) {
         const Device& device = Shared<Device>();
-        in.painter.Draw(std::max(device.screenWidth, 1), std::max(device.screenHeight, 1));
+        const Size screen{std::max(device.screenWidth, 1), std::max(device.screenHeight, 1)};
+        in.painter.Draw(screen.width, screen.height, screen == in.pixels);
         in.painter.Show(in.pixels.width, in.pixels.height);
         SDL_GL_SwapWindow(in.window.get());
         in.sounds.Update();
