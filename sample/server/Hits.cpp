@@ -210,18 +210,20 @@ void EndBuff(Being& being, size_t index) {
 }
 
 void Suffer(World& world, Being& being) {
+    // A blow may end other buffs, such as a second life.
     for (size_t i = 0; i < being.buffs.size(); ++i) {
         Buff& buff = being.buffs[i];
-        if (buff.data->hurts != 0 && world.now >= buff.hurtsAt) {
-            buff.hurtsAt += 1;
-            Being* caster = FindBeing(*being.map, buff.caster);
-            if (!caster) caster = &being;
-            double damage = std::floor(buff.data->hurts * caster->Get(QEND::eaAtk));
-            SendHit(*caster, 0, being, 0, HIT_NORMAL, damage);
-            Lose(world, being, *caster, 0, damage);
-            if (being.dead) return;
-        }
-        if (world.now >= being.buffs[i].until) EndBuff(being, i--);
+        if (buff.data->hurts == 0 || world.now < buff.hurtsAt) continue;
+        buff.hurtsAt += 1;
+        Being* caster = FindBeing(*being.map, buff.caster);
+        if (!caster) caster = &being;
+        double damage = std::floor(buff.data->hurts * caster->Get(QEND::eaAtk));
+        SendHit(*caster, 0, being, 0, HIT_NORMAL, damage);
+        Lose(world, being, *caster, 0, damage);
+        if (being.dead) return;
+    }
+    for (size_t i = being.buffs.size(); i-- > 0;) {
+        if (world.now >= being.buffs[i].until) EndBuff(being, i);
     }
 }
 

@@ -53,7 +53,8 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
     }
     instance->GetTransform().SetParent(nullptr);
     // The last body that carried it may have been larger.
-    instance->GetTransform().SetLocalScale(m_templates[prefabName]->Root()->GetTransform().LocalScale());
+    if (const auto* source = m_templates[prefabName]->Root())
+        instance->GetTransform().SetLocalScale(source->GetTransform().LocalScale());
     return instance;
 }
 

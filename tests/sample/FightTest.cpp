@@ -231,6 +231,19 @@ TEST_F(SampleFight, DeathAndRevival) {
     EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_ALIVE);
 }
 
+TEST_F(SampleFight, PoisonThatKillsLeavesASecondLife) {
+    constexpr int32_t poison = 4, secondLife = 11;
+    sample::Role& role = RoleOf("anna");
+    sample::GiveBuff(world, role, secondLife);
+    sample::GiveBuff(world, role, poison);
+    role.attributes[QEND::eaHp] = 1;
+    role.buffs.back().hurtsAt = role.buffs.back().until = world.now;
+    sample::Suffer(world, role);
+    EXPECT_FALSE(role.dead);
+    EXPECT_GT(role.Get(QEND::eaHp), 1);
+    EXPECT_TRUE(role.buffs.empty());
+}
+
 TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
