@@ -33,18 +33,18 @@ function Quests.IsPast(id)
     return player.BaseAttr.Level >= (t_quest[id].level or 1)
 end
 
--- The ids of all that he has, the story first. A server may have others: nobody shows those here.
+-- The ids of all that he has: the story, then what he has taken, then what is offered. A server may have others: nobody shows
+-- those here.
 function Quests.All()
-    local all = {}
+    local all, places = {}, {}
     for id in pairs(tasks.questList) do
-        if Quests.Row(id) then table.insert(all, id) end
+        local _, kind = Quests.Row(id)
+        if kind then
+            table.insert(all, id)
+            places[id] = kind == Type.Quest and 0 or (Quests.State(id) == Quests.offered and 20 or 10) - kind
+        end
     end
-    table.sort(all, function(a, b)
-        local _, one = Quests.Row(a)
-        local _, other = Quests.Row(b)
-        if one == other then return a < b end
-        return one == Type.Quest or other ~= Type.Quest and one > other
-    end)
+    table.sort(all, function(a, b) return places[a] < places[b] or places[a] == places[b] and a < b end)
     return all
 end
 
