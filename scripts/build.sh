@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# scripts/build.sh PRESET [TARGET...]: installs what is missing on this machine, configures and builds. Silent when all
-# goes well.
+# scripts/build.sh PRESET [TARGET...]: installs what is missing on this machine, configures and builds. It says only
+# what takes minutes and what fails.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
@@ -28,6 +28,7 @@ shift
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
 if [ ! -f "build/$preset/build.ninja" ]; then
+    echo "building for the first time, which takes some minutes"
     cmake --preset "$preset" >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
 fi
 targets=()
