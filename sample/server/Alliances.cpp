@@ -71,10 +71,7 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
             QEND::MsgData_sCreateAlliance made;
             made.GuildId = static_cast<int32_t>(ally->id);
             TellMembers(world, *one, NetMsgDef::S_GUILD_CREATE_ALLIANCE, made);
-            for (const GuildMember& member : one->members) {
-                const Role* role = world.FindRole(member.id);
-                if (role && role->client) SendAlly(world, *role, *ally);
-            }
+            ForEachPlaying(world, *one, [&, ally = ally](const Role& role) { SendAlly(world, role, *ally); });
         }
     }
     reply.Size = static_cast<int32_t>(reply.GuildAllianceApplyList.size());

@@ -9,6 +9,7 @@
 #include "server/Growth.h"
 #include "server/GuildWords.h"
 #include "server/Guilds.h"
+#include "server/Quests.h"
 
 namespace sample {
 namespace {
@@ -17,8 +18,6 @@ using QEND::NetMsgDef;
 
 constexpr double levelling = 500, learning = 200;  // gold
 constexpr int32_t mostLevel = 5, mostSkill = 5;
-
-int64_t Today() { return World::ServerTime() / (24 * 3600); }
 
 // Gold becomes the guild's, and counts for who gives it.
 void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribute& request) {
@@ -75,9 +74,7 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
     if (reply.Result == GUILD_OK) ++guild->skills[request.GroupId - 1];
     client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
     if (reply.Result == GUILD_OK) {
-        for (const GuildMember& member : guild->members) {
-            if (const Role* role = world.FindRole(member.id)) SendGuild(world, *role);
-        }
+        ForEachPlaying(world, *guild, [&](const Role& role) { SendGuild(world, role); });
     }
 }
 

@@ -13,12 +13,18 @@ void Reply(Client& client, QEND::MsgId<M> message, GuildResult result) {
     client.Send(message, reply);
 }
 
-template <class M>
-void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
+// Of its members.
+template <class F>
+void ForEachPlaying(World& world, const Guild& guild, const F& each) {
     for (const GuildMember& member : guild.members) {
         const Role* role = world.FindRole(member.id);
-        if (role && role->client) role->client->Send(message, body);
+        if (role && role->client) each(*role);
     }
+}
+
+template <class M>
+void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
+    ForEachPlaying(world, guild, [&](const Role& role) { role.client->Send(message, body); });
 }
 
 // His own guild, or that he has none.

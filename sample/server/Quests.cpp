@@ -283,19 +283,23 @@ void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
 
 // --- The feature
 
-void TellGame(World& world, Role& role) {
-    auto& own = role.kept.Of<RoleQuests>();
-    if (own.day != Today()) BeginDay(world, role, own);
-    OfferAll(world, role, own);
-    SendQuests(world, *role.client, {});
+// The list tells it, but for an empty one.
+void TellNoneIsLeft(const World& world, const Role& role) {
     for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
-        if (!own.now.empty()) break;  // the list tells of the others: an empty one would tell nothing
         for (const QuestData& quest : *rows) {
             QEND::MsgData_sQuestDele gone;
             gone.id = static_cast<uint32_t>(quest.id);
             role.client->Send(NetMsgDef::S_QuestDel, gone);
         }
     }
+}
+
+void TellGame(World& world, Role& role) {
+    auto& own = role.kept.Of<RoleQuests>();
+    if (own.day != Today()) BeginDay(world, role, own);
+    OfferAll(world, role, own);
+    SendQuests(world, *role.client, {});
+    if (own.now.empty()) TellNoneIsLeft(world, role);
     const QuestData* dungeon = DungeonOf(world, own);
     if (!dungeon) return;
     const Progress& progress = own.now.at(dungeon->id);
