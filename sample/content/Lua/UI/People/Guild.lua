@@ -92,7 +92,7 @@ end
 
 local function AboutGuild(level, members, power, notice)
     local text = MyLoc.Format("UI.People.GuildIs", level, members, power)
-    return notice ~= "" and text .. "\n" .. Persons.Name(notice) or text
+    return notice ~= "" and text .. "\n" .. Persons.Plain(notice) or text
 end
 
 -- What the guild's aid brings him, and what he could have in its place.

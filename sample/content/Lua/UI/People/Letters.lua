@@ -37,7 +37,7 @@ function Letters.About(entry)
         return ""
     end
     asked = nil
-    local parts = {Persons.Name(opened:GetContnet())}
+    local parts = {Persons.Plain(opened:GetContnet())}
     for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
         if item.itemcount > 0 and Items.Row(item.itemid) then
             table.insert(parts, Items.Link(item.itemid) .. (item.itemcount > 1 and " x" .. item.itemcount or ""))

@@ -48,7 +48,7 @@ function Persons.Actions(id, name)
     return list
 end
 
--- A name as players have chosen it, in a text with markup.
-function Persons.Name(name) return (name:gsub("<", "‹")) end
+-- What a player has written, for a text with markup. Names come so already.
+function Persons.Plain(text) return (text:gsub("<", "‹")) end
 
 return Persons
