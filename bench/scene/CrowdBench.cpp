@@ -1,6 +1,7 @@
 // A crowd that is announced at once: whoever comes into it may not cost more than in an empty place.
 #include "Compare.h"
 #include "actor/ActorMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
@@ -8,7 +9,6 @@
 #include "engine/base/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/LoadModule.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/SceneObjMgr.h"
 
 namespace QEND {

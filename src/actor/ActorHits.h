@@ -48,7 +48,7 @@ private:
     bool HasNoGuard() const { return !IsGuarded(); }
     void TakeAgain();
     void LoadBlood();
-    void Remove() {}
+    void Remove() {}  // for scripts: whoever has shown the body takes it away
     void Suicide();
 
     void Show(int32_t skillID);

@@ -1,6 +1,7 @@
 #include "actor/Entity.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "combat/SkillMgr.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
@@ -10,7 +11,6 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/BlobShadow.h"
 #include "motion/BaseTool.h"
-#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "ui/UiUtil.h"
 

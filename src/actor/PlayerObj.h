@@ -96,11 +96,11 @@ private:
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void OnLevelUp();
     void UpdateSelectTarget();
-    // Everybody hears of each unit that he has gone.
-    // Of those for whom `counts` says so.
+    // Whom he may attack: players come first, and of either kind the one who is nearest to him. Only those count for
+    // whom `counts` says so.
     template <class F>
     ActorObj* Nearest(float distance, const F& counts) const;
-    void CheckMovePosition();
+    void CheckMovePosition();  // everybody hears of each unit that he has gone
     void CheckRunState();
     void PlaySteps(const std::string& clip);
     void StopSteps();

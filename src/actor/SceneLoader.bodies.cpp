@@ -3,15 +3,15 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
-#include "actor/IsHere.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
 #include "config/CommonConfig.h"
 #include "core/CoreEntry.h"
+#include "core/IsHere.h"
 #include "core/Log.h"
 #include "motion/ServerMoveAgent.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/SceneObjMgr.h"
 
 namespace QEND {

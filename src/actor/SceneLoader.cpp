@@ -2,6 +2,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
@@ -18,7 +19,6 @@
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "net/msg/Arena.h"
-#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "scene/SceneObjMgr.h"
 #include "session/NetLogicGame.h"

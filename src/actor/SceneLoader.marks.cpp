@@ -1,6 +1,7 @@
 // What stands in a map for somebody: the ground of a camp, and the statues of heroes.
 #include "actor/SceneLoader.h"
 #include "actor/EntityMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "config/ConfigManager.h"
 #include "config/StatueConfig.h"
 #include "config/WornModels.h"
@@ -8,7 +9,6 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/CampObj.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"

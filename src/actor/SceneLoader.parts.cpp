@@ -3,20 +3,20 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/ActorOutfit.h"
-#include "actor/IsHere.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/WornModels.h"
 #include "core/CoreEntry.h"
+#include "core/IsHere.h"
 #include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
 #include "engine/object/Runtime.h"
 #include "motion/FollowPlayer.h"
-#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {

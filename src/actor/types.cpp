@@ -9,9 +9,11 @@
 #include "actor/EntityMgr.h"
 #include "actor/MonsterLoad.h"
 #include "actor/MonsterObj.h"
+#include "actor/MonsterPoolMgr.h"
 #include "actor/MorphMgr.h"
 #include "actor/NpcMgr.h"
 #include "actor/NpcObj.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "actor/SceneLoader.h"
@@ -31,6 +33,7 @@ void AddActorTypes(engine::TypeList& types) {
         .Add<MonsterLoad>()
         .Add<MonsterType>();
     types.Add<ActorMgr>().Add<ActorDisplayMgr>().Add<SceneLoader>().Add<MorphMgr>().Add<NpcMgr>();
+    types.Add<ObjectPoolManager>().Add<MonsterPoolMgr>();
 }
 
 }  // namespace QEND

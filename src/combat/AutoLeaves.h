@@ -5,10 +5,10 @@
 #include <array>
 
 #include "actor/ActorObj.h"
-#include "actor/IsHere.h"
 #include "combat/AutoActions.h"
 #include "config/SkillConfig.h"
 #include "core/EventMgr.h"
+#include "core/IsHere.h"
 #include "data/ItemInfo.h"
 
 namespace QEND {

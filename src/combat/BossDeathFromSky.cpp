@@ -1,7 +1,6 @@
 #include "combat/BossDeathFromSky.h"
 
 #include "actor/ActorObj.h"
-#include "actor/IsHere.h"
 #include "combat/DamageCell.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
@@ -9,6 +8,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "core/IsHere.h"
 #include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"

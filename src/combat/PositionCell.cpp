@@ -1,10 +1,10 @@
 #include "combat/PositionCell.h"
 
 #include "actor/ActorObj.h"
-#include "actor/IsHere.h"
 #include "combat/SkillBase.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
+#include "core/IsHere.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
 

@@ -1,6 +1,7 @@
 #include "combat/SummonCell.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "combat/ActorAgent.h"
 #include "combat/SkillBase.h"
 #include "core/Clock.h"
@@ -8,7 +9,6 @@
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
 
 namespace QEND {

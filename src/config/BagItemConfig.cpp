@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/BagType.h"
 #include "config/WornModels.h"
-#include "data/BagData.h"
 #include "engine/text/Format.h"
 
 namespace QEND {

@@ -1,7 +1,7 @@
 #include "fx/CameraBossProcedure.h"
 
-#include "actor/IsHere.h"
 #include "core/CoreEntry.h"
+#include "core/IsHere.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"

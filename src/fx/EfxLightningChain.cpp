@@ -1,9 +1,9 @@
 #include "fx/EfxLightningChain.h"
 
 #include "actor/ActorObj.h"
-#include "actor/IsHere.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/IsHere.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/LineRenderer.h"
 #include "res/GameObjPoolMgr.h"

@@ -11,8 +11,8 @@
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "res/ABFileMgr.h"
+#include "res/BundleCommon.h"
 #include "res/FileHelper.h"
-#include "update/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
 
 namespace Bundle {

@@ -6,7 +6,7 @@
 #include "engine/io/Files.h"
 #include "engine/network/HttpFetch.h"
 #include "engine/object/SceneObject.h"
-#include "update/BundleCommon.h"
+#include "res/BundleCommon.h"
 
 void LoadBundle::Describe(engine::Type<LoadBundle>& type) {
     type.Base<engine::Component>()

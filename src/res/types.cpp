@@ -4,6 +4,7 @@
 #include "res/ABDependsLoad.h"
 #include "res/ABFileMgr.h"
 #include "res/AssetBundleLoadManager.h"
+#include "res/BundleCommon.h"
 #include "res/BundleManager.h"
 #include "res/FileHelper.h"
 #include "res/GameObjPoolMgr.h"
@@ -13,9 +14,7 @@
 #include "res/LoadedBundle.h"
 #include "res/LoadedBundleCtrl.h"
 #include "res/LoadingWindowRoot.h"
-#include "res/MonsterPoolMgr.h"
 #include "res/NoUsePool.h"
-#include "res/ObjectPoolManager.h"
 #include "res/PrefabPoolUtils.h"
 #include "res/PrefabTracer.h"
 #include "res/RecordeBundles.h"
@@ -28,9 +27,12 @@ namespace QEND {
 void AddResTypes(engine::TypeList& types) {
     types.Add<LoadModule>().Add<LoadModule::ManifestType>().Add<LoadModule::AssetType>().Add<LoadedBundle>();
     types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
-    types.Add<LoadedBundleCtrl>().Add<GameObjectPool>().Add<RecordeBundles>().Add<MonsterPoolMgr>();
-    types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
-    types.Add<Bundle::AssetBundleConfig>().Add<Bundle::ABFileMgr>().Add<Bundle::ABFileState>();
+    types.Add<LoadedBundleCtrl>().Add<GameObjectPool>().Add<RecordeBundles>();
+    types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>();
+    types.Add<Bundle::AssetBundleConfig>()
+        .Add<Bundle::BundleCommon>()
+        .Add<Bundle::ABFileMgr>()
+        .Add<Bundle::ABFileState>();
     types.Add<Bundle::ABDependsLoad>().Add<Bundle::AssetBundleData>().Add<Bundle::AssetBundleLoadManager>();
     types.Add<BundleManager>().Add<LoadBundle>();
     types.Add<PrefabTracer>().Add<LoadingWindowRoot>().Add<sgUtils>();

@@ -26,7 +26,6 @@
 namespace QEND {
 namespace {
 
-// The kinds of maps that are many dungeons.
 // Panels that the player has to answer.
 bool IsAsked() {
     const auto panels = CoreEntry::gMainPanelMgr();

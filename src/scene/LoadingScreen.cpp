@@ -1,5 +1,6 @@
 #include "scene/LoadingScreen.h"
 
+#include "actor/ObjectPoolManager.h"
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/Helper.h"
@@ -9,7 +10,6 @@
 #include "hud/FlyTextManager.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/LoadModule.h"
-#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"

@@ -19,9 +19,9 @@
 #include "platform/SDKMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/SceneMgr.h"
+#include "scene/StartFailure.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
-#include "ui/StartFailure.h"
 #include "ui/UITips.h"
 
 namespace QEND {

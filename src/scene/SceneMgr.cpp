@@ -2,6 +2,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/SceneLoader.h"
 #include "combat/SkillCastMgr.h"
 #include "config/ConfigManager.h"
@@ -14,7 +15,6 @@
 #include "engine/physics/Layers.h"
 #include "motion/SceneDataMgr.h"
 #include "res/LoadModule.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"

@@ -1,12 +1,12 @@
 #include "scene/StoryEvents.h"
 
 #include "actor/ActorMgr.h"
-#include "actor/IsHere.h"
 #include "actor/NpcMgr.h"
 #include "actor/NpcObj.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "core/IsHere.h"
 #include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/navigation/NavigationAgent.h"

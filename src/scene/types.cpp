@@ -14,6 +14,7 @@
 #include "scene/FogDoor.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
+#include "scene/MainUIScene.h"
 #include "scene/MapGuides.h"
 #include "scene/MapMgr.h"
 #include "scene/MonsterItem.h"
@@ -22,6 +23,7 @@
 #include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "scene/SpawnMarks.h"
+#include "scene/StartFailure.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
 #include "scene/StoryEvents.h"
@@ -52,7 +54,7 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<StorySetPositoin>().Add<StoryMoveTo>().Add<StoryGameObjectMoveTo>().Add<StoryGameObjectPlayAnimEvent>();
     types.Add<StoryNpcTalkEvent>().Add<StoryBossName>().Add<SetInStory>().Add<StoryEnableJoyStick>();
     types.Add<ParamFunction>().Add<ActionWrap>().Add<SkipTheAnimation>().Add<TriggerMovie>();
-    types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
+    types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>().Add<MainUIScene>().Add<StartFailure>();
     types.Add<MonsterItem>()
         .Add<PointMapArea>()
         .Add<MonsterMapArea>()

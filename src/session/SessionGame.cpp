@@ -1,9 +1,9 @@
 #include "session/SessionGame.h"
 
+#include "actor/ObjectPoolManager.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/LuaMgr.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "session/Account.h"

@@ -7,8 +7,8 @@
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
+#include "scene/StartFailure.h"
 #include "ui/MainPanelMgr.h"
-#include "ui/StartFailure.h"
 
 namespace QEND {
 

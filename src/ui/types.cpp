@@ -15,7 +15,6 @@
 #include "ui/LocalizeText.h"
 #include "ui/MagicKeyDrag.h"
 #include "ui/MainPanelMgr.h"
-#include "ui/MainUIScene.h"
 #include "ui/MapPath.h"
 #include "ui/ModelSlots.h"
 #include "ui/MyLoc.h"
@@ -35,7 +34,6 @@
 #include "ui/RoleDrag.h"
 #include "ui/SmallControls.h"
 #include "ui/SpriteAnimation.h"
-#include "ui/StartFailure.h"
 #include "ui/TeamModelShow.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
@@ -49,7 +47,6 @@
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
 #include "ui/UIEventListener.h"
-#include "ui/UIGM.h"
 #include "ui/UIManager.h"
 #include "ui/UIModelLoader.h"
 #include "ui/UISortingOrder.h"
@@ -70,7 +67,6 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<LocalizeText>()
         .Add<MainPanelMgr>()
         .Add<MainPanelUICfg>()
-        .Add<MainUIScene>()
         .Add<MyLoc>()
         .Add<NumGetString>()
         .Add<NumberScroll>()
@@ -80,7 +76,6 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<PrefabLoader>()
         .Add<RegisterLocalizeBundlesManager>()
         .Add<SpriteAnimation>()
-        .Add<StartFailure>()
         .Add<TipAutoClose>()
         .Add<TipCurve>()
         .Add<TipLogShow>()
@@ -111,14 +106,7 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<OnEnableTweenScale>().Add<OnEnablePlaySound>().Add<CurveUtil>();
     types.Add<ScaleAni>().Add<GrowAnimation>().Add<JumpMark>().Add<LongLoop>().Add<SpriteSwith>();
     types.Add<JumpingNumberTextComponent>();
-    types.Add<UIGM>()
-        .Add<GMButtom>()
-        .Add<HotKeyDesc>()
-        .Add<DEBUG_TYPE>()
-        .Add<ProfilerGUI>()
-        .Add<TestProfiler>()
-        .Add<FpsCaculate>()
-        .Add<SystemChecker>();
+    types.Add<ProfilerGUI>().Add<TestProfiler>().Add<FpsCaculate>().Add<SystemChecker>();
     types.Add<ButtonRule>().Add<ChapterMono>().Add<CommonProgress>().Add<CommonProgressSlider>().Add<CommonUIButton>();
     types.Add<AdjustCutout>().Add<AdjustCutoutSide>().Add<Slant>().Add<EventPenetrate>().Add<KeyBoardIOS>();
     types.Add<LevelUpGuildTouch>().Add<UIEventReceiver>().Add<UIStar>().Add<UIEquipStar>();

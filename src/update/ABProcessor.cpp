@@ -3,7 +3,7 @@
 #include "core/Log.h"
 #include "core/OwnPath.h"
 #include "engine/object/Runtime.h"
-#include "update/BundleCommon.h"
+#include "res/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
 #include "update/XMLTool.h"
 

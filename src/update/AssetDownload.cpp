@@ -5,9 +5,9 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/io/FileError.h"
+#include "res/BundleCommon.h"
 #include "ui/MyLoc.h"
 #include "update/AssetUpdateMgr.h"
-#include "update/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
 #include "update/XMLTool.h"
 

@@ -4,8 +4,8 @@
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "res/BundleCommon.h"
 #include "res/ResourceLoader.h"
-#include "update/BundleCommon.h"
 #include "update/Md5Tool.h"
 
 namespace QEND {

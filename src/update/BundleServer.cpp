@@ -2,10 +2,10 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "res/BundleCommon.h"
 #include "ui/MyLoc.h"
 #include "update/AssetUpdateMgr.h"
 #include "update/BulletinMgr.h"
-#include "update/BundleCommon.h"
 
 namespace Bundle {
 namespace {

@@ -9,9 +9,9 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "res/AssetBundleLoadManager.h"
+#include "res/BundleCommon.h"
 #include "scene/MapMgr.h"
 #include "ui/MyLoc.h"
-#include "update/BundleCommon.h"
 #include "update/Packages.h"
 #include "update/Transfer.h"
 

@@ -15,8 +15,8 @@
 #include "platform/SDKMgr.h"
 #include "res/FileHelper.h"
 #include "scene/LoadingScreen.h"
+#include "scene/StartFailure.h"
 #include "ui/MyLoc.h"
-#include "ui/StartFailure.h"
 #include "update/CVersionManager.h"
 
 namespace QEND {

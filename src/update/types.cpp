@@ -8,7 +8,6 @@
 #include "update/AssetUpdateUI.h"
 #include "update/BackUpdate.h"
 #include "update/BulletinMgr.h"
-#include "update/BundleCommon.h"
 #include "update/BundleServer.h"
 #include "update/CVersionManager.h"
 #include "update/CheckUpdateDll.h"
@@ -37,7 +36,6 @@ void AddUpdateTypes(engine::TypeList& types) {
         .Add<Bundle::AssetCleaner>()
         .Add<Bundle::AssetDecompress>()
         .Add<Bundle::DecompressThread>()
-        .Add<Bundle::BundleCommon>()
         .Add<Bundle::XMLTool>()
         .Add<Bundle::Md5Tool>()
         .Add<Bundle::LZMATool>()

@@ -10,6 +10,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/ActorOutfit.h"
 #include "actor/MonsterObj.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/Buff.h"
@@ -26,7 +27,6 @@
 #include "motion/ControlParams.h"
 #include "motion/IActorState.h"
 #include "net/msg/Player.h"
-#include "res/ObjectPoolManager.h"
 #include "res/PackedContent.h"
 
 namespace QEND {

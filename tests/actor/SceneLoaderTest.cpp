@@ -1,5 +1,6 @@
 // Bodies out of the pools, and which model goes with what somebody wears.
 #include "actor/ActorMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/SceneLoader.h"
 #include "config/WornModels.h"
 #include "core/EventMgr.h"
@@ -8,7 +9,6 @@
 #include "data/MainRole.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
-#include "res/ObjectPoolManager.h"
 #include "res/PackedContent.h"
 
 namespace QEND {

@@ -3,6 +3,7 @@
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/SceneLoader.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
@@ -14,7 +15,6 @@
 #include "motion/StateParameter.h"
 #include "net/msg/Player.h"
 #include "res/GameObjPoolMgr.h"
-#include "res/ObjectPoolManager.h"
 #include "res/PackedContent.h"
 
 namespace QEND {

@@ -4,6 +4,7 @@
 #include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorThrows.h"
+#include "actor/ObjectPoolManager.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
@@ -14,7 +15,6 @@
 #include "fx/BlobShadow.h"
 #include "fx/EfxAttachActionPool.h"
 #include "fx/SettingManager.h"
-#include "res/ObjectPoolManager.h"
 
 namespace QEND {
 namespace {

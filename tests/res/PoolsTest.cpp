@@ -1,5 +1,7 @@
 // Pools of effects and of models: what comes out of them, what goes back, and what a map has ready.
 #include "PackedContent.h"
+#include "actor/MonsterPoolMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/GameSwitches.h"
@@ -8,9 +10,7 @@
 #include "data/PlayerData.h"
 #include "engine/render/MeshRenderer.h"
 #include "res/GameObjPoolMgr.h"
-#include "res/MonsterPoolMgr.h"
 #include "res/NoUsePool.h"
-#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 

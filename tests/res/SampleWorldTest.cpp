@@ -1,12 +1,12 @@
 // The sample world as a player gets it: packed, and loaded by path.
 #include "PackedContent.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/SceneLoader.h"
 #include "config/WornModels.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Shader.h"
 #include "engine/ui/Font.h"
 #include "packer/Packer.h"
-#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "types.h"
 

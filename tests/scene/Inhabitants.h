@@ -3,6 +3,7 @@
 
 #include "actor/ActorBuffs.h"
 #include "actor/ActorMgr.h"
+#include "actor/ObjectPoolManager.h"
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
 #include "core/EventNames.h"
@@ -12,7 +13,6 @@
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/Skill.h"
-#include "res/ObjectPoolManager.h"
 #include "res/PackedContent.h"
 #include "scene/SceneObjMgr.h"
 

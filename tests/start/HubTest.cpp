@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "LogLines.h"
+#include "actor/ObjectPoolManager.h"
 #include "combat/SkillMgr.h"
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
@@ -13,7 +14,6 @@
 #include "engine/behavior/TreyakSystem.h"
 #include "engine/io/Preferences.h"
 #include "res/GameObjPoolMgr.h"
-#include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/SceneMgr.h"
 

@@ -3,9 +3,9 @@
 #include "engine/io/Preferences.h"
 #include "engine/ui/Button.h"
 #include "scene/MapMgr.h"
+#include "scene/StartFailure.h"
 #include "start/InitGame.h"
 #include "ui/MainPanelMgr.h"
-#include "ui/StartFailure.h"
 
 namespace QEND {
 namespace {

@@ -10,10 +10,10 @@
 #include "engine/math/Number.h"
 #include "net/msg/Player.h"
 #include "scene/MapMgr.h"
+#include "scene/StartFailure.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
-#include "ui/StartFailure.h"
 
 namespace QEND {
 namespace {

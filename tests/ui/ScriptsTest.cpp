@@ -1,9 +1,9 @@
 // What scripts reach of panels, resources and tables, in the forms in which they call it.
 #include "PanelWorld.h"
+#include "actor/ObjectPoolManager.h"
 #include "engine/ui/RectTransform.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
-#include "res/ObjectPoolManager.h"
 
 namespace QEND {
 namespace {

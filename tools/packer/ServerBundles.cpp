@@ -16,7 +16,7 @@
 #include "engine/text/Text.h"
 #include "packer/SourceAssets.h"
 #include "res/AssetBundleLoadManager.h"
-#include "update/BundleCommon.h"
+#include "res/BundleCommon.h"
 #include "update/XMLTool.h"
 
 namespace packer {

@@ -1,7 +1,9 @@
-#include "res/MonsterPoolMgr.h"
+#include "actor/MonsterPoolMgr.h"
 
 #include <algorithm>
 
+#include "actor/IdList.h"
+#include "actor/ObjectPoolManager.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
@@ -16,8 +18,6 @@
 #include "data/PlayerData.h"
 #include "data/ResLevelData.h"
 #include "data/SecretDuplDataMgr.h"
-#include "res/IdList.h"
-#include "res/ObjectPoolManager.h"
 
 namespace QEND {
 namespace {

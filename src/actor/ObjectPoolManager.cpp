@@ -1,8 +1,10 @@
-#include "res/ObjectPoolManager.h"
+#include "actor/ObjectPoolManager.h"
 
 #include <algorithm>
 #include <set>
 
+#include "actor/IdList.h"
+#include "actor/MonsterPoolMgr.h"
 #include "actor/MorphMgr.h"
 #include "combat/SkillBase.h"
 #include "config/ActorConfig.h"
@@ -19,8 +21,6 @@
 #include "data/SkillData.h"
 #include "engine/object/Runtime.h"
 #include "res/GameObjPoolMgr.h"
-#include "res/IdList.h"
-#include "res/MonsterPoolMgr.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {

@@ -1,4 +1,4 @@
-#include "ui/StartFailure.h"
+#include "scene/StartFailure.h"
 
 #include "core/Log.h"
 #include "core/LuaMgr.h"

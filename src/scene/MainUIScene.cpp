@@ -1,4 +1,4 @@
-#include "ui/MainUIScene.h"
+#include "scene/MainUIScene.h"
 
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"

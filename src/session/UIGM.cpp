@@ -1,4 +1,4 @@
-#include "ui/UIGM.h"
+#include "session/UIGM.h"
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"

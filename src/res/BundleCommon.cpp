@@ -1,4 +1,4 @@
-#include "update/BundleCommon.h"
+#include "res/BundleCommon.h"
 
 #include <chrono>
 #include <cmath>
