@@ -33,9 +33,7 @@ struct Consideration {
 };
 
 void InformMembers(World& world, const Guild& guild, SystemNotice notice, const std::string& parameters) {
-    for (const GuildMember& member : guild.members) {
-        if (const Role* role = world.FindRole(member.id)) Inform(*role, notice, parameters);
-    }
+    ForEachPlaying(world, guild, [&](const Role& role) { Inform(role, notice, parameters); });
 }
 
 bool Join(World& world, Guild& guild, Role& role) {
