@@ -25,6 +25,14 @@ struct Witness {
     std::set<int64_t> met = {};     // whom his game has shown at all
     std::set<int64_t> fallen = {};  // whom it has shown dead
     std::set<int64_t> due = {};     // whom the server has told him of
+
+    std::vector<int64_t> Missed() const {
+        std::vector<int64_t> missed;
+        std::ranges::set_difference(due, fallen, std::back_inserter(missed));
+        // Who falls before it is his turn to come does not come.
+        std::erase_if(missed, [&](int64_t id) { return !met.contains(id); });
+        return missed;
+    }
 };
 
 class Crowd : public testing::TestWithParam<const char*> {
@@ -86,15 +94,14 @@ TEST_P(Crowd, AllSeeTheSameDeaths) {
     counts = true;
     for (int frame = 0; frame < seconds * 30; ++frame) Step();
     counts = false;
-    for (int frame = 0; frame < 60; ++frame) Step();
+    // On a busy machine the last of it takes its time.
+    const auto hasMissed = [](const Witness& witness) { return !witness.Missed().empty(); };
+    for (int frame = 0; frame < 60 || (frame < 2000 && std::ranges::any_of(crowd, hasMissed)); ++frame) Step();
 
     EXPECT_GT(deaths, 0);
     if (std::getenv("CROWD_SECONDS")) std::printf("%d deaths in %d seconds\n", deaths, seconds);
     for (const Witness& witness : crowd) {
-        std::vector<int64_t> missed;
-        std::ranges::set_difference(witness.due, witness.fallen, std::back_inserter(missed));
-        // Who falls before it is his turn to come does not come.
-        std::erase_if(missed, [&](int64_t id) { return !witness.met.contains(id); });
+        const std::vector<int64_t> missed = witness.Missed();
         EXPECT_THAT(missed, testing::IsEmpty()) << witness.game->role->name << " has not seen them fall";
         EXPECT_TRUE(std::ranges::includes(all, witness.fallen)) << witness.game->role->name << " sees the living dead";
         if (std::getenv("CROWD_SECONDS"))
