@@ -5,6 +5,7 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
+#include "engine/ui/ScrollView.h"
 
 namespace Lui {
 
@@ -247,6 +248,15 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
         Tell(onPickEndHandler, curPickObj.Get());
         curPickObj = nullptr;
     }
+}
+
+void LScrollView::OnScroll(engine::PointerEvent& event) {
+    if (!dragable || _isDraging) return;
+    const float way = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
+    engine::Tweens::Cancel(container().Owner());
+    scrollDistance = {};
+    setContentOffset(getContentOffset() + (IsHorizontal() ? Vec2{way, 0} : Vec2{0, -way}));
+    onDraggingScrollEnded();
 }
 
 // --- What is told of it

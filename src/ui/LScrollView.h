@@ -1,5 +1,5 @@
-// The base of the game's own lists: a view that moves one child, its container, under a drag, lets it run on, brakes it
-// beyond the ends and brings it back. Owners, mostly scripts, set the fields and the callbacks.
+// The base of the game's own lists: a view that moves one child, its container, under a drag or the wheel, lets it run
+// on, brakes it beyond the ends and brings it back. Owners, mostly scripts, set the fields and the callbacks.
 //
 // View and container are measured from their bottom left corners. The content offset is where the container's lies:
 // further down a vertical list it grows, further along a horizontal one it shrinks.
@@ -14,7 +14,7 @@ namespace Lui {
 
 enum class ScrollDirection : int32_t { HORIZONTAL = 0, VERTICAL = 1, BOTH = 2 };
 
-class LScrollView : public engine::Component, public engine::DragHandler {
+class LScrollView : public engine::Component, public engine::DragHandler, public engine::ScrollHandler {
 public:
     using Vec2 = engine::Vec2;
 
@@ -68,6 +68,7 @@ public:
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
+    void OnScroll(engine::PointerEvent& event) override;
     void OnDisabled() override { _isDraging = _isPicking = false; }
 
 protected:

@@ -83,6 +83,11 @@ TEST_F(Lists, ATableHasTheCellsInView) {
     EXPECT_EQ(table.cellAtIndex(5)->Node(), first) << "the one that scrolled out";
     EXPECT_EQ(table.cellAtIndex(0), nullptr);
     EXPECT_THAT(Shown(table), ElementsAre("1", "2", "3", "4", "5"));
+    engine::PointerEvent wheel;
+    wheel.wheel = {0, -0.1f};
+    table.OnScroll(wheel);
+    EXPECT_EQ(table.getContentOffset().y, -180) << "a notch towards the player shows what is below";
+    table.setContentOffset({0, -240});
 
     table.autoRelocate = true;
     Drag(table, {0, 3});

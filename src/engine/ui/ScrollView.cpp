@@ -13,7 +13,6 @@ constexpr float keptPerSecond = 0.1f;     // of the speed after a release
 constexpr float returnTime = 0.1f;        // seconds in which most of the way back is made
 constexpr float slowest = 5;              // units a second
 constexpr float beyondEnds = 0.4f;        // of the finger's way
-constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth
 
 }  // namespace
 

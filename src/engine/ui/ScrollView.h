@@ -10,6 +10,8 @@ namespace engine {
 
 class ScrollView : public Component, public DragHandler, public ScrollHandler {
 public:
+    static constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth
+
     static void Describe(Type<ScrollView>& type);
     void OnEnabled() override;
     void OnLateFrame() override;

@@ -109,17 +109,17 @@ t_storagecost = {
 
 -- Each stage of the mount is another animal.
 t_horse = {}
-for stage, animal in ipairs {{"Snow bear", 203}, {"Great bear", 212}, {"King of bears", 213}} do
+for stage, animal in ipairs {{"Snow bear", 224}, {"Great bear", 212}, {"King of bears", 213}} do
     local row = {id = stage, name = animal[1], consume_item = {4, 1}}
     for job = 1, 4 do row["model" .. job], row["modelui" .. job] = animal[2], animal[2] end
     t_horse[stage] = row
 end
 t_horseskn = {
-    [1001] = {id = 1001, name = "White bear", model1 = 203, model2 = 203, model3 = 203, model4 = 203, modelui1 = 203,
-              modelui2 = 203, modelui3 = 203, modelui4 = 203, consume_item = {}},
+    [1001] = {id = 1001, name = "White bear", model1 = 224, model2 = 224, model3 = 224, model4 = 224, modelui1 = 224,
+              modelui2 = 224, modelui3 = 224, modelui4 = 224, consume_item = {}},
 }
 ConfigData.HorseConfig = {Horse = {
-    [1] = {model1 = 203, model2 = 203, model3 = 203, model4 = 203},
+    [1] = {model1 = 224, model2 = 224, model3 = 224, model4 = 224},
 }}
 
 t_shop = {

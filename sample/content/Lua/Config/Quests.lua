@@ -26,7 +26,7 @@ t_questlevel = {
     -- In the ember vale.
     [7011] = {id = 7011, kind = 2, finishNpc = 6, questGoals = "108,5", level = 9, place = {map = 1008, x = 25, z = 16},
               reward = {gold = 500, experience = 3000, item = 24}},
-    [7012] = {id = 7012, kind = 2, finishNpc = 6, questGoals = "112,6", level = 11, place = {map = 1008, x = 34, z = 35},
+    [7012] = {id = 7012, kind = 2, finishNpc = 6, questGoals = "112,6", level = 10, place = {map = 1008, x = 34, z = 35},
               reward = {gold = 700, experience = 4500, item = 32, items = 1}},
     [7013] = {id = 7013, kind = 2, finishNpc = 6, questGoals = "109,6", level = 13, place = {map = 1008, x = 57, z = 41},
               reward = {gold = 900, experience = 7000, item = 6}},

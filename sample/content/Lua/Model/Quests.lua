@@ -26,11 +26,14 @@ end
 
 function Quests.IsDone(id) return Quests.State(id) == Quests.done end
 
--- Those of the story come one after the other: whatever he could have and has not is behind him.
+-- Those of the story come one after the other, those beside it by his level: whatever he could have and has not is behind
+-- him. The day's quests come again.
 function Quests.IsPast(id)
-    local now = tasks:GetCurTypeTaskId(Type.Quest)
+    local row, kind = Quests.Row(id)
+    if kind == Type.Daily or Quests.State(id) then return false end
+    local now = kind == Type.Quest and tasks:GetCurTypeTaskId(kind) or 0
     if now ~= 0 then return id < now end
-    return player.BaseAttr.Level >= (t_quest[id].level or 1)
+    return player.BaseAttr.Level >= (row.level or 1)
 end
 
 -- The ids of all that he has: the story, then what he has taken, then what is offered. A server may have others: nobody shows

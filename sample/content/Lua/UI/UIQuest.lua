@@ -20,7 +20,9 @@ end
 local function StateOf(id)
     if Quests.IsDone(id) then return MyLoc.Get("UI.Quest.Done") end
     if Quests.State(id) then return Quests.Goal(id) end
-    return MyLoc.Get(t_quest[id] and Quests.IsPast(id) and "UI.Quest.Past" or "UI.Quest.Later")
+    if Quests.IsPast(id) then return MyLoc.Get("UI.Quest.Past") end
+    local level = Quests.Row(id).level or 1
+    return level > QEND.PlayerData.Instance.BaseAttr.Level and MyLoc.Format("UI.Bag.Needs", level) or MyLoc.Get("UI.Quest.Later")
 end
 
 local function ShowPage()
@@ -29,7 +31,7 @@ local function ShowPage()
         Widgets.SetText(row, Quests.Title(id), "Name")
         -- What he is at stands out from what he has done and what comes later.
         row.transform:Find("Name").gameObject:GetComponent(engine.Text).color =
-            Widgets.Colour(Quests.State(id) and "FFFFFF" or "8796A3")
+            Widgets.Colour(Quests.State(id) and "FFFFFF" or Quests.IsPast(id) and "6FA37A" or "8796A3")
     end
     Widgets.SetText(Title, Quests.Title(chosen))
     Words:GetComponent(QEND.RichText).text = MyLoc.Get("UI.Quest.Text." .. chosen)
