@@ -253,7 +253,7 @@ void LandStrikes(World& world, Map& map) {
 bool IsAnyNear(Being& caster, const SkillData& skill) {
     const auto wanted = [&](const Being& being) {
         return CanBeHurt(being) && IsFor(skill, caster, being) &&
-               Distance(being.place.at, caster.place.at) <= skill.reach + skill.size + bodyWidth;
+               Distance(being.place.at, caster.place.at) <= std::max(skill.reach, skill.size) + bodyWidth;
     };
     return std::ranges::any_of(caster.map->things, wanted) ||
            std::ranges::any_of(caster.map->roles, [&](const Role* role) { return wanted(*role); });

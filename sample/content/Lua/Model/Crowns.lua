@@ -1,11 +1,15 @@
 -- Who has won a crown is told what it is good for, and goes home.
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
     if parameter.intParameter ~= 0 then return end
-    Common.ShowTipDlg(MyLoc.Get("UI.Growth.CrownWon"), MyLoc.Get("UI.Growth.CrownWonHint"),
-        function() QEND.CrownData.Instance:ReqCrownFightLeave() end, nil, MyLoc.Get("UI.Growth.CrownLeave"), MyLoc.Get("UI.Growth.CrownStay"))
+    -- He sees the boss fall.
+    Widgets.After(QEND.CoreEntry.gEventMgr.gameObject, 2, function()
+        Common.ShowTipDlg(MyLoc.Get("UI.Growth.CrownWon"), MyLoc.Get("UI.Growth.CrownWonHint"),
+            function() QEND.CrownData.Instance:ReqCrownFightLeave() end, nil, MyLoc.Get("UI.Growth.CrownLeave"), MyLoc.Get("UI.Growth.CrownStay"))
+    end)
 end, false)
 
 return {}

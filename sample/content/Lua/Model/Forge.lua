@@ -49,14 +49,18 @@ end
 
 local asked  -- the cell for which a gem is meant
 
--- Into the first worn piece without one.
+-- Into a worn piece without one, else in the place of the cheapest that is worth less: that one comes back into the bag.
 function Forge.SetGem(gem)
+    local best, least = nil, t_item[gem.ID].price
     for pos = 0, 9 do
         local cell = pos * cellsOfSlot
-        if player.BagData:GetItemInfo(worn, pos) and not player.BagData:GetItemInfo(gems, cell) and player.StoneData:IsOpen(cell) then
-            asked = cell
-            return player.StoneData:ReqInset(cell, gem.UID, 0)
-        end
+        local there = player.BagData:GetItemInfo(gems, cell)
+        local worth = there and t_item[there.ID].price or 0
+        if player.BagData:GetItemInfo(worn, pos) and player.StoneData:IsOpen(cell) and worth < least then best, least = cell, worth end
+    end
+    if best then
+        asked = best
+        return player.StoneData:ReqInset(best, gem.UID, 0)
     end
     Common.ShowTips(MyLoc.Get("UI.Equip.NoPlace"))
 end
