@@ -10,7 +10,10 @@ local function ShowOne(bar, name, health, most)
 end
 
 local function ShowActor(bar, actor)
-    if not IsAlive(actor) then return end
+    if not IsAlive(actor) then  -- beaten and gone, or not there yet
+        bar:GetComponent(engine.ProgressBar).value = 0
+        return
+    end
     ShowOne(bar, actor.mBaseAttr.Name, actor.mBaseAttr.CurHP, actor.mBaseAttr.MaxHP)
 end
 
