@@ -1,5 +1,9 @@
 #include "engine/window/CardTextures.h"
 
+#include <algorithm>
+#include <bit>
+#include <utility>
+
 #include "engine/object/Runtime.h"
 #include "engine/ui/GlyphAtlas.h"
 
@@ -10,6 +14,23 @@ void BindName(int unit, GLuint texture, GLuint sampler) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindSampler(static_cast<GLuint>(unit), sampler);
+}
+
+// Half as wide and high, from and onto the same place if need be. Two channels are summed at a time.
+void Halve(const Pixel* from, int32_t width, int32_t height, Pixel* onto) {
+    constexpr uint32_t channels = 0x00FF00FF, rounding = 0x00020002;
+    const size_t right = width > 1, up = height > 1 ? width : 0;
+    for (int32_t y = 0; y < std::max(height / 2, 1); ++y, from += up + width) {
+        for (int32_t x = 0; x < std::max(width / 2, 1); ++x) {
+            uint32_t even = rounding, odd = rounding;
+            for (size_t at : {size_t{0}, right, up, up + right}) {
+                auto pixel = std::bit_cast<uint32_t>(from[size_t(x) * 2 + at]);
+                even += pixel & channels;
+                odd += pixel >> 8 & channels;
+            }
+            *onto++ = std::bit_cast<Pixel>((even >> 2 & channels) | (odd >> 2 & channels) << 8);
+        }
+    }
 }
 
 }  // namespace
@@ -62,11 +83,21 @@ void CardTextures::Upload(Copy& copy) {
         targets_.erase(&texture);
         return;
     }
-    const auto& pixels = texture.Pixels();
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 pixels.data());
+    int32_t width = texture.Width(), height = texture.Height();
     copy.hasSmaller = texture.GetFilter() == Texture::Filter::Mipmaps;
-    if (copy.hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+    const int32_t last = copy.hasSmaller ? std::bit_width(uint32_t(std::max(width, height))) - 1 : 0;
+    // Known before the first level comes, so that the driver makes room for all of them at once.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, last);
+    const Pixel* pixels = texture.Pixels().data();
+    // Made by hand: where the processor draws, the driver would compile programs for it at each start.
+    std::vector<Pixel> smaller(copy.hasSmaller ? size_t(std::max(width / 2, 1)) * std::max(height / 2, 1) : 0);
+    for (int32_t level = 0;; ++level) {
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+        if (level == last) break;
+        Halve(std::exchange(pixels, smaller.data()), width, height, smaller.data());
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+    }
     texture.DropPixels();
 }
 

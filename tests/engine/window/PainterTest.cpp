@@ -375,6 +375,25 @@ TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
     EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::White));
 }
 
+TEST_F(Pictures, FinePatternsMeltFromAfar) {
+    auto& box = AddShape(Mesh::Shape::Box, {0, 0, 1}, {2, 2, 2}, color::White);
+    for (auto [width, height] : {std::pair{4, 4}, {6, 2}, {5, 3}, {1, 8}}) {
+        SCOPED_TRACE(std::to_string(width) + "x" + std::to_string(height));
+        auto pattern = New<Texture>(width, height);
+        std::vector<Pixel> pixels;
+        for (int i = 0; i < width * height; ++i) {
+            const uint8_t light = (i / width + i % width) % 2 * 255;
+            pixels.push_back({light, light, light, 255});
+        }
+        pattern->Write(0, 0, width, height, pixels);
+        pattern->SetFilter(Texture::Filter::Mipmaps);
+        box.OwnMaterial()->SetMainTexture(pattern);
+        box.OwnMaterial()->SetTextureScale("_MainTex", {500, 500});
+        Show();
+        EXPECT_TRUE(Near(At(0.3f, 0.2f), half));
+    }
+}
+
 TEST_F(Pictures, ProjectorsMarkWhatLiesBelowThem) {
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, half);
     AddShape(Mesh::Shape::Box, {0.2f, 0, 1}, {0.2f, 2, 0.2f}, color::Blue).Owner().SetLayer(3);
