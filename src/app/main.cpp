@@ -18,6 +18,7 @@
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
+#include "fx/SettingManager.h"
 #include "platform/StandInHost.h"
 #include "start/Tour.h"
 #ifdef CLIENT_WINDOW
@@ -143,6 +144,7 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!options.headless) return Fail("this program was built without a window; start it with --headless");
 #endif
 
+    QEND::SettingManager::Instance().ApplyPicSetting();
     // It has come up while the window opened, and has written the settings that the game reads first.
     if (server) server->WaitUntilItListens();
     if (!runtime.Shared<engine::Scenes>().Load(firstScene))

@@ -53,13 +53,14 @@ void SettingManager::Describe(engine::Type<SettingManager>& type) {
 SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }
 
 int32_t SettingManager::PicSetting() const {
-    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(EnumPic::MID));
+    const bool weak = DrawnByProcessor(engine::Shared<engine::Device>().gpuName);
+    return engine::Shared<engine::Preferences>().GetInt(preference,
+                                                        static_cast<int32_t>(weak ? EnumPic::LOW : EnumPic::MID));
 }
 
 void SettingManager::SetPicSetting(int32_t level) {
     engine::Shared<engine::Preferences>().SetInt(preference, level);
     ApplyPicSetting();
-    GameGraphicSetting::SetIsLowQuality(level == static_cast<int32_t>(EnumPic::LOW));
     CoreEntry::gEventMgr()->TriggerEvent(GE_SETTING_CHANGE, EventParameter::Get(level));
 }
 
@@ -89,11 +90,7 @@ void SettingManager::SetScreenResolution() {
     int32_t quality = GetPhoneQuality();
     setDesignContentScale(quality - 1);
     m_weak = quality == 1;
-    // Until the player chooses.
-    if (DrawnByProcessor(device.gpuName) && !engine::Shared<engine::Preferences>().Has(preference))
-        SetPicSetting(static_cast<int32_t>(EnumPic::LOW));
-    else
-        ApplyPicSetting();
+    ApplyPicSetting();
 }
 
 void SettingManager::setDesignContentScale(int32_t level) {
@@ -156,6 +153,7 @@ void SettingManager::ApplyPicSetting() {
     engine::Shared<engine::WorldPicture>() = {.share = low ? 0.75f : 1, .samples = best ? 4 : 2};
     constexpr int32_t plain = 500, fine = 1000;
     engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
+    GameGraphicSetting::SetIsLowQuality(low);
 }
 
 }  // namespace QEND

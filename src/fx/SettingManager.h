@@ -16,9 +16,12 @@ public:
 
     static SettingManager& Instance();
 
-    // One of EnumPic, kept in the player's preferences. Everybody who goes by it is told at once.
+    // One of EnumPic, kept in the player's preferences; until he chooses, what the device is fit for. Everybody who goes
+    // by it is told at once.
     int32_t PicSetting() const;
     void SetPicSetting(int32_t level);
+    // Before the first frame: each kind of picture takes its time when it is drawn for the first time.
+    void ApplyPicSetting();
 
     // How many players are shown, the main one included: the player's wish, or what fits the picture setting.
     int32_t ActorDisplayNum() const;
@@ -37,7 +40,6 @@ public:
     int32_t GraphicMatching(const std::string& graphicsDeviceName);
 
 private:
-    void ApplyPicSetting();
     int32_t Drawn(int32_t pixels) const;
 
     // Of the whole screen, and the share of it that is drawn.
