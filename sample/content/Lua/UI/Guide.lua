@@ -1,6 +1,5 @@
 -- Shows a new player the first things to touch, one after the other; each role learns it once. Parts of a panel take part
 -- by a GuideWidget with their name.
-local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
@@ -36,8 +35,8 @@ function Guide.Show(panel, pointer)
     pointer.transform.localScale = {x = 1, y = side, z = 1}
     local bubble = pointer.transform:Find("Bubble")
     bubble.localScale = {x = 1, y = side, z = 1}
-    Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
     local words = bubble:Find("Words").gameObject:GetComponent(Native.engine.Text)
+    words.text = QEND.MyLoc.Get("UI.Guide." .. step)
     bubble.sizeDelta = {x = words.preferredWidth + 28, y = bubble.sizeDelta.y}
     local phone = QEND.CheckSwitchScreen.instance
     local reach, cutout = half - bubble.size.x / 2 - 16, phone and phone.liuHai and phone:getOffset(panel) or 0

@@ -166,6 +166,9 @@ local function ShowWaiting()
     for picture, does in pairs(waits) do picture.transform:Find("News").gameObject:SetActive(does()) end
 end
 
+-- A new player is shown around.
+local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
+
 -- He goes on with what he does by himself.
 local ticks, count = nil, 0
 local function Tick()
@@ -176,11 +179,10 @@ local function Tick()
     if QuestRun.Text() ~= shownRun then ShowQuests() end
     Remedy.Show(Healing)
     count = (count + 1) % 4
-    if count == 0 then ShowWaiting() end
+    if count ~= 0 then return end
+    ShowWaiting()
+    ShowGuide()  -- the window may have another shape
 end
-
--- A new player is shown around.
-local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
 
 -- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
 local function ShowRate(_, parameter)
