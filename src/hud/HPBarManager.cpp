@@ -13,6 +13,7 @@
 #include "core/EventNames.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "fx/CameraMgr.h"
 #include "hud/FlyPool.h"
 #include "scene/CollectionObj.h"
@@ -273,7 +274,7 @@ void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
 // --- Names in a crowd
 
 void HPBarManager::MakeRoom() {
-    constexpr float target = -2e6f, own = -1e6f, thing = 1e6f;
+    constexpr float target = -3e6f, own = -2e6f, mate = -1e6f, thing = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
     const auto camera = CoreEntry::gCameraMgr()->MainCamera();
@@ -298,10 +299,11 @@ void HPBarManager::MakeRoom() {
         }
         engine::Transform& item = bar->GetTransform();
         names.Add(item, bar->NameText.Get(), bar->NameText->Owner(),
-                  !actor            ? thing
-                  : actor == aim    ? target
-                  : actor == player ? own
-                                    : item.LocalPosition().z);
+                  !actor                                           ? thing
+                  : actor == aim                                   ? target
+                  : actor == player                                ? own
+                  : TeamData::Instance().IsInTeam(actor->ServerID) ? mate
+                                                                   : item.LocalPosition().z);
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
