@@ -72,6 +72,7 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
             made.GuildId = static_cast<int32_t>(ally->id);
             TellMembers(world, *one, NetMsgDef::S_GUILD_CREATE_ALLIANCE, made);
             ForEachPlaying(world, *one, [&, ally = ally](const Role& role) { SendAlly(world, role, *ally); });
+            InformMembers(world, *one, NOTICE_ALLIED, NameOf(*ally));
         }
     }
     reply.Size = static_cast<int32_t>(reply.GuildAllianceApplyList.size());
@@ -92,6 +93,8 @@ void EndAlliance(World& world, Guild& guild) {
     QEND::MsgData_sDismissGuildAlliance ended;
     for (Guild* one : {FindGuild(world, guild.ally), &guild}) {
         if (!one || one->ally == 0) continue;
+        if (const Guild* ally = FindGuild(world, one->ally))
+            InformMembers(world, *one, NOTICE_NO_ALLIES, NameOf(*ally));
         ended.GuildId = static_cast<int32_t>(std::exchange(one->ally, 0));
         TellMembers(world, *one, NetMsgDef::S_GUILD_DISMISS_ALLIANCE, ended);
     }

@@ -45,7 +45,9 @@ enum SystemNotice : int32_t {
     NOTICE_IN_GUILD = 21,
     NOTICE_OUT_OF_GUILD = 22,
     NOTICE_GUILD_OVER = 23,
-    NOTICE_RANK = 24
+    NOTICE_RANK = 24,
+    NOTICE_ALLIED = 25,
+    NOTICE_NO_ALLIES = 26
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

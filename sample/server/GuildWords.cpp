@@ -199,4 +199,8 @@ void TellUpdate(World& world, const Guild& guild) {
     TellMembers(world, guild, NetMsgDef::S_GUILD_UPDATE, update);
 }
 
+void InformMembers(World& world, const Guild& guild, int32_t notice, const std::string& parameters) {
+    ForEachPlaying(world, guild, [&](const Role& role) { Inform(role, notice, parameters); });
+}
+
 }  // namespace sample

@@ -36,4 +36,7 @@ void TellUpdate(World& world, const Guild& guild);
 // Of both guilds, who hear of it.
 void EndAlliance(World& world, Guild& guild);
 
+// A line for each member, as Inform has it for one.
+void InformMembers(World& world, const Guild& guild, int32_t notice, const std::string& parameters);
+
 }  // namespace sample

@@ -32,10 +32,6 @@ struct Consideration {
     std::vector<Considered> all;
 };
 
-void InformMembers(World& world, const Guild& guild, SystemNotice notice, const std::string& parameters) {
-    ForEachPlaying(world, guild, [&](const Role& role) { Inform(role, notice, parameters); });
-}
-
 bool Join(World& world, Guild& guild, Role& role) {
     if (GuildWith(world, role.id) || guild.members.size() >= RoomOf(guild)) return false;
     guild.members.push_back({.id = role.id, .joined = World::ServerTime()});

@@ -131,6 +131,21 @@ TEST_F(SamplePeople, AreFriendsUntilOneEndsIt) {
     bert.Send(NetMsgDef::C_FRIEND_ADD_BLACK, ignore);
     EXPECT_EQ(anna.Await<MsgData_sRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION).RemoveList[0]->RoleID,
               bertsRole);
+    EXPECT_EQ(Told(anna), sample::NOTICE_NO_FRIENDS);
+
+    // Whatever she wants of him now, he hears nothing of it, and she knows.
+    MsgData_cTeamInvite team;
+    MsgData_cInviteToGuild guild;
+    team.TargetRoleID = guild.RoleId = bertsRole;
+    EXPECT_EQ(Found("Owls"), 0);
+    anna.Send(NetMsgDef::C_TEAM_INVITE, team);
+    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
+    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    Write("letter " + std::to_string(bertsRole) + " 0 0 0 Hello");
+    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
+    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
 }
 
 TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {

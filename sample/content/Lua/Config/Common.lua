@@ -136,6 +136,8 @@ ConfigData.CommonConfig = {
         [22] = {channel = 1, type = 4, text = "{1} has left the guild {2}.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [23] = {channel = 1, type = 4, text = "The guild {1} is no more.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [24] = {channel = 1, type = 4, text = "You have another rank in your guild now.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [25] = {channel = 1, type = 4, text = "{1} is allied with your guild now.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [26] = {channel = 1, type = 4, text = "The alliance with {1} is over.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
