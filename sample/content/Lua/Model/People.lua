@@ -134,12 +134,19 @@ end
 
 -- A touch marks another player, a second one tells what one can do with him; but not in a fight against him.
 local marked
+local knows = false  -- of the second touch
 local function OnMarked(_, parameter)
     local actor = parameter.objParameter
     local isPlayer = IsAlive(actor) and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER
-    local again = isPlayer and marked == actor.ServerID and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)
+    local inPeace = isPlayer and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)
+    local again = inPeace and marked == actor.ServerID
     marked = isPlayer and actor.ServerID or nil
-    if again then Common.Meet(marked, actor.mBaseAttr.Name, actor.mBaseAttr.Level) end
+    if again then
+        Common.Meet(marked, actor.mBaseAttr.Name, actor.mBaseAttr.Level)
+    elseif inPeace and not knows then
+        Common.ShowTips(MyLoc.Format("UI.People.TouchAgain", actor.mBaseAttr.Name))
+    end
+    knows = knows or again
 end
 
 local function OnNewLetter()
