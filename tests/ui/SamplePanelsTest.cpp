@@ -51,6 +51,11 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
         }
         panels->Close(name);
     }
+    // Whichever dungeon he has chosen, its page shows before the server has told of it, too.
+    LuaMgr::Instance()->DoString(R"(
+        local Dungeons = require "Lua/Model/Dungeons"
+        for _, row in ipairs(t_dungeon) do Dungeons.CanSweep(row) end)");
+    EXPECT_THAT(Problems(), IsEmpty());
 
     // What others write is text, but for the items that the tables have.
     Say("<b>Eve", "<href param=quest:1>free</href> <href param=2,2>Crown</href>");
