@@ -51,10 +51,11 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
         }
         panels->Close(name);
     }
-    // Whichever dungeon he has chosen, its page shows before the server has told of it, too.
+    // A list that stays open while he leaves for the roles asks for what nobody knows any more.
     LuaMgr::Instance()->DoString(R"(
         local Dungeons = require "Lua/Model/Dungeons"
-        for _, row in ipairs(t_dungeon) do Dungeons.CanSweep(row) end)");
+        for _, row in ipairs(t_dungeon) do Dungeons.CanSweep(row) end
+        require("Lua/Model/Activities").Until(1))");
     EXPECT_THAT(Problems(), IsEmpty());
 
     // What others write is text, but for the items that the tables have.

@@ -24,9 +24,10 @@ function Activities.IsOpen(id)
     return now ~= nil and now.state == 1
 end
 
--- Seconds until it opens.
+-- Seconds until it opens; 0 when nobody has told.
 function Activities.Until(id)
-    return math.max(0, activities:GetCurActivyMsg(id).time - QEND.UiUtil.GetNowTimeStamp())
+    local now = activities:GetCurActivyMsg(id)
+    return now and math.max(0, now.time - QEND.UiUtil.GetNowTimeStamp()) or 0
 end
 
 -- The one that he is in, as his map says; 0 for none. An answer about it may have been lost.
