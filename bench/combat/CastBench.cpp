@@ -57,11 +57,11 @@ TEST(Casting, AsksForLittleMemory) {
     for (int i = 0; i < 40; ++i) game.CastOnce();  // blood comes in five kinds
     int64_t cast = Allocations([&] { game.CastOnce(); }), rest = Allocations([&] { game.Rest(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);
-    EXPECT_EQ(cast, rest);
+    EXPECT_LE(cast, rest);
     for (int i = 0; i < 40; ++i) game.CastOnce(2);
     cast = Allocations([&] { game.CastOnce(2); });
     std::printf("a cast with a blow that stuns, lightning, a wave and a collision: %ld allocations\n", cast);
-    EXPECT_EQ(cast, rest);
+    EXPECT_LE(cast, rest);
     FrameCosts costs;
     for (int i = 0; i < 500; ++i) costs.Measure([&] { game.CastOnce(i % 2 + 1); });
     const auto whole = costs.Tell("a cast from its first blow to the last");

@@ -96,10 +96,6 @@ private:
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void OnLevelUp();
     void UpdateSelectTarget();
-    // Whom he may attack: players come first, and of either kind the one who is nearest to him. Only those count for
-    // whom `counts` says so.
-    template <class F>
-    ActorObj* Nearest(float distance, const F& counts) const;
     void CheckMovePosition();  // everybody hears of each unit that he has gone
     void CheckRunState();
     void PlaySteps(const std::string& clip);

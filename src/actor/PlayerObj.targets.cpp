@@ -26,39 +26,46 @@ bool MayAttack(const ActorObj& actor) {
 
 bool IsMonster(const ActorObj& actor) { return actor.mActorType == AT_MONSTER || actor.mActorType == AT_BOSS; }
 
-}  // namespace
-
-ActorObj* PlayerObj::GetNearestActor(const Actors& objList, float& dis, int32_t mid) const {
+// Of those whom he may attack and for whom `counts` says so. `reach` leaves with the distance.
+template <class F>
+ActorObj* NearestOf(const PlayerObj& player, const PlayerObj::Actors& actors, float& reach, const F& counts) {
     ActorObj* best = nullptr;
-    for (const auto& actor : objList) {
-        if (!actor || actor->IsInStealthState(this) || actor->IsDeath()) continue;
+    for (const auto& actor : actors) {
+        if (!actor || actor->IsInStealthState(&player) || actor->IsDeath()) continue;
         const ActorType type = actor->mActorType;
         if (type == AT_LOCAL_PLAYER || type == AT_MECHANICS || (type == AT_REMOTE_PLAYER && !MayAttack(*actor)))
             continue;
-        const float distance = Distance(*this, *actor);
-        if (distance > dis) continue;
+        const float distance = Distance(player, *actor);
+        if (distance > reach) continue;
         if (actor->ListedAs() == ActorList::Monsters && actor->IsSameCamp()) continue;
-        if (mid != 0 && (!IsMonster(*actor) || actor->ConfigID != mid)) continue;
-        dis = distance;
+        if (!counts(*actor)) continue;
+        reach = distance;
         best = actor.Get();
     }
     return best;
 }
 
-ActorObj* PlayerObj::AutoSelTarget(float fSelectDist) {
-    return Nearest(fSelectDist, [](const auto&) { return true; });
-}
-
+// Players come first, and of either kind the one who is nearest to him.
 template <class F>
-ActorObj* PlayerObj::Nearest(float distance, const F& counts) const {
-    const auto nearestOf = [&](Actors actors) {
-        std::erase_if(actors, [&](const auto& actor) { return !actor || !counts(*actor); });
+ActorObj* Nearest(const PlayerObj& player, float distance, const F& counts) {
+    const auto nearestOf = [&](const PlayerObj::Actors& actors) {
         float reach = std::min(distance, farthest);
-        return GetNearestActor(actors, reach, 0);
+        return NearestOf(player, actors, reach, counts);
     };
     const bool peace = PlayerData::Instance().CurPKMode == PKMode::PK_MODE_PEACE;
     ActorObj* found = peace ? nullptr : nearestOf(CoreEntry::gActorMgr()->GetAllPlayerActors());
     return found ? found : nearestOf(CoreEntry::gActorMgr()->GetAllMonsterActors());
+}
+
+}  // namespace
+
+ActorObj* PlayerObj::GetNearestActor(const Actors& objList, float& dis, int32_t mid) const {
+    return NearestOf(*this, objList, dis,
+                     [mid](const ActorObj& actor) { return mid == 0 || (IsMonster(actor) && actor.ConfigID == mid); });
+}
+
+ActorObj* PlayerObj::AutoSelTarget(float fSelectDist) {
+    return Nearest(*this, fSelectDist, [](const ActorObj&) { return true; });
 }
 
 ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
@@ -78,7 +85,7 @@ ActorObj* PlayerObj::CheckSkillTarget() {
             return engine::Dot(place - GetPosition(), GetTransform().ForwardAxis()) > 0 &&
                    (!camera || camera->ViewedSpace().Touches({place, {}}));
         };
-        ActorObj* found = Nearest(m_SkillSelectDis, isBefore);
+        ActorObj* found = Nearest(*this, m_SkillSelectDis, isBefore);
         if (!found) found = AutoSelTarget(m_SkillSelectDis);
         if (found) SelectTarget(found);
     }
