@@ -198,7 +198,7 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     skill->stringParameter = "Frost";
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, skill);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Lantern: Frost"));
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Frost!"));
     // What waits outlives the scene.
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
