@@ -2,36 +2,42 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "engine/window/DemoScene.h"
 #include "engine/window/Display.h"
-#include "engine/window/Painter.h"
 #include "engine/window/Window.h"
 #include "fx/SettingManager.h"
 
 namespace QEND {
 namespace {
 
+// Milliseconds of all threads: most of the work is done in the driver's.
+double Worked() {
+    timespec time{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
 TEST(Picture, TheLowestSettingIsWorthIt) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     engine::DemoScene scene(50, 1280, 720);
+    scene.AddPanels();
     engine::Window window({});
-    engine::Painter painter;
-    // The best of many frames, in milliseconds. The first ones after a change take longer.
+    // The best of some rounds. The first frames after a change take longer.
     auto frame = [&](EnumPic level) {
+        constexpr int rounds = 5, frames = 5;
         SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));
         double best = 1e9;
-        for (int i = 0; i < 30; ++i) {
-            auto start = std::chrono::steady_clock::now();
-            scene.Step();
-            painter.Draw(1280, 720);
-            painter.Show(1280, 720);
-            painter.Read();  // waits for the driver
-            std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-            best = std::min(best, taken.count());
+        for (int round = 0; round <= rounds; ++round) {
+            const double before = Worked();
+            for (int i = 0; i < frames; ++i) {
+                scene.Step();
+                window.Update();
+            }
+            if (round > 0) best = std::min(best, (Worked() - before) / frames);
         }
         return best;
     };
@@ -43,7 +49,8 @@ TEST(Picture, TheLowestSettingIsWorthIt) {
     }
     std::printf("a frame with 50 bodies: Low %.1f ms, Middle ratio %.2f, High ratio %.2f\n", low, middle / low,
                 high / low);
-    EXPECT_GE(high / low, 2);
+    EXPECT_GE(middle / low, 2.4);
+    EXPECT_GE(high / low, 4);
 }
 
 }  // namespace

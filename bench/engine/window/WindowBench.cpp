@@ -3,7 +3,11 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
+#include <cstdio>
+
 #include "Compare.h"
+#include "engine/ui/RawImage.h"
 #include "engine/window/DemoScene.h"
 #include "engine/window/Display.h"
 #include "engine/window/Painter.h"
@@ -45,6 +49,38 @@ void SilenceDriver() {
     Silence(epoxy_glUniformMatrix4fv);
     Silence(epoxy_glUseProgram);
     Silence(epoxy_glViewport);
+}
+
+// The first picture that comes with smaller copies of itself, against one without: a new window has everything to
+// learn.
+TEST(Windows, FirstPictures) {
+    Display display;
+    if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
+    auto first = [](Texture::Filter filter) {
+        DemoScene scene(1, 640, 360);
+        Window window({.title = "", .width = 640, .height = 360});
+        auto* canvas = scene.runtime.Create("Canvas", TypeOf<RectTransform>())->AddComponent<Canvas>();
+        auto* image = scene.runtime.Create("Image", TypeOf<RectTransform>())->AddComponent<RawImage>();
+        image->GetTransform().SetParent(&canvas->GetTransform(), false);
+        for (int i = 0; i < 3; ++i) {
+            scene.Step();
+            window.Update();
+        }
+        auto texture = New<Texture>(512, 512);
+        texture->SetFilter(filter);
+        image->SetTexture(texture);
+        scene.Step();
+        FrameCosts costs;
+        costs.Measure([&] { window.Update(); });
+        return costs.Tell("a frame with a new picture").worst;
+    };
+    double plain = 1e9, withSmaller = 1e9;
+    for (int round = 0; round < 5; ++round) {
+        plain = std::min(plain, first(Texture::Filter::Linear));
+        withSmaller = std::min(withSmaller, first(Texture::Filter::Mipmaps));
+    }
+    std::printf("a new picture with its smaller copies: ratio %.2f\n", withSmaller / plain);
+    EXPECT_LT(withSmaller / plain, 1.45);
 }
 
 TEST(Windows, FrameWithManyBodies) {
