@@ -38,15 +38,17 @@ QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_LIST, function(_, parame
 end, false)
 
 -- Why the server has refused something, by its code. For some things the guild pays, and for some what he has given to it.
+-- What shows nowhere has a word for 0, too.
 local function Judge(own)
     return function(_, parameter)
         local result = parameter.intParameter
-        if result > 0 and result <= 4 then Common.ShowTips(MyLoc.Get(own[result] or "UI.People.Refused." .. result)) end
+        local word = own[result] or result > 0 and result <= 4 and "UI.People.Refused." .. result
+        if word then Common.ShowTips(MyLoc.Get(word)) end
     end
 end
 local plain, ofGuild = {}, {[3] = "UI.People.GuildTooPoor"}
 for event, own in pairs {
-    [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = plain,
+    [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = {[0] = "UI.People.Heard"},
     [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = plain,
     [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = ofGuild, [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = ofGuild,
     [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[1] = "UI.People.GaveTooLittle"},
@@ -61,7 +63,7 @@ for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, Gam
     end, false)
 end
 QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_Reward, function(_, parameter)
-    if parameter.objParameter ~= 0 then Common.ShowTips(MyLoc.Get("UI.People.Prayed")) end
+    Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.Prayed"))
 end, false)
 
 -- Whoever leads it may bind it to another one.
@@ -123,12 +125,16 @@ function Guild.About(entry)
         (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
 end
 
+local prayers = {0, 30, 100}  -- what each of a day costs
+
 local function Own()
     local actions = {
         {"UI.People.Give", function() guild:SendContributeRequest(0, 50) end},
         {"UI.People.Pray", function()
             for prayer, done in ipairs(guild.PrayState) do
-                if done == 0 then return guild:SendPrayOPRequest(prayer) end
+                local function Pray() guild:SendPrayOPRequest(prayer) end
+                if done == 0 and prayers[prayer] == 0 then return Pray() end
+                if done == 0 then return Common.Ask("UI.People.Pray", Pray, prayers[prayer]) end
             end
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
         end},
@@ -145,7 +151,8 @@ local function Own()
         table.insert(actions, {"UI.People.DropAid", function() guild:SendAidOPRequest(0) end})
     else
         table.insert(actions, {"UI.People.RefineAid", function() guild:SendAidBapRequest() end})
-        table.insert(actions, {"UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end})
+        table.insert(actions, Persons.Asks("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end,
+            100 * (1 + (guild.AidInfo and guild.AidInfo.AidLevel or 0))))
     end
     if Rules() then
         table.insert(actions, {"UI.People.Teach", function()
