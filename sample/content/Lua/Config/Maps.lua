@@ -64,7 +64,7 @@ t_map = {
         start = {40, 7}, things = {
             {monster = 108, at = {22, 14}, count = 5, spread = 7},
             {monster = 108, at = {58, 15}, count = 5, spread = 7},
-            {monster = 112, at = {36, 37}, count = 4, spread = 6},
+            {monster = 112, at = {36, 37}, count = 4, spread = 5},
             {monster = 112, at = {12, 50}, count = 4, spread = 6},
             {monster = 109, at = {62, 41}, count = 5, spread = 5.5},
             {monster = 113, at = {19, 61}, count = 5, spread = 6},
