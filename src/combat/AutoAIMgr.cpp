@@ -57,7 +57,6 @@ engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {
 void AutoAIMgr::OnCreated() {
     m_FightBehavior = CreateBehaviorTree();
     CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnOwnAction}, false);
-    CoreEntry::gEventMgr()->AddListener(GE_EU_ONPROCESSING_SKILLBUTTON, {this, &AutoAIMgr::OnButton}, false);
 }
 
 void AutoAIMgr::OnDestroyed() {

@@ -34,6 +34,7 @@ public:
 
     // When the player did something himself last, with a finger or with keys, in real time since the start.
     float LastOPTime() const { return m_LastOPTime; }
+    void NoteOperation();
     static bool IsTouching();
 
     // The options of the present role.
@@ -49,8 +50,6 @@ private:
     void Switch(bool fight, int32_t reason);
     void Begin();
     void OnOwnAction(GameEvent, EventParameter*) { GiveWay(); }
-    void OnButton(GameEvent, EventParameter*) { NoteOperation(); }
-    void NoteOperation();
 
     engine::Ptr<AutoAI::AutoAIConfig> m_Config;
     engine::Ptr<AutoAI::Action> m_FightBehavior;

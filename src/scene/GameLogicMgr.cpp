@@ -1,6 +1,9 @@
 #include "scene/GameLogicMgr.h"
 
+#include <algorithm>
+
 #include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
 #include "combat/SkillCastMgr.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
@@ -303,6 +306,9 @@ void GameLogicMgr::PressSkillKeys() {
     if (!casts || engine::Shared<engine::Device>().IsMobile() || input.TextFieldFocused()) return;
     if (CutSceneManager::Instance().CurID() != 0) return;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L};
+    // Who holds one fights himself, however long.
+    if (std::ranges::any_of(keys, [&](engine::Key key) { return input.Held(key); }))
+        CoreEntry::gAutoAIMgr()->NoteOperation();
     for (int32_t i = 0; i < 4; ++i) {
         if (input.WentDown(keys[i])) return casts->PressingButton(i + 1);
     }

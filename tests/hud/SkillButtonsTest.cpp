@@ -1,8 +1,11 @@
 // Buttons that cast: once for a tap, again and again while held, not while they cool down or are locked.
 #include "HudWorld.h"
+#include "combat/AutoAIMgr.h"
+#include "core/Clock.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
+#include "engine/input/Input.h"
 #include "hud/MonsterTips.h"
 #include "hud/SkillUIParentImpl.h"
 #include "net/msg/Player.h"
@@ -230,6 +233,14 @@ TEST_F(SkillButtons, KeysPressThemToo) {
     casts->PressingButton(3);
     casts->PressedButton(3);
     EXPECT_THAT(Cast(), ElementsAre(1012));
+}
+
+// The game takes over from those who have done nothing for a while.
+TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
+    CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
+    engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
+    for (int second = 0; second < 8; ++second) Step(1);
+    EXPECT_LT(RealTime() - CoreEntry::gAutoAIMgr()->LastOPTime(), 2);
 }
 
 TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
