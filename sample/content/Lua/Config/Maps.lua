@@ -31,7 +31,7 @@ t_map = {
         id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow",
         monsterType = 0, autoFightRange = 30, size = 80,
         start = {40, 8}, things = {
-            {monster = 101, at = {47, 23}, count = 4, spread = 5},
+            {monster = 101, at = {47, 27}, count = 4, spread = 5},
             {monster = 101, at = {30, 27}, count = 4, spread = 5},
             {monster = 103, at = {55, 38}, count = 4, spread = 5},
             {monster = 103, at = {23, 43}, count = 4, spread = 5},

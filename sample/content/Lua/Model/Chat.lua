@@ -68,8 +68,11 @@ local function OnGathered(_, parameter)
     if item then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
 end
 
-local function OnLevel()
-    Chat.Add(MyLoc.Format("UI.News.Level", QEND.PlayerData.Instance.BaseAttr.Level))
+-- The flame comes without a word of its own, and often while a film is on.
+local function OnLevel(_, parameter)
+    local level, transforms = QEND.PlayerData.Instance.BaseAttr.Level, ConfigData.CommonConfig.LevelFuncOpen[120].open_level
+    Chat.Add(MyLoc.Format("UI.News.Level", level))
+    if parameter.intParameter < transforms and level >= transforms then Chat.Add(MyLoc.Get("UI.Skill.Transforms")) end
 end
 
 local function OnRefusal(_, parameter)

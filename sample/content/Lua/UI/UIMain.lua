@@ -124,8 +124,8 @@ local function ShowQuests()
     local all, lines = Quests.All(), {}
     -- The small blank makes up for what a RichLable has before its first line.
     local function Add(text, link, isDone, isTitle)
-        table.insert(lines, ("<size=9> </size><href param=%s><color=#%s>%s</color></href>"):format(
-            link, isTitle and "F3DFA8" or isDone and "FFD23C" or "9FD3F5", text))
+        table.insert(lines, ("%s<href param=%s><color=#%s>%s</color></href>"):format(
+            #lines > 0 and "<size=9> </size>" or "", link, isTitle and "F3DFA8" or isDone and "FFD23C" or "9FD3F5", text))
     end
     shownRun = QuestRun.Text()
     if shownRun then Add(shownRun, "stop", true) end
