@@ -10,10 +10,22 @@ local Guide = {}
 
 local function Key(step) return "Guide." .. step end
 
-local function Next()
+-- The first one that he has not learnt yet.
+function Guide.Next()
     for _, step in ipairs(steps) do
         if not Roles.HasKey(Key(step)) then return step end
     end
+end
+
+-- The words speak of this one.
+local pointed
+
+-- A touch of the words is as good.
+function Guide.Follow()
+    local button = IsAlive(pointed) and pointed.gameObject:GetComponent(Native.engine.Button)
+    if not button then return end
+    pointed:OnButtonClick()
+    button.onClick:Invoke()
 end
 
 -- `pointer` is a Main/Pointer on the panel.
@@ -21,11 +33,11 @@ function Guide.Show(panel, pointer)
     local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
     -- Elsewhere a clock or a ranking stands in the place of the words.
     local wanders = not map or (map.type == 1 or map.type == 51) and not map.activity
-    local step = Next()
+    local step = Guide.Next()
     local widget = wanders and step and panel:GetGuideWidget(step) or nil
+    pointed = widget
     pointer:SetActive(widget ~= nil)
     if not widget then return end
-    QEND.CommonTools.SetLayer(pointer, panel.gameObject.layer)
     local at, half = widget:GetPosition(), panel.transform.size.x / 2
     -- It stands below, or above what is at the bottom.
     local side, gap = at.y < 0 and -1 or 1, farther[step] or 0

@@ -118,33 +118,52 @@ local function ShowChat()
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
 end
 
--- What he has to do: a touched line leads on with it. What he does by himself stands first, and ends with a touch.
+local function FollowQuest(link)
+    if link == "stop" then
+        QuestRun.End()
+        return QEND.CoreEntry.gActorMgr.MainPlayer:StopMove(true)
+    end
+    local panel = link:match("^panel:(.+)$")
+    if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
+end
+
+-- What he has to do: a touched line leads on with it. What he does by himself stands first, and ends with a touch. Whoever
+-- has yet to learn what the lines are for sees a single one.
 local shownRun
 local function ShowQuests()
     local all, lines = Quests.All(), {}
-    -- The small blank makes up for what a RichLable has before its first line.
-    local function Add(text, link, isDone, isTitle)
-        table.insert(lines, ("%s<href param=%s><color=#%s>%s</color></href>"):format(
-            #lines > 0 and "<size=9> </size>" or "", link, isTitle and "F3DFA8" or isDone and "FFD23C" or "9FD3F5", text))
+    local function Coloured(text, colour) return ("<color=#%s>%s</color>"):format(colour, text) end
+    local function Add(text, link, isDone)
+        table.insert(lines, {text = Coloured(text, isDone and "FFD23C" or "9FD3F5"), link = link})
     end
     shownRun = QuestRun.Text()
     if shownRun then Add(shownRun, "stop", true) end
-    for number = 1, math.min(#all, 3) do
+    local isNew = Guide.Next() == "Quest" and #all > 0
+    for number = 1, math.min(#all, isNew and 1 or 3) do
         local id = all[number]
-        if number == 1 then
-            local item = Quests.Row(id).reward.item
-            local reward = t_item[item] or t_equip[item]
-            local picture = reward and ("  <image name=%s/>"):format(reward.icon) or ""
-            Add(Quests.Title(id), "quest:" .. id, false, true)
-            lines[#lines] = lines[#lines] .. picture
-        end
         local isTold = number == 1 or Quests.State(id) == Quests.runs  -- both together would be too long for a line
         local text, isNext = isTold and Quests.Next(id) or Quests.Title(id), QuestRun.IsNext(id)
         Add(isNext and "! " .. text or text, "quest:" .. id, isNext or Quests.IsDone(id))
+        if number == 1 then
+            local item = Quests.Row(id).reward.item
+            local reward = t_item[item] or t_equip[item]
+            local picture = reward and ("  <image name=%s,1.2/>"):format(reward.icon) or ""
+            -- The small blank makes up for what a RichLable has before its first line.
+            local line = lines[#lines]
+            line.text = Coloured(Quests.Title(id), "F3DFA8") .. picture .. "\n<size=9> </size>" .. line.text
+            line.height = 62
+        end
     end
-    for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
-    QuestLines:GetComponent(QEND.RichLable).text = #lines > 0 and table.concat(lines, "\n") or MyLoc.Get("UI.Quest.AllDone")
-    QuestLines.transform.parent.sizeDelta = {x = 352, y = 70 + math.max(0, #lines - 2) * 22}
+    if not isNew then
+        for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
+    end
+    if #lines == 0 then Add(MyLoc.Get("UI.Quest.AllDone"), "panel:UIQuest") end
+    Widgets.Fill(QuestLines, lines, "UI/Prefabs/Main/QuestLine", function(row, line)
+        row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or row.transform.size.y}
+        row:GetComponent(QEND.RichLable).text = line.text
+        Widgets.OnClick(row, function() FollowQuest(line.link) end)
+    end)
+    QuestLines.transform.parent.sizeDelta = {x = 352, y = math.max(70, QuestLines.transform.size.y + 12)}
     QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
 end
 
@@ -167,7 +186,7 @@ local function ShowWaiting()
 end
 
 -- A new player is shown around.
-local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
+local function ShowGuide() Guide.Show(self, Pointer) end
 
 -- He goes on with what he does by himself.
 local ticks, count = nil, 0
@@ -248,14 +267,7 @@ function Awake()
         end
         followed = false
     end
-    QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
-        if link == "stop" then
-            QuestRun.End()
-            return QEND.CoreEntry.gActorMgr.MainPlayer:StopMove(true)
-        end
-        local panel = link == "" and "UIQuest" or link:match("^panel:(.+)$")
-        if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
-    end)
+    Widgets.OnClick(Pointer.transform:Find("Bubble").gameObject, Guide.Follow)
     Widgets.OnClick(QuestMark, function() panels:ShowDialog("UIQuest") end)
     Widgets.OnClick(Day, function() panels:ShowDialog("UIDay") end)
     Widgets.OnClick(Dungeons, function() panels:ShowDialog("UIDungeons") end)

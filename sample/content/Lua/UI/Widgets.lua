@@ -61,8 +61,8 @@ function Widgets.Fill(list, entries, path, show)
         local row = Native.QEND.CommonTools.AddSubChild(list, path)
         row.name = tostring(number)
         Native.QEND.CommonTools.SetLayer(row, list.layer)
-        height = height + row.transform.size.y + gap
         show(row, entry)
+        height = height + row.transform.size.y + gap
     end
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
 end
