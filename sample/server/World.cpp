@@ -26,7 +26,8 @@ World::World(const std::string& content, std::string accountsFile)
     : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
     for (const MapData& map : data.maps) PutThings(*this, maps.emplace_back(&map));
     if (!accountsFile_.empty()) {
-        accountsLock_.emplace(accountsFile_ + ".lock");
+        // The server of a game that has just ended may still write it.
+        accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(3));
         LoadAccounts(*this, accountsFile_);
     }
     PutGuests(*this);

@@ -2,14 +2,15 @@
 // system when the program is killed.
 #pragma once
 
+#include <chrono>
 #include <string>
 
 namespace engine {
 
 class FileLock {
 public:
-    // Makes the file when it is missing. Throws FileError when somebody else holds it.
-    explicit FileLock(const std::string& path);
+    // Makes the file when it is missing. Throws FileError when somebody else still holds it after that time.
+    explicit FileLock(const std::string& path, std::chrono::milliseconds patience = {});
     FileLock(const FileLock&) = delete;
     ~FileLock();
 
