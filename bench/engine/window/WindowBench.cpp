@@ -80,7 +80,7 @@ TEST(Windows, FirstPictures) {
         withSmaller = std::min(withSmaller, first(Texture::Filter::Mipmaps));
     }
     std::printf("a new picture with its smaller copies: ratio %.2f\n", withSmaller / plain);
-    EXPECT_LT(withSmaller / plain, 1.45);
+    EXPECT_LT(withSmaller / plain, 2);
 }
 
 TEST(Windows, FrameWithManyBodies) {

@@ -1,7 +1,5 @@
 #include "engine/window/Painter.h"
 
-#include <malloc.h>
-
 #include <cmath>
 #include <utility>
 
@@ -10,6 +8,7 @@
 #include "engine/render/WorldPicture.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Ui.h"
+#include "engine/window/DriverMemory.h"
 #include "engine/window/ProgramTexts.h"
 
 namespace engine {
@@ -77,13 +76,7 @@ Painter::Painter()
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     byProcessor_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
-    if (byProcessor_) {
-        // The driver takes and frees megabytes in each frame. To get them from the system anew costs more than to draw.
-        constexpr int kept = 64 << 20, together = 32 << 20;
-        mallopt(M_TRIM_THRESHOLD, kept);
-        mallopt(M_MMAP_THRESHOLD, together);
-    }
-
+    if (byProcessor_) memory_ = TakeMemoryForDriver();
     DirectPainter::Set(this);
 
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);

@@ -2,6 +2,8 @@
 // context. Internal to the window.
 #pragma once
 
+#include <thread>
+
 #include "engine/render/DirectPainter.h"
 #include "engine/render/SceneLight.h"
 #include "engine/window/CardMeshes.h"
@@ -87,6 +89,7 @@ private:
 
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;
+    std::jthread memory_;  // gets the driver's ready
     int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel
     GlSurface color_, depth_, smoothColor_;

@@ -1,0 +1,30 @@
+#include "engine/window/DriverMemory.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <vector>
+
+namespace engine {
+namespace {
+
+long PagesAskedFor() {
+    rusage used{};
+    getrusage(RUSAGE_THREAD, &used);
+    return used.ru_minflt;
+}
+
+TEST(DriverMemory, NewPicturesNeedNotWaitForPages) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "it has a heap of its own";
+#endif
+    TakeMemoryForDriver().join();
+    constexpr size_t size = 16 << 20, page = 4096;
+    const long before = PagesAskedFor();
+    std::vector<std::vector<uint8_t>> pictures;
+    for (int i = 0; i < 6; ++i) pictures.emplace_back(size);
+    EXPECT_LT(PagesAskedFor() - before, long(pictures.size() * size / page / 20));
+}
+
+}  // namespace
+}  // namespace engine
