@@ -231,10 +231,13 @@ protected:
             EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
         EXPECT_FALSE(game.role->dead || sample::DungeonsOf(*game.role).outside);
         EXPECT_EQ(game.role->map->data->start.map, home);
-        // He walks, and nobody is in his way.
+        // He walks, and nobody is in his way. What he has turned into in the fight may come back late, and stop him.
         const engine::Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
-        CoreEntry::gActorMgr()->MainPlayer->MoveToPos({30, 0, from.z < 24 ? 26.0f : 22.0f}, true);
-        game.Until("a step", [&] { return Length(CoreEntry::gActorMgr()->MainPlayer->GetPosition() - from) > 1; });
+        game.Until("a step", [&] {
+            PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
+            if (player.IsStanding()) player.MoveToPos({30, 0, from.z < 24 ? 26.0f : 22.0f}, true);
+            return Length(player.GetPosition() - from) > 1;
+        });
     }
 
     // By a blow of somebody beside him.
