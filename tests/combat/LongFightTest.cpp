@@ -118,7 +118,7 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_LT(longestIdle, 3);
     EXPECT_LE(memoryThen, memory * 1.1);
 
-    // The boss beats him, and beats him again: then it stops, rather than lose without end.
+    // The boss beats him, and beats him again: then it stops, rather than lose without end, and he lies there.
     const int before = deaths;
     role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     role->attributes[eaAtk] = 1;  // he cannot win
@@ -126,8 +126,8 @@ TEST_F(LongFight, GoesOnByItself) {
     Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");
     Fight(90);
-    EXPECT_GE(deaths - before, 2);
-    EXPECT_LE(deaths - revivals, 1);
+    EXPECT_EQ(deaths - before, 2);
+    EXPECT_EQ(deaths - revivals, 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 

@@ -133,20 +133,19 @@ end
 
 local beatenBy  -- while he fought by himself
 
--- Nobody asks him, so he is told what has happened. Whoever has beaten him twice would do so again and again.
+-- Nobody asks him, so he is told what has happened. Whoever has beaten him twice would do so again and again: then he
+-- lies there until he gets up himself.
 function CommonRevive()
     local QEND, killer = Native.QEND, Killer()
-    if killer then
-        local again = beatenBy == killer.id
-        beatenBy = not again and killer.id or nil
-        local text = "UI.Main.UpAgain"
-        if again then
-            require("Lua/Model/QuestRun").End()
-            QEND.CoreEntry.gAutoAIMgr.AutoFight = false
-            text = require("Lua/UI/Equipment").HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
-        end
-        Common.ShowTips(QEND.MyLoc.Format(text, killer.name))
+    if not killer then return Revive() end
+    if beatenBy == killer.id then
+        require("Lua/Model/QuestRun").End()
+        QEND.CoreEntry.gAutoAIMgr.AutoFight = false
+        local text = require("Lua/UI/Equipment").HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
+        return AskToRevive(QEND.MyLoc.Format(text, killer.name))
     end
+    beatenBy = killer.id
+    Common.ShowTips(QEND.MyLoc.Format("UI.Main.UpAgain", killer.name))
     Revive()
 end
 
