@@ -113,14 +113,14 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     }
     if (touch->Over()) return phase != TouchPhase::Began;
     bool over = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
-    bool began = touch->phase == TouchPhase::Began;
-    if (over && began) return false;
+    // It counts where it began, however long the frame takes.
+    if (touch->phase == TouchPhase::Began) return !over && touch->position == position;
 
-    if (!began) touch->movement += position - touch->position;
+    touch->movement += position - touch->position;
     touch->position = position;
     if (over)
         touch->phase = phase;
-    else if (!began)
+    else
         touch->phase = touch->movement == Vec2{} ? TouchPhase::Stationary : TouchPhase::Moved;
     return true;
 }

@@ -103,12 +103,16 @@ TEST_F(InputTest, WhoClicksAndMovesOnWithinAFrameHasClickedThere) {
             input.ReportMouse(place);
             input.ReportButton(MouseButton::Left, down);
         }
+        input.ReportTouch(3, TouchPhase::Began, place);
+        input.ReportTouch(3, TouchPhase::Moved, place + Vec2(5, 0));
+        input.ReportTouch(3, TouchPhase::Ended, place + Vec2(5, 0));
     }
     for (Vec2 place : {Vec2{10, 10}, Vec2{90, 90}}) {
         for (bool down : {true, false}) {
             runtime.Step(0.5);
             EXPECT_EQ(down ? input.WentDown(MouseButton::Left) : input.WentUp(MouseButton::Left), true);
             EXPECT_EQ(input.MousePosition(), place);
+            EXPECT_EQ(input.FindTouch(3)->position, down ? place : place + Vec2(5, 0));
         }
     }
 }
