@@ -163,12 +163,14 @@ void MainPanelMgr::CloseCurPanel() {
 PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
     PanelBase* top = nullptr;
     auto orderOf = [](const PanelBase& panel) { return panel.Canvas() ? panel.Canvas()->sortingOrder : 0; };
-    for (const auto& [name, panel] : panelDic) {
-        if (!panel) continue;
+    auto consider = [&](PanelBase* panel) {
+        if (!panel || !IsShow(panel->PanelName())) return;
         bool counts = (panel->mCfg && !panel->mCfg->ignoreguide) || (topbar && panel->PanelName() == "CommonTopBar");
-        if (!IsShow(panel->PanelName()) || !counts) continue;
-        if (!top || orderOf(*panel) > orderOf(*top)) top = panel.Get();
-    }
+        if (counts && (!top || orderOf(*panel) >= orderOf(*top))) top = panel;
+    };
+    for (const auto& [name, panel] : panelDic) consider(panel.Get());
+    // Of dialogs with the same order the one that was asked for last lies on top.
+    for (const auto& dialog : mShowDlgList) consider(dialog.Get());
     return top;
 }
 

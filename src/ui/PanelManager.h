@@ -116,6 +116,8 @@ protected:
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
     engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
+    // In the order in which they were asked for.
+    std::vector<engine::Ref<PanelBase>> mShowDlgList;
 
 private:
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
@@ -126,7 +128,6 @@ private:
     std::map<std::string, int32_t> m_showTimesMap;
     std::map<std::string, int32_t> m_closedTimes;
     int32_t m_allClosedTimes = 0;
-    std::vector<engine::Ref<PanelBase>> mShowDlgList;
     engine::Ref<engine::Camera> m_uiCamera;
     engine::Ref<engine::SceneObject> mUIRoot3d;
     std::map<int32_t, bool> m_cameraDepthList;

@@ -135,8 +135,9 @@ TEST_F(PanelManagerTest, TheDialogThatIsAskedForLiesOnTop) {
         return hits.empty() ? std::string() : hits[0].object->Parent()->Name();
     };
     for (const char* name : {"People", "Chat", "People", "Chat"}) {
-        panels->ShowDialog(name, true, 0);
+        PanelBase* asked = panels->ShowDialog(name, true, 0);
         EXPECT_EQ(top(), name);
+        EXPECT_EQ(panels->GetTopUI(false), asked) << "what a key closes";
     }
 }
 
