@@ -19,11 +19,17 @@ std::jthread TakeMemoryForDriver() {
     return std::jthread([end = static_cast<char*>(sbrk(0))](const std::stop_token& stop) {
         // In steps, as whoever needs other memory waits meanwhile.
         constexpr int step = 1 << 20, page = 4096;
-        for (char* part = end - ahead - together; part < end && !stop.stop_requested(); part += step) {
-            if (madvise(part, step, MADV_POPULATE_WRITE) != 0) return;
+        auto getReady = [&](char* part) {
+            if (stop.stop_requested() || madvise(part, step, MADV_POPULATE_WRITE) != 0) return false;
             // The host of a virtual machine may give a page only when it is read.
             for (int i = 0; i < step; i += page) [[maybe_unused]] volatile char read = part[i];
-        }
+            return true;
+        };
+        char* const start = end - ahead - together;
+        for (char* part = start; part < end && getReady(part);) part += step;
+        // Down to where the heap begins: since another process was started, pages that were there are as slow as new
+        // ones.
+        for (char* part = start - step; getReady(part);) part -= step;
     });
 }
 
