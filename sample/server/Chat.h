@@ -47,7 +47,8 @@ enum SystemNotice : int32_t {
     NOTICE_GUILD_OVER = 23,
     NOTICE_RANK = 24,
     NOTICE_ALLIED = 25,
-    NOTICE_NO_ALLIES = 26
+    NOTICE_NO_ALLIES = 26,
+    NOTICE_GONE_AHEAD = 27
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

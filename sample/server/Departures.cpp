@@ -39,8 +39,10 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
     auto players = PlayersFor(world, *world.FindRole(id), departure);
     std::erase_if(players, [&](const Role* player) { return !asked.contains(player->id); });
     // Nobody goes without a leader who wanted to.
-    if (players.empty() || (asked.contains(id) && players.front()->id != id))
-        return Inform(*world.FindRole(id), NOTICE_NOT_POSSIBLE);
+    if (players.empty() || (asked.contains(id) && players.front()->id != id)) {
+        for (const Role* member : MembersOf(world, id)) Inform(*member, NOTICE_NOT_POSSIBLE);
+        return;
+    }
     departure.go(players);
 }
 

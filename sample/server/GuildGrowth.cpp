@@ -19,6 +19,14 @@ using QEND::NetMsgDef;
 constexpr double levelling = 500, learning = 200;  // gold
 constexpr int32_t mostLevel = 5, mostSkill = 5;
 
+void TellOwn(Client& client, const GuildMember& member) {
+    QEND::MsgData_sUpdateMyGuildMemInfo own;
+    own.Pos = static_cast<int8_t>(member.pos);
+    own.Con = member.contribution;
+    own.TotalCon = member.total;
+    client.Send(NetMsgDef::S_GUILD_UPDATE_MY_INFO, own);
+}
+
 // Gold becomes the guild's, and counts for who gives it.
 void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribute& request) {
     Role& role = *client.role;
@@ -36,11 +44,7 @@ void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribu
     given.Contribute = request.Count;
     for (auto& resource : given.GuildResList) resource = engine::New<QEND::MsgData_sRespGuildResVo>();
     TellMembers(world, *guild, NetMsgDef::S_GUILD_CONTRIBUTE, given);
-    QEND::MsgData_sUpdateMyGuildMemInfo own;
-    own.Pos = static_cast<int8_t>(member.pos);
-    own.Con = member.contribution;
-    own.TotalCon = member.total;
-    client.Send(NetMsgDef::S_GUILD_UPDATE_MY_INFO, own);
+    TellOwn(client, member);
 }
 
 GuildResult Pay(Guild* guild, double price) {
@@ -97,6 +101,7 @@ void LearnSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuil
             member.contribution -= price;
             Grow(world, role, {{gains[request.GroupId - 1].first, gains[request.GroupId - 1].second}});
             reply.Result = GUILD_OK;
+            TellOwn(client, member);
         }
     }
     client.Send(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL, reply);

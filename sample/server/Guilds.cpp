@@ -88,6 +88,9 @@ void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
     EndAlliance(world, *guild);
     TellMembers(world, *guild, NetMsgDef::S_GUILD_DISMISS, QEND::MsgData_sDismissGuild());
     InformMembers(world, *guild, NOTICE_GUILD_OVER, NameOf(*guild));
+    for (int64_t applicant : guild->applicants) {
+        if (const Role* role = world.FindRole(applicant)) Inform(*role, NOTICE_GUILD_OVER, NameOf(*guild));
+    }
     const int64_t id = guild->id;
     std::erase_if(world.kept.Of<Guilds>().all, [&](const Guild& one) { return one.id == id; });
 }

@@ -174,6 +174,7 @@ void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInv
     auto& invitations = role.kept.Of<Invitations>();
     const bool wasAsked = invitations.open.erase(request.TeamID) > 0;
     Role* leader = wasAsked ? world.FindRole(request.TeamID) : nullptr;
+    if (leader && role.team && role.team == leader->team) return;  // they have asked each other
     if (leader && request.Operate != accepts) {
         if (leader->isGuest) invitations.refused.insert(leader->id);
         return Inform(*leader, NOTICE_REFUSES, NameOf(role));
@@ -335,6 +336,7 @@ void JoinTeam(World& world, Role& role, Role& leader) {
     else
         TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
     Inform(role, NOTICE_GOES_ALONG, NameOf(leader));
+    if (leader.map && leader.map->data->isDungeon) Inform(role, NOTICE_GONE_AHEAD, NameOf(leader));
     for (const Role* member : MembersOf(world, role.team)) {
         if (member != &role) Inform(*member, NOTICE_GOES_ALONG, NameOf(role));
     }

@@ -212,6 +212,32 @@ TEST_F(SamplePeople, WhoeverAsksHearsTheAnswer) {
     EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
 }
 
+TEST_F(SamplePeople, MeanTheSameAtOnce) {
+    MsgData_cTeamInvite invite;
+    MsgData_cTeamInviteApprove yes;
+    yes.Operate = 1;
+    for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
+        invite.TargetRoleID = other;
+        player->Send(NetMsgDef::C_TEAM_INVITE, invite);
+    }
+    for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
+        yes.TeamID = other;
+        player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
+    }
+    // A guild ends while he waits for its answer.
+    EXPECT_EQ(Found("Owls"), 0);
+    MsgData_cApplyGuild apply;
+    apply.GuildId = sample::GuildOf(world, RoleOf("anna"));
+    apply.Apply = 1;
+    bert.Send(NetMsgDef::C_GUILD_APPLY, apply);
+    while (Told(anna) != sample::NOTICE_GUILD_WANTED) {
+    }
+    anna.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
+    for (int32_t notice :
+         {sample::NOTICE_ASKED, sample::NOTICE_GOES_ALONG, sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER})
+        EXPECT_EQ(Told(bert), notice);
+}
+
 // He is no guest, who does what one asks of him; and he finds everything as it is by then.
 TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     JoinTeam();

@@ -45,7 +45,10 @@ Settings.language = {
         for _, row in pairs(t_MainPanelUI) do
             local panel = panels:GetLoadedPanel(row.panelName)
             local script = panel and panel:GetEnvTable()
-            if script and script.OnLanguage then script.OnLanguage() end
+            if script and script.OnLanguage then
+                local ok, failure = pcall(script.OnLanguage)
+                if not ok then print(row.panelName .. " keeps its language: " .. tostring(failure)) end
+            end
         end
     end,
 }

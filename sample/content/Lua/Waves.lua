@@ -60,7 +60,8 @@ function Waves.Follow()
     end
     if at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] then return end
     fighter:GiveWay()
-    player:MoveToPos({x = (zone[1] + zone[3]) / 2, y = 0, z = (zone[2] + zone[4]) / 2}, true)
+    local beside = player.ServerID % 3 - 1  -- mates don't stand inside each other
+    player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)
 end
 
 local events = core.gEventMgr

@@ -16,7 +16,9 @@ for event = GameEvent.GE_GUILD_LIST, GameEvent.GE_GUILD_Reward do table.insert(G
 local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
 local function Has() return guild.GuildID ~= 0 end
-local function Rules() return Has() and guild.GuildInfo.Pos >= Pos.GUILD_POS_ELDER end
+local function IsFrom(pos) return Has() and guild.GuildInfo.Pos >= pos end
+local function Rules() return IsFrom(Pos.GUILD_POS_DEPUTE_MASTER) end
+local function Admits() return IsFrom(Pos.GUILD_POS_ELDER) end
 
 Guild.field = {
     isFor = function() return not Has() or Rules() end,
@@ -46,15 +48,19 @@ local function Judge(own)
         if word then Common.ShowTips(MyLoc.Get(word)) end
     end
 end
-local plain, ofGuild = {}, {[3] = "UI.People.GuildTooPoor"}
+local plain, poor = {}, "UI.People.GuildTooPoor"
 for event, own in pairs {
     [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = {[0] = "UI.People.Heard"},
     [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = plain,
-    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = ofGuild, [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = ofGuild,
-    [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[1] = "UI.People.GaveTooLittle"},
+    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = {[3] = poor},
+    [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = {[0] = "UI.People.Taught", [3] = poor},
+    [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[0] = "UI.People.Learned", [1] = "UI.People.GaveTooLittle"},
 } do
     QEND.CoreEntry.gEventMgr:AddListener(event, Judge(own), false)
 end
+
+-- Who has given it, the list alone tells.
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end, false)
 
 -- Whoever has lost his guild looks for another one.
 for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER} do
@@ -72,7 +78,7 @@ local function MayAlly() return Has() and guild.GuildInfo.Pos == Pos.GUILD_POS_M
 function Guild.List()
     if not Has() then return others end
     local list = {}
-    for _, applicant in ipairs(guild.ApplysList) do
+    for _, applicant in ipairs(Admits() and guild.ApplysList or {}) do
         table.insert(list, {id = applicant.Gid, name = Name(applicant.Name), applies = true, level = applicant.Level,
                             note = MyLoc.Get("UI.People.Applies")})
     end
@@ -198,7 +204,7 @@ function Guild.Actions(entry)
                 {"UI.People.Refuse", function() guild:SendVerifyOneApplyRequest(1, entry.id) end}}
     end
     local actions = Persons.Actions(entry.id, entry.name)
-    if entry.member and guild.GuildInfo.Pos > entry.member.Pos and guild.GuildInfo.Pos >= Pos.GUILD_POS_DEPUTE_MASTER then
+    if entry.member and guild.GuildInfo.Pos > entry.member.Pos and Rules() then
         if entry.member.Pos + 1 < guild.GuildInfo.Pos then
             table.insert(actions, Persons.Asks("UI.People.Raise", function() guild:SendChangePosRequest(entry.id, entry.member.Pos + 1) end, entry.name))
         end
@@ -211,7 +217,7 @@ function Guild.Actions(entry)
 end
 
 -- Somebody wants to join, or to stand together with it.
-function Guild.Waits() return Rules() and guild.GuildInfo.ApplyNum > 0 or MayAlly() and #guild.AllianceApplysList > 0 end
+function Guild.Waits() return Admits() and guild.GuildInfo.ApplyNum > 0 or MayAlly() and #guild.AllianceApplysList > 0 end
 
 function Guild.Open()
     if Has() then

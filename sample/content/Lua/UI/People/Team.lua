@@ -100,4 +100,9 @@ function Team.Open()
     team:SendNearbyTeamRequest()
 end
 
+-- Whoever goes alone again looks around anew.
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_TEAM_INFO, function()
+    if team.TeamID == 0 then Team.Open() end
+end, false)
+
 return Team
