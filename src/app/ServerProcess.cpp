@@ -60,9 +60,10 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
 
 ServerProcess::~ServerProcess() {
     kill(process_, SIGTERM);
-    // One that hangs does not keep the game from ending.
+    // It still writes down what its players have won, and on a busy disk that takes seconds. One that hangs does not
+    // keep the game from ending.
     bool ended = false;
-    for (int i = 0; i < 50 && !ended; ++i) {
+    for (int i = 0; i < 500 && !ended; ++i) {
         ended = waitpid(process_, nullptr, WNOHANG) != 0;
         if (!ended) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
@@ -74,7 +75,7 @@ ServerProcess::~ServerProcess() {
 }
 
 void ServerProcess::WaitUntilItListens() {
-    if (listens_.wait_for(std::chrono::seconds(10)) != std::future_status::ready || !listens_.get())
+    if (listens_.wait_for(std::chrono::seconds(30)) != std::future_status::ready || !listens_.get())
         throw std::runtime_error("the sample server does not come up: " + program_);
 }
 

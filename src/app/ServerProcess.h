@@ -18,7 +18,7 @@ public:
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;
 
-    // For ten seconds at the most. Throws std::runtime_error when it does not come up.
+    // For half a minute at the most. Throws std::runtime_error when it does not come up.
     void WaitUntilItListens();
 
 private:

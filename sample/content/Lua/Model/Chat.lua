@@ -68,6 +68,12 @@ local function OnGathered(_, parameter)
     if item then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
 end
 
+local function OnReward(_, parameter)
+    for _, thing in ipairs(parameter.msgParameter.itemList) do
+        Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(thing.itemId), thing.count))
+    end
+end
+
 -- The flame comes without a word of its own, and often while a film is on.
 local function OnLevel(_, parameter)
     local level, transforms = QEND.PlayerData.Instance.BaseAttr.Level, ConfigData.CommonConfig.LevelFuncOpen[120].open_level
@@ -86,6 +92,7 @@ end
 local events = QEND.CoreEntry.gEventMgr
 events:AddListener(GameEvent.GE_Drop_Item, OnWon, false)
 events:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered, false)
+events:AddListener(GameEvent.GE_CC_QuestRewardResult, OnReward, false)
 events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
 events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
 

@@ -111,7 +111,7 @@ end
 function Dungeons.Tell(reward)
     local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
     if not reward.item then return text end
-    text = text .. ", " .. Items.Row(reward.item).name
+    text = text .. "  " .. Items.Row(reward.item).name
     return (reward.items or 1) > 1 and text .. " x" .. reward.items or text
 end
 
@@ -129,6 +129,9 @@ function Dungeons.CanSweep(row)
 end
 
 function Dungeons.Enter(row)
+    local here = t_map[QEND.MapMgr.Instance.EnterMapId]
+    if here and (here.activity or 0) ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Dungeon.NotHere")) end
+    if player.BaseAttr.Level < (row.level or 1) then return Common.ShowTips(MyLoc.Format("UI.Bag.Needs", row.level)) end
     require("Lua/Model/QuestRun").End()
     local _, _, layer = Dungeons.Stands(row)
     kinds[row.kind].enter(layer or row.id)

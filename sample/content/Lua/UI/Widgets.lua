@@ -56,7 +56,8 @@ function Widgets.Fill(list, entries, path, show)
     local transform = list.transform
     Native.QEND.CommonTools.HideChild(transform)
     Native.QEND.CommonTools.CleanUpChild(transform)
-    local height, gap = 0, list:GetComponent(engine.Layout).spacing.y
+    local layout = list:GetComponent(engine.Layout)
+    local height, gap = 0, layout.spacing.y
     for number, entry in ipairs(entries) do
         local row = Native.QEND.CommonTools.AddSubChild(list, path)
         row.name = tostring(number)
@@ -65,6 +66,7 @@ function Widgets.Fill(list, entries, path, show)
         height = height + row.transform.size.y + gap
     end
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
+    layout:Arrange()  -- of a panel that opens, the first frame would show them all in one place
 end
 
 -- The list of a Common/ListWindow: `show` gets an entry and its line, and gives its name, its note, what a touch does, if
