@@ -103,12 +103,12 @@ void Live(World& world, Map& map, Thing& thing) {
     const Vec2 home = master ? master->place.at : thing.home;
     const float leash = master ? tooFar : thing.monster->leash;
     Being* prey = FindBeing(map, thing.prey);
-    // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once.
+    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey))) prey = nullptr;
+    // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once; but at
+    // once by who has lost his prey, before he goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
-    if (!prey && looks) prey = FindPrey(map, thing, thing.monster->sees);
-    const bool hunts = prey && CanBeHurt(*prey) && !IsHidden(*prey) && AreEnemies(map, thing, *prey) &&
-                       Distance(thing.place.at, home) <= leash;
-    if (hunts) {
+    if (!prey && (looks || thing.prey)) prey = FindPrey(map, thing, thing.monster->sees);
+    if (prey && Distance(thing.place.at, home) <= leash) {
         thing.prey = prey->id;
         return Hunt(world, thing, *prey, thing.monster->skills);
     }

@@ -124,6 +124,25 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     }
 }
 
+TEST_F(SampleFight, WhoHasBeatenOneTurnsToTheOtherAndDoesNotRecover) {
+    const sample::Place place = Monster(201).place;
+    for (auto* player : {&anna, &bert}) {
+        sample::Role& role = RoleOf(player == &anna ? "anna" : "bert");
+        sample::EnterMap(world, role, place);
+        Load(*player);
+        player->Answers();
+        role.attributes[eaHp] = role.attributes[eaMaxHp] = 1e6;
+    }
+    sample::Role &fallen = RoleOf("anna"), &other = RoleOf("bert");
+    Thing& boss = Monster(201);
+    const double left = boss.attributes[eaHp] = boss.Get(eaMaxHp) / 2;
+    boss.prey = fallen.id;
+    fallen.dead = true;
+    for (int step = 0; step < 100 && Monster(201).prey != other.id; ++step) server.Step(0.05);
+    EXPECT_EQ(Monster(201).prey, other.id);
+    EXPECT_LE(Monster(201).Get(eaHp), left);
+}
+
 TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
