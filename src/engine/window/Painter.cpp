@@ -477,6 +477,26 @@ void Painter::DrawCanvases(const Pictures& pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
     }
     if (!immediate_.Get().corners.empty()) DrawPicture(immediate_.Get(), false);
+    if (byProcessor_) Rehearse();
+}
+
+void Painter::Rehearse() {
+    constexpr int sheets = 4, kinds = sheets + 2;  // letters and plain colours are the others
+    if (rehearsed_ == 2 * kinds) return;
+    const int kind = rehearsed_ % kinds;
+    UiPicture picture;
+    picture.id = ~uint64_t{0};
+    picture.version = 1;
+    picture.corners.resize(3);  // at one point, so that nothing is seen
+    UiPicture::Batch& batch = picture.batches.emplace_back();
+    batch.count = 3;
+    batch.glyphs = kind == sheets;
+    if (kind < sheets) {
+        // The driver tells apart which sides are powers of two.
+        batch.texture = New<Texture>(2 + kind % 2, 2 + kind / 2);
+        batch.texture->SetFilter(Texture::Filter::Mipmaps);
+    }
+    DrawPicture(picture, rehearsed_++ < kinds);
 }
 
 }  // namespace engine

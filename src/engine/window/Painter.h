@@ -75,6 +75,9 @@ private:
     void DrawMesh(const DrawList::Draw& draw, const Program& program);
     void DrawProjection(const DrawList::Projection& projection, const Camera& camera);
     void DrawPicture(const UiPicture& picture, bool testsDepth);
+    // Where the processor draws, the driver compiles a program anew for each kind of picture that a panel shows for the
+    // first time, and the game stands still meanwhile. So each has its turn before, one a frame, while the game starts.
+    void Rehearse();
 
     CardTextures textures_;
     CardMeshes meshes_;
@@ -90,6 +93,7 @@ private:
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;
     std::jthread memory_;  // gets the driver's ready
+    int rehearsed_ = 0;
     int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel
     GlSurface color_, depth_, smoothColor_;
