@@ -129,6 +129,8 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_EQ(deaths - before, 2);
     EXPECT_EQ(deaths - revivals, 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    Tap("UICommonTk", "Frame/Single");
+    Until("his revival", [this] { return revivals == deaths; });
 }
 
 // Nothing to drink, and no room in the bag.
