@@ -74,12 +74,12 @@ void RemoveMember(World& world, Guild& guild, int64_t role) {
 // A master has to hand it over, or to dissolve it.
 void Quit(World& world, Client& client, const QEND::MsgData_cQuitGuild&) {
     Guild* guild = GuildWith(world, client.role->id);
-    const bool may = guild && MemberOf(*guild, client.role->id)->pos != QEND::GUILD_POS_MASTER;
-    if (may) {
+    const bool leads = guild && MemberOf(*guild, client.role->id)->pos == QEND::GUILD_POS_MASTER;
+    if (guild && !leads) {
         Remember(*guild, QEND::GUILD_EVENT_DELMEM, client.role->name);
         RemoveMember(world, *guild, client.role->id);
     }
-    Reply(client, NetMsgDef::S_GUILD_QUIT, may ? GUILD_OK : GUILD_REFUSED);
+    Reply(client, NetMsgDef::S_GUILD_QUIT, leads ? GUILD_REFUSED : GUILD_OK);  // he may have been sent away by now
 }
 
 void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {

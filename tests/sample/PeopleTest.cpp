@@ -236,6 +236,9 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     for (int32_t notice :
          {sample::NOTICE_ASKED, sample::NOTICE_GOES_ALONG, sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER})
         EXPECT_EQ(Told(bert), notice);
+    // Who leaves has been sent away already.
+    anna.Send(NetMsgDef::C_GUILD_QUIT, MsgData_cQuitGuild());
+    EXPECT_EQ(anna.Await<MsgData_sQuitGuild>(NetMsgDef::S_GUILD_QUIT).Result, 0);
 }
 
 // He is no guest, who does what one asks of him; and he finds everything as it is by then.
