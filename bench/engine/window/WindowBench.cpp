@@ -83,6 +83,33 @@ TEST(Windows, FirstPictures) {
     EXPECT_LT(withSmaller / plain, 2);
 }
 
+// The driver's programs for a panel were made before it shows: against a frame with nothing new, even when the driver
+// remembers none from an earlier start.
+TEST(Windows, FirstPanel) {
+    Display display;
+    if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
+    setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
+    DemoScene scene(1, 640, 360);
+    Window window({.title = "", .width = 640, .height = 360});
+    auto play = [&](FrameCosts& costs) {
+        scene.Step();
+        costs.Measure([&] { window.Update(); });
+    };
+    FrameCosts usual, first;
+    for (int i = 0; i < 60; ++i) play(usual);
+    auto* canvas = scene.runtime.Create("Canvas", TypeOf<RectTransform>())->AddComponent<Canvas>();
+    auto* image = scene.runtime.Create("Image", TypeOf<RectTransform>())->AddComponent<RawImage>();
+    image->GetTransform().SetParent(&canvas->GetTransform(), false);
+    auto texture = New<Texture>(64, 64);
+    texture->SetFilter(Texture::Filter::Mipmaps);
+    image->SetTexture(texture);
+    play(first);
+    unsetenv("MESA_SHADER_CACHE_DISABLE");
+    const double ratio = first.Tell("a frame with the first panel").worst / usual.Tell("a frame before it").middle;
+    std::printf("the first panel: ratio %.2f\n", ratio);
+    EXPECT_LT(ratio, 12);  // a program takes as long as 30 frames
+}
+
 TEST(Windows, FrameWithManyBodies) {
     Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
