@@ -1,12 +1,12 @@
-# Sources of one folder are compiled eight at a time: they use the same headers, and reading those is most of the work. A
-# new file moves only those behind it in its own folder. Names in unnamed namespaces must differ between neighbours, so
-# files that all have the same table under the same name stay alone.
+# Sources of one folder are compiled eight at a time, and a rest of up to three with those before it: they use the same
+# headers, and reading those is most of the work. A new file moves only those behind it in its own folder. Names in
+# unnamed namespaces must differ between neighbours, so files that all have the same table under the same name stay alone.
 function(client_together name)
   if(NOT CLIENT_TOGETHER)
     return()
   endif()
   get_target_property(sources ${name} SOURCES)
-  list(FILTER sources EXCLUDE REGEX "/(sample/server|platform|generated)/")
+  list(FILTER sources EXCLUDE REGEX "/(server/dungeons|generated)/")
   list(SORT sources)
   set(previous)
   foreach(source ${sources})
@@ -14,8 +14,15 @@ function(client_together name)
     if(NOT folder STREQUAL previous)
       set(previous ${folder})
       set(place 0)
+      set(neighbours ${sources})
+      list(FILTER neighbours INCLUDE REGEX "^${folder}/[^/]*$")
+      list(LENGTH neighbours count)
+      math(EXPR last "(${count} + 4) / 8 - 1")
     endif()
     math(EXPR batch "${place} / 8")
+    if(batch GREATER last AND last GREATER -1)
+      set(batch ${last})
+    endif()
     math(EXPR place "${place} + 1")
     string(MAKE_C_IDENTIFIER "${folder}_${batch}" group)
     string(REGEX REPLACE "^.*_(src|tests|sample|tools|bench)_" "" group ${group})

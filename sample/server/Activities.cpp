@@ -21,7 +21,7 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-enum Result : int32_t { ACTIVITY_OK = 0, ACTIVITY_REFUSED = 1 };
+enum ActivityResult : int32_t { ACTIVITY_OK = 0, ACTIVITY_REFUSED = 1 };
 constexpr double tellsEach = 1;  // seconds, of who hurts him most
 
 // How it stands with one of the bosses.
@@ -222,7 +222,7 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     if (falls) Fall(world, activity, battle);
 }
 
-void Step(World& world) {
+void StepActivities(World& world) {
     auto& battles = world.kept.Of<Battles>();
     for (const ActivityData& activity : world.data.activities) GoOn(world, activity, battles[activity.id]);
 }
@@ -287,7 +287,7 @@ void Dig(World& world, Client& client, const QEND::MsgData_cGetWaBaoReward& requ
 
 // --- The feature
 
-void TellGame(World& world, Role& role) {
+void TellOfActivities(World& world, Role& role) {
     SendStates(world, role);
     SendTimes(world, role);
     SendDigs(world, role);
@@ -298,7 +298,7 @@ void TellGame(World& world, Role& role) {
         role.client->Send(NetMsgDef::S_ActivityQuit, QEND::MsgData_sActivityQuit());
 }
 
-Json Write(const Role& role) {
+Json SaveActivities(const Role& role) {
     const auto* own = role.kept.Find<RoleActivities>();
     if (!own) return Json::Object();
     return Json::Object({{"day", own->day},
@@ -307,7 +307,7 @@ Json Write(const Role& role) {
                          {"outside", WriteOutside(own->outside)}});
 }
 
-void Read(World& world, Role& role, const Json& json) {
+void LoadActivities(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleActivities>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
@@ -334,20 +334,20 @@ void ReadWorld(World& world, const Json& json) {
     }
 }
 
-constexpr Handler handlers[] = {{NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
-                                {NetMsgDef::C_ActivityQuit, Needs::Role, Call<QuitActivity>},
-                                {NetMsgDef::C_WorldBoss, Needs::Role, Call<TellBosses>},
-                                {NetMsgDef::C_WaBaoList, Needs::Role, Call<TellDigs>},
-                                {NetMsgDef::C_GetWaBaoReward, Needs::Role, Call<Dig>}};
+constexpr Handler activityHandlers[] = {{NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
+                                        {NetMsgDef::C_ActivityQuit, Needs::Role, Call<QuitActivity>},
+                                        {NetMsgDef::C_WorldBoss, Needs::Role, Call<TellBosses>},
+                                        {NetMsgDef::C_WaBaoList, Needs::Role, Call<TellDigs>},
+                                        {NetMsgDef::C_GetWaBaoReward, Needs::Role, Call<Dig>}};
 
 }  // namespace
 
 const Feature activities{.name = "activities",
-                         .handlers = handlers,
-                         .enter = TellGame,
-                         .step = Step,
-                         .write = Write,
-                         .read = Read,
+                         .handlers = activityHandlers,
+                         .enter = TellOfActivities,
+                         .step = StepActivities,
+                         .write = SaveActivities,
+                         .read = LoadActivities,
                          .writeWorld = WriteWorld,
                          .readWorld = ReadWorld};
 

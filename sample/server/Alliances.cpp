@@ -79,7 +79,7 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
     client.Send(NetMsgDef::S_GUILD_ALLIANCE_VERIFY_APPLY, reply);
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler allianceHandlers[] = {
     {NetMsgDef::C_GUILD_CREATE_ALLIANCE, Needs::Role, Call<AskForAlliance>},
     {NetMsgDef::C_GUILD_QUERY_ALLIANCE_APPLYS, Needs::Role, Call<SendAllianceApplicants>},
     {NetMsgDef::C_GUILD_ALLIANCE_VERIFY, Needs::Role, Call<VerifyAlliance>},
@@ -87,7 +87,7 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature alliances{.name = "alliances", .handlers = handlers};
+const Feature alliances{.name = "alliances", .handlers = allianceHandlers};
 
 void EndAlliance(World& world, Guild& guild) {
     QEND::MsgData_sDismissGuildAlliance ended;

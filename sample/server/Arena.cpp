@@ -20,7 +20,7 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-enum Result : int32_t { ARENA_WON = 0, ARENA_LOST = 1 };
+enum ArenaResult : int32_t { ARENA_WON = 0, ARENA_LOST = 1 };
 
 constexpr int32_t choices = 3;        // whom he may challenge
 constexpr int64_t likenesses = 9000;  // ids of those whose fight the game shows, with their rank
@@ -106,7 +106,7 @@ bool IsInArena(const World& world, const Role& role) {
     return role.map && role.map->data->start.map == world.data.arena.start.map;
 }
 
-const RewardData& RewardFor(const World& world, Result result) {
+const RewardData& RewardFor(const World& world, ArenaResult result) {
     return result == ARENA_WON ? world.data.arena.win : world.data.arena.lose;
 }
 
@@ -115,7 +115,7 @@ void TellResult(const World& world, const Role& role, const RoleArena& own) {
     QEND::MsgData_sResArenaChallenge told;
     told.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
     told.Rank = own.rank;
-    told.Exp = engine::ToInt(RewardFor(world, static_cast<Result>(told.Result)).experience);
+    told.Exp = engine::ToInt(RewardFor(world, static_cast<ArenaResult>(told.Result)).experience);
     if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
 }
 
@@ -127,7 +127,7 @@ void TellOpponent(const World& world, const Role& role, const RoleArena& own) {
 }
 
 // It is decided: he takes the other's place, or keeps his own.
-void Settle(World& world, Role& role, RoleArena& own, Result result, bool isTold = true) {
+void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool isTold = true) {
     const int32_t rank = std::exchange(own.against, 0);
     own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, rank).likeness.name});
     if (own.records.size() > mostRecords) own.records.pop_back();
@@ -190,7 +190,7 @@ void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&
     EnterMap(world, role, *std::exchange(own.outside, {}));
 }
 
-void Step(World& world) {
+void StepArena(World& world) {
     ForEachPlayer(world, [&](Role& role) {
         const auto* kept = role.kept.Find<RoleArena>();
         if (!kept || !kept->outside) return;
@@ -209,7 +209,7 @@ void Step(World& world) {
     });
 }
 
-void TellGame(World& world, Role& role) {
+void TellOfArena(World& world, Role& role) {
     const RoleArena& own = Own(world, role);
     if (!own.outside)
         SendInfo(world, *role.client, {});
@@ -219,14 +219,14 @@ void TellGame(World& world, Role& role) {
         TellResult(world, role, own);
 }
 
-void Leave(World& world, Role& role) {
+void QuitArena(World& world, Role& role) {
     RoleArena& own = Own(world, role);
     if (!own.outside) return;
     GiveUp(world, role, own);
     role.place = *std::exchange(own.outside, {});
 }
 
-Json Write(const Role& role) {
+Json SaveArena(const Role& role) {
     const auto* own = role.kept.Find<RoleArena>();
     if (!own) return Json::Object();
     Json records = Json::Array();
@@ -239,7 +239,7 @@ Json Write(const Role& role) {
                          {"outside", WriteOutside(own->outside)}});
 }
 
-void Read(World& world, Role& role, const Json& json) {
+void LoadArena(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleArena>();
     if (!json.Has("rank")) return;
     const auto last = static_cast<int64_t>(world.data.arena.fighters.size()) + 1;
@@ -254,7 +254,7 @@ void Read(World& world, Role& role, const Json& json) {
     }
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler arenaHandlers[] = {
     {NetMsgDef::C_ARENAINFO, Needs::Role, Call<SendInfo>},
     {NetMsgDef::C_ARENALIST, Needs::Role, Call<SendList>},
     {NetMsgDef::C_ARENARECORD, Needs::Role, Call<SendRecords>},
@@ -265,11 +265,11 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 const Feature arena{.name = "arena",
-                    .handlers = handlers,
-                    .enter = TellGame,
-                    .leave = Leave,
-                    .step = Step,
-                    .write = Write,
-                    .read = Read};
+                    .handlers = arenaHandlers,
+                    .enter = TellOfArena,
+                    .leave = QuitArena,
+                    .step = StepArena,
+                    .write = SaveArena,
+                    .read = LoadArena};
 
 }  // namespace sample

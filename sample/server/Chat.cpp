@@ -18,11 +18,11 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t longest = 120;      // characters that show
-constexpr size_t mostBytes = 16000;  // with its links
-constexpr double between = 1;        // seconds
-constexpr size_t mostWaiting = 20;   // lines for somebody who has not looked at them
-constexpr double thinksFor = 2.5;    // seconds
+constexpr size_t longest = 120;        // characters that show
+constexpr size_t mostBytes = 16000;    // with its links
+constexpr double between = 1;          // seconds
+constexpr size_t mostWaiting = 20;     // lines for somebody who has not looked at them
+constexpr double thinksOfWords = 2.5;  // seconds
 
 template <class M>
 M NoticeOf(int32_t id, const std::string& parameters) {
@@ -115,7 +115,7 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
         if (Ignores(*to, speaker)) return Inform(speaker, NOTICE_REFUSES, NameOf(*to));
         Meet(world, speaker, *to);
         if (to->client) return Whisper(speaker, *to, text);
-        world.kept.Of<std::vector<Answer>>().push_back({world.now + thinksFor, to->id, speaker.id});
+        world.kept.Of<std::vector<Answer>>().push_back({world.now + thinksOfWords, to->id, speaker.id});
         return;
     }
     if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Inform(speaker, NOTICE_NO_TEAM);
@@ -155,7 +155,7 @@ void Welcome(Role& role) {
     role.client->Send(NetMsgDef::S_NOTICE, NoticeOf<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
 }
 
-void Step(World& world) {
+void StepChat(World& world) {
     world.ForEachRole(Welcome);
     auto& answers = world.kept.Of<std::vector<Answer>>();
     std::erase_if(answers, [&](const Answer& answer) {
@@ -171,12 +171,12 @@ void Step(World& world) {
     });
 }
 
-constexpr Handler handlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
-                                {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<OpenTalk>}};
+constexpr Handler chatHandlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
+                                    {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<OpenTalk>}};
 
 }  // namespace
 
-const Feature chat{.name = "chat", .handlers = handlers, .begin = Forget, .step = Step};
+const Feature chat{.name = "chat", .handlers = chatHandlers, .begin = Forget, .step = StepChat};
 
 void Say(World& world, const Role& speaker, std::string_view text) {
     const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));

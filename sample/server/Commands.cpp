@@ -40,11 +40,11 @@ void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& re
     engine::log::Info("server: a command " + std::string(done ? "is done" : may ? "is not understood" : "is refused"));
 }
 
-constexpr Handler handlers[] = {{QEND::NetMsgDef::C_GMCOMMAND, Needs::Role, Call<TakeCommand>}};
+constexpr Handler commandHandlers[] = {{QEND::NetMsgDef::C_GMCOMMAND, Needs::Role, Call<TakeCommand>}};
 
 }  // namespace
 
 extern const Feature commands;
-const Feature commands{.name = "commands", .handlers = handlers};
+const Feature commands{.name = "commands", .handlers = commandHandlers};
 
 }  // namespace sample

@@ -19,7 +19,7 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-enum Result : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
+enum CrownResult : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
 
 struct Crowns {
     std::map<int32_t, int32_t> gifts;   // by the crowns that he has; 0 until he chooses one
@@ -38,7 +38,7 @@ void SendCrowns(const Role& role, const Crowns& own) {
     role.client->Send(NetMsgDef::S_CROWNINFO, info);
 }
 
-void SendResult(const Role& role, Result result) {
+void SendResult(const Role& role, CrownResult result) {
     QEND::MsgData_sResCrownFightResult told;
     told.Result = result;
     if (role.client) role.client->Send(NetMsgDef::S_CROWNRESULT, told);
@@ -103,7 +103,7 @@ bool HasWon(const Role& role, const CrownData& crown) {
                                 [&](const Thing& thing) { return thing.config == crown.boss && !thing.dead; });
 }
 
-void Step(World& world) {
+void StepCrowns(World& world) {
     ForEachPlayer(world, [&](Role& role) {
         const auto* kept = role.kept.Find<Crowns>();
         if (!kept || !kept->outside) return;
@@ -124,7 +124,7 @@ void Step(World& world) {
     });
 }
 
-void TellGame(World& world, Role& role) {
+void TellOfCrowns(World& world, Role& role) {
     const auto& own = role.kept.Of<Crowns>();
     SendCrowns(role, own);
     if (own.fights)
@@ -134,36 +134,36 @@ void TellGame(World& world, Role& role) {
 }
 
 // Whoever comes back begins where he was before.
-void Leave(World&, Role& role) {
+void LeaveCrowns(World&, Role& role) {
     auto& own = role.kept.Of<Crowns>();
     own.fights = 0;
     if (auto back = std::exchange(own.outside, {})) role.place = *back;
 }
 
-Json Write(const Role& role) {
+Json SaveCrowns(const Role& role) {
     const auto* own = role.kept.Find<Crowns>();
     return own ? WriteCounts(own->gifts) : Json::Object();
 }
 
-void Read(World& world, Role& role, const Json& json) {
+void LoadCrowns(World& world, Role& role, const Json& json) {
     for (auto [crown, gift] : ReadCounts(json)) {
         if (world.data.growth.crowns.contains(crown)) role.kept.Of<Crowns>().gifts[crown] = gift;
     }
 }
 
-constexpr Handler handlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},
-                                {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterFight>},
-                                {NetMsgDef::C_CROWNFIGHTLEAVE, Needs::Role, Call<LeaveFight>},
-                                {NetMsgDef::C_SKILLUP, Needs::Role, Call<ChooseGift>}};
+constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},
+                                     {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterFight>},
+                                     {NetMsgDef::C_CROWNFIGHTLEAVE, Needs::Role, Call<LeaveFight>},
+                                     {NetMsgDef::C_SKILLUP, Needs::Role, Call<ChooseGift>}};
 
 }  // namespace
 
 const Feature crowns{.name = "crowns",
-                     .handlers = handlers,
-                     .enter = TellGame,
-                     .leave = Leave,
-                     .step = Step,
-                     .write = Write,
-                     .read = Read};
+                     .handlers = crownHandlers,
+                     .enter = TellOfCrowns,
+                     .leave = LeaveCrowns,
+                     .step = StepCrowns,
+                     .write = SaveCrowns,
+                     .read = LoadCrowns};
 
 }  // namespace sample

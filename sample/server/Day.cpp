@@ -53,11 +53,11 @@ void SendList(const World& world, Role& role) {
     SendDay(role);
 }
 
-void TellGame(World& world, Role& role) { SendList(world, role); }
+void TellOfDay(World& world, Role& role) { SendList(world, role); }
 
-void Step(World& world) {
+void StepDay(World& world) {
     ForEachPlayer(world, [&](Role& role) {
-        if (role.kept.Of<RoleDay>().day != Today()) TellGame(world, role);
+        if (role.kept.Of<RoleDay>().day != Today()) TellOfDay(world, role);
     });
 }
 
@@ -73,7 +73,7 @@ void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& r
     client.Send(NetMsgDef::S_HuoYueReward, reply);
 }
 
-Json Write(const Role& role) {
+Json SaveDay(const Role& role) {
     const auto* own = role.kept.Find<RoleDay>();
     if (!own) return Json::Object();
     Json chests = Json::Array();
@@ -81,7 +81,7 @@ Json Write(const Role& role) {
     return Json::Object({{"day", own->day}, {"times", WriteCounts(own->times)}, {"chests", chests}});
 }
 
-void Read(World&, Role& role, const Json& json) {
+void LoadDay(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDay>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
@@ -89,11 +89,12 @@ void Read(World&, Role& role, const Json& json) {
     for (const Json& id : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(id.Int()));
 }
 
-constexpr Handler handlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<GetChest>}};
+constexpr Handler dayHandlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<GetChest>}};
 
 }  // namespace
 
-const Feature day{.name = "day", .handlers = handlers, .enter = TellGame, .step = Step, .write = Write, .read = Read};
+const Feature day{
+    .name = "day", .handlers = dayHandlers, .enter = TellOfDay, .step = StepDay, .write = SaveDay, .read = LoadDay};
 
 void CountWork(const World& world, Role& role, int32_t id) {
     ++DayOf(role).times[id];

@@ -65,7 +65,7 @@ struct Entry {
     std::array<int64_t, 2> about = {};  // 0 for nobody
 };
 
-std::vector<Entry> Split(std::span<const uint8_t> frame) {
+std::vector<Entry> EntriesOf(std::span<const uint8_t> frame) {
     std::vector<Entry> entries;
     while (!frame.empty()) {
         const auto cmd = QEND::wire::LoadAs<int16_t>(frame.data());
@@ -130,7 +130,7 @@ bool IsVerdict(int16_t cmd, const QEND::MsgData& message) {
 }
 
 void Shuffle(std::vector<uint8_t>& frame, engine::Random& random) {
-    std::vector<Entry> entries = Split(frame);
+    std::vector<Entry> entries = EntriesOf(frame);
     frame.clear();
     std::vector<size_t> free;
     while (!entries.empty()) {
@@ -148,7 +148,7 @@ void Shuffle(std::vector<uint8_t>& frame, engine::Random& random) {
 
 std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame) {
     std::vector<uint8_t> profile, rest;
-    for (const Entry& entry : Split(frame)) {
+    for (const Entry& entry : EntriesOf(frame)) {
         std::vector<uint8_t>& part = entry.rule && entry.rule->isProfile ? profile : rest;
         part.insert(part.end(), entry.bytes.begin(), entry.bytes.end());
     }

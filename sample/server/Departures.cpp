@@ -88,7 +88,7 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
     EnterWhenReady(world, found->first, team);
 }
 
-void Step(World& world) {
+void StepDepartures(World& world) {
     for (auto& [id, team] : world.kept.Of<Teams>()) {
         if (team.departure.map == 0 || world.now <= team.until) continue;
         // Who keeps silent stays.
@@ -99,14 +99,14 @@ void Step(World& world) {
     }
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler departureHandlers[] = {
     {NetMsgDef::C_SecretTeamStart, Needs::Role, Call<AskForDungeon>},
     {NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, Needs::Role, Call<AnswerDungeon>},
 };
 
 }  // namespace
 
-const Feature departures{.name = "departures", .handlers = handlers, .step = Step};
+const Feature departures{.name = "departures", .handlers = departureHandlers, .step = StepDepartures};
 
 void TellQuestion(World& world, int64_t id, const Team& team) {
     QEND::MsgData_sTeamDungeonUpdate question;

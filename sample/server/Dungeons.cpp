@@ -221,7 +221,7 @@ void GoOn(World& world, Map& map, Run& run) {
     }
 }
 
-void Step(World& world) {
+void StepDungeons(World& world) {
     for (Map& map : world.maps) {
         Run* run = map.roles.empty() ? nullptr : RunIn(map);
         if (run) GoOn(world, map, *run);
@@ -237,7 +237,7 @@ void Step(World& world) {
 }
 
 // How the run goes, all who see it hear in `GoOn`.
-void TellGame(World& world, Role& role) {
+void TellOfDungeons(World& world, Role& role) {
     for (int32_t kind = 0; kind <= static_cast<int32_t>(DungeonKind::Beasts); ++kind)
         WordsOf(static_cast<DungeonKind>(kind)).list(world, role);
     if (const Run* run = RunOf(role))
@@ -245,11 +245,11 @@ void TellGame(World& world, Role& role) {
 }
 
 // Whoever comes back begins where he was before.
-void Leave(World&, Role& role) {
+void LeaveDungeons(World&, Role& role) {
     if (auto back = std::exchange(DungeonsOf(role).outside, {})) role.place = *back;
 }
 
-Json Write(const Role& role) {
+Json SaveDungeons(const Role& role) {
     const auto* own = role.kept.Find<RoleDungeons>();
     if (!own) return Json::Object();
     Json records = Json::Array(), layers = Json::Array();
@@ -271,7 +271,7 @@ Json Write(const Role& role) {
                          {"outside", WriteOutside(own->outside)}});
 }
 
-void Read(World& world, Role& role, const Json& json) {
+void LoadDungeons(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDungeons>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
@@ -293,11 +293,11 @@ void Read(World& world, Role& role, const Json& json) {
 
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
-                       .enter = TellGame,
-                       .leave = Leave,
-                       .step = Step,
-                       .write = Write,
-                       .read = Read};
+                       .enter = TellOfDungeons,
+                       .leave = LeaveDungeons,
+                       .step = StepDungeons,
+                       .write = SaveDungeons,
+                       .read = LoadDungeons};
 
 RoleDungeons& DungeonsOf(Role& role) {
     auto& own = role.kept.Of<RoleDungeons>();

@@ -177,7 +177,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
 
 // --- What is kept
 
-void TellGame(World& world, Role& role) {
+void TellOfEquipment(World& world, Role& role) {
     // Accounts from before had no such section, but the attributes that their worn pieces give.
     if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
     SendSlots(role);
@@ -185,7 +185,7 @@ void TellGame(World& world, Role& role) {
     SendCells(world, *role.client, {});
 }
 
-engine::Json Write(const Role& role) {
+engine::Json SaveEquipment(const Role& role) {
     engine::Json slots = engine::Json::Array();
     if (const auto* forged = role.kept.Find<Forged>()) {
         for (int32_t level : forged->slots) slots.Add(level);
@@ -193,7 +193,7 @@ engine::Json Write(const Role& role) {
     return engine::Json::Object({{"slots", slots}});
 }
 
-void Read(World& world, Role& role, const engine::Json& json) {
+void LoadEquipment(World& world, Role& role, const engine::Json& json) {
     auto& forged = role.kept.Of<Forged>();
     for (size_t i = 0; i < std::min(forged.slots.size(), json.At("slots").Items().size()); ++i)
         forged.slots[i] = static_cast<int32_t>(json.At("slots").Items()[i].Int());
@@ -205,7 +205,7 @@ void Read(World& world, Role& role, const engine::Json& json) {
     forged.worn = GainsOf(world, role, forged);  // its attributes have been kept with that
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler equipmentHandlers[] = {
     {NetMsgDef::C_EQUIPPOSLEVELUP, Needs::Role, Call<Strengthen>},
     {NetMsgDef::C_EquipPeiYang, Needs::Role, Call<Refine>},
     {NetMsgDef::C_EquipPeiYangSet, Needs::Role, Call<KeepRefined>},
@@ -215,7 +215,11 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature equipment{.name = "equipment", .handlers = handlers, .enter = TellGame, .write = Write, .read = Read};
+const Feature equipment{.name = "equipment",
+                        .handlers = equipmentHandlers,
+                        .enter = TellOfEquipment,
+                        .write = SaveEquipment,
+                        .read = LoadEquipment};
 
 void UpdateWorn(const World& world, Role& role) {
     auto& forged = role.kept.Of<Forged>();

@@ -19,8 +19,8 @@ using QEND::NetMsgDef;
 
 constexpr std::ptrdiff_t mostRelations = 200;
 constexpr size_t recommended = 6;
-constexpr double reward = 50;    // gold, for each level of a friend
-constexpr double thinksFor = 2;  // seconds that a guest takes
+constexpr double reward = 50;             // gold, for each level of a friend
+constexpr double thinksOfFriendship = 2;  // seconds that a guest takes
 
 struct Relation {
     int8_t flag = 0;
@@ -153,11 +153,11 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
         if (other->client)
             Introduce(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
         else if (other->isGuest)
-            world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksFor, other->id, role.id});
+            world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksOfFriendship, other->id, role.id});
     }
 }
 
-void Answer(World& world, Role& role, int64_t id, bool agrees) {
+void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
     Role* other = world.FindRole(id);
     if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
     if (agrees)
@@ -167,7 +167,8 @@ void Answer(World& world, Role& role, int64_t id, bool agrees) {
 }
 
 void AnswerApplies(World& world, Client& client, const QEND::MsgData_cFriendApproveList& request) {
-    for (const auto& answer : request.ApproveList) Answer(world, *client.role, answer->RoleID, answer->Agree == 1);
+    for (const auto& answer : request.ApproveList)
+        AnswerRequest(world, *client.role, answer->RoleID, answer->Agree == 1);
 }
 
 void AddToBlackList(World& world, Client& client, const QEND::MsgData_cAddBlackList& request) {
@@ -240,7 +241,7 @@ void TellStatus(World& world, const Role& role, int64_t status) {
     });
 }
 
-void TellGame(World& world, Role& role) {
+void TellOfFriends(World& world, Role& role) {
     const Friends& own = role.kept.Of<Friends>();
     SendAll(world, role);
     role.client->Send(NetMsgDef::S_FRIEND_GET_REWARD, QEND::MsgData_sFriendRewardGet());  // none is left of before
@@ -254,7 +255,7 @@ void TellGame(World& world, Role& role) {
 
 void Begin(World& world, Role& role) { TellStatus(world, role, 0); }
 
-void Leave(World& world, Role& role) {
+void LeaveFriends(World& world, Role& role) {
     std::erase_if(role.kept.Of<Friends>().relations, [](const auto& entry) { return entry.second.flag == 0; });
     TellStatus(world, role, World::ServerTime());
 }
@@ -270,7 +271,7 @@ void LookAtLevel(World& world, Role& role) {
     });
 }
 
-void Step(World& world) {
+void StepFriends(World& world) {
     for (Map& map : world.maps) {
         for (Role* role : map.roles) {
             if (role->client) LookAtLevel(world, *role);
@@ -279,12 +280,12 @@ void Step(World& world) {
     auto& answers = world.kept.Of<std::vector<GuestsAnswer>>();
     std::erase_if(answers, [&](const GuestsAnswer& answer) {
         if (world.now < answer.at) return false;
-        if (Role* guest = world.FindRole(answer.guest)) Answer(world, *guest, answer.role, true);
+        if (Role* guest = world.FindRole(answer.guest)) AnswerRequest(world, *guest, answer.role, true);
         return true;
     });
 }
 
-engine::Json Write(const Role& role) {
+engine::Json SaveFriends(const Role& role) {
     engine::Json relations = engine::Json::Array(), applies = engine::Json::Array(), rewards = engine::Json::Array();
     if (const auto* own = role.kept.Find<Friends>()) {
         for (const auto& [id, relation] : own->relations) {
@@ -298,7 +299,7 @@ engine::Json Write(const Role& role) {
     return engine::Json::Object({{"relations", relations}, {"applies", applies}, {"rewards", rewards}});
 }
 
-void Read(World&, Role& role, const engine::Json& json) {
+void LoadFriends(World&, Role& role, const engine::Json& json) {
     Friends& own = role.kept.Of<Friends>();
     for (const engine::Json& entry : json.At("relations").Items()) {
         auto number = [&](size_t i) { return entry.Items().at(i).Int(); };
@@ -309,25 +310,25 @@ void Read(World&, Role& role, const engine::Json& json) {
     for (const engine::Json& id : json.At("rewards").Items()) own.rewards.push_back(id.Int());
 }
 
-constexpr Handler handlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Find>},
-                                {NetMsgDef::C_FRIEND_ADD_RECOMMEND, Needs::Role, Call<AskToBeFriends>},
-                                {NetMsgDef::C_FRIEND_APPROVE, Needs::Role, Call<AnswerApplies>},
-                                {NetMsgDef::C_FRIEND_ADD_BLACK, Needs::Role, Call<AddToBlackList>},
-                                {NetMsgDef::C_FRIEND_REMOVE_RELATION, Needs::Role, Call<EndRelation>},
-                                {NetMsgDef::C_FRIEND_ASK_RECOMMEND_LIST, Needs::Role, Call<Recommend>},
-                                {NetMsgDef::C_FRIEND_RELATION_CHANGE_LIST, Needs::Role, Call<SendRelations>},
-                                {NetMsgDef::C_FRIEND_GET_REWARD, Needs::Role, Call<TakeRewards>}};
+constexpr Handler friendHandlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Find>},
+                                      {NetMsgDef::C_FRIEND_ADD_RECOMMEND, Needs::Role, Call<AskToBeFriends>},
+                                      {NetMsgDef::C_FRIEND_APPROVE, Needs::Role, Call<AnswerApplies>},
+                                      {NetMsgDef::C_FRIEND_ADD_BLACK, Needs::Role, Call<AddToBlackList>},
+                                      {NetMsgDef::C_FRIEND_REMOVE_RELATION, Needs::Role, Call<EndRelation>},
+                                      {NetMsgDef::C_FRIEND_ASK_RECOMMEND_LIST, Needs::Role, Call<Recommend>},
+                                      {NetMsgDef::C_FRIEND_RELATION_CHANGE_LIST, Needs::Role, Call<SendRelations>},
+                                      {NetMsgDef::C_FRIEND_GET_REWARD, Needs::Role, Call<TakeRewards>}};
 
 }  // namespace
 
 const Feature friends{.name = "friends",
-                      .handlers = handlers,
+                      .handlers = friendHandlers,
                       .begin = Begin,
-                      .enter = TellGame,
-                      .leave = Leave,
-                      .step = Step,
-                      .write = Write,
-                      .read = Read};
+                      .enter = TellOfFriends,
+                      .leave = LeaveFriends,
+                      .step = StepFriends,
+                      .write = SaveFriends,
+                      .read = LoadFriends};
 
 bool Ignores(const Role& role, const Role& other) { return Has(role, other.id, QEND::RELATION_TYPE_BLACK); }
 

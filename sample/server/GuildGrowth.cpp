@@ -83,7 +83,7 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
 }
 
 // For what he has given; it makes him stronger for good.
-void LearnSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuildSkill& request) {
+void LearnGuildSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuildSkill& request) {
     constexpr std::pair<QEND::EStatType, double> gains[guildSkills] = {
         {QEND::eaAtk, 2},   {QEND::eaDef, 2}, {QEND::eaMaxHp, 30}, {QEND::eaHit, 1},
         {QEND::eaDodge, 1}, {QEND::eaCri, 1}, {QEND::eaAtk, 3},    {QEND::eaMaxHp, 50}};
@@ -213,7 +213,7 @@ void TakeReward(World& world, Client& client, const QEND::MsgData_cGuildReward&)
 
 using engine::Json;
 
-Json Write(const Role& role) {
+Json SaveGuildGrowth(const Role& role) {
     const auto* learned = role.kept.Find<Learned>();
     const Learned none;
     if (!learned) learned = &none;
@@ -224,7 +224,7 @@ Json Write(const Role& role) {
                          {"rewarded", learned->rewarded}});
 }
 
-void Read(World&, Role& role, const Json& json) {
+void LoadGuildGrowth(World&, Role& role, const Json& json) {
     Learned& learned = role.kept.Of<Learned>();
     ReadNumbers(json.At("skills"), learned.skills);
     ReadNumbers(json.At("prayed"), learned.prayed);
@@ -233,11 +233,11 @@ void Read(World&, Role& role, const Json& json) {
     learned.rewarded = json.At("rewarded").Int();
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler guildGrowthHandlers[] = {
     {NetMsgDef::C_GUILD_CONTRIBUTE, Needs::Role, Call<Contribute>},
     {NetMsgDef::C_GUILD_LEVEL_UP, Needs::Role, Call<LevelUp>},
     {NetMsgDef::C_GUILD_LEVEL_UP_SKILL, Needs::Role, Call<LevelUpSkill>},
-    {NetMsgDef::C_GUILD_LEVEL_UP_MY_SKILL, Needs::Role, Call<LearnSkill>},
+    {NetMsgDef::C_GUILD_LEVEL_UP_MY_SKILL, Needs::Role, Call<LearnGuildSkill>},
     {NetMsgDef::C_GUILD_PRAY_INFO, Needs::Role, Call<SendPrayers>},
     {NetMsgDef::C_GUILD_PRAY, Needs::Role, Call<Pray>},
     {NetMsgDef::C_GUILD_AID_INFO, Needs::Role, Call<SendAid>},
@@ -250,6 +250,7 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 // Its part of the roles; that of the world is the guilds' own.
-const Feature guildGrowth{.name = "guilds", .handlers = handlers, .write = Write, .read = Read};
+const Feature guildGrowth{
+    .name = "guilds", .handlers = guildGrowthHandlers, .write = SaveGuildGrowth, .read = LoadGuildGrowth};
 
 }  // namespace sample

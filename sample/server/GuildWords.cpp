@@ -82,7 +82,7 @@ void List(World& world, Client& client, const QEND::MsgData_cQueryGuildList& req
                [&](const Guild& guild) { return request.OnlyAutoAgree == 0 || guild.open; });
 }
 
-void Search(World& world, Client& client, const QEND::MsgData_cSearchGuild& request) {
+void SearchGuilds(World& world, Client& client, const QEND::MsgData_cSearchGuild& request) {
     const std::string name = request.Name;
     SendGuilds(world, client, 1, request.PageSize,
                [&](const Guild& guild) { return guild.name.find(name) != guild.name.npos; });
@@ -136,9 +136,9 @@ void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGu
     client.Send(NetMsgDef::S_GUILD_APPLY_LIST, list);
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler guildWordHandlers[] = {
     {NetMsgDef::C_GUILD_QUERY_LIST, Needs::Role, Call<List>},
-    {NetMsgDef::C_GUILD_SEARCH, Needs::Role, Call<Search>},
+    {NetMsgDef::C_GUILD_SEARCH, Needs::Role, Call<SearchGuilds>},
     {NetMsgDef::C_GUILD_QUERY_MY_INFO, Needs::Role, Call<SendOwn>},
     {NetMsgDef::C_GUILD_QUERY_OTHER_INFO, Needs::Role, Call<SendOther>},
     {NetMsgDef::C_GUILD_QUERY_MY_MEMBER, Needs::Role, Call<SendMembers>},
@@ -148,7 +148,7 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature guildLists{.name = "guild lists", .handlers = handlers};
+const Feature guildLists{.name = "guild lists", .handlers = guildWordHandlers};
 
 void SendAlly(World& world, const Role& role, const Guild& ally) {
     QEND::MsgData_sQueryAllianceGuildInfo info;

@@ -15,8 +15,8 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double founding = 100;  // gold
-constexpr double thinksFor = 3;   // seconds that a guest takes
+constexpr double founding = 100;     // gold
+constexpr double thinksOfGuild = 3;  // seconds that a guest takes
 
 // Who has invited him, and to which guild.
 struct GuildInvitations {
@@ -157,7 +157,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
     if (Ignores(*role, *client.role)) return Inform(*client.role, NOTICE_REFUSES, NameOf(*role));
     Inform(*client.role, NOTICE_ASKED, NameOf(*role));
     if (role->isGuest) {
-        world.kept.Of<Consideration>().all.push_back({world.now + thinksFor, role->id, guild->id});
+        world.kept.Of<Consideration>().all.push_back({world.now + thinksOfGuild, role->id, guild->id});
         return;
     }
     role->kept.Of<GuildInvitations>().open[client.role->id] = guild->id;
@@ -251,7 +251,7 @@ void SetOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVerify& r
     guild->openFrom = request.Level;
 }
 
-void Step(World& world) {
+void StepGuilds(World& world) {
     std::erase_if(world.kept.Of<Consideration>().all, [&](const Considered& one) {
         if (world.now < one.until) return false;
         Guild* guild = FindGuild(world, one.guild);
@@ -262,7 +262,7 @@ void Step(World& world) {
 }
 
 // Who has invited him may have got no answer.
-void TellGame(World& world, Role& role) {
+void TellOfGuilds(World& world, Role& role) {
     SendGuild(world, role);
     for (auto [inviter, id] : role.kept.Of<GuildInvitations>().open) {
         const Guild* guild = GuildWith(world, role.id) ? nullptr : FindGuild(world, id);
@@ -270,7 +270,7 @@ void TellGame(World& world, Role& role) {
     }
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler guildHandlers[] = {
     {NetMsgDef::C_GUILD_CREATE, Needs::Role, Call<Create>},
     {NetMsgDef::C_GUILD_QUIT, Needs::Role, Call<Quit>},
     {NetMsgDef::C_GUILD_DISMISS, Needs::Role, Call<Dismiss>},
@@ -288,9 +288,9 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 const Feature guilds{.name = "guilds",
-                     .handlers = handlers,
-                     .enter = TellGame,
-                     .step = Step,
+                     .handlers = guildHandlers,
+                     .enter = TellOfGuilds,
+                     .step = StepGuilds,
                      .writeWorld = WriteGuilds,
                      .readWorld = ReadGuilds};
 

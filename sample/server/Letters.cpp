@@ -22,7 +22,7 @@ using QEND::NetMsgDef;
 constexpr size_t mostLetters = 100;
 constexpr size_t mostItems = 8;
 constexpr int64_t kept = 30 * 24 * 3600;  // seconds
-constexpr double thinksFor = 4;           // seconds that a guest takes to answer
+constexpr double thinksOfLetter = 4;      // seconds that a guest takes to answer
 
 // What the game shows of a letter's things.
 enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
@@ -112,9 +112,9 @@ void TellNews(const Role& role, const Letters& letters) {
     if (role.client && notice.count > 0) role.client->Send(NetMsgDef::S_NotifyMail, notice);
 }
 
-void TellGame(World& world, Role& role) { SendList(world, *role.client, nullptr); }
+void TellOfLetters(World& world, Role& role) { SendList(world, *role.client, nullptr); }
 
-void Step(World& world) {
+void StepLetters(World& world) {
     std::erase_if(world.kept.Of<std::vector<Thanks>>(), [&](const Thanks& thanks) {
         if (world.now < thanks.at) return false;
         const Role* guest = world.FindRole(thanks.guest);
@@ -127,7 +127,7 @@ void Step(World& world) {
     });
 }
 
-engine::Json Write(const Role& role) {
+engine::Json SaveLetters(const Role& role) {
     engine::Json list = engine::Json::Array();
     if (const auto* letters = role.kept.Find<Letters>()) {
         for (const Letter& letter : *letters) {
@@ -146,7 +146,7 @@ engine::Json Write(const Role& role) {
     return list;
 }
 
-void Read(World& world, Role& role, const engine::Json& json) {
+void LoadLetters(World& world, Role& role, const engine::Json& json) {
     for (const engine::Json& entry : json.Items()) {
         Letter letter{entry.At("id").Int(), entry.At("title").Text(), entry.At("text").Text()};
         for (const engine::Json& item : entry.At("items").Items()) {
@@ -163,15 +163,19 @@ void Read(World& world, Role& role, const engine::Json& json) {
     }
 }
 
-constexpr Handler handlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList},
-                                {NetMsgDef::C_OpenMail, Needs::Role, Call<Open>},
-                                {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeItems>},
-                                {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>}};
+constexpr Handler letterHandlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList},
+                                      {NetMsgDef::C_OpenMail, Needs::Role, Call<Open>},
+                                      {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeItems>},
+                                      {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>}};
 
 }  // namespace
 
-const Feature letters{
-    .name = "letters", .handlers = handlers, .enter = TellGame, .step = Step, .write = Write, .read = Read};
+const Feature letters{.name = "letters",
+                      .handlers = letterHandlers,
+                      .enter = TellOfLetters,
+                      .step = StepLetters,
+                      .write = SaveLetters,
+                      .read = LoadLetters};
 
 bool SendLetter(World& world, Role& to, Letter letter) {
     auto& box = to.kept.Of<Letters>();
@@ -203,7 +207,7 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     SendLetter(world, *to, std::move(letter));
     Inform(role, NOTICE_SENT, NameOf(*to));
     if (to->isGuest && count > 0)
-        world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksFor, to->id, role.id});
+        world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksOfLetter, to->id, role.id});
 }
 
 }  // namespace sample

@@ -58,13 +58,13 @@ void HearOfPhone(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
     engine::log::Info("server: a player's phone can be reached by push");
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler profileHandlers[] = {
     {NetMsgDef::C_DeviceTokenInfo, Needs::Role, Call<HearOfPhone>},
     {NetMsgDef::C_OTHER_PLAYER_INFO, Needs::Role, Call<LookAt>},
 };
 
 }  // namespace
 
-const Feature profile{.name = "profile", .handlers = handlers};
+const Feature profile{.name = "profile", .handlers = profileHandlers};
 
 }  // namespace sample

@@ -25,7 +25,7 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 enum State : int32_t { QUEST_OFFERED = 0, QUEST_RUNS = 1, QUEST_DONE = 2 };
-enum Result : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
+enum QuestResult : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
 // Of the dungeon of a quest.
 enum DungeonState : uint8_t { DUNGEON_LEFT = 0, DUNGEON_WON = 1, DUNGEON_RUNS = 2 };
 
@@ -208,7 +208,7 @@ void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest&
     OfferAll(world, role, own);  // he may think better of it
 }
 
-Result Finish(World& world, Role& role, const QuestData* quest, const Progress* progress) {
+QuestResult Finish(World& world, Role& role, const QuestData* quest, const Progress* progress) {
     if (!quest || !progress || progress->state != QUEST_DONE) return QUEST_NOT_DONE;
     if (!IsWith(role, quest->npc)) return QUEST_TOO_FAR;
     const bool brings = quest->goal == Goal::Bring;
@@ -294,7 +294,7 @@ void TellNoneIsLeft(const World& world, const Role& role) {
     }
 }
 
-void TellGame(World& world, Role& role) {
+void TellOfQuests(World& world, Role& role) {
     auto& own = role.kept.Of<RoleQuests>();
     if (own.day != Today()) BeginDay(world, role, own);
     OfferAll(world, role, own);
@@ -306,12 +306,12 @@ void TellGame(World& world, Role& role) {
     SendDungeon(role, dungeon->id, own.outside ? StateOf(progress) : DUNGEON_LEFT, progress.count);
 }
 
-void Leave(World&, Role& role) {
+void LeaveQuests(World&, Role& role) {
     // Whoever comes back begins where he was before.
     if (auto back = std::exchange(role.kept.Of<RoleQuests>().outside, {})) role.place = *back;
 }
 
-void Step(World& world) {
+void StepQuests(World& world) {
     ForEachPlayer(world, [&](Role& role) {
         auto& own = role.kept.Of<RoleQuests>();
         if (own.day != Today()) BeginDay(world, role, own);
@@ -325,7 +325,7 @@ void Step(World& world) {
     });
 }
 
-Json Write(const Role& role) {
+Json SaveQuests(const Role& role) {
     const auto* own = role.kept.Find<RoleQuests>();
     if (!own) return Json::Object();
     Json now = Json::Array(), done = Json::Array();
@@ -335,7 +335,7 @@ Json Write(const Role& role) {
     return Json::Object({{"now", now}, {"done", done}, {"day", own->day}, {"rounds", own->rounds}});
 }
 
-void Read(World& world, Role& role, const Json& json) {
+void LoadQuests(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleQuests>();
     if (!json.Has("now")) return;
     for (const Json& id : json.At("done").Items()) own.done.insert(static_cast<int32_t>(id.Int()));
@@ -347,7 +347,7 @@ void Read(World& world, Role& role, const Json& json) {
     own.rounds = static_cast<int32_t>(json.At("rounds").Int());
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler questHandlers[] = {
     {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
     {NetMsgDef::C_AcceptQuest, Needs::Role, Call<AcceptQuest>},
     {NetMsgDef::C_GiveupQuest, Needs::Role, Call<GiveUpQuest>},
@@ -359,12 +359,12 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 const Feature quests{.name = "quests",
-                     .handlers = handlers,
-                     .enter = TellGame,
-                     .leave = Leave,
-                     .step = Step,
-                     .write = Write,
-                     .read = Read};
+                     .handlers = questHandlers,
+                     .enter = TellOfQuests,
+                     .leave = LeaveQuests,
+                     .step = StepQuests,
+                     .write = SaveQuests,
+                     .read = LoadQuests};
 
 int32_t QuestsDone(const Role& role) {
     const auto* own = role.kept.Find<RoleQuests>();

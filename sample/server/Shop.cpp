@@ -11,10 +11,10 @@ namespace {
 
 enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3, SHOP_TOO_FAR = 4 };
 
-struct Answer : QEND::MsgData {
+struct Bought : QEND::MsgData {
     int32_t number, result, goods, count;  // its number is the request's
 
-    Answer(int32_t number, int32_t result, int32_t goods, int32_t count)
+    Bought(int32_t number, int32_t result, int32_t goods, int32_t count)
         : number(number), result(result), goods(goods), count(count) {}
     const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
     void pack(QEND::NetWriteBuffer& buffer) const override {
@@ -24,7 +24,7 @@ struct Answer : QEND::MsgData {
 
 // The protocol knows no shops: the game's scripts make and read these two (Lua/Model/Shop.lua).
 constexpr int16_t request = 5001;
-constexpr QEND::MsgId<Answer> answer = {15001};
+constexpr QEND::MsgId<Bought> answer = {15001};
 
 ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
     auto goods = world.data.shop.find(id);
@@ -41,13 +41,13 @@ ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
 void Buy(World& world, Client& client, QEND::NetReadBuffer& body) {
     const int32_t number = body.ReadInt32(), id = body.ReadInt32(), count = body.ReadInt32();
     const int32_t result = client.Refuses() ? SHOP_NONE : Sell(world, *client.role, id, count);
-    client.Send(answer, Answer(number, result, id, count));
+    client.Send(answer, Bought(number, result, id, count));
 }
 
-constexpr ScriptHandler handlers[] = {{request, Buy}};
+constexpr ScriptHandler shopHandlers[] = {{request, Buy}};
 
 }  // namespace
 
-extern const Feature shop{.name = "shop", .scripted = handlers};
+extern const Feature shop{.name = "shop", .scripted = shopHandlers};
 
 }  // namespace sample

@@ -133,7 +133,7 @@ void Match(World& world) {
     });
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler teamSearchHandlers[] = {
     {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
     {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
     {NetMsgDef::C_TEAM_TARGET_LIST, Needs::Role, Call<SendTargetTeams>},
@@ -143,7 +143,7 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature teamSearch{.name = "team search", .handlers = handlers, .step = Match};
+const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .step = Match};
 
 bool IsSearching(World& world, const Role& role) {
     return std::ranges::find(world.kept.Of<Searches>(), role.id, &Search::role) != world.kept.Of<Searches>().end();

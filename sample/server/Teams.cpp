@@ -144,10 +144,10 @@ void Hand(World& world, int64_t team, const Role& heir) {
 
 // --- Requests
 
-void SendOwn(World& world, Client& client, const QEND::MsgData_cTeamInfo&) { SendTeam(world, *client.role); }
+void SendOwnTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo&) { SendTeam(world, *client.role); }
 
 // With somebody whom he invites at once, or alone.
-void Create(World& world, Client& client, const QEND::MsgData_cTeamCreate& request) {
+void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& request) {
     Role& leader = *client.role;
     if (leader.team == 0) {
         leader.team = leader.id;
@@ -159,7 +159,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cTeamCreate& reque
     AskIfHeHears(leader, *role);
 }
 
-void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
+void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
     Role& leader = *client.role;
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !IsOnline(*role) || role->team || !CanInvite(world, leader))
@@ -169,7 +169,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& reque
     AskIfHeHears(leader, *role);
 }
 
-void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
+void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
     Role& role = *client.role;
     auto& invitations = role.kept.Of<Invitations>();
     const bool wasAsked = invitations.open.erase(request.TeamID) > 0;
@@ -183,7 +183,7 @@ void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInv
     JoinTeam(world, role, *leader);
 }
 
-void Apply(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
+void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
     constexpr size_t mostApplies = 20;
     Role& role = *client.role;
     Role* leader = world.FindRole(request.TeamID);
@@ -208,7 +208,7 @@ void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinAppr
     JoinTeam(world, *role, *client.role);
 }
 
-void Quit(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveTeam(world, *client.role); }
+void QuitTeam(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveTeam(world, *client.role); }
 
 void Fire(World& world, Client& client, const QEND::MsgData_cTeamFire& request) {
     Role* role = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
@@ -263,7 +263,7 @@ void TellHealth(World& world, Role& role) {
     TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
 }
 
-void Step(World& world) {
+void StepTeams(World& world) {
     world.ForEachRole([&](Role& role) {
         if (!role.team) return;
         TellState(world, role);
@@ -272,7 +272,7 @@ void Step(World& world) {
 }
 
 // Who asked may have got no answer.
-void TellGame(World& world, Role& role) {
+void TellOfTeams(World& world, Role& role) {
     if (role.team) {
         TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
     } else {
@@ -287,14 +287,14 @@ void TellGame(World& world, Role& role) {
     }
 }
 
-constexpr Handler handlers[] = {
-    {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendOwn>},
-    {NetMsgDef::C_TEAM_CREATE, Needs::Role, Call<Create>},
-    {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
-    {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},
-    {NetMsgDef::C_TEAM_APPLY, Needs::Role, Call<Apply>},
+constexpr Handler teamHandlers[] = {
+    {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendOwnTeam>},
+    {NetMsgDef::C_TEAM_CREATE, Needs::Role, Call<CreateTeam>},
+    {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<InviteToTeam>},
+    {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerTeamInvitation>},
+    {NetMsgDef::C_TEAM_APPLY, Needs::Role, Call<ApplyToTeam>},
     {NetMsgDef::C_TEAM_JOIN_APPROVE, Needs::Role, Call<AnswerApply>},
-    {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<Quit>},
+    {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
     {NetMsgDef::C_TEAM_FIRE, Needs::Role, Call<Fire>},
     {NetMsgDef::C_TEAM_TRANSFER, Needs::Role, Call<Transfer>},
     {NetMsgDef::C_TEAM_SETTING, Needs::Role, Call<Set>},
@@ -304,7 +304,7 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature teams{.name = "teams", .handlers = handlers, .enter = TellGame, .step = Step};
+const Feature teams{.name = "teams", .handlers = teamHandlers, .enter = TellOfTeams, .step = StepTeams};
 
 std::vector<Role*> MembersOf(World& world, int64_t team) {
     std::vector<Role*> members;

@@ -429,7 +429,7 @@ void HideFashion(World&, Client& client, const QEND::MsgData_cUpdateFashionState
 
 // --- What is kept
 
-void TellGame(World& world, Role& role) {
+void TellOfTraining(World& world, Role& role) {
     if (role.Get(QEND::eaGloryLevel) != role.Get(QEND::eaLevel) - 1)
         SendAttributes(role, {{QEND::eaGloryLevel, role.attributes[QEND::eaGloryLevel] = role.Get(QEND::eaLevel) - 1}});
     for (auto send :
@@ -439,7 +439,7 @@ void TellGame(World& world, Role& role) {
     for (const auto& [what, data] : world.data.growth.training) TellPower(world, role, what);
 }
 
-engine::Json Write(const Role& role) {
+engine::Json SaveTraining(const Role& role) {
     const auto* trained = role.kept.Find<Trained>();
     engine::Json steps = engine::Json::Object(), lent = engine::Json::Object();
     if (!trained) return steps;
@@ -458,7 +458,7 @@ engine::Json Write(const Role& role) {
                                  {"accompanied", trained->accompanied}});
 }
 
-void Read(World& world, Role& role, const engine::Json& json) {
+void LoadTraining(World& world, Role& role, const engine::Json& json) {
     if (!json.Has("steps")) return;
     auto& trained = role.kept.Of<Trained>();
     for (const auto& [what, step] : json.At("steps").Members()) {
@@ -482,7 +482,7 @@ void Read(World& world, Role& role, const engine::Json& json) {
     }
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler trainingHandlers[] = {
     {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_CHANGE_RIDE, Needs::Role, Call<ChooseRide>},
     {NetMsgDef::C_RIDE_LEVEL_UP, Needs::Role, Call<TrainMount>},
@@ -507,8 +507,12 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature training{
-    .name = "training", .handlers = handlers, .enter = TellGame, .step = TakeBackMounts, .write = Write, .read = Read};
+const Feature training{.name = "training",
+                       .handlers = trainingHandlers,
+                       .enter = TellOfTraining,
+                       .step = TakeBackMounts,
+                       .write = SaveTraining,
+                       .read = LoadTraining};
 
 void LendMount(Role& role, int32_t ride, int64_t seconds) {
     auto& trained = role.kept.Of<Trained>();

@@ -17,7 +17,7 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-enum State : int32_t { WANTED_OPEN = 0, WANTED_HUNTED = 1, WANTED_FOUND = 2 };
+enum WantedState : int32_t { WANTED_OPEN = 0, WANTED_HUNTED = 1, WANTED_FOUND = 2 };
 constexpr int32_t refused = 1;
 
 constexpr int32_t aDay = 5;
@@ -86,7 +86,7 @@ void Accept(World& world, Client& client, const QEND::MsgData_cAcceptTongJi& req
     client.Send(NetMsgDef::S_AcceptTongJiResult, reply);
 }
 
-void GiveUp(World&, Client& client, const QEND::MsgData_cGiveupTongJi& request) {
+void GiveUpHunt(World&, Client& client, const QEND::MsgData_cGiveupTongJi& request) {
     auto& own = client.role->kept.Of<RoleWanted>();
     QEND::MsgData_sGiveupTongJiResult reply;
     reply.id = request.id;
@@ -148,14 +148,14 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
 
 // --- The feature
 
-void TellGame(World& world, Role& role) {
+void TellOfWanted(World& world, Role& role) {
     auto& own = role.kept.Of<RoleWanted>();
     if (own.day != Today()) return BeginDay(world, role, own);
     if (!DataOf(world, own)) Draw(world, role, own);
     SendInfo(world, role, own);
 }
 
-void Step(World& world) {
+void StepWanted(World& world) {
     ForEachPlayer(world, [&](Role& role) {
         auto& own = role.kept.Of<RoleWanted>();
         if (own.day != Today()) BeginDay(world, role, own);
@@ -165,7 +165,7 @@ void Step(World& world) {
     });
 }
 
-Json Write(const Role& role) {
+Json SaveWanted(const Role& role) {
     const auto* own = role.kept.Find<RoleWanted>();
     if (!own) return Json::Object();
     Json boxes = Json::Array();
@@ -179,7 +179,7 @@ Json Write(const Role& role) {
                          {"boxes", boxes}});
 }
 
-void Read(World&, Role& role, const Json& json) {
+void LoadWanted(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleWanted>();
     if (!json.Has("id")) return;
     auto number = [&](const char* name) { return static_cast<int32_t>(json.At(name).Int()); };
@@ -192,9 +192,9 @@ void Read(World&, Role& role, const Json& json) {
     for (const Json& id : json.At("boxes").Items()) own.boxes.insert(static_cast<int32_t>(id.Int()));
 }
 
-constexpr Handler handlers[] = {
+constexpr Handler wantedHandlers[] = {
     {NetMsgDef::C_AcceptTongJi, Needs::Role, Call<Accept>},
-    {NetMsgDef::C_GiveupTongJi, Needs::Role, Call<GiveUp>},
+    {NetMsgDef::C_GiveupTongJi, Needs::Role, Call<GiveUpHunt>},
     {NetMsgDef::C_GetTongJiReward, Needs::Role, Call<GetReward>},
     {NetMsgDef::C_TongJiLvlRefresh, Needs::Role, Call<DrawAnother>},
     {NetMsgDef::C_GetTongJiBox, Needs::Role, Call<GetBox>},
@@ -202,8 +202,12 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature wanted{
-    .name = "wanted", .handlers = handlers, .enter = TellGame, .step = Step, .write = Write, .read = Read};
+const Feature wanted{.name = "wanted",
+                     .handlers = wantedHandlers,
+                     .enter = TellOfWanted,
+                     .step = StepWanted,
+                     .write = SaveWanted,
+                     .read = LoadWanted};
 
 void CountWanted(const World& world, Role& role, int32_t monster) {
     auto& own = role.kept.Of<RoleWanted>();

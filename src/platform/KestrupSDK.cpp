@@ -8,20 +8,20 @@
 namespace QEND {
 namespace {
 
-constexpr HostField payment[] = {{"roleId", facts::RoleId},     {"roleName", facts::RoleName},
-                                 {"serverId", facts::ServerId}, {"productId", facts::ProductId},
-                                 {"orderID", facts::OrderId},   {"partnerId", facts::PartnerId},
-                                 {"shopId", facts::ShopId},     {"price", facts::Price}};
+constexpr HostField kestrupPayment[] = {{"roleId", facts::RoleId},     {"roleName", facts::RoleName},
+                                        {"serverId", facts::ServerId}, {"productId", facts::ProductId},
+                                        {"orderID", facts::OrderId},   {"partnerId", facts::PartnerId},
+                                        {"shopId", facts::ShopId},     {"price", facts::Price}};
 
 constexpr HostField roleAtLogin[] = {{"roleId", facts::RoleId},
                                      {"roleName", facts::RoleName},
                                      {"roleLevel", facts::ListedLevel},
                                      {"serverId", facts::ServerId}};
 
-constexpr HostField role[] = {{"roleId", facts::RoleId},
-                              {"roleName", facts::RoleName},
-                              {"roleLevel", facts::RoleLevel},
-                              {"serverId", facts::ServerId}};
+constexpr HostField kestrupRole[] = {{"roleId", facts::RoleId},
+                                     {"roleName", facts::RoleName},
+                                     {"roleLevel", facts::RoleLevel},
+                                     {"serverId", facts::ServerId}};
 
 // What the channel calls an operation of the player, all in their order; without a value any will do.
 struct Operation {
@@ -67,12 +67,12 @@ void KestrupSDK::Describe(engine::Type<KestrupSDK>& type) {
 }
 
 void KestrupSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
-    Pay({"t_diamondtnlw", "payerror t_diamondtnlw is null", "t_diamondtnlw payerror: {0}", payment}, orderId, payId,
-        extra);
+    Pay({"t_diamondtnlw", "payerror t_diamondtnlw is null", "t_diamondtnlw payerror: {0}", kestrupPayment}, orderId,
+        payId, extra);
 }
 
 void KestrupSDK::RoleLogin() { CallHost("roleLogin", {Json(roleAtLogin)}); }
-void KestrupSDK::UpdateRoleInfo() { CallHost("updateRoleInfo", {Json(role)}); }
+void KestrupSDK::UpdateRoleInfo() { CallHost("updateRoleInfo", {Json(kestrupRole)}); }
 
 void KestrupSDK::OnOperateDataChange(int32_t operation, int64_t value) {
     for (const Operation& row : operations) {

@@ -10,25 +10,25 @@ std::string NotifyUrl(const Order&) {
     return sdk ? sdk->PayNotifyUrl() : "";
 }
 
-constexpr HostField payment[] = {{"productName", facts::ProductName},
-                                 {"productId", facts::ProductId},
-                                 {"orderID", facts::OrderId},
-                                 {"serverName", facts::ServerName},
-                                 {"serverId", facts::ServerId},
-                                 {"roleId", facts::RoleId},
-                                 {"roleLevel", facts::RoleLevel},
-                                 {"roleVipLevel", facts::RoleVipLevel},
-                                 {"partnerId", facts::PartnerId},
-                                 {"description", facts::LocalisedProductText},
-                                 {"shopId", facts::ShopId},
-                                 {"serverTime", facts::ServerTime},
-                                 {"notifyUrl", NotifyUrl},
-                                 {"price", facts::Price}};
+constexpr HostField pomPayment[] = {{"productName", facts::ProductName},
+                                    {"productId", facts::ProductId},
+                                    {"orderID", facts::OrderId},
+                                    {"serverName", facts::ServerName},
+                                    {"serverId", facts::ServerId},
+                                    {"roleId", facts::RoleId},
+                                    {"roleLevel", facts::RoleLevel},
+                                    {"roleVipLevel", facts::RoleVipLevel},
+                                    {"partnerId", facts::PartnerId},
+                                    {"description", facts::LocalisedProductText},
+                                    {"shopId", facts::ShopId},
+                                    {"serverTime", facts::ServerTime},
+                                    {"notifyUrl", NotifyUrl},
+                                    {"price", facts::Price}};
 
-constexpr HostField role[] = {{"serverName", facts::ServerName}, {"serverId", facts::ServerId},
-                              {"roleId", facts::RoleId},         {"roleName", facts::RoleName},
-                              {"roleLevel", facts::RoleLevel},   {"roleVipLevel", facts::RoleVipLevel},
-                              {"serverTime", facts::ServerTime}, {"roleCreateTime", facts::RoleCreateTime}};
+constexpr HostField pomRole[] = {{"serverName", facts::ServerName}, {"serverId", facts::ServerId},
+                                 {"roleId", facts::RoleId},         {"roleName", facts::RoleName},
+                                 {"roleLevel", facts::RoleLevel},   {"roleVipLevel", facts::RoleVipLevel},
+                                 {"serverTime", facts::ServerTime}, {"roleCreateTime", facts::RoleCreateTime}};
 
 }  // namespace
 
@@ -39,12 +39,13 @@ void PomSDK::Describe(engine::Type<PomSDK>& type) {
 }
 
 void PomSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
-    Pay({"t_diamond", "payerror t_diamondpazu is null", "t_diamondpazu payerror: {0}", payment}, orderId, payId, extra);
+    Pay({"t_diamond", "payerror t_diamondpazu is null", "t_diamondpazu payerror: {0}", pomPayment}, orderId, payId,
+        extra);
 }
 
 void PomSDK::submitRoleData(const std::string&, int32_t submitType) {
     engine::Json json = engine::Json::Object({{"submitType", std::to_string(submitType)}});
-    AddFields(json, role);
+    AddFields(json, pomRole);
     SdkBase::submitRoleData(json.Write(), submitType);
 }
 

@@ -12,7 +12,7 @@
 namespace QEND {
 namespace {
 
-struct Registered {
+struct RegisteredPushes {
     engine::Ref<PushManager> manager;
 };
 
@@ -66,13 +66,13 @@ void PushManager::Describe(engine::Type<PushManager>& type) {
 }
 
 PushManager& PushManager::Instance() {
-    auto& manager = engine::Shared<Registered>().manager;
+    auto& manager = engine::Shared<RegisteredPushes>().manager;
     if (!manager) engine::Runtime::Current().Create("[PushManager]")->AddComponent<PushManager>();
     return *manager;
 }
 
 void PushManager::OnCreated() {
-    auto& registered = engine::Shared<Registered>().manager;
+    auto& registered = engine::Shared<RegisteredPushes>().manager;
     if (registered) return engine::Runtime::Current().Destroy(&Owner());
     registered = this;
     Owner().SurviveSceneLoads();

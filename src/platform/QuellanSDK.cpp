@@ -3,15 +3,15 @@
 namespace QEND {
 namespace {
 
-constexpr HostField payment[] = {{"partnerId", facts::PartnerId}, {"roleid", facts::RoleId},
-                                 {"serverCode", facts::ServerId}, {"productId", facts::ProductId},
-                                 {"shopId", facts::ShopId},       {"orderID", facts::OrderId}};
+constexpr HostField quellanPayment[] = {{"partnerId", facts::PartnerId}, {"roleid", facts::RoleId},
+                                        {"serverCode", facts::ServerId}, {"productId", facts::ProductId},
+                                        {"shopId", facts::ShopId},       {"orderID", facts::OrderId}};
 
 }  // namespace
 
 void QuellanSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
-    Pay({"t_diamondquellan", "payerror t_diamondquellan is null", "t_diamondquellan payerror: {0}", payment}, orderId,
-        payId, extra);
+    Pay({"t_diamondquellan", "payerror t_diamondquellan is null", "t_diamondquellan payerror: {0}", quellanPayment},
+        orderId, payId, extra);
 }
 
 void QuellanSDK::ClientGetGoodsToSDK(const std::string& text) {

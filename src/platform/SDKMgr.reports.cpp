@@ -12,10 +12,10 @@
 namespace QEND {
 namespace {
 
-constexpr HostField role[] = {{"roleId", facts::RoleId},         {"roleName", facts::RoleName},
-                              {"roleLevel", facts::ListedLevel}, {"vipLevel", facts::ListedVipLevel},
-                              {"ServerId", facts::ServerId},     {"serverName", facts::ServerName},
-                              {"GuildName", facts::GuildName},   {"roleCreateTime", facts::RoleCreateTime}};
+constexpr HostField reportedRole[] = {{"roleId", facts::RoleId},         {"roleName", facts::RoleName},
+                                      {"roleLevel", facts::ListedLevel}, {"vipLevel", facts::ListedVipLevel},
+                                      {"ServerId", facts::ServerId},     {"serverName", facts::ServerName},
+                                      {"GuildName", facts::GuildName},   {"roleCreateTime", facts::RoleCreateTime}};
 
 constexpr int32_t trackedLevels[] = {33, 51, 63, 68, 79, 90, 118};
 
@@ -43,7 +43,7 @@ void SDKMgr::Listen() {
 // The numbers of the submit types are each channel's own.
 void SDKMgr::submitData(int32_t submitType) {
     engine::Json json = engine::Json::Object({{"submitType", std::to_string(submitType)}});
-    AddFields(json, role);
+    AddFields(json, reportedRole);
     thirdPartySDK->submitRoleData(json.Write(), submitType);
 }
 

@@ -3,7 +3,7 @@
 namespace QEND {
 namespace {
 
-constexpr HostField payment[] = {
+constexpr HostField vorkelPayment[] = {
     {"orderId", facts::OrderId},         {"serverId", facts::ServerId},      {"productId", facts::ProductId},
     {"productName", facts::ProductName}, {"productDes", facts::ProductText}, {"payMoney", facts::WholePrice},
     {"roleId", facts::RoleId},           {"roleName", facts::RoleName},      {"roleLevel", facts::ListedLevel},
@@ -17,7 +17,7 @@ void VorkelSDK::Describe(engine::Type<VorkelSDK>& type) {
 }
 
 void VorkelSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
-    Pay({"t_diamond", "payerror:{0}", "payerror:{0}", payment}, orderId, payId, extra);
+    Pay({"t_diamond", "payerror:{0}", "payerror:{0}", vorkelPayment}, orderId, payId, extra);
 }
 
 }  // namespace QEND

@@ -3,14 +3,15 @@
 namespace QEND {
 namespace {
 
-constexpr HostField payment[] = {{"roleid", facts::RoleId},         {"roleName", facts::RoleName},
-                                 {"roleLevel", facts::RoleLevel},   {"serverCode", facts::ServerId},
-                                 {"serverName", facts::ServerName}, {"params", facts::OrderExtra}};
+constexpr HostField zorvuPayment[] = {{"roleid", facts::RoleId},         {"roleName", facts::RoleName},
+                                      {"roleLevel", facts::RoleLevel},   {"serverCode", facts::ServerId},
+                                      {"serverName", facts::ServerName}, {"params", facts::OrderExtra}};
 
 }  // namespace
 
 void ZorvuSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
-    Pay({"t_diamond", "payerror t_diamond is null", "t_diamondgavrel payerror: {0}", payment}, orderId, payId, extra);
+    Pay({"t_diamond", "payerror t_diamond is null", "t_diamondgavrel payerror: {0}", zorvuPayment}, orderId, payId,
+        extra);
 }
 
 }  // namespace QEND

@@ -95,7 +95,7 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
     using Kind = ValueType::Kind;
     if (json.Is(Json::Kind::None)) {
         // "None" is a value for references and for what may be absent.
-        type.check(Value());
+        type.write(nullptr, Value());
         return Value();
     }
     switch (type.kind) {

@@ -47,7 +47,7 @@ int Fits(const Value& value, const ValueType& type) {
     }
     try {
         // Rare: a list, a function or a record made without its description.
-        type.check(value);
+        type.write(nullptr, value);
         return 1;
     } catch (const std::exception&) {
         return 0;

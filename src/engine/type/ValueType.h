@@ -50,9 +50,9 @@ struct ValueType {
     const ValueType& (*result)() = nullptr;
 
     Value (*read)(const void* address) = nullptr;
+    // Throws TypeMismatch when the value does not fit; without an address it does nothing else.
     void (*write)(void* address, const Value& value) = nullptr;
     void (*copy)(void* to, const void* from) = nullptr;
-    void (*check)(const Value& value) = nullptr;  // throws TypeMismatch when the value does not fit
     // Makes a copied value independent of its source: references point at the copies of what they name, and records are
     // copied too, but for assets and curves. None when the type holds neither.
     void (*remap)(void* address, RefMap& copies) = nullptr;
@@ -150,9 +150,11 @@ template <class T>
 constexpr ValueType PlainValueType(ValueType::Kind kind) {
     ValueType type{kind};
     type.read = [](const void* address) { return Convert<T>::To(*static_cast<const T*>(address)); };
-    type.write = [](void* address, const Value& value) { *static_cast<T*>(address) = Convert<T>::From(value); };
+    type.write = [](void* address, const Value& value) {
+        decltype(auto) fitting = Convert<T>::From(value);
+        if (address) *static_cast<T*>(address) = std::forward<decltype(fitting)>(fitting);
+    };
     type.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
-    type.check = [](const Value& value) { (void)Convert<T>::From(value); };
     return type;
 }
 
