@@ -61,8 +61,11 @@ local function OnWon(_, parameter)
     if row and row.main ~= money then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
 end
 
+local failures = {[1] = "UI.News.Gone", [5] = "UI.People.NoRoom"}  -- of those who gather
+
 local function OnGathered(_, parameter)
     local answer = parameter.msgParameter
+    if failures[answer.result] then return Common.ShowTips(MyLoc.Get(failures[answer.result])) end
     local point = answer.result == 0 and QEND.CoreEntry.gEntityMgr:GetCollectionByServerID(answer.cID)
     local item = point and t_collection[point.ConfigID].item
     if item then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
