@@ -27,7 +27,7 @@ World::World(const std::string& content, std::string accountsFile)
     for (const MapData& map : data.maps) PutThings(*this, maps.emplace_back(&map));
     if (!accountsFile_.empty()) {
         // The server of a game that has just ended may still write it.
-        accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(3));
+        accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(10));
         LoadAccounts(*this, accountsFile_);
     }
     PutGuests(*this);

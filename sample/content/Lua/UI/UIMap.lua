@@ -49,6 +49,13 @@ local function ShowSigns()
     end
 end
 
+-- He has chosen a place here: the map closes when he is there.
+local leads = false
+local function Lead(place, there)
+    QuestRun.Walk(place, there)
+    leads = true
+end
+
 local function MakeSigns()
     QEND.CommonTools.CleanUpChild(Signs.transform)
     for number, sign in ipairs(shown) do
@@ -56,7 +63,7 @@ local function MakeSigns()
         object.name = tostring(number)
         Faces.Show(object.transform:Find("Face").gameObject, (Faces.OfSign(sign)))
         object.transform:Find("Shop").gameObject:SetActive(sign.npc ~= nil and #Shop.Of(sign.npc) > 0)
-        Widgets.OnClick(object, function() QuestRun.Walk(sign, map) end)
+        Widgets.OnClick(object, function() Lead(sign, map) end)
     end
     QEND.CommonTools.SetLayer(Signs, Ground.layer)
     ShowSigns()
@@ -113,7 +120,7 @@ local function FillPlace(index, item)
     item.gameObject.name = tostring(index + 1)
     Widgets.HearCell(item.gameObject, item.gameObject, function(number)
         local chosen = rows[number]
-        QuestRun.Walk(chosen.sign, chosen.map)
+        Lead(chosen.sign, chosen.map)
     end)
 end
 
@@ -141,13 +148,14 @@ function Awake()
     Widgets.OnClick(Picture, function()
         local at, scale = Picture:GetComponent(engine.Button).clickedAt, side * zoom / shown.size
         local size = Picture.transform.size
-        QuestRun.Walk({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
+        Lead({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
     end)
     Nearer:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom * 1.08) end
     Farther:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom / 1.08) end
 end
 
 function OnShow()
+    leads = false
     local id = QEND.MapMgr.Instance:GetCurSceneID()
     if id ~= map then
         map, shown = id, t_mapsign[id] or {size = 60}
@@ -167,6 +175,7 @@ function Update()
     if not self.IsShown then return end
     ShowPlayer()
     ShowMates()
+    if leads and not QuestRun.Text() then self:Close() end
 end
 
 function OnCancel() self:Close() end
