@@ -106,8 +106,8 @@ bool IsInArena(const World& world, const Role& role) {
     return role.map && role.map->data->start.map == world.data.arena.start.map;
 }
 
-const RewardData& RewardFor(const World& world, ArenaResult result) {
-    return result == ARENA_WON ? world.data.arena.win : world.data.arena.lose;
+const RewardData& RewardFor(const World& world, const Role& role, ArenaResult result) {
+    return (result == ARENA_WON ? world.data.arena.win : world.data.arena.lose).For(role.Get(QEND::eaLevel));
 }
 
 // Of his last fight.
@@ -115,7 +115,7 @@ void TellResult(const World& world, const Role& role, const RoleArena& own) {
     QEND::MsgData_sResArenaChallenge told;
     told.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
     told.Rank = own.rank;
-    told.Exp = engine::ToInt(RewardFor(world, static_cast<ArenaResult>(told.Result)).experience);
+    told.Exp = engine::ToInt(RewardFor(world, role, static_cast<ArenaResult>(told.Result)).experience);
     if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
 }
 
@@ -136,7 +136,7 @@ void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool i
         ++own.wins;
     }
     if (isTold) TellResult(world, role, own);
-    Pay(world, role, RewardFor(world, result));
+    Pay(world, role, RewardFor(world, role, result));
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {

@@ -363,11 +363,10 @@ bool Lengthen(World& world, Role& role, double seconds) {
 }
 
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
-    const RewardData& reward = FindDungeon(world, data.kind, data.id)->For(role.Get(QEND::eaLevel)).reward;
     for (int32_t i = 0; i < times; ++i) {
-        if (Pay(world, role, reward)) continue;
+        if (Pay(world, role, data.reward)) continue;
         // There is no room in his bag: the thing comes by letter.
-        RewardData rest = reward;
+        RewardData rest = data.reward.For(role.Get(QEND::eaLevel));
         SendLetter(world, role,
                    {.title = "From the dungeon",
                     .text = "Your bag was full.",

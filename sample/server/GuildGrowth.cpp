@@ -116,23 +116,23 @@ void SendPrayers(World&, Client& client, const QEND::MsgData_cReqGetUnionPray&) 
     client.Send(NetMsgDef::S_GUILD_PRAY_INFO, info);
 }
 
-// Once a day each; the dearer ones give more.
+// Once a day each.
 void Pray(World& world, Client& client, const QEND::MsgData_cReqUnionPray& request) {
-    constexpr double experience[] = {20, 60, 150}, price[] = {0, 30, 100};
     Role& role = *client.role;
     QEND::MsgData_sUnionPray reply;
     reply.PrayID = request.PrayID;
-    const bool known = GuildWith(world, role.id) && request.PrayID >= 1 && request.PrayID <= 3;
-    const int32_t which = known ? request.PrayID - 1 : 0;
-    int64_t& day = role.kept.Of<Learned>().prayed[which];
-    if (!known || day == Today())
+    auto& days = role.kept.Of<Learned>().prayed;
+    const auto& prayers = world.data.prayers;
+    const size_t which = static_cast<size_t>(request.PrayID) - 1;
+    const bool known = GuildWith(world, role.id) && which < std::min(days.size(), prayers.size());
+    if (!known || days[which] == Today()) {
         reply.Result = GUILD_REFUSED;
-    else if (role.Get(QEND::eaUnbindGold) < price[which])
+    } else if (role.Get(QEND::eaUnbindGold) < prayers[which].price) {
         reply.Result = GUILD_TOO_POOR;
-    if (reply.Result == GUILD_OK) {
-        day = Today();
-        Earn(role, {{QEND::eaUnbindGold, -price[which]}});
-        GainExperience(world, role, experience[which]);
+    } else {
+        days[which] = Today();
+        Earn(role, {{QEND::eaUnbindGold, -prayers[which].price}});
+        sample::Pay(world, role, prayers[which].reward);
     }
     client.Send(NetMsgDef::S_GUILD_PRAY, reply);
 }

@@ -223,6 +223,7 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     auto& own = role.kept.Of<RoleQuests>();
     auto entry = own.now.find(request.questId);
     const QuestData* quest = FindQuest(world, request.questId);
+    const double level = role.Get(QEND::eaLevel);  // before he is paid
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
     reply.result = Finish(world, role, quest, entry == own.now.end() ? nullptr : &entry->second);
@@ -235,13 +236,14 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     } else {
         own.done.insert(quest->id);
     }
+    const RewardData& reward = quest->reward.For(level);
     QEND::MsgData_sQuestRewardResult paid;
-    paid.exp = engine::ToInt<int64_t>(quest->reward.experience);
-    paid.money = engine::ToInt(quest->reward.gold);
-    if (quest->reward.item) {
+    paid.exp = engine::ToInt<int64_t>(reward.experience);
+    paid.money = engine::ToInt(reward.gold);
+    if (reward.item) {
         paid.itemList.push_back(engine::New<QEND::MsgData_sQuestReward>());
-        paid.itemList.front()->itemId = quest->reward.item;
-        paid.itemList.front()->count = quest->reward.items;
+        paid.itemList.front()->itemId = reward.item;
+        paid.itemList.front()->count = reward.items;
         paid.count = 1;
     }
     client.Send(NetMsgDef::S_QuestRewardResult, paid);
@@ -392,7 +394,8 @@ bool IsWith(const Role& role, int32_t npc) {
            });
 }
 
-bool Pay(World& world, Role& role, const RewardData& reward) {
+bool Pay(World& world, Role& role, const RewardData& all) {
+    const RewardData& reward = all.For(role.Get(QEND::eaLevel));
     if (reward.item && !Give(world, role, reward.item, reward.items)) return false;
     Earn(role, {{QEND::eaUnbindGold, reward.gold}, {QEND::eaVipLevel, reward.vip}});
     if (reward.vip > 0) SendSkills(world, role);

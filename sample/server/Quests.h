@@ -18,7 +18,7 @@ int32_t QuestsDone(const Role& role);
 // Whether he can talk to somebody of t_npc; 0 is everywhere.
 bool IsWith(const Role& role, int32_t npc);
 // Everything, or nothing when the bag has no room for it.
-bool Pay(World& world, Role& role, const RewardData& reward);
+bool Pay(World& world, Role& role, const RewardData& all);
 // Days since 1970, by the server's clock.
 int64_t Today();
 // Each role that plays and sees its map.

@@ -324,11 +324,14 @@ const Place& StartOf(const WorldData& world, const Tables& tables, const Row& ro
 
 RewardData ReadReward(const Tables& tables, const Row& row) {
     if (!row) return {};
-    return {.gold = row.Number("gold"),
-            .experience = row.Number("experience"),
-            .item = tables.Refer(row, "item", anyItem),
-            .items = row.Int("items", 1),
-            .vip = row.Number("vip")};
+    RewardData reward{.gold = row.Number("gold"),
+                      .experience = row.Number("experience"),
+                      .item = tables.Refer(row, "item", anyItem),
+                      .items = row.Int("items", 1),
+                      .vip = row.Number("vip"),
+                      .level = row.Int("level", 1)};
+    for (const Row& later : row.At("grown").Items()) reward.grown.push_back(ReadReward(tables, later));
+    return reward;
 }
 
 // Its "questGoals": "103,4".
@@ -400,6 +403,8 @@ void ReadDay(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_dailyActivy").Rows())
         world.work.push_back({id, row.Int("openMaxNum", 1), row.Int("points", 1)});
     world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
+    for (const Row& row : tables.At("t_guildpray").Items())
+        world.prayers.push_back({row.Number("price"), ReadReward(tables, row.At("reward"))});
     world.chests = ReadChests(tables, "t_daychest", "points");
     world.routeChests = ReadChests(tables, "t_routechest", "points");
 }
@@ -481,9 +486,8 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
     return map;
 }
 
-// Who waits there, and what is won.
-void ReadGrade(const Tables& tables, const Row& row, DungeonData& dungeon) {
-    dungeon.reward = ReadReward(tables, row.At("reward"));
+// Who waits there.
+void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     dungeon.waves.clear();
     for (const Row& wave : row.At("waves").Items())
         dungeon.waves.push_back(ReadThings(tables, wave, dungeon.start.map));
@@ -503,15 +507,15 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .tries = row.Int("tries", 3),
                         .lasts = layer.Number("lasts", 300),
                         .stars = Numbers(layer.At("stars")),
-                        .reward = {},
+                        .reward = ReadReward(tables, layer.At("reward")),
                         .waves = {}};
     if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
-    ReadGrade(tables, layer, dungeon);
+    ReadWaves(tables, layer, dungeon);
     const DungeonData first = dungeon;
     for (const Row& later : layer.At("grown").Items()) {
         DungeonData& grown = dungeon.grown.emplace_back(first);
         grown.level = later.Int("level");
-        ReadGrade(tables, later, grown);
+        ReadWaves(tables, later, grown);
     }
     return dungeon;
 }
@@ -613,15 +617,19 @@ GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world
     return guest;
 }
 
-}  // namespace
-
-const DungeonData& DungeonData::For(double roleLevel) const {
-    const DungeonData* best = this;
-    for (const DungeonData& later : grown) {
+template <class Data>
+const Data& Fitting(const Data& first, double roleLevel) {
+    const Data* best = &first;
+    for (const Data& later : first.grown) {
         if (later.level <= roleLevel) best = &later;
     }
     return *best;
 }
+
+}  // namespace
+
+const RewardData& RewardData::For(double roleLevel) const { return Fitting(*this, roleLevel); }
+const DungeonData& DungeonData::For(double roleLevel) const { return Fitting(*this, roleLevel); }
 
 WorldData WorldData::Read(const std::string& content) {
     const Tables tables(content);

@@ -256,6 +256,10 @@ struct RewardData {
     double gold = 0, experience = 0;
     int32_t item = 0, items = 0;  // 0 without one
     double vip = 0;               // levels
+    int32_t level = 1;
+    std::vector<RewardData> grown = {};  // the same for those of higher levels
+
+    const RewardData& For(double roleLevel) const;
 };
 
 // What a quest asks for. Who only has to talk goes to whom it ends with.
@@ -287,6 +291,12 @@ struct WorkData {
 };
 struct ChestData {
     int32_t id, points;
+    RewardData reward;
+};
+
+// What a guild prays for, once a day.
+struct PrayerData {
+    double price;
     RewardData reward;
 };
 
@@ -359,6 +369,7 @@ struct WorldData {
     std::vector<ChestData> wantedBoxes;  // for the score
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
+    std::vector<PrayerData> prayers;
     ArenaData arena;
     std::vector<ActivityData> activities;
     std::vector<DungeonData> dungeons;

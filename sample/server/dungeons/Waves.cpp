@@ -40,7 +40,7 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
 void TellEnd(Role& role, const DungeonData& data, int32_t stars, bool) {
     Say(role, NetMsgDef::S_WaterDungeonResult, [&](auto& end) {
         end.wave = stars > 0 ? static_cast<int32_t>(data.waves.size()) : 0;
-        end.exp = stars > 0 ? data.reward.experience : 0;
+        end.exp = stars > 0 ? data.reward.For(data.level).experience : 0;
         end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
     });
 }

@@ -1,12 +1,6 @@
 -- The dungeons. Dungeons.table tells what the columns mean.
 
--- The same fights for whoever comes back stronger: from these levels on all who wait there have grown by so many times,
--- and so has what is won.
-local grades = {
-    {level = 6, life = 1.8, attack = 1.7, defence = 18, skill = 15, bounty = 3, gold = 2.5, experience = 5},
-    {level = 11, life = 2.8, attack = 2.7, defence = 45, skill = 30, bounty = 10, gold = 6, experience = 20},
-    {level = 16, life = 3.7, attack = 3.3, defence = 68, skill = 40, bounty = 20, gold = 12, experience = 60},
-}
+local grades = require "Lua/Config/Grades"
 
 -- `later` has the items of these grades, where they are others.
 t_dungeon = {
@@ -64,6 +58,8 @@ t_routechest = {
     {id = 2, points = 3, reward = {gold = 150, item = 110120001, items = 5}},
 }
 
+for _, chest in ipairs(t_routechest) do grades.Grow(chest.reward) end
+
 local function With(changes, row)
     for column, value in pairs(row) do
         if changes[column] == nil then changes[column] = value end
@@ -87,16 +83,13 @@ for id = 410, 480, 10 do
 end
 
 local function Grown(run, number)
-    local grade, reward, waves = grades[number], run.reward, {}
+    local waves = {}
     for _, wave in ipairs(run.waves) do
         local groups = {}
         for _, group in ipairs(wave) do table.insert(groups, With({monster = group.monster + number}, group)) end
         table.insert(waves, groups)
     end
-    local item = run.later and run.later[number] or {reward.item, reward.items}
-    return {level = grade.level, waves = waves, reward = {
-        gold = reward.gold * grade.gold // 1, experience = reward.experience * grade.experience, item = item[1], items = item[2],
-    }}
+    return {level = grades[number].level, waves = waves}
 end
 
 -- Whom one meets there, for what is loaded ahead: "monster,how many".
@@ -134,6 +127,7 @@ local aheads = {
 for _, dungeon in ipairs(t_dungeon) do
     for id, run in ipairs(dungeon.layers or {dungeon}) do
         aheads[dungeon.kind](dungeon.id or id, run)
+        grades.Grow(run.reward, run.later)
         run.grown = {}
         for number in ipairs(grades) do run.grown[number] = Grown(run, number) end
     end

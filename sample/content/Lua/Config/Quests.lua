@@ -1,4 +1,6 @@
 -- Quests, the day's work and activities. Quests.table tells what the columns mean.
+local grades = require "Lua/Config/Grades"
+
 t_quest = {
     [1] = {id = 1, kind = 1, finishNpc = 4, questGoals = "", reward = {gold = 20, experience = 40, item = 2, items = 5}},
     [2] = {id = 2, kind = 2, finishNpc = 4, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
@@ -89,9 +91,18 @@ t_activity = {
 }
 
 t_guildpray = {
-    [1] = {id = 1},
+    {id = 1, price = 0, reward = {experience = 20}},
+    {id = 2, price = 30, reward = {experience = 60}},
+    {id = 3, price = 100, reward = {experience = 150}},
 }
 t_guildtitle = {
     [1] = {posname = "Member"},
     [2] = {posname = "Master"},
 }
+
+-- What comes again is worth doing at every level.
+for _, rows in ipairs {t_dailyquest, t_fengyao, t_wantedbox, t_daychest, t_guildpray} do
+    for _, row in pairs(rows) do grades.Grow(row.reward) end
+end
+grades.Grow(t_activity[4].reward)
+for _, treasure in ipairs(t_activity[4].treasures) do grades.Grow(treasure) end

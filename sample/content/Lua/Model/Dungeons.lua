@@ -100,19 +100,7 @@ function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
 function Dungeons.Reward(row)
     local _, _, layer = Dungeons.Stands(row)
     local fight = row.layers and row.layers[math.min(layer, #row.layers)] or row
-    local reward = fight.reward
-    for _, grown in ipairs(fight.grown) do
-        if player.BaseAttr.Level >= grown.level then reward = grown.reward end
-    end
-    return reward
-end
-
--- In words. Items.Row knows names in the player's language.
-function Dungeons.Tell(reward)
-    local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
-    if not reward.item then return text end
-    text = text .. "  " .. Items.Row(reward.item).name
-    return (reward.items or 1) > 1 and text .. " x" .. reward.items or text
+    return Items.Reward(fight.reward)
 end
 
 -- One without layers always has another run.
@@ -200,8 +188,7 @@ events:AddListener(GameEvent.GE_SC_BackDominateRouteBoxReward, function(_, param
     local answer = parameter.msgParameter
     local chest = answer.result == 0 and t_routechest[answer.id]
     if not chest then return end
-    local item = t_item[chest.reward.item] or t_equip[chest.reward.item]
-    Common.ShowTips(MyLoc.Format("UI.Dungeon.Found", chest.reward.gold, item.name, chest.reward.items))
+    Common.ShowTips(MyLoc.Format("UI.Dungeon.Found", Items.Tell(Items.Reward(chest.reward))))
 end, false)
 
 -- --- What the server refuses, and what it grants without a fight

@@ -26,6 +26,26 @@ function Items.Show(slot, id, count, job)
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
 
+-- What a reward is for his level; what comes again grows with him.
+function Items.Reward(reward)
+    for _, grown in ipairs(reward.grown or {}) do
+        if QEND.PlayerData.Instance.BaseAttr.Level >= grown.level then reward = grown end
+    end
+    return reward
+end
+
+-- In words; things are links when it is for a RichText.
+function Items.Tell(reward, isRich)
+    local parts = {}
+    if (reward.gold or 0) > 0 then table.insert(parts, MyLoc.Format("UI.Reward.Gold", reward.gold)) end
+    if (reward.experience or 0) > 0 then table.insert(parts, MyLoc.Format("UI.Reward.Experience", reward.experience)) end
+    if reward.item then
+        local name = isRich and Items.Link(reward.item) or Items.Row(reward.item).name
+        table.insert(parts, (reward.items or 1) > 1 and name .. " x" .. reward.items or name)
+    end
+    return table.concat(parts, ", ")
+end
+
 -- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says.
 function Items.Link(id, link)
     local row = Items.Row(id)

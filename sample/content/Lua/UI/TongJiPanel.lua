@@ -1,4 +1,5 @@
 -- The wanted list: who is looked for, and what he brings.
+local Items = require "Lua/UI/Items"
 local QuestRun = require "Lua/Model/QuestRun"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -35,7 +36,7 @@ local function Show()
     end
     local lines = {
         {t_monster[row.monster_id].name, ("%d / %d"):format(info.state == found and row.count or info.nParam, row.count)},
-        {t_map[row.place.map].name, MyLoc.Format("UI.Quest.Pay", row.reward.gold, row.reward.experience)},
+        {t_map[row.place.map].name, Items.Tell(Items.Reward(row.reward))},
     }
     for _, box in ipairs(t_wantedbox) do
         local ready = info.curScore >= box.score and not wanted:IsHaveBoxId(box.id)

@@ -1,5 +1,6 @@
 -- All dungeons, and the way into one of them.
 local Dungeons = require "Lua/Model/Dungeons"
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -27,7 +28,7 @@ local function Show()
     end)
     local row = t_dungeon[chosen]
     local kind = Dungeons.Kind(row)
-    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. Dungeons.Tell(Dungeons.Reward(row)))
+    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Dungeon.Reward", Items.Tell(Dungeons.Reward(row))))
     local buttons = {}
     if Dungeons.HasNext(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}) end
     if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end

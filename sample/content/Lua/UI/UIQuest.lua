@@ -10,13 +10,6 @@ local rows = {}  -- of the quests, by their ids
 local books = {t_quest, t_questlevel, t_dailyquest}
 local chapters = {}
 
-local function RewardOf(reward)
-    local parts = {}
-    if reward.item then table.insert(parts, Items.Link(reward.item) .. (reward.items and " x" .. reward.items or "")) end
-    table.insert(parts, MyLoc.Format("UI.Quest.Pay", reward.gold, reward.experience))
-    return MyLoc.Get("UI.Quest.Reward") .. "\n" .. table.concat(parts, "   ")
-end
-
 local function StateOf(id)
     if Quests.IsDone(id) then return MyLoc.Get("UI.Quest.Done") end
     if Quests.State(id) then return Quests.Goal(id) end
@@ -36,7 +29,8 @@ local function ShowPage()
     Widgets.SetText(Title, Quests.Title(chosen))
     Words:GetComponent(QEND.RichText).text = MyLoc.Get("UI.Quest.Text." .. chosen)
     Widgets.SetText(State, StateOf(chosen))
-    Reward:GetComponent(QEND.RichText).text = RewardOf(Quests.Row(chosen).reward)
+    Reward:GetComponent(QEND.RichText).text = 
+        MyLoc.Get("UI.Quest.Reward") .. "\n" .. Items.Tell(Items.Reward(Quests.Row(chosen).reward), true)
     local state = Quests.State(chosen)
     Go:SetActive(state ~= nil)
     GiveUp:SetActive(state ~= nil and state ~= Quests.offered)

@@ -131,16 +131,15 @@ function Guild.About(entry)
         (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
 end
 
-local prayers = {0, 30, 100}  -- what each of a day costs
-
 local function Own()
     local actions = {
         {"UI.People.Give", function() guild:SendContributeRequest(0, 50) end},
         {"UI.People.Pray", function()
             for prayer, done in ipairs(guild.PrayState) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
-                if done == 0 and prayers[prayer] == 0 then return Pray() end
-                if done == 0 then return Common.Ask("UI.People.Pray", Pray, prayers[prayer]) end
+                local price = t_guildpray[prayer].price
+                if done == 0 and price == 0 then return Pray() end
+                if done == 0 then return Common.Ask("UI.People.Pray", Pray, price) end
             end
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
         end},
