@@ -60,6 +60,9 @@ const FighterData& FighterOf(const World& world, int32_t rank) {
     return world.data.arena.fighters.at(static_cast<size_t>(rank) - 1);
 }
 
+// The one before him. Whoever is the first defends his place.
+int32_t LastChoice(const RoleArena& own) { return std::max(1, own.rank - 1); }
+
 void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
     const RoleArena& own = Own(world, *client.role);
     QEND::MsgData_sResMeArenaInfo info;
@@ -75,7 +78,7 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     const RoleArena& own = Own(world, *client.role);
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
-    for (int32_t rank = std::max(1, own.rank - choices); rank < own.rank; ++rank) {
+    for (int32_t rank = std::max(1, own.rank - choices); rank <= LastChoice(own); ++rank) {
         const FighterData& fighter = FighterOf(world, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
         entry->RoleID = likenesses + rank;
@@ -140,7 +143,7 @@ void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool i
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
-    return rank >= 1 && rank < own.rank && own.rank - rank <= choices && own.tries < world.data.arena.tries &&
+    return rank >= 1 && rank <= LastChoice(own) && own.rank - rank <= choices && own.tries < world.data.arena.tries &&
            world.now >= own.readyAt && !own.outside && !role.dead && !role.fightsPlayers;
 }
 

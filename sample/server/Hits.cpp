@@ -172,6 +172,11 @@ bool Has(const Being& being, bool BuffData::*effect) {
 void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     const BuffData& data = world.data.buffs.at(config);
     if (target.dead) return;
+    // Several monsters can't keep a player from ever doing anything.
+    if (target.kind == QEND::EnEntType_Player && (data.holds || data.idles)) {
+        if (world.now < target.steadyUntil) return;
+        target.steadyUntil = world.now + world.data.fight.steady;
+    }
     // The same one begins again.
     if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())
         EndBuff(target, static_cast<size_t>(old - target.buffs.begin()));

@@ -221,10 +221,13 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
         if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
     }
     if (distance <= nearest) return;  // everything cools down
-    // Up to the place from where he reaches it, when he can see it.
+    // Up to the place from where he reaches it, when he can see it. Several come from several sides, beside each other.
+    const Vec2 back = (hunter.place.at - prey.place.at) * (nearest * 0.8f / distance);
+    const float turn = static_cast<float>(hunter.id % 5 - 2) * 0.4f;
+    const Vec2 beside{back.x * std::cos(turn) - back.y * std::sin(turn),
+                      back.x * std::sin(turn) + back.y * std::cos(turn)};
     const bool sees = Sees(*hunter.map, hunter.place.at, prey.place.at);
-    const Vec2 way = (prey.place.at - hunter.place.at) * (sees ? (distance - nearest * 0.8f) / distance : 1);
-    const Vec2 goal = Within(*hunter.map, hunter.place.at, hunter.place.at + way);
+    const Vec2 goal = Within(*hunter.map, hunter.place.at, sees ? prey.place.at + beside : prey.place.at);
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 

@@ -1,6 +1,7 @@
 #include "server/Wanted.h"
 
 #include <algorithm>
+#include <deque>
 #include <set>
 
 #include "net/NetMsgDef.h"
@@ -39,12 +40,15 @@ const WantedData* DataOf(const World& world, const RoleWanted& own) {
     return data == world.data.wanted.end() ? nullptr : &*data;
 }
 
-// Another one than now, if there is one for his level.
+// Another one than now, of the hardest that his level allows.
 void Draw(World& world, const Role& role, RoleWanted& own) {
-    std::vector<int32_t> others;
+    constexpr size_t choices = 3;
+    std::deque<int32_t> others;
     for (const WantedData& each : world.data.wanted) {
-        if (each.id != own.id && role.Get(QEND::eaLevel) >= each.level) others.push_back(each.id);
+        if (role.Get(QEND::eaLevel) >= each.level) others.push_back(each.id);
+        if (others.size() > choices) others.pop_front();
     }
+    std::erase(others, own.id);
     own.state = WANTED_OPEN;
     own.found = 0;
     if (!others.empty())

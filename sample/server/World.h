@@ -66,6 +66,7 @@ struct Being {
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // its skills, and their groups by negative numbers
     double foughtAt = -100;                  // last
+    double steadyUntil = 0;                  // a player whose will was taken from him keeps it until then
     double staggersUntil = 0;                // since its blow was broken
 
     double Get(QEND::EStatType type) const {

@@ -218,6 +218,7 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
             .bodyStays = number("bodyStays"),
             .dropStays = number("dropStays"),
             .pickUpReach = static_cast<float>(number("pickUpReach")),
+            .steady = row.Number("steady"),
             .protects = tables.Refer(row, "protects", "t_buff"),
             .pet = tables.Refer(row, "pet", "t_hero"),
             .petFights = tables.Refer(row, "petFights", "t_monster")};

@@ -160,6 +160,7 @@ struct FightRules {
     double fightLasts;            // seconds after the last blow
     double bodyStays, dropStays;
     float pickUpReach;
+    double steady;           // seconds from when somebody takes a player's will until the next one can
     int32_t protects;        // the buff of who has just come back to life
     int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
 };

@@ -33,7 +33,7 @@ t_monster = WithDefaults({
              attributes = {MaxHP = 1950, Attack = 190, Defence = 20, Hit = 60, Dodge = 20, Crit = 20, Speed = 4.4},
              drops = {{item = 10, least = 12, most = 36}, {item = 2, chance = 0.5, most = 2}, {item = 2003, chance = 0.15}}},
     -- In the ember vale, for those who have beaten it.
-    [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.5, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost",
+    [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.15, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost",
              sees = 4, leash = 18, experience = 300, returns = 20,
              attributes = {MaxHP = 2600, Attack = 260, Defence = 40, Hit = 65, Dodge = 10, Crit = 15, Speed = 3.4},
              drops = {{item = 10, least = 20, most = 50}, {item = 110120001, chance = 0.8, most = 2}, {item = 31, chance = 0.15}}},
@@ -115,6 +115,12 @@ t_monster = WithDefaults({
     [124] = {id = 124, name = "Archer", modelId = 104, level = 4, skill_id = "1043,1042,1041", sees = 9, leash = 22,
              experience = 60, returns = 20,
              attributes = {MaxHP = 1000, Attack = 45, Defence = 12, Hit = 50, Dodge = 10, Crit = 10, Speed = 4}},
+    [125] = {id = 125, name = "Mage", modelId = 102, level = 10, skill_id = "1023,1022,1021", sees = 6, leash = 22,
+             experience = 500, returns = 20,
+             attributes = {MaxHP = 4200, Attack = 150, Defence = 35, Hit = 65, Dodge = 10, Crit = 15, Speed = 4}},
+    [126] = {id = 126, name = "Archer", modelId = 104, level = 16, skill_id = "1043,1042,1041", sees = 6, leash = 22,
+             experience = 1100, returns = 20,
+             attributes = {MaxHP = 6500, Attack = 210, Defence = 60, Hit = 78, Dodge = 15, Crit = 20, Speed = 4}},
     -- Who comes to help.
     [301] = {id = 301, name = "Snow fox", modelId = 202, level = 1, skill_id = "1101", sees = 6, leash = 20, returns = 10,
              attributes = {MaxHP = 600, Attack = 20, Defence = 20, Hit = 40, Dodge = 20, Crit = 5, Speed = 5.5}},

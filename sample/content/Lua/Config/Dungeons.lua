@@ -67,6 +67,15 @@ local function With(changes, row)
     return changes
 end
 
+local function Drops(drops, times)
+    local grown = {}
+    for number, drop in ipairs(drops) do
+        local isGold = drop.least ~= nil
+        grown[number] = With(isGold and {least = math.floor(drop.least * times), most = math.floor(drop.most * times)} or {}, drop)
+    end
+    return grown
+end
+
 -- Each of their own monsters has room for its grades behind its id.
 for id = 410, 480, 10 do
     local young = t_monster[id]
@@ -74,6 +83,7 @@ for id = 410, 480, 10 do
     for number, grade in ipairs(grades) do
         t_monster[id + number] = With({
             id = id + number, level = grade.level + young.level - 1, experience = young.experience * grade.bounty,
+            drops = Drops(young.drops, grade.gold),
             attributes = With({
                 MaxHP = old.MaxHP * grade.life // 1, Attack = old.Attack * grade.attack // 1, Defence = old.Defence + grade.defence,
                 Hit = old.Hit + grade.skill,

@@ -1,16 +1,16 @@
 -- How fights are reckoned, and the arena. Fights.table tells what the columns mean.
 ConfigData.FightConfig = {
     hitChance = 0.93, hitShare = 0.002, critShare = 0.005, critTimes = 1.8, spread = 0.1, defence = 120,
-    recovers = 0.04, fightLasts = 6, bodyStays = 4, dropStays = 90, pickUpReach = 10, protects = 12, pet = 1, petFights = 301,
+    recovers = 0.04, fightLasts = 6, bodyStays = 4, dropStays = 90, pickUpReach = 10, steady = 12, protects = 12, pet = 1, petFights = 301,
 }
 
 t_arena = {
     map = 1006, at = {25, 10}, opponent = {25, 24}, tries = 3, cooldown = 20, lasts = 90,
-    win = {gold = 100, experience = 60}, lose = {gold = 30, experience = 20},
+    win = {gold = 100, experience = 100}, lose = {gold = 30, experience = 30},
     fighters = {
-        {name = "Aldric", job = 1, monster = 121, level = 9, power = 3000, weapon = 5, dress = 2003, steered = true},
+        {name = "Finn", job = 4, monster = 126, level = 16, power = 3000, weapon = 5, dress = 2003, steered = true},
         {name = "Mira", job = 2, monster = 122, level = 8, power = 2400, weapon = 5, dress = 2003},
-        {name = "Finn", job = 4, monster = 124, level = 7, power = 1900, weapon = 3, dress = 2003, steered = true},
+        {name = "Aldric", job = 1, monster = 121, level = 7, power = 1900, weapon = 3, dress = 2003, steered = true},
         {name = "Ottilie", job = 3, monster = 121, level = 6, power = 1500, weapon = 3, dress = 2002},
         {name = "Bastian", job = 1, monster = 121, level = 5, power = 1100, weapon = 3, dress = 2002, steered = true},
         {name = "Selma", job = 2, monster = 122, level = 4, power = 800, weapon = 1, dress = 2002},

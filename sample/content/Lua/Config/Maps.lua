@@ -80,8 +80,8 @@ t_map = {
         monsterType = 0, autoFightRange = 25, size = 50,
         activity = 2, pkMode = 1, start = {25, 8}, things = {
             {likeness = 121, name = "Aldric", job = 1, at = {25, 27}, facing = 180},
-            {likeness = 122, name = "Mira", job = 2, at = {17, 33}, facing = 150},
-            {likeness = 124, name = "Finn", job = 4, at = {33, 33}, facing = 210},
+            {likeness = 125, name = "Mira", job = 2, at = {17, 33}, facing = 150},
+            {likeness = 126, name = "Finn", job = 4, at = {33, 33}, facing = 210},
             {portal = 10, at = {25, 3}, to = {30, 51}, facing = 180},
         },
     },

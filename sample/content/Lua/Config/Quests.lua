@@ -39,11 +39,11 @@ t_questlevel = {
 }
 t_dailyquest = {
     [2001] = {id = 2001, kind = 2, finishNpc = 0, questGoals = "101,6", place = {map = 1003, x = 45, z = 21},
-              reward = {gold = 50, experience = 60}},
+              reward = {gold = 50, experience = 80}},
     [2002] = {id = 2002, kind = 5, finishNpc = 3, questGoals = "4,2", gather = 1, place = {map = 1003, x = 60, z = 20},
-              reward = {gold = 60, experience = 60}},
+              reward = {gold = 60, experience = 80}},
     [2003] = {id = 2003, kind = 2, finishNpc = 0, questGoals = "103,5", place = {map = 1003, x = 53, z = 36},
-              reward = {gold = 70, experience = 80}},
+              reward = {gold = 70, experience = 100}},
 }
 t_againstquest = {
     [3001] = {id = 3001, kind = 2, finishNpc = 1, questGoals = "102,10"},
@@ -62,6 +62,18 @@ t_fengyao = {
            level = 3},
     [3] = {id = 3, monster_id = 104, count = 2, place = {map = 1003, x = 23, z = 57}, score = 20, reward = {gold = 120, experience = 140},
            level = 4},
+    [4] = {id = 4, monster_id = 102, count = 2, place = {map = 1002, x = 19, z = 35}, score = 15, reward = {gold = 200, experience = 300},
+           level = 6},
+    [5] = {id = 5, monster_id = 107, count = 2, place = {map = 1002, x = 43, z = 41}, score = 20, reward = {gold = 250, experience = 550},
+           level = 8},
+    [6] = {id = 6, monster_id = 112, count = 3, place = {map = 1008, x = 34, z = 35}, score = 15, reward = {gold = 350, experience = 1200},
+           level = 10},
+    [7] = {id = 7, monster_id = 109, count = 3, place = {map = 1008, x = 57, z = 41}, score = 15, reward = {gold = 500, experience = 2200},
+           level = 12},
+    [8] = {id = 8, monster_id = 113, count = 3, place = {map = 1008, x = 22, z = 59}, score = 20, reward = {gold = 700, experience = 4500},
+           level = 15},
+    [9] = {id = 9, monster_id = 111, count = 3, place = {map = 1008, x = 58, z = 60}, score = 20, reward = {gold = 1000, experience = 8000},
+           level = 18},
 }
 t_wantedbox = {
     {id = 1, score = 20, reward = {gold = 100, item = 2, items = 5}},
@@ -101,7 +113,7 @@ t_guildtitle = {
 }
 
 -- What comes again is worth doing at every level.
-for _, rows in ipairs {t_dailyquest, t_fengyao, t_wantedbox, t_daychest, t_guildpray} do
+for _, rows in ipairs {t_dailyquest, t_wantedbox, t_daychest, t_guildpray} do
     for _, row in pairs(rows) do grades.Grow(row.reward) end
 end
 grades.Grow(t_activity[4].reward)

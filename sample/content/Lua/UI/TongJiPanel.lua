@@ -42,7 +42,8 @@ local function Show()
         local ready = info.curScore >= box.score and not wanted:IsHaveBoxId(box.id)
         table.insert(lines, {
             MyLoc.Format("UI.Wanted.Box", box.score),
-            MyLoc.Get(wanted:IsHaveBoxId(box.id) and "UI.Wanted.BoxTaken" or ready and "UI.Quest.Collect" or "UI.Wanted.BoxLater"),
+            wanted:IsHaveBoxId(box.id) and MyLoc.Get("UI.Wanted.BoxTaken") or ready and MyLoc.Get("UI.Quest.Collect")
+                or Items.Tell(Items.Reward(box.reward)),
             ready and function() wanted:Send_CS_GetTongJiBox(box.id) end or nil,
         })
     end

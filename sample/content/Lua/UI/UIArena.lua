@@ -1,5 +1,6 @@
 -- The arena: his place among the fighters, and whom he may challenge.
 local Arena = require "Lua/Model/Arena"
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc, arena = QEND.GameEvent, QEND.MyLoc, QEND.ArenaMgr.Instance
@@ -7,7 +8,7 @@ local GameEvent, MyLoc, arena = QEND.GameEvent, QEND.MyLoc, QEND.ArenaMgr.Instan
 local function Show()
     local own = arena.MeArenaInfo
     Widgets.SetText(About, own and MyLoc.Format("UI.Arena.Place", own.Rank, own.MaxChallengeTimes - own.ChallengeTimes, own.WinTimes)
-        or MyLoc.Get("UI.Wait"))
+        .. "\n" .. MyLoc.Format("UI.Arena.Wins", Items.Tell(Items.Reward(t_arena.win))) or MyLoc.Get("UI.Wait"))
     local list = {}
     for _, one in ipairs(arena.ChallengeList) do table.insert(list, one) end
     Widgets.Lines(List, list, function(one)

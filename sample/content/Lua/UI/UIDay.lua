@@ -1,11 +1,16 @@
 -- The day's work: what there is to do, how often it is left, and the chests for its points. A touched row leads there.
 local Day = require "Lua/Model/Day"
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc, daily = QEND.GameEvent, QEND.MyLoc, QEND.DailyMgr.Instance
 
 local function Show()
-    Widgets.SetText(About, MyLoc.Format("UI.Day.Points", Day.points))
+    local about = MyLoc.Format("UI.Day.Points", Day.points)
+    local next
+    for _, chest in ipairs(t_daychest) do next = next or not Day.taken[chest.id] and chest end
+    if next then about = about .. "\n" .. MyLoc.Format("UI.Day.Next", next.points, Items.Tell(Items.Reward(next.reward))) end
+    Widgets.SetText(About, about)
     local works = {}
     for id in pairs(daily.list) do
         if t_dailyActivy[id] then table.insert(works, t_dailyActivy[id]) end

@@ -90,7 +90,11 @@ function Widgets.Buttons(line, entries)
         Native.QEND.CommonTools.SetLayer(button, line.layer)
         Widgets.SetText(button, entry[1], "Label")
         button:GetComponent(engine.Button).enabled = entry[2] ~= nil
-        if entry[2] then Widgets.OnClick(button, entry[2]) end
+        if entry[2] then
+            Widgets.OnClick(button, entry[2])
+        else
+            button.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour("8796A3")
+        end
     end
 end
 
