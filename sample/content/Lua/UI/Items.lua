@@ -43,7 +43,7 @@ function Items.Tell(reward, isRich)
         local name = isRich and Items.Link(reward.item) or Items.Row(reward.item).name
         table.insert(parts, (reward.items or 1) > 1 and name .. " x" .. reward.items or name)
     end
-    return table.concat(parts, ", ")
+    return table.concat(parts, "  ")
 end
 
 -- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says.
