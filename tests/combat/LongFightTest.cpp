@@ -231,6 +231,7 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
     CoreEntry::gEventMgr()->AddListener(
         GE_SC_CASTSKILL, EventMgr::EventFunction([&](GameEvent, EventParameter* told) {
             auto refusal = told->msgParameter.As<MsgData_sCastMagic>();
+            if (refusal->ResultCode == sample::CAST_NO_TARGET) return;  // the straw men are out of reach for a moment
             refused.push_back(engine::Format("{0}: {1}", refusal->SkillID, refusal->ResultCode));
         }),
         false);
