@@ -47,7 +47,7 @@ void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribu
     TellOwn(client, member);
 }
 
-GuildResult Pay(Guild* guild, double price) {
+GuildResult Spend(Guild* guild, double price) {
     if (!guild) return GUILD_REFUSED;
     if (guild->capital < price) return GUILD_TOO_POOR;
     guild->capital -= price;
@@ -58,7 +58,7 @@ void LevelUp(World& world, Client& client, const QEND::MsgData_cLvUpGuild&) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     QEND::MsgData_sLevelUpGuild reply;
     reply.Result =
-        guild && guild->level >= mostLevel ? GUILD_REFUSED : Pay(guild, levelling * (guild ? guild->level : 1));
+        guild && guild->level >= mostLevel ? GUILD_REFUSED : Spend(guild, levelling * (guild ? guild->level : 1));
     if (reply.Result == GUILD_OK) {
         reply.Level = ++guild->level;
         Remember(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
@@ -74,7 +74,7 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
     reply.GroupId = request.GroupId;
     const bool may = guild && request.GroupId >= 1 && request.GroupId <= guildSkills &&
                      guild->skills[request.GroupId - 1] < guild->level;
-    reply.Result = may ? Pay(guild, learning) : GUILD_REFUSED;
+    reply.Result = may ? Spend(guild, learning) : GUILD_REFUSED;
     if (reply.Result == GUILD_OK) ++guild->skills[request.GroupId - 1];
     client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
     if (reply.Result == GUILD_OK) {
@@ -132,7 +132,7 @@ void Pray(World& world, Client& client, const QEND::MsgData_cReqUnionPray& reque
     } else {
         days[which] = Today();
         Earn(role, {{QEND::eaUnbindGold, -prayers[which].price}});
-        sample::Pay(world, role, prayers[which].reward);
+        Pay(world, role, prayers[which].reward);
     }
     client.Send(NetMsgDef::S_GUILD_PRAY, reply);
 }
