@@ -96,7 +96,11 @@ TEST_F(LongFight, GoesOnByItself) {
     Fight(60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memory = engine::Memory::Now().heapUsed;
-    // He falls, however well he fights.
+    // He is wounded and drinks, then he falls, however well he fights.
+    for (double end = runtime.Time().time + 60; potions == 0 && runtime.Time().time < end;) {
+        role->attributes[eaHp] = std::min(role->attributes[eaHp], role->Get(eaMaxHp) / 4);
+        Fight(1);
+    }
     for (double end = runtime.Time().time + 60; deaths == 0 && runtime.Time().time < end;) {
         role->attributes[eaHp] = 1;
         Fight(1);
