@@ -141,32 +141,45 @@ TEST_F(LongFight, GoesOnByItself) {
 class HardFight : public LongFight {
 protected:
     HardFight() : LongFight("ConfigData.ItemConfig.Start = {{item = 1}, {item = 2001}, {item = 4, count = 600}}") {}
+
+    // Always badly wounded, and never so badly that he falls: who is beaten twice fights no more.
+    void FightWounded(int seconds) {
+        for (; seconds > 0; --seconds) {
+            role->attributes[eaHp] = role->Get(eaMaxHp) / 3;
+            Fight(1);
+        }
+    }
 };
 
 TEST_F(HardFight, GoesOnAllTheSame) {
+    role->attributes[eaMaxHp] = 3000;
     // An enemy stands where no way leads.
     auto& map = *role->map;
     auto enemy = std::ranges::find_if(map.things, [](const sample::Thing& thing) { return thing.config == 102; });
     while (!SceneDataMgr::Instance().IsBlocked({enemy->place.at.x, 0, enemy->place.at.y}))
         enemy->place.at = {world->random.Range(20.0f, 40.0f), world->random.Range(12.0f, 30.0f)};
+    const int64_t unreachable = enemy->id;
     enemy->attributes[eaSpeed] = 0;
     enemy->goal.reset();
-    Fight(60);
+    FightWounded(60);
     EXPECT_GT(kills, 3);
     EXPECT_EQ(potions, 0);
+    // A blow may have thrown it out, and what can't go home heals without end.
+    if (sample::Being* being = sample::FindBeing(map, unreachable)) being->attributes[eaSpeed] = 2;
 
     // The line breaks.
     int before = kills;
     server->Clients().front()->Close("the line is cut");
-    Fight(60);
+    Until("the loss", [this] { return !role->client; });
+    Until("the way back", [this] { return role->client && role->shown; });
+    FightWounded(60);
     EXPECT_GT(kills, before + 1);
-    log.Take();       // it tells of that
-    longestIdle = 0;  // nobody fights while the line is away
+    log.Take();  // it tells of that
 
     // The server puts him elsewhere, and then into another map.
     before = kills;
-    sample::Put(*world, *role, {30, 54});
-    Fight(60);
+    sample::Put(*world, *role, {30, 46});  // within sight of the next ones
+    FightWounded(60);
     EXPECT_GT(kills, before + 1);
     EXPECT_LT(longestIdle, 3);
     sample::EnterMap(*world, *role, {1001, {30, 22}, 0});

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
@@ -72,9 +73,13 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
     game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').goOn.Set(true) require('Lua/Model/QuestRun').Begin(1)");
-    // Who falls twice before the same enemies stops, and is sent on by a touch.
+    // Who falls twice before the same enemies stays down, gets up with a touch, and is sent on by another.
     int idle = 0, touches = 0;
     Follow([&] {
+        if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) {
+            game.Tap("UICommonTk", "Frame/Single");
+            game.Until("his revival", [&] { return !game.role->dead; });
+        }
         idle = TaskMgr::RunTaskType() == 0 && !game.role->dead ? idle + 1 : 0;
         if (idle < 90) return "";
         idle = 0;
