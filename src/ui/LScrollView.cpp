@@ -131,7 +131,14 @@ Vec2 LScrollView::getContentOffset() const {
     return {place.x, place.y};
 }
 
+// What moves the list by itself gives way to where its owner wants it.
+void LScrollView::Halt() {
+    engine::Tweens::Cancel(container().Owner());
+    _hasDragBegin = _isDraging;
+}
+
 void LScrollView::setContentOffset(Vec2 offset) {
+    Halt();
     validateOffset(offset);
     setContentOffsetWithoutCheck(offset);
 }
@@ -160,6 +167,7 @@ void LScrollView::setContentOffsetInDuration(Vec2 offset, float duration) {
 }
 
 void LScrollView::setContentOffsetInDurationWithoutCheck(Vec2 offset, float duration) {
+    Halt();
     MoveTo(offset, duration, false);
 }
 
@@ -253,8 +261,6 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
 void LScrollView::OnScroll(engine::PointerEvent& event) {
     if (!dragable || _isDraging) return;
     const float way = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
-    engine::Tweens::Cancel(container().Owner());
-    scrollDistance = {};
     setContentOffset(getContentOffset() + (IsHorizontal() ? Vec2{way, 0} : Vec2{0, -way}));
     onDraggingScrollEnded();
 }

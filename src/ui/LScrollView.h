@@ -88,6 +88,7 @@ private:
     bool validateOffset(Vec2& point) const;
     void relocateContainerWithoutCheck(Vec2 offset);
     void MoveTo(Vec2 offset, float duration, bool easesIn);
+    void Halt();
     void onMoveComplete();
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
     // One finger moves the list, whatever others do on it.
@@ -98,7 +99,7 @@ private:
     int32_t m_finger = 0;
     bool _isPicking = false;
     bool _isDraging = false;
-    bool _hasDragBegin = false;
+    bool _hasDragBegin = false;  // the list may run on after it
     bool _isInertanceFinish = false;
 };
 

@@ -223,6 +223,11 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     Run(8);
     EXPECT_GT(table.getContentOffset().y, -250) << "it ran on";
     EXPECT_EQ(rests, 3);
+    Drag(table, {0, 20});
+    table.reloadData();
+    Run(8);
+    EXPECT_EQ(table.getContentOffset().y, -300) << "what was still running on stays where its owner put it";
+    EXPECT_EQ(rests, 3);
 
     // What runs beyond the end comes back to it, also when the list looks for the edges of its cells.
     table.autoRelocate = true;
