@@ -119,7 +119,7 @@ void GuildData::OnGuildList(MsgData_sGuildList& msg) {
 }
 
 void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
-    if (msg.GuidId == 0) ClearData();  // he has lost it while he was away
+    if (GuildID() != 0 && msg.GuidId != GuildID()) ClearData();  // he has left the former one while he was away
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
     GuildName = NameOf(msg.GuildName);
     Notice = msg.GuildNotice;
