@@ -136,7 +136,7 @@ void PanelBase::Close() {
 }
 
 void PanelBase::AnimationDialogCallBack() {
-    if (AniCallFun) AniCallFun();
+    if (AniCallFun) engine::Guard(mPanelName, [&] { AniCallFun(); });
 }
 
 void PanelBase::ConnectStart() { Schedule("ConnectTimeOut", 10); }

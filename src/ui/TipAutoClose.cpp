@@ -53,7 +53,8 @@ void TipAutoClose::OnFrame() {
 }
 
 void TipAutoClose::ShowNote(int32_t seconds) {
-    if (Note) Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string());
+    // It closes all the same when the text can't be had.
+    if (Note) engine::Guard(panel, [&] { Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string()); });
 }
 
 void TipAutoClose::End() {

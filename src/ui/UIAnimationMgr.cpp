@@ -37,7 +37,8 @@ void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, Finished action, 
 engine::Ref<UIAnimationPopup> UIAnimationMgr::GetAnimation(int32_t type) const {
     using PathOf = engine::Callback<std::string(int32_t)>;
     auto pathOf = LuaMgr::Instance()->Globals()->Get<PathOf>("GetAnimationCfg");
-    std::string path = pathOf ? pathOf(type) : std::string();
+    std::string path;
+    if (pathOf) engine::Guard("GetAnimationCfg", [&] { path = pathOf(type); });
     auto prefab = path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(path);
     return prefab ? prefab->Root()->GetComponent<UIAnimationPopup>() : nullptr;
 }

@@ -74,12 +74,12 @@ TEST_F(Pieces, DialogsPopIn) {
     Begin(
         "panel 'UIMain' {} panel 'Ask' {type = 2, AnimationType = 1, prefabPath = 'UI/Prefabs/Ask'} "
         "function GetAnimationCfg(type) return type == 1 and 'UI/Prefabs/Pop' or '' end",
-        {{"Lua/Ask.lua", "function AniCallFun() table.insert(heard, 'there') end"},
+        {{"Lua/Ask.lua", "function AniCallFun() table.insert(heard, 'there') error 'late' end"},
          Panel("Ask", "Lua/Ask.lua"),
          {"UI/Prefabs/Pop.template",
           R"({"components": [{"class": "UIAnimationPopup", "ScaleAnimation": [[0, 0.5, 2], [0.25, 1, 2]]}]})"}});
     panels->Init();
-    panels->ShowDialog("Ask", true, 0);
+    EXPECT_TRUE(panels->ShowDialog("Ask", true, 0)->IsShown()) << "whatever its script does";
     EXPECT_THAT(Heard(), ElementsAre("there")) << "animations are off";
     panels->DestroyDialog("Ask");
     Step(0);
