@@ -175,7 +175,7 @@ void MagicKeyDrag::SetModelEx(int32_t CreatureDisplayId, float, const engine::Ve
 void MagicKeyDrag::Show(const Request& request) {
     mShow = true;
     const uint32_t number = ++m_request;
-    if (CameraObj) CameraObj->SetActive(true);
+    if (CameraObj) CameraObj->SetActive(Running());
     if (modelParent) return createModel(request);
     LoadParent([self = engine::Ref(this), request, number](const engine::Value&) {
         if (!self) return;

@@ -194,10 +194,7 @@ void SecrectTreasure::SetMagicKeyModelY(float y) {
     if (mRoleModel.body) mRoleModel.body->GetTransform().SetLocalPosition({0, y, 0});
 }
 
-void SecrectTreasure::ShowSkillActionAnimation(const std::string& actionName) {
-    mRoleModel.standAction = mStandActionName;
-    mRoleModel.PlayAndReturn(actionName);
-}
+void SecrectTreasure::ShowSkillActionAnimation(const std::string& actionName) { mRoleModel.PlayAndReturn(actionName); }
 
 void SecrectTreasure::OnFrame() {
     mRoleModel.standAction = mStandActionName;

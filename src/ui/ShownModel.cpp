@@ -196,7 +196,7 @@ void ShownModel::PlayOnce(const std::string& clip, float fade) const {
 
 void ShownModel::PlayAndReturn(const std::string& clip) {
     Play(clip);
-    if (!standAction.empty() && standAction != clip) bFinishReturn = true;
+    bFinishReturn = standAction != clip;
 }
 
 void ShownModel::OnFrame() {

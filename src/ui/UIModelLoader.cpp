@@ -75,7 +75,6 @@ engine::Transform* UIModelLoader::Anchor() const {
 
 void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID, int32_t weaponModelId,
                              int32_t wingModelID, bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL) {
-    CancelScheduled("Do3DModleStandbyAni");
     CoreEntry::gAudioMgr()->PlayUISound(audioID, nullptr, true);
     const ConfigRow row = ShownModel::RowOf(mainModelID);
     engine::Transform* anchor = Anchor();
@@ -88,6 +87,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     }
     if (!body.object) return;
     if (auto* agent = body.object->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
+    CancelScheduled("Do3DModleStandbyAni");
     mRoleModel.standAction = standy;
     mRoleModel.Put(body.object, *anchor);
     CommonTools::SetMainLayer(body.object, mainModelID);

@@ -192,6 +192,15 @@ TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
     EXPECT_EQ(RideModelShow::CurModeShow()->GetHorseModel()->Name(), last);
     RideModelShow::ShowRideModel(1);
     EXPECT_NE(RideModelShow::CurModeShow()->GetHorseModel()->Name(), last);
+
+    // One that comes in at once stands afterwards.
+    runtime.DestroyNow(&RideModelShow::CurModeShow()->Owner());
+    RideModelShow::ShowRideModel(1);
+    const auto& rig = RideModelShow::CurModeShow();
+    rig->mEnterActionName = "bite001";
+    RideModelShow::ShowEnterAnimation();
+    for (int i = 0; i < 40; ++i) Step(0.1);
+    EXPECT_TRUE(rig->GetHorseModel()->FindBelow<engine::ClipPlayer>()->IsPlaying("stand"));
 }
 
 // Rigs of all kinds are open at once, as panels may have them.
