@@ -56,12 +56,15 @@ RoleArena& Own(const World& world, Role& role) {
     return own;
 }
 
-const FighterData& FighterOf(const World& world, int32_t rank) {
-    return world.data.arena.fighters.at(static_cast<size_t>(rank) - 1);
+// Who has this place now that the player stands among them.
+const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t rank) {
+    return world.data.arena.fighters.at(static_cast<size_t>(rank < own.rank ? rank : rank - 1) - 1);
 }
 
-// The one before him. Whoever is the first defends his place.
-int32_t LastChoice(const RoleArena& own) { return std::max(1, own.rank - 1); }
+// Those before him. Whoever is the first defends his place against the second.
+bool MayMeet(const RoleArena& own, int32_t rank) {
+    return own.rank == 1 ? rank == 2 : rank >= 1 && rank < own.rank && own.rank - rank <= choices;
+}
 
 void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
     const RoleArena& own = Own(world, *client.role);
@@ -78,8 +81,9 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     const RoleArena& own = Own(world, *client.role);
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
-    for (int32_t rank = std::max(1, own.rank - choices); rank <= LastChoice(own); ++rank) {
-        const FighterData& fighter = FighterOf(world, rank);
+    for (int32_t rank = own.rank - choices; rank <= own.rank + 1; ++rank) {
+        if (!MayMeet(own, rank)) continue;
+        const FighterData& fighter = FighterOf(world, own, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
         entry->RoleID = likenesses + rank;
         entry->Name = fighter.likeness.name;
@@ -129,22 +133,20 @@ void TellOpponent(const World& world, const Role& role, const RoleArena& own) {
     role.client->Send(NetMsgDef::S_ARENAENTER, enter);
 }
 
-// It is decided: he takes the other's place, or keeps his own.
+// It is decided: who wins has the better one of their places.
 void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool isTold = true) {
     const int32_t rank = std::exchange(own.against, 0);
-    own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, rank).likeness.name});
+    own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, own, rank).likeness.name});
     if (own.records.size() > mostRecords) own.records.pop_back();
-    if (result == ARENA_WON) {
-        own.rank = rank;
-        ++own.wins;
-    }
+    own.rank = result == ARENA_WON ? std::min(own.rank, rank) : std::max(own.rank, rank);
+    if (result == ARENA_WON) ++own.wins;
     if (isTold) TellResult(world, role, own);
     Pay(world, role, RewardFor(world, role, result));
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
-    return rank >= 1 && rank <= LastChoice(own) && own.rank - rank <= choices && own.tries < world.data.arena.tries &&
-           world.now >= own.readyAt && !own.outside && !role.dead && !role.fightsPlayers;
+    return MayMeet(own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt && !own.outside &&
+           !role.dead && !role.fightsPlayers;
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
@@ -153,7 +155,7 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
     const ArenaData& arena = world.data.arena;
     // How it stands, for a game that believed otherwise.
     if (!MayFight(world, role, own, request.Rank)) return SendInfo(world, client, {});
-    const FighterData& fighter = FighterOf(world, request.Rank);
+    const FighterData& fighter = FighterOf(world, own, request.Rank);
     Map& ring = world.OpenMap(arena.start.map);
     ++own.tries;
     own.readyAt = world.now + arena.cooldown;

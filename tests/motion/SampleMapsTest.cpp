@@ -100,6 +100,42 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
     }
 }
 
+// Else it takes him back, and he comes again, without end.
+TEST_F(SampleMaps, NoWayFromAnArrivalLeadsThroughAPortal) {
+    constexpr float reach = 2;
+    const auto world = sample::WorldData::Read("sample/content");
+    for (const sample::MapData& map : world.maps) {
+        Load(map.start.map);
+        std::vector<Vec2> arrivals{map.start.at}, portals;
+        for (const sample::MapData& other : world.maps) {
+            for (const sample::ThingData& thing : other.things) {
+                if (thing.to && thing.to->map == map.start.map) arrivals.push_back(thing.to->at);
+            }
+        }
+        for (const sample::ThingData& thing : map.things) {
+            if (thing.to) portals.push_back(thing.at.at);
+        }
+        for (const Vec2& from : arrivals) {
+            for (const sample::ThingData& thing : map.things) {
+                const Vec2 to = thing.at.at;
+                Vec2 at = from;
+                for (const Vec3& point : finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y})) {
+                    const Vec2 next{point.x, point.z}, way = next - at;
+                    for (const Vec2& portal : portals) {
+                        const float length = engine::Dot(way, way);
+                        const float part =
+                            length > 0 ? std::clamp(engine::Dot(portal - at, way) / length, 0.0f, 1.0f) : 0;
+                        EXPECT_TRUE(portal == to || engine::Distance(at + way * part, portal) > reach)
+                            << "map " << map.start.map << " from " << from.x << " " << from.y << " to " << to.x << " "
+                            << to.y << " through " << portal.x << " " << portal.y;
+                    }
+                    at = next;
+                }
+            }
+        }
+    }
+}
+
 // The server's monsters walk straight, and stay in the rooms that it knows of.
 TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
     const auto world = sample::WorldData::Read("sample/content");

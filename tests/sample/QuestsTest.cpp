@@ -8,6 +8,7 @@
 #include "net/msg/Quest.h"
 #include "sample/SampleWorld.h"
 #include "server/Accounts.h"
+#include "server/Arena.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
@@ -252,6 +253,25 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
     anna.Send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena());
     EXPECT_NE(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Result, 0);
+}
+
+TEST_F(SampleQuests, TheFirstOfTheArenaDefendsHisPlace) {
+    using engine::Json;
+    sample::arena.read(world, role,
+                       Json::Object({{"rank", 1},
+                                     {"day", sample::Today()},
+                                     {"tries", 0},
+                                     {"wins", 0},
+                                     {"records", Json::Array()},
+                                     {"outside", Json::Object()}}));
+    auto opponents = [&] { return Ask<MsgData_sResArenaList>(MsgData_cReqArenaList(0), NetMsgDef::S_ARENALIST).List; };
+    ASSERT_EQ(opponents().size(), 1u);
+    EXPECT_EQ(opponents()[0]->Rank, 2);
+    Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(2), NetMsgDef::S_ARENAENTER);
+    anna.Send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena());
+    EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, 2);
+    ASSERT_EQ(opponents().size(), 1u);
+    EXPECT_EQ(opponents()[0]->Rank, 1);
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ t_map = {
             {monster = 204, at = {40, 69}, facing = 180},
             {npc = 6, at = {45.5, 9.5}, facing = 230},
             {collection = 1, at = {30, 31}, count = 4, spread = 4, rests = 20},
-            {portal = 13, at = {40, 3}, to = {50.5, 52}, facing = 200},
+            {portal = 13, at = {40, 3}, to = {49, 53}, facing = 200},
         },
     },
     [1005] = {

@@ -50,7 +50,8 @@ events:AddListener(GameEvent.GE_SC_ARENA_INFO, function()
         asked = asked - 1
     elseif answerBy > 0 then
         answerBy, arena.IsArenaFight = 0, false
-        Common.ShowTips(MyLoc.Get("UI.Arena.Refused"))
+        local rests = arena.MeArenaInfo.CD
+        Common.ShowTips(rests > 0 and MyLoc.Format("UI.Arena.Rests", rests) or MyLoc.Get("UI.Arena.Refused"))
     end
 end, false)
 events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() answerBy, asked = 0, 0 end, false)

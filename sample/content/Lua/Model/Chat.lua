@@ -86,7 +86,8 @@ end
 
 local function OnRefusal(_, parameter)
     local why = refusals[parameter.msgParameter.ResultCode]
-    if not why or QEND.CoreEntry.gAutoAIMgr.AutoFight then return end  -- then it was not the player who asked
+    -- Else it was not the player who asked.
+    if not why or QEND.CoreEntry.gAutoAIMgr.AutoFight or QEND.ArenaMgr.Instance.IsArenaScene then return end
     -- Who keeps on striking hears it once.
     local latest = Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end

@@ -1,4 +1,5 @@
 -- The points of the day's work and the chests that they open. How often each work is left, DailyMgr knows.
+local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local NetMsgDef, GameEvent = QEND.NetMsgDef, QEND.GameEvent
 
@@ -16,7 +17,9 @@ events:AddListener(GameEvent.GE_SC_HuoYueDu, function(_, parameter)
 end, false)
 events:AddListener(GameEvent.GE_SC_HuoYueReward, function(_, parameter)
     local answer = parameter.msgParameter
-    if answer.result == 0 then Day.taken[answer.id] = true else Common.ShowTips(QEND.MyLoc.Get("UI.Day.Refused")) end
+    if answer.result ~= 0 then return Common.ShowTips(QEND.MyLoc.Get("UI.Day.Refused")) end
+    Day.taken[answer.id] = true
+    Items.TellPaid(t_daychest[answer.id].reward)
 end, false)
 
 -- The first chest that he may open, if any.

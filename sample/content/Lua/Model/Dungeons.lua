@@ -186,9 +186,7 @@ end, false)
 -- What has been in it.
 events:AddListener(GameEvent.GE_SC_BackDominateRouteBoxReward, function(_, parameter)
     local answer = parameter.msgParameter
-    local chest = answer.result == 0 and t_routechest[answer.id]
-    if not chest then return end
-    Common.ShowTips(MyLoc.Format("UI.Dungeon.Found", Items.Tell(Items.Reward(chest.reward))))
+    if answer.result == 0 then Items.TellPaid(t_routechest[answer.id].reward) end
 end, false)
 
 -- --- What the server refuses, and what it grants without a fight

@@ -46,6 +46,9 @@ function Items.Tell(reward, isRich)
     return table.concat(parts, "  ")
 end
 
+-- He has just been paid it.
+function Items.TellPaid(reward) Common.ShowTips(MyLoc.Format("UI.Reward.All", Items.Tell(Items.Reward(reward)))) end
+
 -- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says.
 function Items.Link(id, link)
     local row = Items.Row(id)

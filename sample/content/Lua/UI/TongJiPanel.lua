@@ -59,5 +59,16 @@ function Update()
     shown = left
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_CC_TongJiUpdate] = Show}
+local function Paid(rows, key)
+    return function(_, parameter)
+        local answer = parameter.msgParameter
+        if answer.result == 0 then Items.TellPaid(rows[answer[key]].reward) end
+    end
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_CC_TongJiUpdate] = Show,
+    [GameEvent.GE_SC_GetTongJiReward] = Paid(t_fengyao, "id"),
+    [GameEvent.GE_SC_GetTongJiBoxResult] = Paid(t_wantedbox, "boxId"),
+}
 OnShow, OnLanguage = Show, Show

@@ -7,13 +7,17 @@ local GameEvent, MyLoc, arena = QEND.GameEvent, QEND.MyLoc, QEND.ArenaMgr.Instan
 
 local function Show()
     local own = arena.MeArenaInfo
-    Widgets.SetText(About, own and MyLoc.Format("UI.Arena.Place", own.Rank, own.MaxChallengeTimes - own.ChallengeTimes, own.WinTimes)
-        .. "\n" .. MyLoc.Format("UI.Arena.Wins", Items.Tell(Items.Reward(t_arena.win))) or MyLoc.Get("UI.Wait"))
+    local left = own and own.MaxChallengeTimes - own.ChallengeTimes or 0
+    local about = own and MyLoc.Format("UI.Arena.Place", own.Rank, left, own.WinTimes) or MyLoc.Get("UI.Wait")
+    if own then about = about .. "\n" .. MyLoc.Format("UI.Arena.Wins", Items.Tell(Items.Reward(t_arena.win))) end
+    if own and own.Rank == 1 then about = about .. "\n" .. MyLoc.Get("UI.Arena.First") end
+    Widgets.SetText(About, about)
     local list = {}
     for _, one in ipairs(arena.ChallengeList) do table.insert(list, one) end
     Widgets.Lines(List, list, function(one)
-        local note = MyLoc.Format("UI.Main.Power", one.Power) .. "   " .. MyLoc.Get("UI.Arena.Challenge")
-        return one.Rank .. "  " .. one.Name, note, function() Arena.Challenge(one) end
+        local name, power = one.Rank .. "  " .. one.Name, MyLoc.Format("UI.Main.Power", one.Power)
+        if left <= 0 then return name, power end
+        return name, power .. "   " .. MyLoc.Get("UI.Arena.Challenge"), function() Arena.Challenge(one) end
     end)
     Widgets.Buttons(Buttons, {})
 end

@@ -28,7 +28,7 @@ local function Show()
     end)
     local row = t_dungeon[chosen]
     local kind = Dungeons.Kind(row)
-    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Dungeon.Reward", Items.Tell(Dungeons.Reward(row))))
+    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.Tell(Dungeons.Reward(row))))
     local buttons = {}
     if Dungeons.HasNext(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}) end
     if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
