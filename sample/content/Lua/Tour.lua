@@ -128,17 +128,20 @@ local function FightByItself()
     if fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end
 end
 
--- Walks up to the boss and lets him win.
+-- Walks up to the boss and lets him win, blow by blow.
 local function Fall()
-    Until("the boss does not win", function()
-        if Hands.SkipStory() then return "a story plays" end
-        QEND.CoreEntry.gAutoAIMgr.AutoFight = false
-        if HasFallen(Player()) then return true end
-        local boss, distance = Prey()
-        if not boss then return "nobody is there" end
-        if distance > 4 and not Runs() then Player():MoveToPos(boss.transform.position, true) end
-        return "he is " .. distance .. " away"
-    end)
+    while not HasFallen(Player()) do
+        local life = Player().mBaseAttr.CurHP
+        Until("the boss does not strike", function()
+            if Hands.SkipStory() then return "a story plays" end
+            QEND.CoreEntry.gAutoAIMgr.AutoFight = false
+            if HasFallen(Player()) or Player().mBaseAttr.CurHP < life then return true end
+            local boss, distance = Prey()
+            if not boss then return "nobody is there" end
+            if distance > 4 and not Runs() then Player():MoveToPos(boss.transform.position, true) end
+            return "he is " .. distance .. " away"
+        end)
+    end
 end
 
 local function Fight()
