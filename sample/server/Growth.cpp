@@ -30,10 +30,7 @@ void SendProfile(const World& world, const Role& role) {
     profile.RoleName = role.name;
     profile.Job = role.job;
     profile.Icon = role.icon;
-    profile.Dress = role.look.dress;
-    profile.Weapon = role.look.weapon;
-    profile.Wing = role.look.wing;
-    profile.FashionDress = role.look.fashion;
+    role.look.Tell(profile);
     profile.GuanZhi = role.look.rank;
     profile.FashionState = role.look.hidesFashion;
     profile.ShenBing = role.look.divine;

@@ -116,6 +116,8 @@ void SendRoles(const Account& account, Client& client) {
         entry->Job = role.job;
         entry->Level = static_cast<int32_t>(Of(role.attributes, QEND::eaLevel));
         entry->FightPoint = static_cast<int32_t>(Of(role.attributes, QEND::eaPower));
+        role.look.Tell(*entry);
+        if (role.look.hidesFashion) entry->FashionDress = 0;
         entry->LastLoginTime = role.lastLogin;
         entry->CreateTime = role.created;
         roles.Roles.push_back(std::move(entry));

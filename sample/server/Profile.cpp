@@ -27,10 +27,7 @@ QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& rol
     info.MaxHP = number(QEND::eaMaxHp);
     info.Power = number(QEND::eaPower);
     info.VIPLevel = number(QEND::eaVipLevel);
-    info.Dress = role.look.dress;
-    info.Weapon = role.look.weapon;
-    info.Wing = role.look.wing;
-    info.FashionDress = role.look.fashion;
+    role.look.Tell(info);
     info.GuanZhi = role.look.rank;
     for (const Item& item : role.items) {
         if (item.bag != BAG_WORN) continue;

@@ -65,13 +65,18 @@ Thing MakeThing(World& world, Map& map, const ThingData& data) {
     return thing;
 }
 
+// Somewhere in its part of the map. Those who share it don't crowd in its middle.
+Vec2 Somewhere(World& world, const Thing& thing) {
+    const Vec2 there = Around(world.random, thing.home, thing.data ? thing.data->spread : besides);
+    return Within(*thing.map, thing.place.at, there);
+}
+
 void Wander(World& world, Thing& thing) {
     if (thing.goal && *thing.goal == thing.place.at) {
         StopAt(thing, thing.place.at);
         thing.restsUntil = world.now + world.random.Range(shortRest, longRest);
     } else if (!thing.goal && world.now >= thing.restsUntil) {
-        const Vec2 goal = Around(world.random, thing.home, thing.data ? thing.data->spread : besides);
-        WalkTo(thing, Within(*thing.map, thing.place.at, goal));
+        WalkTo(thing, Somewhere(world, thing));
     }
 }
 
@@ -82,11 +87,11 @@ void FollowPath(Thing& thing) {
     thing.step = (thing.step + 1) % path.size();
 }
 
-void GoHome(Thing& thing) {
+void GoHome(World& world, Thing& thing) {
     thing.prey = 0;
     thing.foes.clear();
     while (!thing.buffs.empty()) EndBuff(thing, 0);
-    WalkTo(thing, Within(*thing.map, thing.place.at, thing.home));
+    WalkTo(thing, Somewhere(world, thing));
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
@@ -119,7 +124,7 @@ void Live(World& world, Map& map, Thing& thing) {
         else if (thing.goal && *thing.goal == thing.place.at)
             StopAt(thing, thing.place.at);
     } else if (thing.prey) {
-        GoHome(thing);
+        GoHome(world, thing);
     } else {
         Wander(world, thing);
     }

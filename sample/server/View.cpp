@@ -98,16 +98,13 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.CurHp = number(QEND::eaHp);
     enter.MaxHp = number(QEND::eaMaxHp);
     enter.Power = number(QEND::eaPower);
-    enter.Dress = role.look.dress;
-    enter.Weapon = role.look.weapon;
+    role.look.Tell(enter);
     enter.Ride = role.look.mount;
-    enter.Wing = role.look.wing;
     enter.MagicKey = role.look.magicKey;
     enter.ZhanNuLevel = role.look.crossbow;
     enter.ZhenfaId = role.look.formation;
     enter.Title[0] = role.look.title;
     enter.GuanZhi = role.look.rank;
-    enter.FashionDress = role.look.fashion;
     enter.FashionState = role.look.hidesFashion;
     enter.ShenBin = role.look.divine;
     enter.PiFeng = role.look.cloak;

@@ -79,6 +79,15 @@ struct Look {
     int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
     int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0, cloak = 0;
     int32_t hidesFashion = 0;  // 1: what it wears under it is seen
+
+    // What it wears, in any record that tells so.
+    template <typename Record>
+    void Tell(Record& record) const {
+        record.Dress = dress;
+        record.Weapon = weapon;
+        record.Wing = wing;
+        record.FashionDress = fashion;
+    }
 };
 
 struct Item {

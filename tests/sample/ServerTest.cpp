@@ -116,6 +116,8 @@ TEST_F(SampleServer, AccountsAndRoles) {
     ASSERT_EQ(roles.Roles.size(), 1u);
     EXPECT_EQ(roles.Roles[0]->Name, "Anna");
     EXPECT_EQ(roles.Roles[0]->Level, 1);
+    EXPECT_NE(roles.Roles[0]->Dress, 0) << "what it wears, for the stage of the roles";
+    EXPECT_NE(roles.Roles[0]->Weapon, 0);
 
     // The key of the older login no longer opens anything.
     WirePlayer late(server, util);

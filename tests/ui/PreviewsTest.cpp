@@ -303,7 +303,7 @@ TEST_F(Previews, TheStageShowsWhatAJobCan) {
     loader->Path = "stage";
     loader->mModelDragUI = ui;
     runtime.Join(*stage);
-    loader->SetModel("1011#1012", 141, 401, 0, false, 0, 0, true);
+    loader->SetModel("1011#1012", 101, 401, 0, false, 0, 0, true);
     ASSERT_TRUE(loader->Body());
     EXPECT_EQ(loader->GetTransform().Parent(), nullptr);
     EXPECT_EQ(anchor->GetTransform().ChildCount(), 1);

@@ -142,13 +142,13 @@ t_change = {
 }
 
 t_playerinfo = {
-    [1] = {arm = 1, dress = 2001, model = 141, shows = {3000001, 1011, 1012},
+    [1] = {arm = 1, dress = 2001, shows = {3000001, 1011, 1012},
            attributes = {MaxHP = 1200, Attack = 60, Defence = 30, Hit = 50, Dodge = 10, Crit = 10, Speed = 5}},
-    [2] = {arm = 1, dress = 2001, model = 142, shows = {1021, 1023, 1024},
+    [2] = {arm = 1, dress = 2001, shows = {1021, 1023, 1024},
            attributes = {MaxHP = 950, Attack = 105, Defence = 18, Hit = 60, Dodge = 15, Crit = 20, Speed = 5}},
-    [3] = {arm = 1, dress = 2001, model = 143, shows = {1031, 1033, 1034},
+    [3] = {arm = 1, dress = 2001, shows = {1031, 1033, 1034},
            attributes = {MaxHP = 800, Attack = 90, Defence = 15, Hit = 55, Dodge = 12, Crit = 15, Speed = 5}},
-    [4] = {arm = 1, dress = 2001, model = 144, shows = {1041, 1043, 1044},
+    [4] = {arm = 1, dress = 2001, shows = {1041, 1043, 1044},
            attributes = {MaxHP = 1000, Attack = 90, Defence = 22, Hit = 70, Dodge = 20, Crit = 25, Speed = 5.2}},
 }
 

@@ -55,11 +55,6 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [152] = {id = 152, skl = "Animation/player/fashi/fashi_W_4_pre", type = 1, castShadow = "body#embermail"},
     [153] = {id = 153, skl = "Animation/player/cike/cike_W_4_pre", type = 1, castShadow = "body#embermail"},
     [154] = {id = 154, skl = "Animation/player/gongshou/gongshou_M_4_pre", type = 1, castShadow = "body#embermail"},
-    -- On the stage of the roles, by profession.
-    [141] = {id = 141, skl = "Animation/player/zhanshi/zhanshi_M_1_pre_DL", type = 1, castShadow = "body"},
-    [142] = {id = 142, skl = "Animation/player/fashi/fashi_W_1_pre_DL", type = 1, castShadow = "body"},
-    [143] = {id = 143, skl = "Animation/player/cike/cike_W_1_pre_DL", type = 1, castShadow = "body"},
-    [144] = {id = 144, skl = "Animation/player/gongshou/gongshou_M_1_pre_DL", type = 1, castShadow = "body"},
     [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
     [111] = {id = 111, skl = "Animation/npc/miller", type = 4},
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},

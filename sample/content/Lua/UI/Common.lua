@@ -131,6 +131,9 @@ local function Killer()
     return IsAlive(other) and t_monster[other.ConfigID]
 end
 
+-- In his bag: that would help most.
+local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
+
 local beatenBy  -- while he fought by himself
 
 -- Nobody asks him, so he is told what has happened. Whoever has beaten him twice would do so again and again: then he
@@ -141,7 +144,7 @@ function CommonRevive()
     if beatenBy == killer.id then
         require("Lua/Model/QuestRun").End()
         QEND.CoreEntry.gAutoAIMgr.AutoFight = false
-        local text = require("Lua/UI/Equipment").HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
+        local text = HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
         return AskToRevive(QEND.MyLoc.Format(text, killer.name))
     end
     beatenBy = killer.id
@@ -152,7 +155,8 @@ end
 function CommonReviveSimple()
     local MyLoc, killer = Native.QEND.MyLoc, Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
-    AskToRevive(MyLoc.Format("UI.Main.FallenToMonster", killer.name, killer.level))
+    local text = HasBetter() and "UI.Main.FallenWear" or "UI.Main.FallenToMonster"
+    AskToRevive(MyLoc.Format(text, killer.name, killer.level))
 end
 
 function CommonPKReviveSimple(killer)

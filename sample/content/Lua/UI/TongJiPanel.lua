@@ -51,12 +51,15 @@ local function Show()
     Widgets.Buttons(Buttons, ButtonsFor(row, info))
 end
 
--- Until there is another one to choose, the seconds run.
-local shown
+-- Until there is another one to choose, the seconds run. The buttons stay: a finger may be on one.
+local shown = 0
 function Update()
-    local left = self.IsShown and wanted:GetCurLeftTime()
-    if left and left ~= shown then Show() end
+    local left = self.IsShown and wanted.info.state == open and wanted:GetCurLeftTime() or 0
+    local another = Buttons.transform:Find("2")
+    if left == shown or not another then return end
     shown = left
+    if left == 0 then return Show() end
+    Widgets.SetText(another.gameObject, MyLoc.Format("UI.Wanted.AnotherIn", left), "Label")
 end
 
 local function Paid(rows, key)

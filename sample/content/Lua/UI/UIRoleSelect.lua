@@ -15,17 +15,18 @@ local function NameOf(id)
     return Translate("UI.Role.Job." .. id)
 end
 
--- Who stands on the platform, in what his job begins with. The server may know jobs that the tables lack: of those
--- nobody stands there.
+-- Who stands on the platform, in what he wears; a new role in what his job begins with. The server may know jobs that
+-- the tables lack: of those nobody stands there.
 local stage = self.gameObject:GetComponent(QEND.UIModelLoader)
-local stands
+local looks = QEND.SceneLoader
 
-local function ShowBody(id)
-    local start = t_playerinfo[id]
-    if not start or stands == id then return end
-    stands = id
-    local weapon = t_equip[start.arm]["vmesh" .. id]
-    stage:SetModel(table.concat(start.shows, "#"), start.model, weapon, 0, id == withTwoBlades, 0, 0, true)
+local function ShowBody(role)
+    local start = t_playerinfo[role.Job]
+    if not start then return end
+    local clothes = looks.GetClothesModelID(role.FashionDress, role.Dress, role.Job, role.EquipStarMin)
+    local weapon = looks.GetWeaponModelID(role.FashionWeapon, role.HonourWeapon, role.MagicWeapon, role.Weapon, role.Job)
+    local wing = looks.GetWingModelID(role.FashionHead, role.Wing, role.Job)
+    stage:SetModel(table.concat(start.shows, "#"), clothes, weapon, wing, role.Job == withTwoBlades, 0, 0, true)
     Turn:GetComponent(QEND.RoleSelectDrag):SetModel(stage.mRoleModel)
 end
 
@@ -34,7 +35,9 @@ local function ShowJob()
     local names = {}
     for _, id in ipairs(t_playerinfo[job].shows) do table.insert(names, t_skill[id].name) end
     Widgets.SetText(Skills, table.concat(names, "  ·  "))
-    ShowBody(job)
+    local beginner = QEND.MsgData_sLoginRole()
+    beginner.Job = job
+    ShowBody(beginner)
 end
 
 local function ShowPage(create)
@@ -42,8 +45,7 @@ local function ShowPage(create)
     CreatePage:SetActive(create)
     Turn:SetActive(not create)
     Present:SetActive(create)
-    stands = nil  -- he comes in anew
-    if create then ShowJob() else ShowBody(account:GetCurrRoleInfo().Job) end
+    if create then ShowJob() else ShowBody(account:GetCurrRoleInfo()) end
 end
 
 local ShowRoles, ShowJobs
