@@ -304,7 +304,12 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     m_told = {};
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
-    mCurrency[CurrencyType::CURRENCY_TYPE_UNBIND_MONEY] = 0;
+    // The next one may have none, of which the server need not tell.
+    mCurrency = {};
+    CurPKMode = PKMode::PK_MODE_PEACE;
+    SelfPK = 0;
+    CurPKState = PKStatus::PK_STATUS_NONE;
+    TeleportFreeTime = 0;
 }
 
 // --- Figures

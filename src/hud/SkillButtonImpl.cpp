@@ -279,15 +279,13 @@ void SkillButtonImpl::UpdateSkillIcon() {
 void SkillButtonImpl::Forget() {
     defaultSkillID = skillID = 0;
     skillDesc = {};
-    ShowCountdown(false);
+    // Nothing counts it down any more.
+    if (buttonindex != Transformation) ShowCountdown(false);
     if (m_ImageSkillIcon) m_ImageSkillIcon->Owner().SetActive(false);
 }
 
 void SkillButtonImpl::ResetInfo() {
-    defaultSkillID = skillID = 0;
-    skillDesc = {};
-    // Without a skill nothing counts it down any more.
-    if (buttonindex != Transformation) ShowCountdown(false);
+    Forget();
     if (!CoreEntry::gMorphMgr()->IsMorphing()) Show(BeautyEffect, false);
     for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) Show(effect, false);
     SetLocked(true);

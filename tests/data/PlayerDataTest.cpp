@@ -315,12 +315,14 @@ TEST_F(Hub, ALogoutClearsTheRoleAndKeepsTheListeners) {
     data.BaseAttr->Name = "Anna";
     data.SetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_MONEY, 5);
     data.SetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD, 6);
+    data.CurPKMode = PKMode::PK_MODE_ALL;
     Account::Instance().ServerId = 4;
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(data.RoleID, 0);
     EXPECT_EQ(data.BaseAttr->Name, " ");
     EXPECT_EQ(data.GetBindDiomandCost(), 0);
-    EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD), 6);
+    EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD), 0);
+    EXPECT_EQ(data.CurPKMode, PKMode::PK_MODE_PEACE);
     EXPECT_EQ(Account::Instance().ServerId, 4) << "he may choose another role there";
 
     MsgData_sSetPKRule rule;

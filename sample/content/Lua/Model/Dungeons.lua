@@ -176,8 +176,7 @@ for event, call in pairs(heard) do
 end
 
 -- The next map begins with nothing of this one.
-function Dungeons.Reset() Dungeons.run = nil end
-events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, Dungeons.Reset, false)
+events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end, false)
 
 events:AddListener(GameEvent.GE_SC_DominateRouteData, function(_, parameter)
     for number, chest in ipairs(parameter.msgParameter.veillist) do Dungeons.chests[number] = chest.RewardState end
@@ -236,5 +235,12 @@ events:AddListener(GameEvent.GE_SecretDungeonSweep, function(_, parameter)
 end, false)
 -- He has come back meanwhile.
 events:AddListener(GameEvent.GE_SecretDungeonSweepInfo, function(_, parameter) Collect(parameter.msgParameter) end, false)
+
+-- Another role comes, with chests and sweeps of its own.
+function Dungeons.Reset()
+    Dungeons.run, Dungeons.chests = nil, {}
+    if collects then collects:Cancel() end
+    collects = nil
+end
 
 return Dungeons

@@ -10,4 +10,7 @@ QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_PLAYER_VIP, function()
     if IsAlive(player) then player:ChangeHeroTitle(HeroTitle.IDWear) end
 end, false)
 
+-- Of one who is no VIP nobody tells.
+function HeroTitle.Reset() HeroTitle.IDWear = 0 end
+
 return HeroTitle
