@@ -20,8 +20,8 @@ function Chat.Add(text)
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
 end
 
--- What the server's guests say has a text in each language, found by their own, with "{item:2}" for an item.
-local function Translate(text)
+-- What the server's guests say and write has a text in each language, found by their own, with "{item:2}" for an item.
+function Chat.Translate(text)
     local links = {}
     local plain = text:gsub("(<href param=[23],(%d+)[^>]*>.-</href>)", function(link, id)
         links[id] = link
@@ -34,7 +34,7 @@ end
 
 -- The game has taken out all that others may not write. An item gets its picture and its name in this language.
 local function Words(text)
-    text = Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
+    text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
         id = tonumber(id)
         return Items.Row(id) and Items.Link(id, link)

@@ -50,7 +50,7 @@ local function Judge(own)
 end
 local plain, poor = {}, "UI.People.GuildTooPoor"
 for event, own in pairs {
-    [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = {[0] = "UI.People.Heard"},
+    [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = plain,
     [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = plain,
     [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = {[3] = poor},
     [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = {[0] = "UI.People.Taught", [3] = poor},
@@ -58,6 +58,10 @@ for event, own in pairs {
 } do
     QEND.CoreEntry.gEventMgr:AddListener(event, Judge(own), false)
 end
+
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_PRAY, function(_, parameter)
+    if parameter.intParameter == 0 then Items.TellPaid(t_guildpray[parameter.intParameter1].reward) end
+end, false)
 
 -- Who has given it, the list alone tells.
 QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end, false)
@@ -137,9 +141,9 @@ local function Own()
         {"UI.People.Pray", function()
             for prayer, done in ipairs(guild.PrayState) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
-                local price = t_guildpray[prayer].price
+                local price, reward = t_guildpray[prayer].price, t_guildpray[prayer].reward
                 if done == 0 and price == 0 then return Pray() end
-                if done == 0 then return Common.Ask("UI.People.Pray", Pray, price) end
+                if done == 0 then return Common.Ask("UI.People.Pray", Pray, price, Items.Tell(Items.Reward(reward))) end
             end
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
         end},

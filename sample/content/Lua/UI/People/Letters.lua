@@ -1,4 +1,5 @@
 -- What others have written, and what they have sent with it.
+local Chat = require "Lua/Model/Chat"
 local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
@@ -37,7 +38,7 @@ function Letters.About(entry)
         return ""
     end
     asked = nil
-    local parts = {Persons.Plain(opened:GetContnet())}
+    local parts = {Persons.Plain(Chat.Translate(opened:GetContnet()))}
     for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
         if item.itemcount > 0 and Items.Row(item.itemid) then
             table.insert(parts, Items.Link(item.itemid) .. (item.itemcount > 1 and " x" .. item.itemcount or ""))
