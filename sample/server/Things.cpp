@@ -331,9 +331,16 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
         if (world.random.Fraction() < drop.chance)
             Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), oneOf(heirs)->id);
     }
-    if (thing.monster->trophies.empty()) return;
+    const auto& trophies = thing.monster->trophies;
+    if (trophies.empty()) return;
     for (const Role* role : thing.map->roles) {
-        if (thing.foes.contains(role->id)) Drop(world, thing, oneOf(thing.monster->trophies), 1, role->id);
+        if (!thing.foes.contains(role->id)) continue;
+        // Nobody gets a second one of what he wears while he lacks another.
+        const auto lacked = std::ranges::find_if(trophies, [&](int32_t trophy) {
+            return world.data.items.at(trophy).slot >= 0 &&
+                   std::ranges::find(role->items, trophy, &Item::id) == role->items.end();
+        });
+        Drop(world, thing, lacked != trophies.end() ? *lacked : oneOf(trophies), 1, role->id);
     }
 }
 

@@ -15,7 +15,7 @@ end
 core.gEventMgr:AddListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust, true)
 Adjust()
 
--- Whether a boss stands between the camera and the player.
+-- Whether a boss stands between the camera and the player, or so near to him that he is inside.
 local function IsHidden(player)
     local eye, at = self.transform.position, player.transform.position
     local x, z = at.x - eye.x, at.z - eye.z
@@ -25,7 +25,7 @@ local function IsHidden(player)
             local boss = actor.transform.position
             local far = ((boss.x - eye.x) * x + (boss.z - eye.z) * z) / length
             local aside = math.abs((boss.x - eye.x) * z - (boss.z - eye.z) * x) / length
-            if far > 0 and far < length and aside < 2 then return true end
+            if far > 0 and far < length + 1 and aside < 2 then return true end
         end
     end
     return false

@@ -138,7 +138,7 @@ t_npc = {
 }
 
 t_change = {
-    [1] = {id = 1, model_id = 201, scale = 1.5, scale_hb = 1},
+    [1] = {id = 1, model_id = 225, scale = 1.5, scale_hb = 1},
 }
 
 t_playerinfo = {

@@ -1,7 +1,9 @@
 -- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
+local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local activities, events = QEND.ActivityMgr.Instance, QEND.CoreEntry.gEventMgr
+local common = 0  -- a bag
 
 local Activities = {}
 
@@ -53,7 +55,23 @@ function Activities.HasTreasures()
     end
     return false
 end
-function Activities.Dig(id) activities:Send_CS_GetWaBaoReward(id, Activities.Digs(id)) end
+
+-- The answer doesn't say what he has found: it is what he has more of then.
+local found
+function Activities.Dig(id)
+    local player, had = QEND.PlayerData.Instance, {}
+    local function Has(treasure)
+        local item = Items.Reward(treasure).item
+        return item and player.BagData:GetItemNumber(common, item) or player.UnbindGold
+    end
+    for _, treasure in ipairs(t_activity[id].treasures) do had[treasure] = Has(treasure) end
+    function found()
+        for treasure, before in pairs(had) do
+            if Has(treasure) > before then return Items.TellPaid(treasure) end
+        end
+    end
+    activities:Send_CS_GetWaBaoReward(id, Activities.Digs(id))
+end
 
 -- --- News
 
@@ -92,6 +110,8 @@ events:AddListener(GameEvent.GE_SC_WaBaoList, function(_, parameter)
 end, false)
 events:AddListener(GameEvent.GE_SC_GetWaBaoReward, function(_, parameter)
     owed[parameter.msgParameter.bossId] = parameter.msgParameter.num
+    if found then found() end
+    found = nil
 end, false)
 
 function Activities.Reset() known, owed = {}, {} end

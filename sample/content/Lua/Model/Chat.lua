@@ -80,7 +80,7 @@ end
 -- The flame comes without a word of its own, and often while a film is on.
 local function OnLevel(_, parameter)
     local level, transforms = QEND.PlayerData.Instance.BaseAttr.Level, ConfigData.CommonConfig.LevelFuncOpen[120].open_level
-    Chat.Add(MyLoc.Format("UI.News.Level", level))
+    Chat.Add(MyLoc.Format(t_lvup[level + 1] and "UI.News.Level" or "UI.News.Highest", level))
     if parameter.intParameter < transforms and level >= transforms then Chat.Add(MyLoc.Get("UI.Skill.Transforms")) end
 end
 

@@ -21,31 +21,48 @@ end
 function Forge.Strengthen(pos)
     local slot = player.EquipMgr:GetEquipPosInfo(pos)
     local function Price() return t_forge.price * (slot.level + 1) end
-    return {stays = true, text = function() return MyLoc.Format("UI.Equip.Strengthen", Price()) end, call = function()
+    return {stays = true, text = function()
+        return slot.level < t_forge.most and MyLoc.Format("UI.Equip.Strengthen", Price()) or MyLoc.Get("UI.Growth.Done")
+    end, call = function()
         if slot.level >= t_forge.most then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if CanPay(Price()) then Ask(QEND.NetMsgDef.C_EQUIPPOSLEVELUP, QEND.MsgData_cEquipPosLevelUp(), {pos = pos}) end
     end}
 end
 
--- It costs first, and offers something; that he may keep, or try again later.
+-- It costs first, and offers something; when that is better, he may keep it, or try again later.
+local judge  -- what is said of the offer
 function Forge.Refine(item)
     local asked = false
+    local function Refined()
+        local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
+        return info and info.NewSuperitems[1].wash or 0
+    end
     local function Offer()
         local offered = asked and player.EquipMgr.PeiYangitems[1]
-        return offered and offered.wash > 0 and offered.wash
+        return offered and offered.wash > Refined() and offered.wash
     end
     return {stays = true, text = function()
-        return Offer() and MyLoc.Format("UI.Equip.Keep", Offer()) or MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice)
+        if Offer() then return MyLoc.Format("UI.Equip.Keep", Offer()) end
+        return Refined() < t_forge.refineMost and MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
         if Offer() then
             asked = false
             return Ask(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
         end
+        if Refined() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if not CanPay(t_forge.refinePrice) then return end
         asked = true
+        function judge()
+            if not Offer() then Common.ShowTips(MyLoc.Format("UI.Equip.NotBetter", Refined())) end
+        end
         Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})
     end}
 end
+
+QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_EquipPeiYang, function()
+    if judge then judge() end
+    judge = nil
+end, false)
 
 local asked  -- the cell for which a gem is meant
 

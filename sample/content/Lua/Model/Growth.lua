@@ -20,10 +20,7 @@ end
 
 -- What fits of the rank: the points go into the next one, which then follows.
 local function RankNeeds() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
-local function TrainRank()
-    local title = player.mTitleMgr
-    title:Send_CS_GuanZhiLevelUp(title.info.val >= RankNeeds() and promote or invest)
-end
+local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mTitleMgr.info.val >= RankNeeds() end
 
 -- A crown is won from its boss. Then it gives one of its gifts, and the next one at each touch.
 local function Crown(id)
@@ -149,10 +146,9 @@ return {
         end, train = function() player.mTreasureMgr:Send_CS_ZhenBaoGeSubmit(1) end},
         {name = "rank", step = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
          progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankNeeds() end,
-         isFree = function()
-            local title = player.mTitleMgr
-            return title.info and (title.curContValue > 0 or title.info.val >= RankNeeds())
-         end, train = TrainRank},
+         use = function() return HasRankPoints() and "UI.Growth.NextRank" end,
+         isFree = function() return player.mTitleMgr.info ~= nil and player.mTitleMgr.curContValue > 0 end,
+         train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promote or invest) end},
         {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
          -- What he owns he can put on and take off.
          use = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,

@@ -36,9 +36,17 @@ local function Gives(tip)
     return order, sum
 end
 
--- One line for each attribute, with what it would change: `other` is the tip of what is worn there now.
+-- The same for what the piece is there for, in texts.
+function Equipment.Gains(tip)
+    local gains, _, sum = {}, Gives(tip)
+    for _, gain in ipairs(Items.Row(tip.itemInfo.ID).gains or {}) do table.insert(gains, {gain[1], sum[gain[1]]}) end
+    return Items.Texts(gains)
+end
+
+-- One line for each attribute, with what it would change: `other` is the tip of what is worn there now. Then, whether it
+-- would change anything.
 local function Lines(tip, other)
-    local lines, order, sum = {}, Gives(tip)
+    local lines, changes, order, sum = {}, false, Gives(tip)
     local before = {}
     if other then
         local orderBefore
@@ -52,19 +60,24 @@ local function Lines(tip, other)
         local line = ("<color=#8FE388>%s +%d</color>"):format(MyLoc.Get("UI.Attribute." .. name), value)
         local change = value - (before[name] or 0)
         if other and change ~= 0 then
+            changes = true
             line = ("%s  <color=%s>%s %d</color>"):format(line, change > 0 and "#FFD23C" or "#FF7A66", change > 0 and "▲" or "▼",
                 math.abs(change))
         end
         table.insert(lines, line)
     end
-    return lines
+    return lines, changes
 end
 
 function Equipment.Tell(tip, other)
     if not Items.Row(tip.itemInfo.ID) then return "" end
-    local lines = Lines(tip, other)
+    local lines, changes = Lines(tip, other)
     local level, gems = SlotLevel(tip), tip.stoneListCount
-    if level > 0 or gems > 0 then table.insert(lines, MyLoc.Format("UI.Equip.Slot", level, gems)) end
+    if other and not changes then
+        table.insert(lines, MyLoc.Get("UI.Equip.Same"))
+    elseif level > 0 or gems > 0 then
+        table.insert(lines, MyLoc.Format("UI.Equip.Slot", level, gems))
+    end
     table.insert(lines, Items.Needs(tip.itemInfo.ID))
     local set = t_equipgroup[tip.groupId]
     if set then
@@ -72,6 +85,17 @@ function Equipment.Tell(tip, other)
         for count in set.attrList:gmatch("%d+") do all = math.max(all, tonumber(count)) end
         table.insert(lines, ("<color=%s>%s</color>"):format(tip.isActive == 1 and "#FFD23C" or "#B9C6D1",
             MyLoc.Format("UI.Equip.Set", set.name, tip.equipGroupListCount, all)))
+    end
+    return table.concat(lines, "\n")
+end
+
+-- What the set gives, for each number of pieces that one has to wear.
+function Equipment.TellSet(tip)
+    local set, lines = t_equipgroup[tip.groupId], {""}
+    for needed in (set and set.attrList or ""):gmatch("%d+") do
+        local count = tonumber(needed)
+        table.insert(lines, ("<color=%s>%d: %s</color>"):format(
+            tip.equipGroupListCount >= count and "#FFD23C" or "#B9C6D1", count, table.concat(Items.Texts(set.gains[count]), "  ")))
     end
     return table.concat(lines, "\n")
 end

@@ -34,11 +34,13 @@ function Items.Reward(reward)
     return reward
 end
 
--- In words; things are links when it is for a RichText.
+-- In words: what counts for him, and on the highest level that is no experience. Things are links when it is for a RichText.
 function Items.Tell(reward, isRich)
     local parts = {}
     if (reward.gold or 0) > 0 then table.insert(parts, MyLoc.Format("UI.Reward.Gold", reward.gold)) end
-    if (reward.experience or 0) > 0 then table.insert(parts, MyLoc.Format("UI.Reward.Experience", reward.experience)) end
+    if (reward.experience or 0) > 0 and t_lvup[QEND.PlayerData.Instance.BaseAttr.Level + 1] then
+        table.insert(parts, MyLoc.Format("UI.Reward.Experience", reward.experience))
+    end
     if reward.item then
         local name = isRich and Items.Link(reward.item) or Items.Row(reward.item).name
         table.insert(parts, (reward.items or 1) > 1 and name .. " x" .. reward.items or name)
@@ -68,11 +70,10 @@ end
 -- What it gives while it is worn.
 function Items.Gains(id) return Items.Texts(Items.Row(id).gains or {}) end
 
--- The level that it asks for, as a line of its tip; none when everybody may have it.
+-- The level that it asks for, as a line of its tip; none when he has it.
 function Items.Needs(id)
     local level = Items.Row(id).level or 1
-    local colour = level > QEND.PlayerData.Instance.BaseAttr.Level and "FF7A66" or "B9C6D1"
-    return level > 1 and ("<color=#%s>%s</color>"):format(colour, MyLoc.Format("UI.Bag.Needs", level)) or nil
+    return level > QEND.PlayerData.Instance.BaseAttr.Level and ("<color=#FF7A66>%s</color>"):format(MyLoc.Format("UI.Bag.Needs", level)) or nil
 end
 
 -- What it is, and what it does for whoever wears or uses it.

@@ -60,6 +60,10 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 function OnShow()
     activities:Send_CW_WorldBoss()
     activities:Send_CS_GetWaBaoList()
+    -- First comes where treasures wait for him, or where he is.
+    for _, id in ipairs(Activities.All()) do
+        if Activities.Digs(id) > 0 or Activities.Here() == id then chosen = id end
+    end
     Show()
 end
 OnLanguage = Show

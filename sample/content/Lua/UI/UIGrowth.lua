@@ -23,6 +23,15 @@ local function Cost(row, data, step)
     return player.BindGold + player.UnbindGold >= price, MyLoc.Format("UI.Growth.Gold", price)
 end
 
+-- What the next step gives; all that they have given when there is none.
+local function Gains(row, data, isDone)
+    if row.gains then return row.gains() end
+    if not isDone then return data.gains end
+    local all = {}
+    for _, gain in ipairs(data.gains) do table.insert(all, {gain[1], gain[2] * (data.most - (data.first or 0))}) end
+    return all
+end
+
 local function FillLine(index, line)
     line.name = tostring(index + 1)
     local row = Growth.rows[index + 1]
@@ -30,12 +39,12 @@ local function FillLine(index, line)
     line.transform:Find("Icon").gameObject:GetComponent(engine.Image).sprite =
         QEND.AtlasSpriteManager.Instance:GetSprite(data.icon)
     local far = row.far and row.far() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
-    if row.progress then far = ("%s  (%d / %d)"):format(far, row.progress()) end
+    local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
+    if row.progress and not isDone then far = ("%s  (%d / %d)"):format(far, row.progress()) end
     Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
-    Widgets.SetText(line, table.concat(Items.Texts(row.gains and row.gains() or data.gains), row.chooses and row.chooses() and "  /  " or "  "), "Words")
+    Widgets.SetText(line, table.concat(Items.Texts(Gains(row, data, isDone)), row.chooses and row.chooses() and "  /  " or "  "), "Words")
 
     local train = line.transform:Find("Train").gameObject
-    local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
     train:SetActive(not isDone)
     line.transform:Find("Done").gameObject:SetActive(isDone)
     local can, text = Cost(row, data, step)

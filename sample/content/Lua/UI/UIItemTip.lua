@@ -12,8 +12,9 @@ local buttons = {Act, Second, Third}
 
 local function Text()
     if type(thing) == "number" then return thing, Items.About(thing) end
-    if thing.itemInfo then return thing.itemInfo.ID, Equipment.Tell(thing) end
-    return thing.ID, Equipment.Is(thing.ID) and Equipment.TellOwn(thing) or Items.About(thing.ID)
+    if thing.itemInfo then return thing.itemInfo.ID, Equipment.Tell(thing) .. Equipment.TellSet(thing) end
+    if not Equipment.Is(thing.ID) then return thing.ID, Items.About(thing.ID) end
+    return thing.ID, Equipment.TellOwn(thing) .. Equipment.TellSet(QEND.PlayerData.Instance.EquipMgr:GetMyTipInfo(thing))
 end
 
 local function Show()

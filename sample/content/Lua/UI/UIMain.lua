@@ -54,13 +54,13 @@ local function ShowHealth()
     Widgets.SetText(Health, now .. " / " .. most, "Number")
 end
 
--- The bar runs full for each level that he gains while one looks on.
+-- The bar runs full for each level that he gains while one looks on, and stays so on the highest.
 local shownLevel
 local function ShowExperience()
     local bar = Experience.transform:Find("Fill").gameObject:GetComponent(QEND.GrowAnimation)
     local level = player.BaseAttr.Level
     local row = t_lvup[level]
-    local share = row and row.exp > 0 and player.BaseAttr.Exp / row.exp or 0
+    local share = row and (t_lvup[level + 1] and player.BaseAttr.Exp / row.exp or 1) or 0
     if shownLevel then
         bar:ShowGrowAnimation(share, math.max(0, math.min(level - shownLevel, 3)))
     else

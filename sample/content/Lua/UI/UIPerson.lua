@@ -1,4 +1,5 @@
 -- Another player, as the server tells of him: who he is and what he wears. A touch on a piece shows its tip.
+local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -28,12 +29,13 @@ local function Show()
     Picture:SetActive(info ~= nil)
     Widgets.Fill(Worn, {0, 1, 2}, "UI/Prefabs/Role/Worn", function(line, pos)
         local item = Wears(pos)
+        local tip = item and equipment:GetOtherTipInfo(other.BasicInfo, item, pos)
         Items.Show(line.transform:Find("Slot").gameObject, item and item.TID, 1, info and info.Prof)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.TID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
-        Widgets.SetText(line, item and table.concat(Items.Gains(item.TID), "  ") or "", "Gains")
+        Widgets.SetText(line, item and table.concat(Equipment.Gains(tip), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
-            if item then Common.ShowItem({equipment:GetOtherTipInfo(other.BasicInfo, item, pos), job = info.Prof}) end
+            if tip then Common.ShowItem({tip, job = info.Prof}) end
         end)
     end)
 end

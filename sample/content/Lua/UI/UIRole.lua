@@ -1,4 +1,5 @@
 -- The player's role: how it looks, what it wears and what it can do. All of it follows what the server tells.
+local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
@@ -53,7 +54,7 @@ local function ShowWorn()
         Items.Show(line.transform:Find("Slot").gameObject, item and item.ID)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.ID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
-        Widgets.SetText(line, item and table.concat(Items.Gains(item.ID), "  ") or "", "Gains")
+        Widgets.SetText(line, item and table.concat(Equipment.Gains(player.EquipMgr:GetMyTipInfo(item)), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
             if not item then return end
             Common.ShowItem(item, {text = function() return MyLoc.Get("UI.Role.TakeOff") end, call = function() TakeOff(pos) end},
