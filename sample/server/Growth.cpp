@@ -119,6 +119,9 @@ void SendStatue(World& world, Client& client) {
     statue->Prof = hero->job;
     statue->Weapon = hero->look.weapon;
     statue->Dress = hero->look.dress;
+    statue->FashionClothes = hero->look.SeenFashion();
+    statue->Wing = hero->look.wing;
+    statue->ShenBin = hero->look.divine;
     QEND::MsgData_sStatueInfo list;
     list.Count = 1;
     list.Statues.push_back(std::move(statue));

@@ -117,7 +117,8 @@ void SendRoles(const Account& account, Client& client) {
         entry->Level = static_cast<int32_t>(Of(role.attributes, QEND::eaLevel));
         entry->FightPoint = static_cast<int32_t>(Of(role.attributes, QEND::eaPower));
         role.look.Tell(*entry);
-        if (role.look.hidesFashion) entry->FashionDress = 0;
+        entry->FashionDress = role.look.SeenFashion();
+        entry->MagicWeapon = role.look.divine;
         entry->LastLoginTime = role.lastLogin;
         entry->CreateTime = role.created;
         roles.Roles.push_back(std::move(entry));

@@ -28,6 +28,8 @@ QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& rol
     info.Power = number(QEND::eaPower);
     info.VIPLevel = number(QEND::eaVipLevel);
     role.look.Tell(info);
+    info.FashionDress = role.look.SeenFashion();
+    info.ShenBing = role.look.divine;
     info.GuanZhi = role.look.rank;
     for (const Item& item : role.items) {
         if (item.bag != BAG_WORN) continue;

@@ -27,7 +27,8 @@ struct Invitations {
 
 // What the others have been told of him.
 struct Told {
-    int32_t map = 0, level = 0, dress = 0, weapon = 0;
+    int32_t map = 0, level = 0;
+    decltype(Role::look) look;
     bool online = false;
     bool operator==(const Told&) const = default;
 };
@@ -53,6 +54,9 @@ void Fill(const World& world, T& record, const Role& role) {
     record.Icon = role.icon;
     record.Arms = role.look.weapon;
     record.Dress = role.look.dress;
+    record.FashionsDress = role.look.SeenFashion();
+    record.Wing = role.look.wing;
+    record.MagicWeapon = role.look.divine;
 }
 template <class T>
 void FillHealth(T& record, const Role& role) {
@@ -247,8 +251,7 @@ void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit
 // --- What the others see of him
 
 void TellState(World& world, Role& role) {
-    const Told now{role.place.map, static_cast<int32_t>(role.Get(QEND::eaLevel)), role.look.dress, role.look.weapon,
-                   IsOnline(role)};
+    const Told now{role.place.map, static_cast<int32_t>(role.Get(QEND::eaLevel)), role.look, IsOnline(role)};
     if (std::exchange(role.kept.Of<Told>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdate update;
     Fill(world, update, role);

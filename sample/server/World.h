@@ -80,6 +80,9 @@ struct Look {
     int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0, cloak = 0;
     int32_t hidesFashion = 0;  // 1: what it wears under it is seen
 
+    int32_t SeenFashion() const { return hidesFashion ? 0 : fashion; }
+    bool operator==(const Look&) const = default;
+
     // What it wears, in any record that tells so.
     template <typename Record>
     void Tell(Record& record) const {

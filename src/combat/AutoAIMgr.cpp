@@ -14,6 +14,7 @@ void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
     type.Base<engine::Component>()
         .Constant("SuspendDelay", SuspendDelay)
         .Property("AutoFight", &AutoAIMgr::AutoFight, &AutoAIMgr::SetAutoFight)
+        .Property("StrikesBack", &AutoAIMgr::StrikesBack)
         .Property("IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)
         .Property("LastOPTime", &AutoAIMgr::LastOPTime)
         .Property("Config", &AutoAIMgr::Config)

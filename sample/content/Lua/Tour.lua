@@ -123,7 +123,7 @@ local function FightByItself()
     local attributes = QEND.PlayerData.Instance.BaseAttr
     local level, experience = attributes.Level, attributes.Exp
     local fighter = QEND.CoreEntry.gAutoAIMgr
-    if not fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end  -- he may have struck back
+    Tap("UIMain", "FunctionBarHolder/Bag/Auto")
     Until("nothing falls by itself", function() return attributes.Level ~= level or attributes.Exp ~= experience end)
     if fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end
 end

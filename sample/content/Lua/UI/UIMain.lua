@@ -84,8 +84,14 @@ local function ShowMoney(event)
     end
 end
 
+-- As the player has asked; he defends himself without being told to.
+local function FightsForMe()
+    local fighter = QEND.CoreEntry.gAutoAIMgr
+    return fighter.AutoFight and not fighter.StrikesBack
+end
+
 local function ShowFight()
-    local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight
+    local fights = FightsForMe()
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
     Auto.transform:Find("Gleam").gameObject:SetActive(fights)
 end
@@ -281,10 +287,10 @@ function Awake()
     Widgets.OnClick(Map, function() panels:ShowDialog("UIMap") end)
     Widgets.OnClick(Book, function() panels:ShowDialog("UIBook") end)
     Widgets.OnClick(Auto, function()
-        local fighter = QEND.CoreEntry.gAutoAIMgr
-        local fights = fighter.AutoFight
+        local fights = FightsForMe()
         QuestRun.End()
-        fighter.AutoFight = not fights
+        QEND.CoreEntry.gAutoAIMgr.AutoFight = not fights
+        ShowFight()
     end)
 end
 

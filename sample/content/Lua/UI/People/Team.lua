@@ -60,7 +60,7 @@ function Team.About(entry)
 end
 
 -- Maps that a team may enter together.
-local dungeons = {1003, 1002, 1011}
+local dungeons = {1003, 1002, 1008, 1011}
 
 function Team.Actions(entry)
     local actions = {}
