@@ -130,6 +130,7 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     };
     const Role *first = roleOf(one), *second = roleOf(other);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
+    if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;  // a pet doesn't begin it
     return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && (!first->team || first->team != second->team);
 }
 

@@ -509,6 +509,8 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     sample::EnterMap(world, other, one.place);
     Load(bert);
     bert.Answers();
+    anna.Answers(30);
+    EXPECT_EQ(other.Get(eaHp), hp) << "her fox doesn't begin it";
     Cast(strike, other);
     EXPECT_EQ(bert.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole) << "he sees it coming";
     anna.Answers(8);

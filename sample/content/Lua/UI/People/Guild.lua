@@ -66,8 +66,8 @@ end, false)
 -- Who has given it, the list alone tells.
 QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end, false)
 
--- Whoever has lost his guild looks for another one.
-for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER} do
+-- Whoever has lost his guild looks for another one, and news may be of one that has been founded.
+for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_NOTICE} do
     QEND.CoreEntry.gEventMgr:AddListener(event, function()
         if not Has() then Guild.Open() end
     end, false)
