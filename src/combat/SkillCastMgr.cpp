@@ -96,6 +96,7 @@ void SkillCastMgr::InitializeSrv() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_SKILL_MAGICCOLLDOWN, {this, &SkillCastMgr::OnMagicCollDown});
     events->AddListener(GE_SC_CASTSKILL, {this, &SkillCastMgr::OnRefused});
+    events->AddListener(GE_JOYSTICK_STATE, {this, &SkillCastMgr::OnJoystickState});
     events->AddListener(GE_CLEANUP_USER_DATA, {this, &SkillCastMgr::OnCleanupUserData});
 }
 
@@ -146,6 +147,13 @@ void SkillCastMgr::CastNext(int32_t skillId) {
 
 void SkillCastMgr::OnFrame() {
     if (m_next != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_next, 0));
+}
+
+// Whoever may not steer any more does not strike either: neither next, nor once he has run to his target.
+void SkillCastMgr::OnJoystickState(GameEvent, EventParameter* parameter) {
+    if (!parameter || parameter->intParameter == 0) return;
+    m_next = 0;
+    if (ActorObj* player = Player()) player->Casts().RunsToAttack = false;
 }
 
 void SkillCastMgr::ShowSkillScope(int32_t skillId) {

@@ -106,6 +106,7 @@ private:
     const ShareCDData* FindGroup(int32_t group) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void OnRefused(GameEvent ge, EventParameter* parameter);
+    void OnJoystickState(GameEvent ge, EventParameter* parameter);
     bool IsAsked(int32_t skillID);
 
     struct Request {

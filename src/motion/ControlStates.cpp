@@ -299,8 +299,13 @@ void SheepState::Exit(const StateParameter& next) {
         ShowEffect();
     }
     m_actor->StopMove(false);
-    if (m_SheepObj) engine::Runtime::Current().Destroy(m_SheepObj);
-    m_SheepObj = nullptr;
+    engine::Runtime::Current().Destroy(std::exchange(m_SheepObj, nullptr));
+}
+
+void SheepState::OnDisabled() {
+    TimerState::OnDisabled();
+    m_ban = nullptr;
+    engine::Runtime::Current().Destroy(std::exchange(m_SheepObj, nullptr));
 }
 
 // --- Afraid

@@ -80,6 +80,7 @@ public:
     void ShowEffect();
     void OnRun() override;
     void OnBeHit() override;
+    void OnDisabled() override;
 
 protected:
     void Enter() override;

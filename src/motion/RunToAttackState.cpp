@@ -61,10 +61,11 @@ void RunToAttackState::OnDisabled() {
 // --- While a skill waits
 
 void RunToAttackState::OnFrame() {
+    if (m_actor && m_actor->IsDeath()) m_actor->Casts().RunsToAttack = false;
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
     // It goes on waiting while something else has the character in its power.
-    if (!target || m_actor->IsDeath() || m_actor->IsNonControl()) return;
+    if (!target || m_actor->IsNonControl()) return;
     if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
         if (MayRun()) Follow(target->GetPosition());
         return;
