@@ -9,6 +9,7 @@
 #include "net/msg/Skill.h"
 #include "server/Client.h"
 #include "server/Fight.h"
+#include "server/Growth.h"
 #include "server/World.h"
 
 namespace sample {
@@ -265,6 +266,7 @@ void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& bo
 void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
         role.seen.clear();
+        SendAttributes(role, role.attributes);  // some may have changed while nobody told it
         SendBuffs(role, *role.client, world.now);
         SendStates(role, *role.client);
         SendForm(role, world.now, [&](auto message, const auto& body) { role.client->Send(message, body); });
