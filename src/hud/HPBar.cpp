@@ -190,9 +190,9 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
 
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);
-        ShowTitle(statueObj ? attr.HeroTitle
-                            : CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear"));
-        return;
+        const bool worn = kind == AT_LOCAL_PLAYER && !statueObj;  // the scripts know first
+        return ShowTitle(worn ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
+                              : attr.HeroTitle);
     }
     switch (kind) {
         case AT_REMOTE_PLAYER:

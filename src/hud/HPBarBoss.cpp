@@ -220,10 +220,8 @@ void HPBarBoss::SwitchShield(bool on) {
     mShieldCountDownStart = on;
     mShieldCountTime = 0;
     if (Shield) Shield->SetActive(on);
-    if (on)
-        ShowShieldTime();
-    else
-        lastShieldValue = 0;
+    lastShieldValue = on ? ownAttr->BossShieldValue() : 0;
+    if (on) ShowShieldTime();
 }
 
 void HPBarBoss::ShowShieldTime() {

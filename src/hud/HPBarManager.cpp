@@ -211,8 +211,9 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (!shown) bar = GetHPBar(kind);
     if (!bar) return;
     mActorHPBar[health] = bar;
-    // Whoever comes into the fight stands before those who were there.
-    if (!shown) bar->GetTransform().MakeLast();
+    // Whoever comes into the fight, or is aimed at, stands before those who were there.
+    const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (!shown || (player && player->m_SelectTargetObject == &actor)) bar->GetTransform().MakeLast();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
     // His mount carries it, or it is above his wings. Init knows those of the main player.
     if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing())) actor.Outfit().PlaceBar();

@@ -188,7 +188,6 @@ TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
     EXPECT_EQ(player->curActorState(), AS_STAND) << "once";
 }
 
-// He is on his way to cast it, and the player presses again when he is near enough.
 TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     Begin("");
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
@@ -200,6 +199,7 @@ TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     EXPECT_EQ(player->CheckSkillTarget(), near.Get());
 }
 
+// He is on his way to cast it, and the player presses again when he is near enough.
 TEST_F(Fighters, APressOnTheWayCastsOnce) {
     Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
     MonsterObj* target = Enter(2, {0, 0, 8});
@@ -213,6 +213,38 @@ TEST_F(Fighters, APressOnTheWayCastsOnce) {
     EXPECT_EQ(Hits(2), "2 at 0.3");
     EXPECT_EQ(player->GetPosition(), Vec3(0, 0, 4.8f));
     EXPECT_TRUE(player->IsStanding());
+}
+
+// A blow that waits, for its target to be near or for another blow to end, is forgotten when he may not strike any
+// more.
+TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
+    Begin(blow,
+          "skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 330, showtype = 2}) skill(2, {skillDisplayID = 1})");
+    player->m_SelectTargetObject = Enter(2, {0, 0, 8});
+    player->m_CancelMonsterTargetDis = 20;
+    const std::function<void()> ends[] = {
+        [&] {
+            player->FallDead();
+            Play(0.1);
+            player->EnterState(StateParameter::Revive());
+        },
+        [&] { QEND::Tell(GE_JOYSTICK_STATE, 1); },
+    };
+    for (const auto& end : ends) {
+        SCOPED_TRACE(&end - ends);
+        player->SetPosition(Vec3{});
+        casts->CastSkill(1);
+        Play(0.1);
+        end();
+        player->SetPosition(Vec3{0, 0, 7});
+        EXPECT_EQ(Hits(2), "");
+    }
+    casts->CastSkill(1);
+    Play(0.1);
+    casts->CastSkill(2);
+    QEND::Tell(GE_JOYSTICK_STATE, 1);
+    EXPECT_NE(Hits(0.4), "") << "what has begun goes on";
+    EXPECT_EQ(Hits(2), "");
 }
 
 // A second press before a slow server has answered the first.

@@ -263,6 +263,22 @@ TEST_F(Bars, ABossHasSections) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(Bars, OfTwoBossesTheOneAimedAtIsSeen) {
+    PlayerObj* player = EnterPlayer();
+    auto* first = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
+    auto* second = Enter<MonsterObj>(AT_BOSS, 10, "Young Winter", 201);
+    for (MonsterObj* boss : {first, second}) boss->Health->OnCreateHPBar();
+    auto inFront = [](MonsterObj* boss) {
+        const engine::Transform& bar = BarOf(*boss)->GetTransform();
+        return bar.Parent()->Child(bar.Parent()->ChildCount() - 1) == &bar;
+    };
+    EXPECT_TRUE(inFront(second));
+    player->SelectTarget(first);
+    EXPECT_TRUE(inFront(first));
+    player->SelectTarget(second);
+    EXPECT_TRUE(inFront(second));
+}
+
 TEST_F(Bars, ABossLosesItsShield) {
     EnterPlayer();
     auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
@@ -277,7 +293,6 @@ TEST_F(Bars, ABossLosesItsShield) {
                                         }));
     Step(0.1);
     EXPECT_TRUE(bar->Shield->ActiveSelf());
-    SetHealth(*boss, 100);  // from here on it is known how much there was
     boss->mBaseAttr->SetBossShieldValue(180);
     SetHealth(*boss, 100);
     EXPECT_EQ(lost, 120);
