@@ -108,7 +108,6 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
             finished = std::max(finished, run.data->id);
             record.unpaid = run.data->kind == DungeonKind::Rides;
             if (!record.unpaid) PayForDungeon(world, role, *run.data);
-            if (const int32_t work = WordsOf(run.data->kind).work; work && role.client) CountWork(world, role, work);
         }
         if (!role.client) return;
         WordsOf(run.data->kind).ended(role, *run.data, stars, first);
@@ -363,7 +362,9 @@ bool Lengthen(World& world, Role& role, double seconds) {
 }
 
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
+    const int32_t work = WordsOf(data.kind).work;
     for (int32_t i = 0; i < times; ++i) {
+        if (work && role.client) CountWork(world, role, work);
         if (Pay(world, role, data.reward)) continue;
         // There is no room in his bag: the thing comes by letter.
         RewardData rest = data.reward.For(role.Get(QEND::eaLevel));

@@ -51,7 +51,7 @@ void LeaveDungeon(World& world, Role& role);
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times);
 // The clock runs longer. False when none runs.
 bool Lengthen(World& world, Role& role, double seconds);
-// For his own level, whoever he was there with.
+// For his own level, whoever he was there with. It counts for the day's work.
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times = 1);
 
 }  // namespace sample

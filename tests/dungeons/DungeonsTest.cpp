@@ -110,6 +110,7 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
     const double gold = game.role->Get(eaUnbindGold);
     Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
     game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
+    game.Until("the day's work", [&] { return Ask("Native.QEND.DailyMgr.Instance:GetActivyData(44).count") == 0; });
     // The secret dungeon takes its time for it. Whoever loses his connection meanwhile gets it, too.
     const double before = game.role->Get(eaUnbindGold);
     sample::DungeonsOf(*game.role).sweep = {1, 1, game.world->now + 1};

@@ -72,7 +72,10 @@ local function OnGathered(_, parameter)
 end
 
 local function OnReward(_, parameter)
-    for _, thing in ipairs(parameter.msgParameter.itemList) do
+    local paid = parameter.msgParameter
+    local sum = Items.Tell {gold = paid.money, experience = paid.exp}
+    if sum ~= "" then Chat.Add(MyLoc.Format("UI.Reward.All", sum)) end
+    for _, thing in ipairs(paid.itemList) do
         Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(thing.itemId), thing.count))
     end
 end

@@ -9,7 +9,8 @@ local function Show()
     local about = MyLoc.Format("UI.Day.Points", Day.points)
     local next
     for _, chest in ipairs(t_daychest) do next = next or not Day.taken[chest.id] and chest end
-    if next then about = about .. "\n" .. MyLoc.Format("UI.Day.Next", next.points, Items.Tell(Items.Reward(next.reward))) end
+    about = about .. "\n" .. (next and MyLoc.Format("UI.Day.Next", next.points, Items.Tell(Items.Reward(next.reward)))
+        or MyLoc.Get("UI.Day.AllTaken"))
     Widgets.SetText(About, about)
     local works = {}
     for id in pairs(daily.list) do
