@@ -87,7 +87,7 @@ void LearnGuildSkill(World& world, Client& client, const QEND::MsgData_cLevelUpM
     constexpr std::pair<QEND::EStatType, double> gains[guildSkills] = {
         {QEND::eaAtk, 2},   {QEND::eaDef, 2}, {QEND::eaMaxHp, 30}, {QEND::eaHit, 1},
         {QEND::eaDodge, 1}, {QEND::eaCri, 1}, {QEND::eaAtk, 3},    {QEND::eaMaxHp, 50}};
-    constexpr int32_t price = 50;
+    const int32_t price = world.data.guildCost.lesson;
     Role& role = *client.role;
     Guild* guild = GuildWith(world, role.id);
     QEND::MsgData_sLevelUpMyGuildSkill reply;
@@ -155,7 +155,7 @@ void SendAid(World&, Client& client, const QEND::MsgData_cReqAidInfo&) {
 
 // Values by chance, which he may take or leave.
 void RefineAid(World& world, Client& client, const QEND::MsgData_cReqUnionBapAid&) {
-    constexpr double price = 20;
+    const double price = world.data.guildCost.refineAid;
     Role& role = *client.role;
     if (!GuildWith(world, role.id) || role.Get(QEND::eaUnbindGold) < price) return Inform(role, NOTICE_TOO_POOR);
     Earn(role, {{QEND::eaUnbindGold, -price}});
@@ -185,7 +185,7 @@ void TakeAid(World& world, Client& client, const QEND::MsgData_cReqClearBapAidIn
 void RaiseAid(World& world, Client& client, const QEND::MsgData_cReqAidUpLevel&) {
     Role& role = *client.role;
     Learned& learned = role.kept.Of<Learned>();
-    const double price = 100 * (learned.aidLevel + 1);
+    const double price = world.data.guildCost.raiseAid * (learned.aidLevel + 1);
     GuildResult result = !GuildWith(world, role.id) || learned.aidLevel >= mostLevel ? GUILD_REFUSED
                          : role.Get(QEND::eaUnbindGold) < price                      ? GUILD_TOO_POOR
                                                                                      : GUILD_OK;

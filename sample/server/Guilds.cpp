@@ -15,7 +15,6 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double founding = 100;     // gold
 constexpr double thinksOfGuild = 3;  // seconds that a guest takes
 
 // Who has invited him, and to which guild.
@@ -45,6 +44,7 @@ bool Join(World& world, Guild& guild, Role& role) {
 
 void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& request) {
     Role& role = *client.role;
+    const double price = world.data.guildCost.found;
     Guild guild{.name = request.Name, .notice = request.Notice};
     auto& guilds = world.kept.Of<Guilds>();
     GuildResult result = GUILD_OK;
@@ -52,10 +52,10 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
         result = GUILD_REFUSED;
     else if (std::ranges::find(guilds.all, guild.name, &Guild::name) != guilds.all.end())
         result = GUILD_NAME_TAKEN;
-    else if (role.Get(QEND::eaUnbindGold) < founding)
+    else if (role.Get(QEND::eaUnbindGold) < price)
         result = GUILD_TOO_POOR;
     if (result == GUILD_OK) {
-        Earn(role, {{QEND::eaUnbindGold, -founding}});
+        Earn(role, {{QEND::eaUnbindGold, -price}});
         guild.id = guilds.next++;
         guild.members = {{.id = role.id, .pos = QEND::GUILD_POS_MASTER, .joined = World::ServerTime()}};
         guilds.all.push_back(guild);

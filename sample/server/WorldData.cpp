@@ -406,6 +406,8 @@ void ReadDay(const Tables& tables, WorldData& world) {
     world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
     for (const Row& row : tables.At("t_guildpray").Items())
         world.prayers.push_back({row.Number("price"), ReadReward(tables, row.At("reward"))});
+    const Row cost = tables.At("t_guildcost");
+    world.guildCost = {cost.Number("found"), cost.Number("refineAid"), cost.Number("raiseAid"), cost.Int("lesson")};
     world.chests = ReadChests(tables, "t_daychest", "points");
     world.routeChests = ReadChests(tables, "t_routechest", "points");
 }

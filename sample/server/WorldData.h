@@ -301,6 +301,12 @@ struct PrayerData {
     RewardData reward;
 };
 
+// What its members pay.
+struct GuildCost {
+    double found, refineAid, raiseAid;  // gold
+    int32_t lesson;                     // of what he has given
+};
+
 // One of those whom one fights in the arena, from the first on.
 struct FighterData {
     ThingData likeness;
@@ -371,6 +377,7 @@ struct WorldData {
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     std::vector<PrayerData> prayers;
+    GuildCost guildCost;
     ArenaData arena;
     std::vector<ActivityData> activities;
     std::vector<DungeonData> dungeons;

@@ -107,6 +107,7 @@ t_guildpray = {
     {id = 2, price = 30, reward = {experience = 60}},
     {id = 3, price = 100, reward = {experience = 150}},
 }
+t_guildcost = {found = 100, lesson = 50, refineAid = 20, raiseAid = 100}
 t_guildtitle = {
     [1] = {posname = "Member"},
     [2] = {posname = "Master"},

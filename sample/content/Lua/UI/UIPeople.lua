@@ -3,7 +3,7 @@
 --     heading()       what stands above the text about all of them, if not its name. May be left out
 --     List()          what is listed: {id, name, note} each
 --     About(entry)    a text for it; without an entry about all of them
---     Actions(entry)  what can be done: {"key of its text", function} each
+--     Actions(entry)  what can be done: {"key of its text", function, what goes into the text} each
 --     field           what can be typed: the keys of hint and button, and a function for the text; `isFor`, if there is
 --                     one, tells whether the player may. May be left out
 --     events          after which it looks different
@@ -36,7 +36,7 @@ local function ShowAbout()
     for place = 1, places do
         local button = Buttons.transform:Find(tostring(place)).gameObject
         button:SetActive(actions[place] ~= nil)
-        if actions[place] then Widgets.SetText(button, MyLoc.Get(actions[place][1]), "Label") end
+        if actions[place] then Widgets.SetText(button, MyLoc.Format(actions[place][1], actions[place][3] or ""), "Label") end
     end
 end
 

@@ -6,6 +6,7 @@ local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
 
 local guild, player = QEND.GuildData.Instance, QEND.PlayerData.Instance
 local others = {}  -- guilds
+local gift = 50    -- gold that one gives to it at a time
 
 local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
 
@@ -45,7 +46,7 @@ local function Judge(own)
     return function(_, parameter)
         local result = parameter.intParameter
         local word = own[result] or result > 0 and result <= 4 and "UI.People.Refused." .. result
-        if word then Common.ShowTips(MyLoc.Get(word)) end
+        if word then Common.ShowTips(MyLoc.Format(word, t_guildcost.lesson)) end
     end
 end
 local plain, poor = {}, "UI.People.GuildTooPoor"
@@ -123,7 +124,7 @@ function Guild.About(entry)
     if entry and entry.guild then
         return AboutGuild(entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
     end
-    if not Has() then return MyLoc.Get("UI.People.NoGuild") end
+    if not Has() then return MyLoc.Format("UI.People.NoGuild", t_guildcost.found) end
     local info = guild.GuildInfo
     if not entry then
         local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
@@ -137,7 +138,7 @@ end
 
 local function Own()
     local actions = {
-        {"UI.People.Give", function() guild:SendContributeRequest(0, 50) end},
+        {"UI.People.Give", function() guild:SendContributeRequest(0, gift) end, gift},
         {"UI.People.Pray", function()
             for prayer, done in ipairs(guild.PrayState) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
@@ -159,9 +160,9 @@ local function Own()
         table.insert(actions, {"UI.People.KeepAid", function() guild:SendAidOPRequest(1) end})
         table.insert(actions, {"UI.People.DropAid", function() guild:SendAidOPRequest(0) end})
     else
-        table.insert(actions, {"UI.People.RefineAid", function() guild:SendAidBapRequest() end})
+        table.insert(actions, {"UI.People.RefineAid", function() guild:SendAidBapRequest() end, t_guildcost.refineAid})
         table.insert(actions, Persons.Asks("UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end,
-            100 * (1 + (guild.AidInfo and guild.AidInfo.AidLevel or 0))))
+            t_guildcost.raiseAid * (1 + (guild.AidInfo and guild.AidInfo.AidLevel or 0))))
     end
     if Rules() then
         table.insert(actions, {"UI.People.Teach", function()
