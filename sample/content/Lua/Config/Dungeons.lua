@@ -79,6 +79,7 @@ end
 -- Each of their own monsters has room for its grades behind its id.
 for id = 410, 480, 10 do
     local young = t_monster[id]
+    young.leash = 100  -- nobody gives up there
     local old = young.attributes
     for number, grade in ipairs(grades) do
         t_monster[id + number] = With({
