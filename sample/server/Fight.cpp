@@ -178,6 +178,17 @@ void ContinueCast(World& world, Being& caster) {
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
+// Whether anybody is there for a blow: it may well fall where he will be in a moment.
+bool IsAnyNear(Being& caster, const SkillData& skill) {
+    const float reach = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
+    const auto wanted = [&](const Being& being) {
+        return CanBeHurt(being) && IsFor(skill, caster, being) &&
+               Distance(being.place.at, caster.place.at) <= reach + bodyWidth;
+    };
+    return std::ranges::any_of(caster.map->things, wanted) ||
+           std::ranges::any_of(caster.map->roles, [&](const Role* role) { return wanted(*role); });
+}
+
 }  // namespace
 
 CastResult StartCast(World& world, Being& caster, Cast cast) {
@@ -197,6 +208,8 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         if (target != &caster) caster.place.facing = YawTo(caster.place.at, target->place.at);
     }
     if (skill.area == Area::Aim && Distance(cast.aim, caster.place.at) > skill.reach + bodyWidth) return CAST_TOO_FAR;
+    // Who strikes where nobody is keeps his skill. With a leap he may want to get somewhere.
+    if (skill.power > 0 && skill.dash == 0 && !IsAnyNear(caster, skill)) return CAST_NO_TARGET;
 
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
@@ -249,16 +262,6 @@ void LandStrikes(World& world, Map& map) {
     }
 }
 
-// Whether anybody is there for a blow: it may well fall where he will be in a moment.
-bool IsAnyNear(Being& caster, const SkillData& skill) {
-    const auto wanted = [&](const Being& being) {
-        return CanBeHurt(being) && IsFor(skill, caster, being) &&
-               Distance(being.place.at, caster.place.at) <= std::max(skill.reach, skill.size) + bodyWidth;
-    };
-    return std::ranges::any_of(caster.map->things, wanted) ||
-           std::ranges::any_of(caster.map->roles, [&](const Role* role) { return wanted(*role); });
-}
-
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request) {
     Role& role = *client.role;
     CastResult result = CAST_NOT_LEARNED;
@@ -273,9 +276,7 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
         if (!role.dead) Believe(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
-        // Who strikes where nobody is keeps his skill. With a leap he may want to get somewhere.
-        const bool strikes = skill->second.power > 0 && skill->second.dash == 0;
-        result = strikes && !IsAnyNear(role, skill->second) ? CAST_NO_TARGET : StartCast(world, role, std::move(cast));
+        result = StartCast(world, role, std::move(cast));
     }
     if (result == CAST_OK) return;
     QEND::MsgData_sCastMagic refusal;

@@ -270,7 +270,12 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     EXPECT_EQ(Refusal(1022, prey), sample::CAST_NOT_LEARNED) << "it is a mage's";
     EXPECT_EQ(Refusal(77, prey), sample::CAST_NOT_LEARNED);
     Cast(whirl, prey);
+    anna.Answers();
+    const engine::Vec2 beside = role.place.at;
+    PutAt(role, role.map->data->start.at);
     EXPECT_EQ(Refusal(whirl, prey), sample::CAST_NOT_READY);
+    EXPECT_EQ(Refusal(strike, prey), sample::CAST_NO_TARGET);
+    PutAt(role, beside);
     anna.Answers(15);
 
     // Whoever is on the list, only those in reach are hurt.
