@@ -20,6 +20,8 @@ namespace {
 
 constexpr float thumbMaxMoveSpeed = 1200;  // pixels per second
 constexpr int32_t nobody = -1;
+constexpr float push = 25;       // pixels
+constexpr double longest = 0.3;  // seconds of a tap
 
 // `point`, or the one on the way to it that is `most` away from `from`.
 Vec2 Within(Vec2 from, Vec2 point, float most) {
@@ -133,6 +135,8 @@ bool JoyStickMgr::IsTouching(Vec2& touchPos) {
 }
 
 void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
+    m_touchedAt = UnscaledTime();
+    if (engine::Shared<engine::Ui>().HitTest(touchPos).empty()) m_mayTap = touchPos;
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);
     if (!CoreEntry::gActorMgr()->MainPlayer) return;
     // The whole stick stays on the screen.
@@ -143,6 +147,7 @@ void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
 }
 
 void JoyStickMgr::DoProcessTouch(Vec2 touchPos) {
+    if (m_mayTap && Distance(*m_mayTap, touchPos) > push) m_mayTap.reset();
     Vec2 reached = Within(thumbPos, touchPos, FrameTime() * thumbMaxMoveSpeed);
     thumbPos = Within(stickCenterPos, reached, thumbMaxOffDistance);
     UpdateMove();
@@ -161,11 +166,14 @@ void JoyStickMgr::DoEndTouch() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_UP);
     // He who walked may have left the map by now.
     if (stopCallback && !stopCallback.Dead()) stopCallback();
+    const auto tap = std::exchange(m_mayTap, std::nullopt);
+    if (UnscaledTime() - m_touchedAt <= longest) m_tap = tap;
 }
 
 // A stick that nobody can hold any more would leave the player walking.
 void JoyStickMgr::LetGo() {
     if (std::exchange(isTouching, false)) DoEndTouch();
+    m_tap.reset();
 }
 
 }  // namespace QEND

@@ -5,6 +5,8 @@
 // All positions are pixels from the bottom left of the screen.
 #pragma once
 
+#include <optional>
+
 #include "core/EventMgr.h"
 #include "engine/math/Vector.h"
 
@@ -25,6 +27,8 @@ public:
     void Unload();
     // Whether a finger drives the stick.
     bool IsTouch() const { return isTouching; }
+    // Where a short touch has come and gone without a push: it was meant for what lies there. Told once.
+    std::optional<engine::Vec2> TakeTap() { return std::exchange(m_tap, std::nullopt); }
     // Where keys push it while nobody touches it, of length 1 or 0.
     engine::Vec2 Lean() const { return lean; }
     void SetLean(engine::Vec2 push) { lean = push; }
@@ -64,6 +68,8 @@ private:
     bool m_isShow = false;
     bool isTouching = false;
     int32_t fingerID = -1;
+    std::optional<engine::Vec2> m_mayTap, m_tap;
+    double m_touchedAt = 0;
 
     int32_t screenWidth = 0, screenHeight = 0;
     int32_t posXMax = 0, posYMax = 0;  // the zone where a finger may come down

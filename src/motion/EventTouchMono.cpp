@@ -105,18 +105,24 @@ void EventTouchMono::OnFrame() {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
     }
-    const auto& touches = engine::Shared<engine::Input>().Touches();
-    if (touches.empty() || UnscaledTime() - dt < pause) return;
-    if (CommonTools::CheckGuiRaycastObjects()) {
-        cancelAuto = false;
-        return;
-    }
-    if (!FreeCameraControl::IsTap(touches.front())) return;
-    auto hits = engine::Shared<engine::Physics>().CastAll(camera->ScreenRay(touches.front().position),
-                                                          engine::Physics::unlimited, mClickMask);
+    const auto tap = FindTap();
+    if (!tap || UnscaledTime() - dt < pause) return;
+    auto hits =
+        engine::Shared<engine::Physics>().CastAll(camera->ScreenRay(*tap), engine::Physics::unlimited, mClickMask);
     std::erase_if(hits, [](const auto& hit) { return CameraFollow::IsFaded(hit.collider->Owner()); });
     auto nearest = std::ranges::min_element(hits, {}, &engine::RayHit::distance);
     if (nearest != hits.end()) Tap(nearest->collider->Owner(), nearest->point);
+}
+
+std::optional<engine::Vec2> EventTouchMono::FindTap() {
+    if (const auto besideStick = CoreEntry::gJoystickMgr()->TakeTap()) return besideStick;
+    const auto& touches = engine::Shared<engine::Input>().Touches();
+    if (touches.empty()) return std::nullopt;
+    if (CommonTools::CheckGuiRaycastObjects()) {
+        cancelAuto = false;
+        return std::nullopt;
+    }
+    return FreeCameraControl::IsTap(touches.front()) ? std::optional(touches.front().position) : std::nullopt;
 }
 
 void EventTouchMono::GoOnErrand() {

@@ -34,6 +34,8 @@ public:
     void AllowCollecting();
 
 private:
+    // Where on the screen, in this frame.
+    std::optional<engine::Vec2> FindTap();
     // He goes where he has tapped, and taps again there.
     void GoOnErrand();
     void TapGround(const engine::Vec3& point);

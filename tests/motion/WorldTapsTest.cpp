@@ -127,6 +127,12 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Wait(3);
     EXPECT_LT(DistanceTo(ground), 0.75f);
     EXPECT_TRUE(player->IsStanding());
+    // Also where a finger would take the stick.
+    const auto besideStick = Look({400, 60});
+    ASSERT_TRUE(besideStick);
+    Touch(besideStick->point);
+    Wait(3);
+    EXPECT_LT(DistanceTo({besideStick->point.x, besideStick->point.z}), 0.75f);
 
     // Somebody who talks.
     const Vec2 npc = Find(EnEntType_NPC).place.at;
