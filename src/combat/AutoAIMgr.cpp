@@ -67,7 +67,7 @@ void AutoAIMgr::OnDestroyed() {
 // --- On and off
 
 void AutoAIMgr::SetAutoFight(bool fight) {
-    m_strikesBack = false;
+    if (std::exchange(m_strikesBack, false)) Switch(false, 0);  // that was no more than defence
     Switch(fight, 0);
 }
 

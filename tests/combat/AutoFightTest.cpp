@@ -144,6 +144,13 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     Play(3);
     EXPECT_FALSE(fighter->AutoFight());
     EXPECT_NE(player->m_SelectTargetObject, near);
+
+    // Whoever asks for more in that moment gets it.
+    fighter->StrikeBack();
+    fighter->SetAutoFight(true);
+    Play(3);
+    EXPECT_TRUE(fighter->AutoFight());
+    EXPECT_EQ(player->m_SelectTargetObject, near);
 }
 
 TEST_F(AutoFights, LeavesWhomHeCannotReach) {

@@ -42,7 +42,7 @@ end
 
 local function Fight(on)
     fights = on
-    if core.gAutoAIMgr.AutoFight ~= on then core.gAutoAIMgr.AutoFight = on end
+    core.gAutoAIMgr.AutoFight = on
 end
 
 function QuestRun.End()

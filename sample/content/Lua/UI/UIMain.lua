@@ -290,7 +290,6 @@ function Awake()
         local fights = FightsForMe()
         QuestRun.End()
         QEND.CoreEntry.gAutoAIMgr.AutoFight = not fights
-        ShowFight()
     end)
 end
 
