@@ -16,6 +16,7 @@
 #include "scene/GameLogicMgr.h"
 #include "session/GmMgr.h"
 #include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
 #include "ui/ProfilerGUI.h"
 #include "ui/UIEventListener.h"
 
@@ -160,7 +161,7 @@ void UIGM::InitHotKey() {
         engine::Transform* place = GetTransform().FindChild("GMPanel/HotKey/" + std::to_string(index));
         if (!place) continue;
         engine::SceneObject& button = place->Owner();
-        if (auto* label = button.FindBelow<engine::Text>()) label->SetText(key.strName);
+        if (auto* label = button.FindBelow<engine::Text>()) label->SetText(MyLoc::Get(key.strName));
         if (auto* image = button.GetComponent<engine::Image>()) image->SetColor(white);
         UIEventListener::Get(&button)->onPointerClick = {this, &UIGM::HotKeyBtnClick};
     }
@@ -211,7 +212,7 @@ void UIGM::OnCommon(bool (GmMgr::*operation)()) {
     auto* image = mHotKeyBtn->GetComponent<engine::Image>();
     const bool on = !image || image->GetColor() != gray;
     if (image) image->SetColor(on ? gray : white);
-    if (mHotKeyLabel) mHotKeyLabel->SetText((on ? "取消" : "") + name);
+    if (mHotKeyLabel) mHotKeyLabel->SetText(MyLoc::Get((on ? "取消" : "") + name));
     LogToBuff(DEBUG_GM, LOG_NULL, (on ? "设置" : "取消") + name + "成功");
 }
 
@@ -270,7 +271,8 @@ void UIGM::OnSwitchQualityBtnClick() {
 }
 
 void UIGM::ShowQuality() {
-    if (switchBtnText) switchBtnText->SetText(GameGraphicSetting::IsLowQuality() ? "当前低画质" : "当前高画质");
+    if (switchBtnText)
+        switchBtnText->SetText(MyLoc::Get(GameGraphicSetting::IsLowQuality() ? "当前低画质" : "当前高画质"));
 }
 
 // --- The log
