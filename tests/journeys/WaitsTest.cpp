@@ -7,6 +7,7 @@
 
 #include "Seed.h"
 #include "actor/ActorMgr.h"
+#include "engine/ui/InputField.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
@@ -133,6 +134,20 @@ TEST_F(Waits, EndWell) {
             ASSERT_FALSE(HasFatalFailure()) << story;
         }
     }
+}
+
+TEST_F(Waits, WordsThatAreLostStandThereAgain) {
+    engine::Runtime::Scope scope(game.runtime);
+    const auto& chat = MainPanelMgr::Instance()->ShowDialog("UIChat", true, 0)->GetTransform();
+    auto& words = *chat.FindChild("Frame/Words")->Owner().GetComponent<engine::InputField>();
+    game.serves = false;
+    game.Type("UIChat", "Frame/Words", "Where are you?");
+    game.Tap("UIChat", "Frame/Say");
+    EXPECT_EQ(words.GetText(), "");
+    LoseLine();
+    game.serves = true;
+    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_EQ(words.GetText(), "Where are you?");
 }
 
 }  // namespace

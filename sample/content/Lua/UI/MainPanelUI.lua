@@ -33,7 +33,7 @@ t_MainPanelUI = {
     [33] = {panelName = "TipSwitchPKNote", type = 2, prefabPath = "UI/Prefabs/Common/TipSwitchPKNote", enumLayerType = 0, subTypeLayer = 15, AnimationType = 1, ignoreguide = true},
     [20] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [40] = {panelName = "UIPeople", type = 2, prefabPath = "UI/Prefabs/People/UIPeople", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
-    [41] = {panelName = "UILetter", type = 2, prefabPath = "UI/Prefabs/People/UILetter", enumLayerType = 1, subTypeLayer = 11, AnimationType = 1},
+    [41] = {panelName = "UILetter", type = 2, prefabPath = "UI/Prefabs/People/UILetter", enumLayerType = 1, subTypeLayer = 11, cache = true, AnimationType = 1},
     [42] = {panelName = "UIAsk", type = 2, prefabPath = "UI/Prefabs/People/UIAsk", enumLayerType = 0, subTypeLayer = 8, cache = true, ignoreguide = true},
     [21] = {panelName = "UIItemTip", type = 2, prefabPath = "UI/Prefabs/Bag/UIItemTip", enumLayerType = 0, subTypeLayer = 5, AnimationType = 1},
     [30] = {panelName = "UIMap", type = 2, prefabPath = "UI/Prefabs/Map/UIMap", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},

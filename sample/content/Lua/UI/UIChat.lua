@@ -46,7 +46,7 @@ local function Speak()
     Focus()
     if typed == "" then return end
     if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if Say(input:GetSendText()) then Words:GetComponent(engine.InputField).text = "" end
+    if Say(input:GetSendText()) then Widgets.Sent(Words, "UIChat") end
 end
 
 local phrases, place = 8, 7  -- the one that tells where he is

@@ -61,7 +61,7 @@ function Awake()
         -- The server of this world takes letters as commands.
         QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
             ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
-        Words:GetComponent(engine.InputField).text = ""
+        Widgets.Sent(Words, "UILetter")
         self:Close()
     end)
 end

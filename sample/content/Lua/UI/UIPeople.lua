@@ -132,7 +132,7 @@ function Awake()
         local text = Widgets.Typed(Field)
         if text == "" or not tab.field then return end
         tab.field.call(text)
-        Field:GetComponent(engine.InputField).text = ""
+        Widgets.Sent(Field, "UIPeople")
     end
     Widgets.OnClick(Go, Send)
     QEND.UIEventListener.Get(Field).onSubmit = Send

@@ -151,6 +151,28 @@ function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
+local sent  -- the latest words: {input, text, at, panel}
+
+local function GiveBack()
+    if sent and os.time() - sent.at < 30 and IsAlive(sent.input) and sent.input.text == "" then
+        sent.input.text = sent.text
+        local panels = Native.QEND.MainPanelMgr.Instance
+        if not panels:IsShow(sent.panel) then panels:ShowDialog(sent.panel) end
+        Common.ShowTips(Native.QEND.MyLoc.Get("UI.NotSent"))
+    end
+    sent = nil
+end
+
+-- Empties the field when its words were sent. If the line breaks right then nobody may have got them: they come back, with
+-- their panel, which has to be one that is kept if it closes by itself.
+function Widgets.Sent(field, panel)
+    local input, net = field:GetComponent(engine.InputField), Native.QEND.CoreEntry.netMgr
+    sent = {input = input, text = input.text, at = os.time(), panel = panel}
+    input.text = ""
+    net:bindConnectError(GiveBack)
+    if net.Reconnect:IsStartReconnect() then GiveBack() end
+end
+
 -- What a panel hears while it shows, a function for each event. Gives the panel's functions for it:
 --     OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_LOGIN_MSG] = OnLogin}
 function Widgets.Listen(listeners)
