@@ -316,15 +316,14 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
     thing.prey = 0;
     Role* heir = HeirOf(*thing.map, killer);
     if (!heir || thing.owner || !thing.monster) return;
-    for (Role* role : thing.map->roles) {
-        if (role != heir && (!heir->team || role->team != heir->team)) continue;
-        GainExperience(world, *role, thing.monster->experience);
-        CountFallen(world, *role, thing.config);
-    }
-    // What falls goes round among those who fight together.
+    // Mates who see it share what it brings, and what falls goes round among them.
     std::vector<Role*> heirs;
     for (Role* role : thing.map->roles) {
-        if (role == heir || (heir->team && role->team == heir->team && role->client)) heirs.push_back(role);
+        const bool isMate = heir->team && role->team == heir->team && std::ranges::binary_search(role->seen, thing.id);
+        if (role != heir && !isMate) continue;
+        heirs.push_back(role);
+        GainExperience(world, *role, thing.monster->experience);
+        CountFallen(world, *role, thing.config);
     }
     const auto oneOf = [&](const auto& list) { return list[world.random.Range(0, static_cast<int32_t>(list.size()))]; };
     for (const DropData& drop : thing.monster->drops) {

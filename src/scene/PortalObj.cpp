@@ -10,6 +10,7 @@
 #include "data/ActivityMgr.h"
 #include "data/PlayerData.h"
 #include "engine/physics/SphereCollider.h"
+#include "motion/ActorState.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
@@ -81,7 +82,11 @@ void PortalObj::RecycleObj() {
 void PortalObj::ReturnEffect() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_EffectObj, nullptr)); }
 
 void PortalObj::OnTriggerEnter(engine::Collider& other) {
-    if (m_PortalCfg && !m_IgnoreEnter && MainPlayerOf(other)) GoThrough();
+    const PlayerObj* player = MainPlayerOf(other);
+    if (!m_PortalCfg || m_IgnoreEnter || !player) return;
+    // Whom fear or a spell drives about does not want to go.
+    const ACTOR_STATE state = player->curActorState();
+    if (state != AS_FEAR && state != AS_SHEEP) GoThrough();
 }
 
 void PortalObj::OnTriggerExit(engine::Collider& other) {

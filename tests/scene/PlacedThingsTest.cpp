@@ -74,6 +74,10 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     EXPECT_THAT(enter(2, *body), ElementsAre(HasSubstr("97")));
     EXPECT_THAT(enter(3, *body), ElementsAre(HasSubstr("104")));
     EXPECT_THAT(enter(2, *Find(21)->Owner().AddComponent<engine::BoxCollider>()), IsEmpty()) << "a monster";
+    player->EnterState(StateParameter(AS_FEAR));
+    EXPECT_THAT(enter(2, *body), IsEmpty()) << "fear drives him";
+    player->EnterState(StateParameter(AS_STAND));
+    EXPECT_THAT(enter(2, *body), SizeIs(1));
 
     // One that opens around him has no effect until he has left it.
     Leave(72, EnEntType_StaticObj);
