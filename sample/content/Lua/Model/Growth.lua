@@ -70,7 +70,7 @@ local function NextRide()
     return mounts[1]
 end
 
-local function MinutesLeft(lent) return math.max(1, math.ceil((lent.Time - QEND.UiUtil.GetNowTimeStamp()) / 60)) end
+local function MinutesLeft(lent) return math.max(1, math.floor((lent.Time - QEND.UiUtil.GetNowTimeStamp()) / 60 + 0.5)) end
 local function RideName()
     local rides = player.RideData
     local row, lent = t_horse[rides.RideID] or t_horseskn[rides.RideID], rides:GetFeatureRideInfo(rides.RideID)

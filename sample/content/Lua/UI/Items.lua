@@ -79,7 +79,7 @@ end
 -- What it is, and what it does for whoever wears or uses it.
 function Items.About(id)
     local row = Items.Row(id)
-    local lines = {MyLoc.Get("UI.Bag.Kind." .. row.main)}
+    local lines = row.ride and {} or {MyLoc.Get("UI.Bag.Kind." .. row.main)}
     local gains = {}
     for _, gain in ipairs(Items.Gains(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end  -- lines end between them
     if #gains > 0 then table.insert(lines, ("<color=#8FE388>%s</color>"):format(table.concat(gains, "  "))) end
