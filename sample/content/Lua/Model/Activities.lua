@@ -1,5 +1,6 @@
 -- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
 local Items = require "Lua/UI/Items"
+local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local activities, events = QEND.ActivityMgr.Instance, QEND.CoreEntry.gEventMgr
@@ -49,11 +50,11 @@ function Activities.Digs(id)
     local boss = activities:GetCurWabaoMsg(id)
     return boss and boss.num or 0
 end
-function Activities.HasTreasures()
+-- Where he may; none without any.
+function Activities.WithTreasures()
     for _, id in ipairs(Activities.All()) do
-        if Activities.Digs(id) > 0 then return true end
+        if Activities.Digs(id) > 0 then return id end
     end
-    return false
 end
 
 -- The answer doesn't say what he has found: it is what he has more of then.
@@ -102,6 +103,7 @@ events:AddListener(GameEvent.GE_SC_WaBaoList, function(_, parameter)
     for _, boss in ipairs(parameter.msgParameter.list) do
         local row = t_worldboss[boss.bossId]
         if row and owed[boss.bossId] and boss.num > owed[boss.bossId] then
+            Items.TellPaid(t_activity[boss.bossId].reward)
             Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[row.monster].name, boss.num),
                 function() QEND.MainPanelMgr.Instance:ShowDialog("UIActivities") end, nil, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
         end

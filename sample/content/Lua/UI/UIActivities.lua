@@ -58,6 +58,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 }
 
 function OnShow()
+    chosen = Activities.WithTreasures() or chosen
     activities:Send_CW_WorldBoss()
     activities:Send_CS_GetWaBaoList()
     -- First comes where treasures wait for him, or where he is.

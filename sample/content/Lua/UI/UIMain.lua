@@ -185,7 +185,7 @@ local waits = {
     [Learn] = Skills.CanLearn,
     [Day] = function() return Today.Chest() ~= nil end,
     [Dungeons] = function() return Runs.Chest() ~= nil end,
-    [Activities] = Events.HasTreasures,
+    [Activities] = function() return Events.WithTreasures() ~= nil end,
 }
 local function ShowWaiting()
     for picture, does in pairs(waits) do picture.transform:Find("News").gameObject:SetActive(does()) end
