@@ -78,8 +78,9 @@ end
 
 -- What it is, and what it does for whoever wears or uses it.
 function Items.About(id)
-    local row = Items.Row(id)
-    local lines = row.ride and {} or {MyLoc.Get("UI.Bag.Kind." .. row.main)}
+    local row, kind = Items.Row(id), nil
+    for _, growth in pairs(t_growth) do kind = growth.item == id and "Grows" or kind end
+    local lines = row.ride and {} or {MyLoc.Get("UI.Bag.Kind." .. (kind or row.main))}
     local gains = {}
     for _, gain in ipairs(Items.Gains(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end  -- lines end between them
     if #gains > 0 then table.insert(lines, ("<color=#8FE388>%s</color>"):format(table.concat(gains, "  "))) end

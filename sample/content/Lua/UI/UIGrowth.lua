@@ -32,6 +32,14 @@ local function Gains(row, data, isDone)
     return all
 end
 
+-- Why he can't train it, and where he finds what he lacks.
+local function Lack(data)
+    for _, goods in pairs(t_shop) do
+        if goods.itemId == data.item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
+    end
+    return MyLoc.Get("UI.Growth.Refused")
+end
+
 local function FillLine(index, line)
     line.name = tostring(index + 1)
     local row = Growth.rows[index + 1]
@@ -53,7 +61,7 @@ local function FillLine(index, line)
     Widgets.HearCell(line, train, function(number)
         local touched = Growth.rows[number]
         if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end
-        Common.ShowTips(MyLoc.Get("UI.Growth.Refused"))
+        Common.ShowTips(Lack(t_growth[touched.name]))
     end)
 end
 

@@ -142,9 +142,11 @@ local function Own()
         {"UI.People.Pray", function()
             for prayer, done in ipairs(guild.PrayState) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
-                local price, reward = t_guildpray[prayer].price, t_guildpray[prayer].reward
-                if done == 0 and price == 0 then return Pray() end
-                if done == 0 then return Common.Ask("UI.People.Pray", Pray, price, Items.Tell(Items.Reward(reward))) end
+                local price, brings = t_guildpray[prayer].price, Items.Tell(Items.Reward(t_guildpray[prayer].reward))
+                if done == 0 and brings ~= "" then  -- experience is nothing on the highest level
+                    if price == 0 then return Pray() end
+                    return Common.Ask("UI.People.Pray", Pray, price, brings)
+                end
             end
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
         end},
