@@ -1,6 +1,5 @@
 -- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
 local Items = require "Lua/UI/Items"
-local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local activities, events = QEND.ActivityMgr.Instance, QEND.CoreEntry.gEventMgr

@@ -61,10 +61,6 @@ function OnShow()
     chosen = Activities.WithTreasures() or chosen
     activities:Send_CW_WorldBoss()
     activities:Send_CS_GetWaBaoList()
-    -- First comes where treasures wait for him, or where he is.
-    for _, id in ipairs(Activities.All()) do
-        if Activities.Digs(id) > 0 or Activities.Here() == id then chosen = id end
-    end
     Show()
 end
 OnLanguage = Show
