@@ -20,8 +20,11 @@ local function ShowMount(id)
     Widgets.SetText(Ride, MyLoc.Get(Rides(id) and "UI.Ride.GetOff" or "UI.Ride.Ride"), "Label")
 end
 
+-- With the last step of the last mount all of them shine.
+local function CountStars() return grower.IsDone() and #stars.mStartArr or rides.StarProgress end
+
 local function ShowGrowth()
-    stars.CurValue = rides.StarProgress
+    stars.CurValue = CountStars()
     Train:SetActive(not grower.IsDone())
     Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
 end
@@ -66,7 +69,7 @@ local function OnGrown(_, parameter)
         Widgets.SetText(news, MyLoc.Format("UI.Ride.New", t_horse[rides.Stage].name), "Banner/Words")
         Widgets.OnClick(news.transform:Find("Banner").gameObject, QEND.RideModelShow.ShowHorseActionAnimation)
     else
-        stars:SetEffectCurValue(rides.StarProgress)
+        stars:SetEffectCurValue(CountStars())
     end
 end
 
