@@ -13,8 +13,16 @@ local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
 
 local goods = "goods"
 
+-- What he wants done, if he has something to do.
+local function Words(offer)
+    if offer and not Quests.IsDone(offer) then return (MyLoc.Get("UI.Quest.Text." .. offer):gsub("<[^>]*>", "")) end
+    local home = npc == 1 and Quests.IsPast(8)  -- the story is over
+    return MyLoc.Get("UI.Talk." .. npc .. (home and ".Home" or ""))
+end
+
 local function ShowOffers()
     local offers = Quests.With(npc)
+    Widgets.SetText(Text, Words(offers[1]))
     if #Shop.Of(npc) > 0 then table.insert(offers, goods) end
     Widgets.Fill(Offers, offers, "UI/Prefabs/Main/Offer", function(row, id)
         if id == goods then
@@ -41,8 +49,6 @@ local function Talk(_, parameter)
     npc, takes = parameter.intParameter, false
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
     Widgets.SetText(Name, t_npc[npc].name)
-    local home = npc == 1 and Quests.IsPast(8)  -- the story is over
-    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc .. (home and ".Home" or "")))
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
     if look then QEND.NpcCameraShow.ShowModel(look.skl) end
     Picture:SetActive(look ~= nil)
