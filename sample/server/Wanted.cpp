@@ -33,6 +33,7 @@ struct RoleWanted {
     int32_t finished = 0, score = 0;  // today
     std::set<int32_t> boxes;
     double drawsAt = 0;
+    double level = 0;  // of the role, when the list last looked
 };
 
 const WantedData* DataOf(const World& world, const RoleWanted& own) {
@@ -40,14 +41,20 @@ const WantedData* DataOf(const World& world, const RoleWanted& own) {
     return data == world.data.wanted.end() ? nullptr : &*data;
 }
 
-// Another one than now, of the hardest that his level allows.
-void Draw(World& world, const Role& role, RoleWanted& own) {
-    constexpr size_t choices = 3;
-    std::deque<int32_t> others;
+// The hardest that his level allows.
+std::deque<int32_t> ChoicesOf(const World& world, const Role& role) {
+    constexpr size_t most = 3;
+    std::deque<int32_t> choices;
     for (const WantedData& each : world.data.wanted) {
-        if (role.Get(QEND::eaLevel) >= each.level) others.push_back(each.id);
-        if (others.size() > choices) others.pop_front();
+        if (role.Get(QEND::eaLevel) >= each.level) choices.push_back(each.id);
+        if (choices.size() > most) choices.pop_front();
     }
+    return choices;
+}
+
+// Another one than now.
+void Draw(World& world, const Role& role, RoleWanted& own) {
+    std::deque<int32_t> others = ChoicesOf(world, role);
     std::erase(others, own.id);
     own.state = WANTED_OPEN;
     own.found = 0;
@@ -163,9 +170,14 @@ void StepWanted(World& world) {
     ForEachPlayer(world, [&](Role& role) {
         auto& own = role.kept.Of<RoleWanted>();
         if (own.day != Today()) BeginDay(world, role, own);
-        if (own.id != 0) return;
-        Draw(world, role, own);  // the first for his level
-        if (own.id != 0) SendInfo(world, role, own);
+        // The first for him, and another one when he has outgrown it.
+        const double level = role.Get(QEND::eaLevel);
+        if (own.state != WANTED_OPEN || own.level == level) return;
+        own.level = level;
+        const std::deque<int32_t> choices = ChoicesOf(world, role);
+        if (choices.empty() || std::ranges::find(choices, own.id) != choices.end()) return;
+        Draw(world, role, own);
+        SendInfo(world, role, own);
     });
 }
 

@@ -185,6 +185,12 @@ TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
     EXPECT_EQ(Finish(daily->id), 0u);
     EXPECT_EQ(chest(1), 0);
     EXPECT_NE(chest(1), 0);
+
+    role.attributes[eaLevel] = 20;
+    EXPECT_THAT(anna.Answers(), testing::Contains(NetMsgDef::S_TongJiInfo));
+    const int32_t next = Ask<MsgData_sTongJiInfo>(MsgData_cAcceptTongJi(0), NetMsgDef::S_TongJiInfo).id;
+    wanted = std::ranges::find(world.data.wanted, next, &sample::WantedData::id);
+    EXPECT_GT(wanted->level, 10) << "he has outgrown the others";
 }
 
 TEST_F(SampleQuests, AllIsKeptFromOneRunOfTheServerToTheNext) {
