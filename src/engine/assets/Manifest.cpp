@@ -1,6 +1,7 @@
 #include "engine/assets/Manifest.h"
 
-#include <algorithm>
+#include <string_view>
+#include <unordered_set>
 
 #include "engine/text/Json.h"
 
@@ -43,11 +44,13 @@ std::vector<std::string> Manifest::DirectDependencies(const std::string& bundle)
 }
 
 std::vector<std::string> Manifest::AllDependencies(const std::string& bundle) const {
-    std::vector<std::string> all, open{bundle};
+    std::vector<std::string> all;
+    std::unordered_set<std::string_view> met{bundle};
     auto visit = [&](auto&& self, const std::string& name) -> void {
-        for (const std::string& other : DirectDependencies(name)) {
-            if (std::find(open.begin(), open.end(), other) != open.end()) continue;
-            open.push_back(other);
+        auto found = bundles_.find(name);
+        if (found == bundles_.end()) return;
+        for (const std::string& other : found->second) {
+            if (!met.insert(other).second) continue;
             self(self, other);
             all.push_back(other);
         }
