@@ -1,9 +1,9 @@
 // Whom a character may fight, and whom it does.
 #include "actor/ActorMgr.h"
+#include "combat/ArenaMgr.h"
 #include "combat/SkillMgr.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
-#include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
 
 namespace QEND {

@@ -4,11 +4,11 @@
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
+#include "combat/ArenaMgr.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
-#include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
 #include "fx/CameraMgr.h"
 

@@ -2,6 +2,7 @@
 
 #include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
+#include "combat/ArenaMgr.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
@@ -11,7 +12,6 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/ArenaMgr.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "res/GameObjPoolMgr.h"

@@ -2,6 +2,7 @@
 
 #include "combat/ActionCell.h"
 #include "combat/ActorAgent.h"
+#include "combat/ArenaMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
 #include "combat/BossDeathFromSky.h"
@@ -37,7 +38,7 @@
 namespace QEND {
 
 void AddCombatTypes(engine::TypeList& types) {
-    types.Add<AutoAIMgr>().Add<BuffMgr>();
+    types.Add<AutoAIMgr>().Add<BuffMgr>().Add<ArenaMgr>().Add<ArenaRecord>();
     types.Add<SkillBase>().Add<SkillBase::SkillPlayParam>().Add<SkillMgr>().Add<SkillMagicKeyBase>();
     types.Add<SkillCastMgr>().Add<SkillCastMgr::SkillCDData>().Add<SkillCastMgr::ShareCDData>();
     types.Add<SkillGifts>().Add<InspirationalSkillGifts>().Add<SkillGiftsMgr>();

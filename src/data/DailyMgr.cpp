@@ -1,7 +1,7 @@
 #include "data/DailyMgr.h"
 
+#include "combat/ArenaMgr.h"
 #include "core/EventNames.h"
-#include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/ExpFuBenDataMgr.h"
 #include "data/LevelFuBenDataMgr.h"

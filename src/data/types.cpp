@@ -1,7 +1,6 @@
 #include "types.h"
 
 #include "data/ActivityMgr.h"
-#include "data/ArenaMgr.h"
 #include "data/BagData.h"
 #include "data/BeautyWomanMgr.h"
 #include "data/BossFuBenDataMgr.h"
@@ -74,8 +73,6 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<SecretDuplDataMgr>()
         .Add<RideData>()
         .Add<FriendData>()
-        .Add<ArenaMgr>()
-        .Add<ArenaRecord>()
         .Add<TaskMgr>()
         .Add<TaskMgr::TaskEnum>()
         .Add<OtherTaskType>()

@@ -6,6 +6,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/NpcMgr.h"
+#include "combat/ArenaMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
@@ -16,7 +17,6 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/ArenaMgr.h"
 #include "data/TaskMgr.h"
 #include "data/Tell.h"
 #include "engine/input/Input.h"

@@ -1,10 +1,10 @@
 #include "session/NetLogicGame.h"
 
+#include "combat/ArenaMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/ArenaMgr.h"
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
 #include "motion/MoveDispatcher.h"

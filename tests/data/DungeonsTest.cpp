@@ -1,9 +1,9 @@
 // What the client keeps of its dungeons, and the arena: its lists, its two forms, and how the client's own fight ends.
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
+#include "combat/ArenaMgr.h"
 #include "combat/DamageParam.h"
 #include "core/EventNames.h"
-#include "data/ArenaMgr.h"
 #include "data/BossFuBenDataMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/ExpFuBenDataMgr.h"

@@ -4,11 +4,11 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
+#include "combat/ArenaMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/GameSwitches.h"
 #include "core/LuaMgr.h"
 #include "core/TimeMgr.h"
-#include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/TeamData.h"
 #include "engine/ui/Button.h"

@@ -1,4 +1,4 @@
-#include "data/ArenaMgr.h"
+#include "combat/ArenaMgr.h"
 
 #include <algorithm>
 
