@@ -84,9 +84,9 @@ t_dailyActivy = {
     [108] = {id = 108, openMaxNum = 3, ShowInMission = 0, MissionShortId = 1, points = 10, openPanel = "UIQuest"},
     [14] = {id = 14, openMaxNum = 5, ShowInMission = 1, MissionShortId = 2, points = 10, openPanel = "TongJiPanel"},
     [17] = {id = 17, openMaxNum = 3, ShowInMission = 1, MissionShortId = 3, points = 10, openPanel = "UIArena"},
-    [44] = {id = 44, openMaxNum = 2, ShowInMission = 0, MissionShortId = 4, points = 10, openPanel = "UIDungeons"},
-    [39] = {id = 39, openMaxNum = 2, ShowInMission = 0, MissionShortId = 5, points = 10, openPanel = "UIDungeons"},
-    [131] = {id = 131, openMaxNum = 2, ShowInMission = 0, MissionShortId = 6, points = 10, openPanel = "UIDungeons"},
+    [44] = {id = 44, openMaxNum = 2, ShowInMission = 0, MissionShortId = 4, points = 10, openPanel = "UIDungeons", dungeon = "route"},
+    [39] = {id = 39, openMaxNum = 2, ShowInMission = 0, MissionShortId = 5, points = 10, openPanel = "UIDungeons", dungeon = "waves"},
+    [131] = {id = 131, openMaxNum = 2, ShowInMission = 0, MissionShortId = 6, points = 10, openPanel = "UIDungeons", dungeon = "resources"},
 }
 t_daychest = {
     {id = 1, points = 20, reward = {gold = 100, item = 2, items = 5}},

@@ -8,7 +8,8 @@ local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instanc
 local dungeons = QEND.DungeonMgr.Instance
 
 -- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars and reward.
-local Dungeons = {run = nil, chests = {}}
+-- `chosen` is the row that their panel tells about.
+local Dungeons = {run = nil, chests = {}, chosen = 1}
 
 -- Stages with a rating: what is left, and the stars of the best run.
 local function OfStage(stages, most)
@@ -82,6 +83,12 @@ local kinds = {
 }
 
 function Dungeons.Kind(row) return kinds[row.kind] end
+
+function Dungeons.Choose(kind)
+    for number, row in ipairs(t_dungeon) do
+        if row.kind == kind then Dungeons.chosen = number end
+    end
+end
 
 -- The chests for the stars of the route: the first one that he may open, if any.
 function Dungeons.Chest()

@@ -1,5 +1,6 @@
 -- The day's work: what there is to do, how often it is left, and the chests for its points. A touched row leads there.
 local Day = require "Lua/Model/Day"
+local Dungeons = require "Lua/Model/Dungeons"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -22,6 +23,7 @@ local function Show()
         local note = MyLoc.Format("UI.Day.Left", work.openMaxNum - left, work.openMaxNum, work.points)
         return MyLoc.Get("UI.Day.Work." .. work.id), note, function()
             self:Close()
+            if work.dungeon then Dungeons.Choose(work.dungeon) end
             QEND.MainPanelMgr.Instance:ShowDialog(work.openPanel)
         end
     end)

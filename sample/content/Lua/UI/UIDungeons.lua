@@ -6,8 +6,6 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
-local chosen = 1
-
 local function Note(row)
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
     local left, stars, layer, highest = Dungeons.Stands(row)
@@ -22,11 +20,11 @@ local function Show()
     Widgets.Lines(List, t_dungeon, function(row, line)
         local number = tonumber(line.name)
         return t_map[row.map].name, Note(row), function()
-            chosen = number
+            Dungeons.chosen = number
             Show()
-        end, number == chosen
+        end, number == Dungeons.chosen
     end)
-    local row = t_dungeon[chosen]
+    local row = t_dungeon[Dungeons.chosen]
     local kind = Dungeons.Kind(row)
     Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.Tell(Dungeons.Reward(row))))
     local buttons = {}
