@@ -3,7 +3,7 @@
 -- cast, in seconds.
 local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
 local longMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
-local long = {[1102] = true, [1105] = true, [1110] = true}
+local long = {[1102] = true, [1105] = true, [1110] = true, [1112] = true}
 
 local QEND = Native.QEND
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance

@@ -61,7 +61,7 @@ t_monster = WithDefaults({
              leash = 40, experience = 100,
              attributes = {MaxHP = 6000, Attack = 60, Defence = 20, Hit = 60, Dodge = 5, Crit = 10, Speed = 3.2},
              drops = {{item = 10, least = 40, most = 80}, {item = 2, most = 3}}},
-    [204] = {id = 204, name = "Lord of embers", modelId = 216, scale = 2.2, level = 20, hpCount = 5, type = 2, skill_id = "1110,1105,1103,1101",
+    [204] = {id = 204, name = "Lord of embers", modelId = 216, scale = 2.2, level = 20, hpCount = 5, type = 2, skill_id = "1110,1112,1111,1101",
              race = 3, boss_shield = "10000,4000,20", isShowReward = 1, warkeyReward = "6,1#2004,1#2102,1#24,1", hit_turn = 0, size = 3,
              sees = 11, leash = 36, experience = 9000, returns = 120, shieldBelow = 0.6,
              attributes = {MaxHP = 20000, Attack = 300, Defence = 90, Hit = 95, Dodge = 15, Crit = 25, Speed = 3},
