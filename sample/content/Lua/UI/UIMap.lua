@@ -23,11 +23,9 @@ end
 -- --- The picture
 
 -- Taken from above, once for each time that a map is entered.
-local eye
 local function TakePicture()
-    eye = IsAlive(eye) and eye or QEND.CoreEntry.gResLoader:ClonePre("UI/Prefabs/Map/Eye")
-    local camera, half = eye:GetComponent(engine.Camera), shown.size / 2
-    eye.transform.position = {x = half, y = 40, z = half}
+    local camera, half = Eye:GetComponent(engine.Camera), shown.size / 2
+    Eye.transform.position = {x = half, y = 40, z = half}
     camera.orthographicSize = half
     camera.target = engine.RenderTexture(1024, 1024)
     -- Whoever walks there will soon be elsewhere.
