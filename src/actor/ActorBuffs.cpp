@@ -3,6 +3,7 @@
 #include "combat/Buff.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "engine/base/Find.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 
@@ -68,14 +69,10 @@ void ActorBuffs::AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int
     buff->OnEnter();
 }
 
-engine::Ptr<Buff> ActorBuffs::Find(int64_t id) const {
-    auto found = std::ranges::find(List, id, [](const auto& buff) { return buff->mBuffId; });
-    return found == List.end() ? nullptr : *found;
-}
+engine::Ptr<Buff> ActorBuffs::Find(int64_t id) const { return engine::Find(List, id, &Buff::mBuffId); }
 
 engine::Ptr<Buff> ActorBuffs::FindOfRow(int32_t configId) const {
-    auto found = std::ranges::find(List, configId, [](const auto& buff) { return buff->mBuffType; });
-    return found == List.end() ? nullptr : *found;
+    return engine::Find(List, configId, &Buff::mBuffType);
 }
 
 bool ActorBuffs::Remove(int64_t id) {

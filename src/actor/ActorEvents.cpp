@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 namespace {
@@ -37,8 +38,7 @@ void ActorEvents::Remove(const ActorObj& actor) {
 
 void ActorEvents::OnEvent(GameEvent ge, EventParameter* parameter) {
     auto tell = [&](int32_t id) {
-        auto known = m_actors.find(id);
-        engine::Ref<ActorObj> actor = known == m_actors.end() ? nullptr : known->second;
+        engine::Ref<ActorObj> actor = engine::Find(m_actors, id);
         if (actor) engine::Guard("what a character hears", [&] { actor->EventFunction(ge, parameter); });
     };
     const Concerns whom = std::ranges::find(heard, ge, &std::pair<GameEvent, Concerns>::first)->second;

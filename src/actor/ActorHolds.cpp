@@ -3,6 +3,7 @@
 #include "actor/ActorPart.h"
 #include "core/Clock.h"
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "motion/ActorState.h"
 #include "motion/TimerState.h"
 
@@ -192,7 +193,7 @@ void ActorHolds::EndProtection() {
 // --- Further limits
 
 void ActorHolds::AddLimit(const engine::Ptr<LimitParam>& limit) {
-    if (!limit || std::ranges::find(m_limits, limit) != m_limits.end()) return;
+    if (!limit || engine::Contains(m_limits, limit)) return;
     m_limits.push_back(limit);
     log::Warning("actorLimitList size:{0}", m_limits.size());
 }

@@ -1,6 +1,6 @@
 #include "actor/EntityMgr.h"
 
-#include <algorithm>
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -29,7 +29,7 @@ void EntityMgr::Describe(engine::Type<EntityMgr>& type) {
 }
 
 bool EntityMgr::Add(Entities& list, Entity* object) {
-    if (!object || std::ranges::find(list, engine::Ref(object)) != list.end()) return false;
+    if (!object || engine::Contains(list, engine::Ref(object))) return false;
     list.push_back(object);
     return true;
 }

@@ -18,6 +18,7 @@
 #include "data/PlayerData.h"
 #include "data/ResLevelData.h"
 #include "data/SecretDuplDataMgr.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 namespace {
@@ -79,7 +80,7 @@ std::string ListText(const ConfigRow& row, const char* column) {
 std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
     std::vector<int32_t> monsters;
     const auto& tables = DungeonTables();
-    auto dungeon = std::find_if(tables.begin(), tables.end(), [&](const auto& table) { return table.type == type; });
+    auto dungeon = std::ranges::find_if(tables, [&](const auto& table) { return table.type == type; });
     if (dungeon == tables.end()) return monsters;
 
     auto read = [&](const ConfigRow& row) {
@@ -94,7 +95,7 @@ std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
                 }
             }
             for (int32_t id : ids) {
-                if (std::find(monsters.begin(), monsters.end(), id) == monsters.end()) monsters.push_back(id);
+                if (!engine::Contains(monsters, id)) monsters.push_back(id);
             }
         }
     };

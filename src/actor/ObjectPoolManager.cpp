@@ -1,6 +1,5 @@
 #include "actor/ObjectPoolManager.h"
 
-#include <algorithm>
 #include <set>
 
 #include "actor/IdList.h"
@@ -19,6 +18,7 @@
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
@@ -64,21 +64,21 @@ engine::SceneObject& ObjectPoolManager::ObjectPoolRoot() {
 // --- Instances
 
 engine::SceneObject* ObjectPoolManager::ObtainObject(int32_t iResid) {
-    auto pool = m_ObjectPool.find(iResid);
-    engine::SceneObject* object = pool == m_ObjectPool.end() ? nullptr : pool->second->ObtainPrefabInstance();
+    const auto pool = engine::Find(m_ObjectPool, iResid);
+    engine::SceneObject* object = pool ? pool->ObtainPrefabInstance() : nullptr;
     // From now on it belongs to the scene, and goes with it.
     if (object) object->GetTransform().SetParent(nullptr);
     return object;
 }
 
 void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::SceneObject>& obj) {
-    auto pool = m_ObjectPool.find(iResid);
-    if (pool == m_ObjectPool.end()) return engine::Runtime::Current().Destroy(obj);
+    const auto pool = engine::Find(m_ObjectPool, iResid);
+    if (!pool) return engine::Runtime::Current().Destroy(obj);
     if (obj) {
         obj->GetTransform().SetParent(&ObjectPoolRoot().GetTransform());
         obj->GetTransform().SetPosition({});
     }
-    pool->second->RecyclePrefabInstance(obj);
+    pool->RecyclePrefabInstance(obj);
 }
 
 void ObjectPoolManager::OnFrame() {
@@ -226,7 +226,7 @@ void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
     std::vector<int32_t> skills = {monster->Get<int32_t>("default_skill_id")};
     auto add = [&](const std::string& list) {
         for (int32_t skill : ParseIds(list)) {
-            if (std::find(skills.begin(), skills.end(), skill) == skills.end()) skills.push_back(skill);
+            if (!engine::Contains(skills, skill)) skills.push_back(skill);
         }
     };
     add(monster->Get<std::string>("skill_id"));

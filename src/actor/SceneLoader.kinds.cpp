@@ -1,5 +1,4 @@
 // Everybody whom the server announces: for each kind what it is, which model it has, and what is told of it.
-#include <algorithm>
 #include <typeinfo>
 
 #include "actor/ActorHealth.h"
@@ -25,6 +24,7 @@
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/render/ParticleScaler.h"
 #include "res/GameObjPoolMgr.h"
@@ -354,10 +354,7 @@ constexpr AnnouncedKind kinds[] = {
     Row<VirtualPlayer>(EntType_VirtualPlayer, PlainPlayer, true, true),
 };
 
-const AnnouncedKind* FindKind(int32_t type) {
-    auto kind = std::ranges::find(kinds, type, &AnnouncedKind::type);
-    return kind == std::end(kinds) ? nullptr : kind;
-}
+const AnnouncedKind* FindKind(int32_t type) { return engine::Find(kinds, type, &AnnouncedKind::type); }
 
 // SceneObjMgr still wants it to come.
 bool IsExpected(const SceneLoader::Announcement& record) {

@@ -66,7 +66,7 @@ engine::Folders MakeFolders(const std::string& data) {
 
 // "game.png" becomes "game-03-new-role.png".
 [[maybe_unused]] std::string PictureOf(const fs::path& file, int number, std::string screen) {
-    std::replace(screen.begin(), screen.end(), ' ', '-');
+    std::ranges::replace(screen, ' ', '-');
     std::string place = (number < 10 ? "-0" : "-") + std::to_string(number) + '-';
     return (file.parent_path() / (file.stem().string() + place + screen + file.extension().string())).string();
 }
@@ -76,6 +76,24 @@ void WaitForNextFrame(Clock::time_point started) {
     int rate = engine::Shared<engine::Device>().targetFrameRate;
     auto frame = std::chrono::duration<double>(1.0 / (rate > 0 ? rate : 60));
     std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
+}
+
+std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, const fs::path& program,
+                                                const fs::path& home, const fs::path& content,
+                                                const engine::Folders& folders) {
+    const std::string& packaged = folders.packaged;
+    fs::create_directories(packaged + "/ConfigData");
+    std::vector<std::string> arguments{"--settings", packaged + "/ConfigData/ClientSettingCfg.csv",  //
+                                       "--content",  content.string(),                               //
+                                       "--packed",   packaged,                                       //
+                                       "--web",      (home / "sample" / "web" / "data").string(),    //
+                                       "--packages", packaged + "/" + packer::PackagesFolder,        //
+                                       "--line",     std::to_string(options.line),                   //
+                                       "--accounts", folders.persistent + "/sample-accounts.json",   //
+                                       "--slow",     std::to_string(options.slow),                   //
+                                       "--order",    options.order,                                  //
+                                       "--testers",  options.tester || (options.tour && !options.story) ? "*" : ""};
+    return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
 
 int Run(const app::Options& options, const fs::path& program) {
@@ -110,21 +128,7 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!packed.errors.empty()) return Fail("the content has errors: " + content.string());
 
     std::unique_ptr<app::ServerProcess> server;
-    if (options.server) {
-        fs::create_directories(folders.packaged + "/ConfigData");
-        server = std::make_unique<app::ServerProcess>(
-            (program.parent_path() / "server").string(),
-            std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
-                                     "--content",  content.string(),                                       //
-                                     "--packed",   folders.packaged,                                       //
-                                     "--web",      (home / "sample" / "web" / "data").string(),            //
-                                     "--packages", folders.packaged + "/" + packer::PackagesFolder,        //
-                                     "--line",     std::to_string(options.line),                           //
-                                     "--accounts", folders.persistent + "/sample-accounts.json",           //
-                                     "--slow",     std::to_string(options.slow),
-                                     "--order",    options.order,  //
-                                     "--testers",  options.tester || (options.tour && !options.story) ? "*" : ""});
-    }
+    if (options.server) server = StartServer(options, program, home, content, folders);
 
     auto& device = runtime.Shared<engine::Device>();
     device.screenWidth = options.width;

@@ -22,7 +22,9 @@
 #include "core/LogMgr.h"
 #include "data/BagData.h"
 #include "data/PlayerData.h"
+#include "data/Tell.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/base/Find.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "motion/ServerPositionConverter.h"
@@ -121,7 +123,7 @@ engine::Ptr<ItemInfo> AutoAICheckPotion::GetPotion() {
     auto bag = BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_COMMON);
     if (!bag) return nullptr;
     for (const auto& [pos, item] : bag->ItemInfos()) {
-        if (std::ranges::find(Potions, item->ID) == Potions.end()) continue;
+        if (!engine::Contains(Potions, item->ID)) continue;
         if (auto level = LevelOf(item->ID); level && *level <= Own().Level()) return item;
     }
     LogMgr::LogAI("AutoAICheckPotion.GetPotion. Can not find useful potion!");
@@ -251,7 +253,7 @@ bool AutoAIFindTarget::IsInDungeon() {
     auto& types = Searches().dungeonTypes;
     if (!types) types = ReadNumbers("ConfigData.MapConfig.DungeonType");
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
-    return map && std::ranges::find(*types, map->Get<int32_t>("type")) != types->end();
+    return map && engine::Contains(*types, map->Get<int32_t>("type"));
 }
 
 std::vector<Vec3> AutoAIFindTarget::GetSortedEntList(const Vec3& pos) {
@@ -364,7 +366,7 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
 }
 
 void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
-    auto answer = parameter ? parameter->msgParameter.As<MsgData_sQueryMonsterByPosition>() : nullptr;
+    auto answer = MessageOf<MsgData_sQueryMonsterByPosition>(parameter);
     if (!answer || !m_IsRequestPositon) return;
     m_IsRequestPositon = false;
     m_QueryWaitCount = 0;

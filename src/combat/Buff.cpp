@@ -4,6 +4,7 @@
 #include "actor/ActorObj.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -149,8 +150,7 @@ void Buff::AddEffect(int32_t) {
 }
 
 BuffEffect* Buff::FindEffect(const engine::TypeInfo& type) const {
-    auto found = std::ranges::find_if(effects, [&](const auto& effect) { return effect->RuntimeType()->Is(type); });
-    return found == effects.end() ? nullptr : found->Get();
+    return engine::FindIf(effects, [&](const auto& effect) { return effect->RuntimeType()->Is(type); }).Get();
 }
 
 void Buff::OnBuffUpdateAll(ActorObj* acotr) {

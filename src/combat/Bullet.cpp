@@ -13,6 +13,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/IsHere.h"
+#include "engine/base/Find.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
@@ -91,8 +92,7 @@ SkillBase* Bullet::Skill() const {
 }
 
 bool Bullet::IsAimActorType(ActorType aimActorType) const {
-    return m_param &&
-           std::ranges::find(m_param->damageActorTypeList, aimActorType) != m_param->damageActorTypeList.end();
+    return m_param && engine::Contains(m_param->damageActorTypeList, aimActorType);
 }
 
 // --- On its way

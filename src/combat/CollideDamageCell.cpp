@@ -6,6 +6,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 #include "motion/BaseTool.h"
 
 namespace QEND {
@@ -67,7 +68,7 @@ bool CollideDamageCell::IsAimGameObject(const engine::Transform* aimTransform) c
 }
 
 bool CollideDamageCell::IsAimActorType(ActorType type) const {
-    return m_cellData && std::ranges::find(D().aimActorTypeList, type) != D().aimActorTypeList.end();
+    return m_cellData && engine::Contains(D().aimActorTypeList, type);
 }
 
 void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {

@@ -7,6 +7,7 @@
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "motion/AttackState.h"
 #include "res/GameObjPoolMgr.h"
@@ -28,8 +29,7 @@ void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     // Those that cast each other would never end.
     if (skillBase) {
         std::erase_if(SkillList, [&](const auto& sub) {
-            return sub->SkillId == skillBase->m_skillID ||
-                   std::ranges::find(skillBase->m_within, sub->SkillId) != skillBase->m_within.end();
+            return sub->SkillId == skillBase->m_skillID || engine::Contains(skillBase->m_within, sub->SkillId);
         });
     }
     timer = 0;

@@ -10,6 +10,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "net/msg/Skill.h"
 
@@ -184,13 +185,11 @@ void SkillCastMgr::TellOfButton(int32_t buttonIndex, bool held) {
 // --- What cools down
 
 const SkillCastMgr::SkillCDData* SkillCastMgr::Find(int32_t skillID) const {
-    auto found = m_skillCDCoolDict.find(skillID);
-    return found == m_skillCDCoolDict.end() ? nullptr : &found->second;
+    return engine::Find(m_skillCDCoolDict, skillID);
 }
 
 const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroup(int32_t group) const {
-    auto found = m_SkillShareCDMap.find(group);
-    return found == m_SkillShareCDMap.end() ? nullptr : &found->second;
+    return engine::Find(m_SkillShareCDMap, group);
 }
 
 bool SkillCastMgr::InCDCoolState(int32_t skillId) {
@@ -216,7 +215,7 @@ bool SkillCastMgr::IsAsked(int32_t skillID) {
 }
 
 void SkillCastMgr::OnRefused(GameEvent, EventParameter* parameter) {
-    auto refusal = parameter ? parameter->msgParameter.As<MsgData_sCastMagic>() : nullptr;
+    auto refusal = MessageOf<MsgData_sCastMagic>(parameter);
     if (refusal) std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == refusal->SkillID; });
 }
 
@@ -294,7 +293,7 @@ SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) 
 }
 
 void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
-    auto cooldown = parameter ? parameter->msgParameter.As<MsgData_sCooldown>() : nullptr;
+    auto cooldown = MessageOf<MsgData_sCooldown>(parameter);
     if (!cooldown) return;
     engine::Ref<ActorObj> player = Player();
     int32_t skillID = cooldown->SkillID;
@@ -316,7 +315,7 @@ void SkillCastMgr::TellOfCooldown(int32_t skillID, const ActorObj& player) {
 }
 
 void SkillCastMgr::OnSkillCDList(GameEvent, EventParameter* parameter) {
-    auto list = parameter ? parameter->msgParameter.As<MsgData_sSkillCDList>() : nullptr;
+    auto list = MessageOf<MsgData_sSkillCDList>(parameter);
     if (!list) return;
     for (const auto& item : list->items) Start(item->skillID, item->cdTime);
 }

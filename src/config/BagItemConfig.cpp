@@ -1,9 +1,8 @@
 #include "config/BagItemConfig.h"
 
-#include <algorithm>
-
 #include "config/BagType.h"
 #include "config/WornModels.h"
+#include "engine/base/Find.h"
 #include "engine/text/Format.h"
 
 namespace QEND {
@@ -57,7 +56,7 @@ const ConfigRow& BagItemConfig::GetItemConfig(int32_t id) const {
 int32_t BagItemConfig::GetOpenNeedTime(int32_t bag, int32_t pos) const {
     constexpr int32_t storages[] = {ITEM_BAG_TYPE_STORAGE, ITEM_BAG_TYPE_STORAGE_2, ITEM_BAG_TYPE_STORAGE_3,
                                     ITEM_BAG_TYPE_STORAGE_4};
-    bool isStorage = std::ranges::find(storages, bag) != std::end(storages);
+    bool isStorage = engine::Contains(storages, bag);
     if (bag != ITEM_BAG_TYPE_COMMON && !isStorage) return 0;
     // The first row is the first cell that is not open from the start.
     const int32_t row = engine::ToInt(pos + 1.0 - (isStorage ? m_DepotInitSize : m_BagInitSize));

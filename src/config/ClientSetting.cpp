@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "engine/assets/Bundle.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -48,8 +49,7 @@ ClientSetting& ClientSetting::Instance() {
 
 const std::string* ClientSetting::Find(const std::string& key) const {
     const auto& values = ConfigData().values;
-    auto found = values.find(key);
-    return found == values.end() ? nullptr : &found->second;
+    return engine::Find(values, key);
 }
 
 bool ClientSetting::GetBoolValue(const std::string& key) const {

@@ -2,6 +2,7 @@
 #include "config/GameDBMgr.h"
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 namespace {
@@ -117,9 +118,7 @@ constexpr Cell others[] = {
 }  // namespace
 
 bool GameDBMgr::IsSkillPart(std::string_view element) {
-    auto isOne = [&](std::span<const Cell> cells) {
-        return std::ranges::find(cells, element, &Cell::element) != cells.end();
-    };
+    auto isOne = [&](std::span<const Cell> cells) { return engine::Contains(cells, element, &Cell::element); };
     return isOne(damages) || isOne(zooms) || isOne(others);
 }
 

@@ -5,6 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
+#include "engine/base/Find.h"
 #include "engine/codec/UniqueId.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -144,18 +145,8 @@ void GameDBMgr::AddBehit(const engine::XmlElement& row) {
 
 // --- Answers
 
-namespace {
-
-template <class T>
-engine::Ptr<T> FindIn(const std::unordered_map<int32_t, engine::Ptr<T>>& rows, int32_t key) {
-    auto found = rows.find(key);
-    return found == rows.end() ? nullptr : found->second;
-}
-
-}  // namespace
-
 engine::Ptr<SkillClassDisplayDesc> GameDBMgr::GetSkillClassDisplayDesc(int32_t skillID) const {
-    return FindIn(m_SkillClassDisplayDescMap, skillID);
+    return engine::Find(m_SkillClassDisplayDescMap, skillID);
 }
 
 engine::Ptr<ComposeSkillDesc> GameDBMgr::GetComposeSkillDesc(int32_t srcSkillID, int32_t dstSkillID) {
@@ -167,8 +158,8 @@ engine::Ptr<ComposeSkillDesc> GameDBMgr::GetComposeSkillDesc(int32_t srcSkillID,
     if (composeSkillList.size() == 1) return composeSkillList.front();
 
     if (composeSkillList.front()->isOrder) {
-        auto next = std::max_element(composeSkillList.begin(), composeSkillList.end(),
-                                     [](const auto& a, const auto& b) { return a->order < b->order; });
+        auto next = std::ranges::max_element(composeSkillList,
+                                             [](const auto& a, const auto& b) { return a->order < b->order; });
         return (*next)->order > 0 ? *next : nullptr;
     }
 
@@ -209,8 +200,8 @@ int32_t GameDBMgr::GetChangeSkillID(int32_t srcSkillID, int32_t changeType) cons
 }
 
 engine::Ptr<SkillBehitDisplayDesc> GameDBMgr::GetSkillBehitDisplayDesc(int32_t weight, int32_t body) const {
-    return FindIn(m_skillBehitDisplayMap,
-                  HashCodeForShort2(static_cast<int16_t>(weight), static_cast<int16_t>(body), 100));
+    return engine::Find(m_skillBehitDisplayMap,
+                        HashCodeForShort2(static_cast<int16_t>(weight), static_cast<int16_t>(body), 100));
 }
 
 std::vector<int32_t> GameDBMgr::GetDefaultLearnSkill(int32_t) const { return {}; }

@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "res/ResourceLoader.h"
@@ -173,8 +174,7 @@ Ptr<OneZoneData> FindZone(const std::unordered_map<int32_t, Ptr<MapZoneDesc>>& m
     auto map = maps.find(mapID);
     if (map == maps.end() || !map->second) return nullptr;
     const auto& zones = map->second->zoneList;
-    auto found = std::ranges::find_if(zones, [&](const auto& zone) { return zone && fits(*zone); });
-    return found == zones.end() ? nullptr : *found;
+    return engine::FindIf(zones, [&](const auto& zone) { return zone && fits(*zone); });
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "config/MapConfig.h"
 
+#include "engine/base/Find.h"
+
 namespace QEND {
 
 void MapConfig::Describe(engine::Type<MapConfig>& type) {
@@ -22,9 +24,6 @@ MapConfig::MapConfig() {
     });
 }
 
-int32_t MapConfig::GetMapID(const std::string& name) const {
-    auto found = m_NameToID.find(name);
-    return found == m_NameToID.end() ? 0 : found->second;
-}
+int32_t MapConfig::GetMapID(const std::string& name) const { return engine::Lookup(m_NameToID, name); }
 
 }  // namespace QEND

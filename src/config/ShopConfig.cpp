@@ -1,5 +1,7 @@
 #include "config/ShopConfig.h"
 
+#include "engine/base/Find.h"
+
 namespace QEND {
 
 void ShopConfig::Describe(engine::Type<ShopConfig>& type) {
@@ -13,9 +15,6 @@ ShopConfig::ShopConfig() {
     });
 }
 
-int32_t ShopConfig::GetShopIDFromItem(int32_t id) const {
-    auto found = m_CacheItemShopConfig.find(id);
-    return found == m_CacheItemShopConfig.end() ? 0 : found->second;
-}
+int32_t ShopConfig::GetShopIDFromItem(int32_t id) const { return engine::Lookup(m_CacheItemShopConfig, id); }
 
 }  // namespace QEND

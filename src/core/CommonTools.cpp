@@ -1,10 +1,10 @@
 #include "core/CommonTools.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "core/ByteToString.h"
 #include "core/EventParameter.h"
+#include "engine/base/Find.h"
 #include "engine/device/Device.h"
 #include "engine/host/Host.h"
 #include "engine/host/HostError.h"
@@ -206,7 +206,7 @@ void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector
     ForTree(*object, [&](SceneObject& each) {
         if (each.Name().find("Effect_") != std::string::npos)
             each.SetLayer(engine::LayerNumber("effect"));
-        else if (std::ranges::find(nodes, each.Name()) != nodes.end())
+        else if (engine::Contains(nodes, each.Name()))
             each.SetLayer(layer);
     });
 }

@@ -1,9 +1,9 @@
 #include "core/EventToUI.h"
 
-#include <algorithm>
 #include <unordered_map>
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -35,7 +35,7 @@ engine::Value EventToUI::GetArg(UIEventArg key) {
 
 void EventToUI::RegisterEvent(const std::string& sEvtName, UIOnEvent onEvent) {
     auto& list = engine::Shared<Channel>().g_UIOnEventDict[sEvtName];
-    if (std::ranges::find(list, onEvent) == list.end()) list.push_back(std::move(onEvent));
+    if (!engine::Contains(list, onEvent)) list.push_back(std::move(onEvent));
 }
 
 void EventToUI::UnRegisterEvent(const std::string& sEvtName, const UIOnEvent& onEvent) {

@@ -12,6 +12,7 @@
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
 #include "data/TypedText.h"
+#include "engine/base/Find.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Text.h"
 #include "net/MsgError.h"
@@ -200,9 +201,7 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
 // --- Whom he has talked with alone
 
 ChatData::Partner ChatData::GetRecentPrivateChat(int64_t role) const {
-    auto found =
-        std::ranges::find_if(RecentPrivateChatList, [role](const Partner& one) { return one && one->RoleID == role; });
-    return found == RecentPrivateChatList.end() ? nullptr : *found;
+    return engine::Find(RecentPrivateChatList, role, &RecentPrivateChatInfo::RoleID);
 }
 
 int32_t ChatData::CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const RecentPrivateChatInfo& b) {

@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "data/ChatData.h"
 #include "data/PlayerData.h"
+#include "engine/base/Find.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 
@@ -68,7 +69,7 @@ private:
 
     // Tags of one kind do not lie in each other.
     size_t Open(std::string_view text, size_t size, std::string_view close) {
-        if (std::ranges::find(open_, close) != open_.end()) return 0;
+        if (engine::Contains(open_, close)) return 0;
         open_.push_back(close);
         result_ += text.substr(0, size);
         ++shown_;
@@ -83,7 +84,7 @@ private:
 
     static bool IsPlayersLink(std::string_view parameter) {
         auto type = engine::TryParse<int32_t>(parameter.substr(0, parameter.find(',')));
-        return type && std::ranges::find(playersLinks, *type) != std::end(playersLinks) &&
+        return type && engine::Contains(playersLinks, *type) &&
                std::ranges::none_of(parameter, [](char c) { return c == '<' || (c >= 0 && c < ' '); });
     }
     static bool IsColor(std::string_view hex) {

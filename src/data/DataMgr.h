@@ -22,6 +22,7 @@
 #include <vector>
 
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/time/DateTime.h"
 #include "net/MsgData.h"
@@ -59,12 +60,7 @@ void Send(const M& request) {
     detail::Send(M::Id, request);
 }
 
-// What a map has for a key; none, 0 or empty without it.
-template <class Map>
-typename Map::mapped_type Lookup(const Map& map, const typename Map::key_type& key) {
-    auto found = map.find(key);
-    return found == map.end() ? typename Map::mapped_type() : found->second;
-}
+using engine::Lookup;
 
 // What is left of a countdown: seconds that the server told at a time of the device's clock. Never below 0.
 inline int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {

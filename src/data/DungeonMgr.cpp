@@ -1,10 +1,9 @@
 #include "data/DungeonMgr.h"
 
-#include <algorithm>
-
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
 #include "data/TaskMgr.h"
+#include "engine/base/Find.h"
 #include "net/msg/Activity.h"
 #include "scene/DungeonMono.h"
 #include "ui/UiUtil.h"
@@ -114,14 +113,12 @@ void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>&
     if (!monster) return;
     // After its countdown a dungeon lets everybody in at once.
     if (const auto& dungeon = DungeonMono::instance(); dungeon && dungeon->bStart) return dungeon->LoadModel(monster);
-    if (std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
+    if (!engine::Contains(monsterList, monster)) monsterList.push_back(monster);
 }
 
 // Scripts that let monsters in by themselves may leave gaps in the list.
 engine::Ptr<MsgData_sSceneObjectEnterMonster> DungeonMgr::WaitingMonster(int64_t id) const {
-    auto found =
-        std::ranges::find_if(monsterList, [id](const auto& monster) { return monster && monster->Guid == id; });
-    return found == monsterList.end() ? nullptr : *found;
+    return engine::Find(monsterList, id, &MsgData_sSceneObjectEnterMonster::Guid);
 }
 
 bool DungeonMgr::RemoveMonster(int64_t id) {

@@ -9,6 +9,7 @@
 #include "core/EventNames.h"
 #include "data/BagData.h"
 #include "data/Present.h"
+#include "engine/base/Find.h"
 #include "net/msg/Player.h"
 
 namespace QEND {
@@ -151,7 +152,7 @@ EquipDataMgr::Piece EquipDataMgr::GetCurEquipAttInfo(int64_t uid, const Pieces& 
 }
 
 bool EquipDataMgr::IsWearEquip(int64_t uid, const std::vector<int64_t>& worn) const {
-    return std::ranges::find(worn, uid) != worn.end();
+    return engine::Contains(worn, uid);
 }
 
 // --- Sets

@@ -51,15 +51,12 @@ std::vector<EquipDataMgr::Item> WornItems() {
 
 EquipDataMgr::Tip EquipDataMgr::GetMyTipInfo(ItemInfo& item) {
     const int32_t pos = item.Bag == ITEM_BAG_TYPE_EQUIP ? item.Pos : GetEquipItemPos(item.ID);
-    auto slot = mEquipPosInfoData.find(pos);
-    return GetTipInfo(item, WornItems(), mEquipAttinfo,
-                      slot == mEquipPosInfoData.end() ? engine::New<EquipPosInfo>() : slot->second);
+    return GetTipInfo(item, WornItems(), mEquipAttinfo, Lookup(mEquipPosInfoData, pos, engine::New<EquipPosInfo>()));
 }
 
 EquipDataMgr::Tip EquipDataMgr::GetMyTipInfoBless(ItemInfo& item, ItemInfo& other) {
-    auto slot = mEquipPosInfoData.find(item.Pos);
-    Tip tip = GetTipInfo(item, WornItems(), mEquipAttinfo,
-                         slot == mEquipPosInfoData.end() ? engine::New<EquipPosInfo>() : slot->second);
+    Tip tip =
+        GetTipInfo(item, WornItems(), mEquipAttinfo, Lookup(mEquipPosInfoData, item.Pos, engine::New<EquipPosInfo>()));
     tip->attrInfo = EquipAttrInfo(other.UID);
     return tip;
 }

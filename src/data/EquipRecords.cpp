@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/EquipGrowth.h"
@@ -36,12 +37,6 @@ void UnpackCounted(NetReadBuffer& buffer, std::vector<engine::Ptr<T>>& list) {
         list.push_back(engine::New<T>());
         list.back()->Uppack(buffer);
     }
-}
-
-template <class T, class Id>
-engine::Ptr<T> Find(const std::vector<engine::Ptr<T>>& list, Id T::*member, Id id) {
-    auto found = std::ranges::find_if(list, [&](const auto& one) { return one && (*one).*member == id; });
-    return found == list.end() ? nullptr : *found;
 }
 
 }  // namespace
@@ -200,7 +195,7 @@ void EquipAttInfo::UpdateOtherHumanEquipVO(const engine::Ptr<MsgData_sOtherHuman
 }
 
 engine::Ptr<EquipSuperVO> EquipAttInfo::GetEquipSuperVO(int64_t id) const {
-    return Find<EquipSuperVO, int64_t>(Superitems, &EquipSuperVO::uid, id);
+    return engine::Find(Superitems, id, &EquipSuperVO::uid);
 }
 
 void EquipAttInfo::AddEquipSuperVO(const engine::Ptr<MsgData_sSuperVO>& msg) {
@@ -220,7 +215,7 @@ void EquipAttInfo::UpdateEquipSuperVO(const engine::Ptr<MsgData_sSuperVO>& msg) 
 }
 
 engine::Ptr<EquipNewSuperVO> EquipAttInfo::GetEquipNewSuperVO(int32_t id) const {
-    return Find<EquipNewSuperVO, int32_t>(NewSuperitems, &EquipNewSuperVO::id, id);
+    return engine::Find(NewSuperitems, id, &EquipNewSuperVO::id);
 }
 
 bool EquipAttInfo::HasEquipNewSuperVO() const {

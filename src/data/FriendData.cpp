@@ -5,6 +5,7 @@
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/TypedText.h"
+#include "engine/base/Find.h"
 #include "engine/script/ScriptTable.h"
 #include "net/NetMsgDef.h"
 
@@ -86,10 +87,7 @@ void FriendData::RegisterNetMsg() {
 
 // --- Relations
 
-FriendData::Relation FriendData::GetRelation(int64_t id) const {
-    auto found = m_RelationInfo.find(id);
-    return found == m_RelationInfo.end() ? nullptr : found->second;
-}
+FriendData::Relation FriendData::GetRelation(int64_t id) const { return engine::Find(m_RelationInfo, id); }
 
 bool FriendData::IsOnline(int64_t id) const {
     Relation relation = GetRelation(id);
@@ -175,8 +173,7 @@ void FriendData::OnFind(MsgData_sFindFriendTarget& msg) {
 }
 
 FriendData::Role FriendData::GetAddApplyInfo(int64_t id) const {
-    auto found = std::ranges::find_if(m_addApplyList, [id](const Role& role) { return role->ID == id; });
-    return found == m_addApplyList.end() ? nullptr : *found;
+    return engine::Find(m_addApplyList, id, &RoleSimpleInfo::ID);
 }
 
 void FriendData::RemoveFirstAddApplyInfo() {

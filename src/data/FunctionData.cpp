@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "core/EventNames.h"
 #include "data/Present.h"
+#include "engine/base/Find.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 
@@ -59,10 +60,7 @@ int32_t FunctionData::NextOpenFunc() const {
     return next == order.end() ? 0 : *next;
 }
 
-FunctionData::Unit FunctionData::Find(int32_t id) const {
-    auto found = std::ranges::find_if(functionList, [&](const Unit& unit) { return unit && unit->id == id; });
-    return found == functionList.end() ? nullptr : *found;
-}
+FunctionData::Unit FunctionData::Find(int32_t id) const { return engine::Find(functionList, id, &FunctionReward::id); }
 
 void FunctionData::SetFunctionList(int32_t id, int32_t value) {
     Unit unit = Find(id);

@@ -6,6 +6,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "ui/UiUtil.h"
 
@@ -19,13 +20,9 @@ std::string NameOf(const Text& field) {
     return PlayerData::GetPlayerName(field, server);
 }
 
-template <class T, class Id, class V>
-auto FindIn(const std::vector<T>& list, Id id, V value) {
-    return std::ranges::find_if(list, [&](const T& one) { return one && (*one).*id == value; });
-}
 template <class T, class Id>
 void RemoveFrom(std::vector<T>& list, Id id, int64_t value) {
-    if (auto found = FindIn(list, id, value); found != list.end()) list.erase(found);
+    if (const T found = engine::Find(list, value, id)) std::erase(list, found);
 }
 
 engine::Ptr<EventParameter> With(int64_t id, int32_t first = 0, int32_t second = 0) {
@@ -244,13 +241,11 @@ void GuildData::OnMemberList(MsgData_sQueryMyGuildMems& msg) {
 }
 
 GuildData::Member GuildData::GetMemberInfo(int64_t id) const {
-    auto found = FindIn(MemberList, &MsgData_sRespGuildMemsVo::Gid, id);
-    return found == MemberList.end() ? nullptr : *found;
+    return engine::Find(MemberList, id, &MsgData_sRespGuildMemsVo::Gid);
 }
 
 GuildData::Member GuildData::MasterInfo() const {
-    auto found = FindIn(MemberList, &MsgData_sRespGuildMemsVo::Pos, GUILD_POS_MASTER);
-    return found == MemberList.end() ? nullptr : *found;
+    return engine::Find(MemberList, GUILD_POS_MASTER, &MsgData_sRespGuildMemsVo::Pos);
 }
 
 int64_t GuildData::MasterID() const {

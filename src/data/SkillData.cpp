@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Growth.h"
@@ -49,10 +50,7 @@ void SkillData::RegisterNetMsg() {
     Hear<&SkillData::OnSkillRemove>(NetMsgDef::S_SKILL_REMOVE);
 }
 
-int32_t SkillData::GetSkill(int32_t gid) const {
-    auto found = Skills.find(gid);
-    return found == Skills.end() ? 0 : found->second;
-}
+int32_t SkillData::GetSkill(int32_t gid) const { return engine::Lookup(Skills, gid); }
 
 std::optional<std::vector<int32_t>> SkillData::GetNormalAttack() const {
     return SkillTables().GetNormalAttack(PlayerData::Instance().Job());

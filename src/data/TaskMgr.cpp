@@ -11,6 +11,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
+#include "engine/base/Find.h"
 #include "scene/PortalObj.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
@@ -234,7 +235,7 @@ void TaskMgr::Sort() {
         for (const auto& goal : quest->goalsList) {
             if (!goal || goal->goalId == 0) continue;
             auto& counting = taskingList[goal->goalId];
-            if (std::ranges::find(counting, id) == counting.end()) counting.push_back(id);
+            if (!engine::Contains(counting, id)) counting.push_back(id);
         }
     }
 }
@@ -382,12 +383,12 @@ void TaskMgr::OnEmbaDeadSum(GameEvent, EventParameter* parameter) {
 
 void TaskMgr::LuaToCSharpWithCollectId(int64_t collectId, int32_t taskId) {
     auto& quests = collectIds[collectId];
-    if (std::ranges::find(quests, taskId) == quests.end()) quests.push_back(taskId);
+    if (!engine::Contains(quests, taskId)) quests.push_back(taskId);
 }
 
 int64_t TaskMgr::CheckCollectMsg(int32_t taskId) const {
     for (const auto& [place, quests] : collectIds) {
-        if (std::ranges::find(quests, taskId) != quests.end()) return CheckCollectInScene(place) ? place : 0;
+        if (engine::Contains(quests, taskId)) return CheckCollectInScene(place) ? place : 0;
     }
     return 0;
 }

@@ -1,26 +1,15 @@
 #include "data/TeamData.h"
 
-#include <algorithm>
-
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 
 namespace QEND {
-namespace {
-
-// The first record of that role or team; none without one.
-template <class T, class Id>
-T Find(const std::vector<T>& list, Id id, int64_t value) {
-    auto found = std::ranges::find_if(list, [&](const T& one) { return one && (*one).*id == value; });
-    return found == list.end() ? nullptr : *found;
-}
-
-}  // namespace
 
 void TeamData::Describe(engine::Type<TeamData>& type) {
     type.StaticProperty("Instance", &TeamData::Instance)
@@ -146,10 +135,12 @@ void TeamData::Forget() {
 
 // --- His own
 
-TeamData::Member TeamData::GetTeamRole(int64_t id) const { return Find(Members, &MsgData_sTeamRole::RoleID, id); }
+TeamData::Member TeamData::GetTeamRole(int64_t id) const {
+    return engine::Find(Members, id, &MsgData_sTeamRole::RoleID);
+}
 
 int64_t TeamData::CaptainRoleID() const {
-    auto captain = Find(Members, &MsgData_sTeamRole::TeamPos, 1);
+    auto captain = engine::Find(Members, 1, &MsgData_sTeamRole::TeamPos);
     return captain ? captain->RoleID : 0;
 }
 
@@ -213,7 +204,7 @@ void TeamData::OnRoleUpdate(T& msg) {
 // --- Dungeons
 
 TeamData::Status TeamData::GetTeamStatus(int64_t id) const {
-    return Find(RoleStatusList, &MsgData_sDungeonTeamStatus::RoleID, id);
+    return engine::Find(RoleStatusList, id, &MsgData_sDungeonTeamStatus::RoleID);
 }
 
 void TeamData::OnDungeonUpdate(MsgData_sTeamDungeonUpdate& msg) {
@@ -268,7 +259,7 @@ void TeamData::SendTargetTeamRequest(int32_t target) {
 // --- Who asks to join, and who invites
 
 TeamData::JoinRequest TeamData::GetJoinRequestInfo(int64_t id) const {
-    return Find(JoinRequestInfos, &RequestJoinInfo::RoleID, id);
+    return engine::Find(JoinRequestInfos, id, &RequestJoinInfo::RoleID);
 }
 
 void TeamData::RemoveJoinRequestInfo(int64_t id) {
@@ -296,7 +287,7 @@ void TeamData::SendJoinApproveRequest(int64_t role, int32_t op) {
 }
 
 TeamData::Invitation TeamData::GetInviteJoinInfo(int64_t id) const {
-    return Find(m_inviteJoinInfos, &InviteJoinInfo::TeamID, id);
+    return engine::Find(m_inviteJoinInfos, id, &InviteJoinInfo::TeamID);
 }
 
 void TeamData::RemoveFirstInviteJoinInfo() {
@@ -314,10 +305,7 @@ void TeamData::OnInviteRequest(MsgData_sTeamInviteRequest& msg) {
     Tell(GE_TEAM_INVITE_REQUEST);
 }
 
-float TeamData::GetInviteTime(int64_t id) const {
-    auto found = m_inviteTime.find(id);
-    return found == m_inviteTime.end() ? 0 : found->second;
-}
+float TeamData::GetInviteTime(int64_t id) const { return engine::Lookup(m_inviteTime, id); }
 
 void TeamData::SendInviteRequest(int64_t role, int32_t type) {
     Send<MsgData_cTeamInvite>(role, type);

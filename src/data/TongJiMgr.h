@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "data/DataMgr.h"
+#include "engine/base/Find.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Quest.h"
 
@@ -31,7 +32,7 @@ public:
 
     engine::Ptr<MsgData_sTongJiInfo> info = engine::New<MsgData_sTongJiInfo>();
     std::vector<int32_t> boxIds;  // taken already
-    bool IsHaveBoxId(int32_t boxId) const { return std::ranges::find(boxIds, boxId) != boxIds.end(); }
+    bool IsHaveBoxId(int32_t boxId) const { return engine::Contains(boxIds, boxId); }
     bool IsOpenNpcTask = false;  // he is on his way to one; scripts set it
 
     // Seconds until there are others to choose from.

@@ -6,6 +6,7 @@
 #include "data/BagData.h"
 #include "data/Present.h"
 #include "data/TableOf.h"
+#include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 
@@ -49,7 +50,7 @@ std::optional<std::vector<int32_t>> TreasureMgr::GetCurMapInfo(int32_t zhenbaoMa
             std::vector<int32_t> treasures;
             for (const auto& part : engine::Split(row->Get<std::string>("zhenbaoID"), '#')) {
                 auto id = engine::TryParse<int32_t>(part);
-                if (id && std::ranges::find(treasures, *id) == treasures.end()) treasures.push_back(*id);
+                if (id && !engine::Contains(treasures, *id)) treasures.push_back(*id);
             }
             mapIdsList[row->Get<int32_t>("id")] = treasures;
         }

@@ -1,12 +1,11 @@
 #include "fx/CameraFollow.h"
 
-#include <algorithm>
-
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/audio/AudioListener.h"
+#include "engine/base/Find.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -278,7 +277,7 @@ bool CameraFollow::IsFaded(const engine::SceneObject& object) {
 
 void CameraFollow::SetMaterialsAlpha(engine::Renderer* renderer, float alpha) {
     auto first = renderer ? renderer->SharedMaterial() : nullptr;
-    if (!first || std::ranges::find(fadingShaders, first->ShaderName()) == std::end(fadingShaders)) return;
+    if (!first || !engine::Contains(fadingShaders, first->ShaderName())) return;
     for (const auto& material : renderer->OwnMaterials()) {
         engine::Color color = material->MainColor();
         color.a = alpha;

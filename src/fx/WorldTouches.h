@@ -2,8 +2,7 @@
 // stick has one finger left for the camera.
 #pragma once
 
-#include <algorithm>
-
+#include "engine/base/Find.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
 
@@ -19,7 +18,7 @@ public:
         for (const engine::Touch& touch : input.Touches()) {
             if (touch.phase == engine::TouchPhase::Began && input.FingerOverUi(touch.finger))
                 onUi_.push_back(touch.finger);
-            if (std::ranges::find(onUi_, touch.finger) == onUi_.end()) touches_.push_back(&touch);
+            if (!engine::Contains(onUi_, touch.finger)) touches_.push_back(&touch);
         }
         return touches_;
     }

@@ -7,6 +7,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
+#include "engine/base/Find.h"
 #include "engine/tween/Tweens.h"
 #include "scene/DropMgr.h"
 
@@ -130,9 +131,8 @@ void DropUIMgr::OnBeginSceneLoad(GameEvent, EventParameter*) {
 // --- Names
 
 DropText* DropUIMgr::LabelOf(const engine::Ref<engine::SceneObject>& drop) const {
-    auto found = std::ranges::find_if(mDropTextList,
-                                      [&](const auto& label) { return label && drop && label->dropItemObj == drop; });
-    return found == mDropTextList.end() ? nullptr : found->Get();
+    return engine::FindIf(mDropTextList, [&](const auto& label) { return label && drop && label->dropItemObj == drop; })
+        .Get();
 }
 
 DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, int32_t quality) {

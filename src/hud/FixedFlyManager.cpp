@@ -10,6 +10,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
+#include "data/Tell.h"
 #include "hud/FlyTextManager.h"
 #include "net/msg/Activity.h"
 #include "ui/MyLoc.h"
@@ -136,7 +137,7 @@ void FixedFlyManager::Add(Waiting& waiting, const std::string& text, FixedFlyTyp
 }
 
 void FixedFlyManager::OnAddExpInfo(GameEvent, EventParameter* parameter) {
-    auto record = parameter ? parameter->msgParameter.As<MsgData_sAddExpInfo>() : nullptr;
+    auto record = MessageOf<MsgData_sAddExpInfo>(parameter);
     if (!record || !(record->exp > 0)) return;
     constexpr double most = 9e18;
     const std::string gain = NumberConvert(static_cast<int64_t>(std::min(record->exp, most)));

@@ -7,6 +7,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 #include "hud/FlyPool.h"
 #include "hud/ItemFlyAttr.h"
 
@@ -145,7 +146,7 @@ void FlyAttrManager::RemoveFlyAttr(ItemFlyAttr* item) {
     std::erase(CurFlyAttr, engine::Ref<ItemFlyAttr>(item));
     item->Owner().SetActive(false);
     auto& idle = m_CacheFlyAttr[item->ShowType];
-    if (std::ranges::find(idle, engine::Ref<ItemFlyAttr>(item)) == idle.end()) idle.push_back(item);
+    if (!engine::Contains(idle, engine::Ref<ItemFlyAttr>(item))) idle.push_back(item);
     if (CurPowerFlyAttr == item) CurPowerFlyAttr = nullptr;
 }
 

@@ -14,6 +14,8 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/text/Format.h"
 #include "hud/FixedFlyManager.h"
 #include "net/msg/Skill.h"
@@ -193,7 +195,7 @@ void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
 }
 
 void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {
-    auto record = parameter ? parameter->msgParameter.As<MsgData_sCastEffect>() : nullptr;
+    auto record = MessageOf<MsgData_sCastEffect>(parameter);
     ActorObj* target = record ? CoreEntry::gActorMgr()->GetActorByServerID(record->TargetID) : nullptr;
     if (!target) return;
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(record->CasterID), record->Flags,
@@ -247,7 +249,7 @@ void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
     }
     if (kind != Kind::Buff) return ShowText(owner, text, kind, parameter->intParameter2);
     auto& waiting = mPlayerBuffInfo.infos;
-    if (waiting.size() < mostWaiting && std::ranges::find(waiting, text, &FlyTextInfo::text) == waiting.end())
+    if (waiting.size() < mostWaiting && !engine::Contains(waiting, text, &FlyTextInfo::text))
         waiting.push_back({kind, owner, text, parameter->intParameter2});
 }
 

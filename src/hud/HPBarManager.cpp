@@ -14,6 +14,7 @@
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
+#include "engine/base/Find.h"
 #include "fx/CameraMgr.h"
 #include "hud/FlyPool.h"
 #include "scene/CollectionObj.h"
@@ -152,7 +153,7 @@ template <class T>
 void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
     if (!item) return;
     item->GetTransform().Owner().SetActive(false);
-    if (std::find(idle.begin(), idle.end(), item) == idle.end()) idle.push_back(item);
+    if (!engine::Contains(idle, item)) idle.push_back(item);
 }
 
 HPBar* HPBarManager::CreateHPBar(ActorType at) {
@@ -182,13 +183,11 @@ CollectionInfo* HPBarManager::TakeLabel(Idle<CollectionInfo>& idle, const char* 
 // --- Bars of characters
 
 HPBar* HPBarManager::BarOf(const EventParameter* parameter) const {
-    auto found = mActorHPBar.find(HealthOf(parameter));
-    return found == mActorHPBar.end() ? nullptr : found->second.Get();
+    return engine::Find(mActorHPBar, HealthOf(parameter)).Get();
 }
 
 bool HPBarManager::IsHaveBossBar() const {
-    return std::any_of(mActorHPBar.begin(), mActorHPBar.end(),
-                       [](const auto& bar) { return bar.first->ActorType() == AT_BOSS; });
+    return std::ranges::any_of(mActorHPBar, [](const auto& bar) { return bar.first->ActorType() == AT_BOSS; });
 }
 
 HPBar* HPBarManager::GetCurObjBar(int64_t roleId) const {
@@ -323,8 +322,7 @@ void HPBarManager::MakeRoom() {
 // --- Names of plants and magic keys
 
 CollectionInfo* HPBarManager::Find(const Labels& labels, int64_t serverID) {
-    auto found = labels.find(serverID);
-    return found == labels.end() ? nullptr : found->second.Get();
+    return engine::Find(labels, serverID).Get();
 }
 
 void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* parameter) {

@@ -105,8 +105,7 @@ void JoyStickMgr::OnFrame() {
 
 bool JoyStickMgr::IsPositionOverUI(Vec2 pos) const {
     auto hits = engine::Shared<engine::Ui>().HitTest(pos);
-    return std::any_of(hits.begin(), hits.end(),
-                       [](const auto& hit) { return hit.object && hit.object->Tag() != "UI"; });
+    return std::ranges::any_of(hits, [](const auto& hit) { return hit.object && hit.object->Tag() != "UI"; });
 }
 
 bool JoyStickMgr::IsPositinInTouchArea(Vec2 pos) const {

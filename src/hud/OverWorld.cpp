@@ -1,6 +1,7 @@
 #include "hud/OverWorld.h"
 
 #include "core/CoreEntry.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/Camera.h"
 #include "fx/CameraMgr.h"
@@ -35,7 +36,7 @@ struct Placed {
 
 void OverWorld::OnEnabled() {
     auto& items = engine::Shared<Placed>().items;
-    if (std::find(items.begin(), items.end(), this) == items.end()) items.push_back(this);
+    if (!engine::Contains(items, this)) items.push_back(this);
 }
 
 std::optional<engine::Vec3> OverWorld::OnScreen(const engine::Vec3& point) {

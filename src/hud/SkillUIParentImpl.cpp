@@ -169,8 +169,7 @@ void SkillUIParentImpl::DelayReBindLock() {
 void SkillUIParentImpl::OnLevel(int32_t before) {
     const std::vector<int32_t> levels = GetSkillLockLevel();
     const int32_t now = Level();
-    const auto opened =
-        std::find_if(levels.begin(), levels.end(), [&](int32_t level) { return before < level && level <= now; });
+    const auto opened = std::ranges::find_if(levels, [&](int32_t level) { return before < level && level <= now; });
     if (opened == levels.end()) return;
     Schedule("DelayReBindLock", delayTime);
     Tell(GE_SHOW_BATTER);

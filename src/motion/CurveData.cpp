@@ -1,6 +1,6 @@
 #include "motion/CurveData.h"
 
-#include <algorithm>
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -24,9 +24,7 @@ void AnimationCurveData::Describe(engine::Type<AnimationCurveData>& type) {
 }
 
 engine::Ptr<CurveData> AnimationCurveData::GetCurveData(const std::string& strAnimationName) const {
-    auto found = std::find_if(m_listCurveData.begin(), m_listCurveData.end(),
-                              [&](const auto& data) { return data && data->strAnimationName == strAnimationName; });
-    return found == m_listCurveData.end() ? nullptr : *found;
+    return engine::Find(m_listCurveData, strAnimationName, &CurveData::strAnimationName);
 }
 
 void AnimationCurveData::AddCurveData(const engine::Ptr<CurveData>& data) {

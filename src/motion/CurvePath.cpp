@@ -79,8 +79,7 @@ CurvePath::CurvePath(const CurveData& data, const Vec3& from, const engine::Quat
     }
     if (count <= 3) return;
     for (size_t i = 1; i + 1 < count; ++i) {
-        if (!std::all_of(axes_.begin(), axes_.end(), [i](const auto& axis) { return IsNearlyStraight(axis, i); }))
-            continue;
+        if (!std::ranges::all_of(axes_, [i](const auto& axis) { return IsNearlyStraight(axis, i); })) continue;
         for (auto& axis : axes_) axis.SmoothTangents(i, 0.5f);
     }
 }

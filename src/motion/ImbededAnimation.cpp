@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
@@ -63,8 +64,7 @@ void ImbededAnimation::CallFinishHandler() {
 }
 
 ImbededAnimation::AnimationEventInfo ImbededAnimation::GetEventInfo(int32_t key) const {
-    auto found = EventInfoList.find(key);
-    return found == EventInfoList.end() ? AnimationEventInfo() : found->second;
+    return engine::Lookup(EventInfoList, key, AnimationEventInfo());
 }
 
 void ImbededAnimation::CallEventHandler(int32_t key) {

@@ -7,6 +7,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "motion/BehitState.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
@@ -48,10 +49,7 @@ void MoveDispatcher::Init() {
 
 // --- Who walks whom
 
-ServerMoveAgent* MoveDispatcher::Find(int64_t id) const {
-    auto found = mMoveHandlerDict.find(id);
-    return found == mMoveHandlerDict.end() ? nullptr : found->second.Get();
-}
+ServerMoveAgent* MoveDispatcher::Find(int64_t id) const { return engine::Find(mMoveHandlerDict, id).Get(); }
 
 void MoveDispatcher::AddMoveHandler(int64_t id, ServerMoveAgent& handler) {
     ServerMoveAgent* present = Find(id);

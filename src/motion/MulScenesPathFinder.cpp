@@ -12,6 +12,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 namespace {
@@ -35,8 +36,8 @@ engine::Vec3 Beside(const ActorObj* actor, const engine::Vec3& place) {
 MulScenesPathFinder::Portals PortalsOf(int32_t map) {
     const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map);
     if (!sets) return {};
-    auto portals = std::ranges::find(*sets, ECT_PORTAL, [](const auto& set) { return set->type; });
-    return portals == sets->end() ? MulScenesPathFinder::Portals() : (*portals)->entityList;
+    const auto portals = engine::Find(*sets, ECT_PORTAL, &SceneEntitySet::type);
+    return portals ? portals->entityList : MulScenesPathFinder::Portals();
 }
 
 }  // namespace

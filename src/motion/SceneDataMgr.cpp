@@ -10,6 +10,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/SceneObject.h"
 #include "res/ResourceLoader.h"
 
@@ -103,7 +104,7 @@ void SceneDataMgr::LoadSceneData(int32_t) {
     if (path.empty()) return;
     std::string asset = "Data/MapData/" + path;
     std::filesystem::path parts = path;
-    if (parts.is_absolute() || std::ranges::find(parts, "..") != parts.end())
+    if (parts.is_absolute() || engine::Contains(parts, ".."))
         return log::Error(asset + ": leaves the folder of the map data");
     auto file = CoreEntry::gResLoader()->LoadTextAsset(asset);
     if (!file) return;

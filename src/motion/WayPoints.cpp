@@ -5,6 +5,7 @@
 
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -30,7 +31,7 @@ const WayPoint* WayPoints::GetNearPoint(const engine::Vec2& pos) const {
 std::vector<const WayPoint*> WayPoints::GetNeighbours(const WayPoint& point) const {
     std::vector<const WayPoint*> neighbours;
     for (const WayPoint& other : wayPointsData) {
-        if (std::ranges::find(point.neighbours, other.id) != point.neighbours.end()) neighbours.push_back(&other);
+        if (engine::Contains(point.neighbours, other.id)) neighbours.push_back(&other);
     }
     return neighbours;
 }

@@ -1,5 +1,6 @@
 #include "net/MsgRegistry.h"
 
+#include "engine/base/Find.h"
 #include "engine/type/Type.h"
 #include "net/MsgInfo.h"
 
@@ -16,8 +17,8 @@ void MsgRegistry::RegisterServerMsgs() {
 }
 
 engine::Ptr<MsgData> MsgRegistry::Create(int16_t cmd) const {
-    auto found = types_.find(cmd);
-    return found == types_.end() ? nullptr : NewMsg(*found->second);
+    const engine::TypeInfo* type = engine::Find(types_, cmd);
+    return type ? NewMsg(*type) : nullptr;
 }
 
 }  // namespace QEND

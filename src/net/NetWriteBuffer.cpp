@@ -46,12 +46,10 @@ void NetWriteBuffer::WriteString(std::string_view text, int32_t width) {
     if (text.size() > UINT16_MAX) throw MsgError("a counted text holds up to 65535 bytes");
     uint8_t* to = Take(2 + text.size() + 1);
     wire::Store(to, static_cast<uint16_t>(text.size()));
-    std::copy(text.begin(), text.end(), to + 2);
+    std::ranges::copy(text, to + 2);
 }
 
-void NetWriteBuffer::WriteBytes(std::span<const uint8_t> bytes) {
-    std::copy(bytes.begin(), bytes.end(), Take(bytes.size()));
-}
+void NetWriteBuffer::WriteBytes(std::span<const uint8_t> bytes) { std::ranges::copy(bytes, Take(bytes.size())); }
 
 void NetWriteBuffer::Fail(size_t size) const {
     throw MsgError(engine::Format("{0} bytes are written at {1}, there is room up to {2}", size, pos_, buff_.size()));

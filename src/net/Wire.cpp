@@ -29,8 +29,6 @@ void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text) {
     text.assign(reinterpret_cast<const char*>(buffer.Take(size)), size);
 }
 
-void PackText(NetWriteBuffer& buffer, const std::string& text) {
-    std::copy(text.begin(), text.end(), buffer.Take(text.size()));
-}
+void PackText(NetWriteBuffer& buffer, const std::string& text) { std::ranges::copy(text, buffer.Take(text.size())); }
 
 }  // namespace QEND::wire

@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
+#include "data/Tell.h"
 #include "engine/io/Preferences.h"
 #include "engine/text/Format.h"
 #include "net/msg/Login.h"
@@ -48,7 +49,7 @@ void SDKMgr::submitData(int32_t submitType) {
 }
 
 void SDKMgr::GE_SC_CREATE_ROLE(GameEvent, EventParameter* parameter) {
-    auto answer = parameter ? parameter->msgParameter.As<MsgData_sCreateRole>() : nullptr;
+    auto answer = MessageOf<MsgData_sCreateRole>(parameter);
     if (!GetSdk() || !answer || answer->Result != 0) return;
     if (mSKDType == SDK_TYPE::VORKEL) submitData(2);
     if (mSKDType == SDK_TYPE::POM) submitData(0);

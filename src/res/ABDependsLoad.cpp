@@ -8,6 +8,7 @@
 #include "core/MonoInstance.h"
 #include "core/OwnPath.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "res/ABFileMgr.h"
@@ -212,7 +213,7 @@ bool ABDependsLoad::NeedDownload(const std::string& bundlePath) const {
 bool ABDependsLoad::IsNeeded(const std::string& name) const {
     return std::ranges::any_of(abLoadDict, [&](const auto& entry) {
         const auto& needed = entry.second->mDependABs;
-        return std::ranges::find(needed, name) != needed.end();
+        return engine::Contains(needed, name);
     });
 }
 

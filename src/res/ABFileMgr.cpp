@@ -1,5 +1,6 @@
 #include "res/ABFileMgr.h"
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace Bundle {
@@ -35,13 +36,13 @@ void ABFileMgr::SetABFileState(const std::string& abRelative, ABFileState state)
 }
 
 ABFileState ABFileMgr::GetABFileState(const std::string& abRelative) const {
-    auto found = m_bundles.find(abRelative);
-    return found == m_bundles.end() ? ABFileState::NONE : found->second.state;
+    const auto* found = engine::Find(m_bundles, abRelative);
+    return found ? found->state : ABFileState::NONE;
 }
 
 engine::Ptr<AssetBundleConfig> ABFileMgr::GetABConfig(const std::string& abRelative) const {
-    auto found = m_bundles.find(abRelative);
-    return found == m_bundles.end() ? nullptr : found->second.config;
+    const auto* found = engine::Find(m_bundles, abRelative);
+    return found ? found->config : nullptr;
 }
 
 void ABFileMgr::SetAllState(ABFileState state) {

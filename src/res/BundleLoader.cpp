@@ -47,7 +47,7 @@ void BundleLoader::AddParent(const engine::Ptr<BundleLoader>& parent) {
 }
 
 bool BundleLoader::WaitsFor(const std::string& abName) const {
-    return std::any_of(m_childs.begin(), m_childs.end(), [&](const std::string& child) {
+    return std::ranges::any_of(m_childs, [&](const std::string& child) {
         if (child == abName) return true;
         auto loader = BundleLoaderCtrl::Instance().GetBundleLoader(child);
         return loader && loader->WaitsFor(abName);
@@ -56,7 +56,7 @@ bool BundleLoader::WaitsFor(const std::string& abName) const {
 
 void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {
     if (child) m_dependencies.push_back(child);
-    m_childs.erase(std::find(m_childs.begin(), m_childs.end(), abName));
+    m_childs.erase(std::ranges::find(m_childs, abName));
     if (allChildsPassed && m_childs.empty()) StartLoad();
 }
 

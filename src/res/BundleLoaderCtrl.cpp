@@ -1,6 +1,7 @@
 #include "res/BundleLoaderCtrl.h"
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleLoader.h"
 
@@ -18,8 +19,7 @@ void BundleLoaderCtrl::RemoveBundleLoader(const std::string& abName) {
 }
 
 engine::Ptr<BundleLoader> BundleLoaderCtrl::GetBundleLoader(const std::string& abName) const {
-    auto found = m_BundleLoaders.find(abName);
-    return found == m_BundleLoaders.end() ? nullptr : found->second;
+    return engine::Find(m_BundleLoaders, abName);
 }
 
 }  // namespace QEND

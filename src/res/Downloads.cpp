@@ -5,6 +5,7 @@
 #include "config/ClientSetting.h"
 #include "core/Log.h"
 #include "core/Util.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
@@ -133,7 +134,7 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
     Read();
     for (const char* folder : {ContentFolder, PackageFolder}) {
         std::string file = m_folder + folder + '/' + path;
-        if (std::ranges::find(m_foreign, folder) != m_foreign.end() || !files::IsFile(file)) continue;
+        if (engine::Contains(m_foreign, folder) || !files::IsFile(file)) continue;
         if (isSound(file)) return file;
         engine::Guard(file, [&] {
             if (std::string_view(folder) == ContentFolder) {

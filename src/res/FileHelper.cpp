@@ -1,6 +1,5 @@
 #include "res/FileHelper.h"
 
-#include <algorithm>
 #include <unordered_set>
 
 #include "core/AppConst.h"
@@ -9,6 +8,7 @@
 #include "core/Util.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
+#include "engine/base/Find.h"
 #include "engine/io/FileError.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -53,7 +53,7 @@ void FileHelper::Describe(engine::Type<FileHelper>& type) {
 
 void FileHelper::AddBigBundleName(const std::string& name) {
     auto& names = engine::Shared<BigBundles>().names;
-    if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+    if (!engine::Contains(names, name)) names.push_back(name);
 }
 
 std::string FileHelper::CheckInBigBundles(const std::string& path) {

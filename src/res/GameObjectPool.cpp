@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -82,8 +83,7 @@ engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
 
 void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject>& instance) {
     if (!instance) return log::Info("Cannot recycle null item!");
-    bool idle =
-        std::find(_availableInstances.begin(), _availableInstances.end(), instance) != _availableInstances.end();
+    bool idle = engine::Contains(_availableInstances, instance);
     if (idle) return log::Info("More items recycled than obtained");
     instance->SetActive(false);
     _fHoldTime = 0;

@@ -1,6 +1,7 @@
 #include "res/LoadedBundleCtrl.h"
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
 #include "res/FileHelper.h"
@@ -21,8 +22,7 @@ void LoadedBundleCtrl::Describe(engine::Type<LoadedBundleCtrl>& type) {
 LoadedBundleCtrl& LoadedBundleCtrl::Instance() { return engine::Shared<LoadedBundleCtrl>(); }
 
 engine::Ptr<LoadedBundle> LoadedBundleCtrl::Find(const std::string& abName) const {
-    auto found = m_loadedBundles.find(abName);
-    return found == m_loadedBundles.end() ? nullptr : found->second;
+    return engine::Find(m_loadedBundles, abName);
 }
 
 void LoadedBundleCtrl::SetPersistentBundles(const std::vector<std::string>& names) {

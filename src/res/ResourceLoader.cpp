@@ -21,7 +21,7 @@ namespace {
 // How shaders are called in their bundle.
 std::string ShaderAsset(const std::string& shaderName) {
     std::string name = shaderName;
-    std::replace(name.begin(), name.end(), '/', '-');
+    std::ranges::replace(name, '/', '-');
     std::erase(name, ' ');
     return name;
 }

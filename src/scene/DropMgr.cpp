@@ -14,6 +14,7 @@
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
 #include "engine/text/Text.h"
@@ -244,7 +245,7 @@ void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
 
 // One word about it for all that lies there, and no further request while he stands there.
 void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
-    bool told = std::ranges::find(m_DropItemList, result, &DropItemInfo::refusal) != m_DropItemList.end();
+    bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
     if (drop) {
         drop->asked = Asked::Refused;
         drop->refusal = result;
@@ -321,8 +322,7 @@ void DropMgr::OnEffectPickUp(GameEvent, EventParameter* parameter) {
 }
 
 DropMgr::DropItemInfo* DropMgr::Find(int64_t serverID) {
-    auto found = std::ranges::find(m_DropItemList, serverID, &DropItemInfo::serverID);
-    return found == m_DropItemList.end() ? nullptr : &*found;
+    return engine::Find(m_DropItemList, serverID, &DropItemInfo::serverID);
 }
 
 }  // namespace QEND

@@ -9,6 +9,7 @@
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
@@ -135,7 +136,7 @@ void Elevator::MoveTo(float part) {
 // Who rides does not walk: the others would see him stand below.
 void Elevator::TellArrival() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || std::ranges::find(m_riders, player) == m_riders.end()) return;
+    if (!player || !engine::Contains(m_riders, player)) return;
     const engine::Transform& rider = player->GetTransform();
     const engine::Vec3 place = rider.Position();
     NetLogicGame::Instance().SendReqMoveStop(ServerPositionConverter::ToServer(place.x),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "engine/diagnostics/Guides.h"
 #include "engine/object/Transform.h"
 
@@ -41,7 +42,7 @@ void MonsterMapArea::SetArea(int32_t index, const engine::Vec3& pointOne, const 
 
 void MonsterMapArea::SetArea(int32_t index, const engine::Vec3& point) {
     auto& list = points2[index];
-    if (std::ranges::find(list, point) == list.end()) list.push_back(point);
+    if (!engine::Contains(list, point)) list.push_back(point);
 }
 
 void MonsterMapArea::CleadLastPoint(int32_t index) {

@@ -1,7 +1,5 @@
 #include "scene/MapMgr.h"
 
-#include <algorithm>
-
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "core/Clock.h"
@@ -11,6 +9,8 @@
 #include "core/LuaMgr.h"
 #include "core/TryStep.h"
 #include "data/MainRole.h"
+#include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/scene/Scenes.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
@@ -72,7 +72,7 @@ void MapMgr::Init() {
 
 MapMgr::MapType MapMgr::GetMapType(int32_t type) {
     constexpr int32_t cross[] = {16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50};
-    return std::ranges::find(cross, type) != std::end(cross) ? Map_CrossServer : Map_Common;
+    return engine::Contains(cross, type) ? Map_CrossServer : Map_Common;
 }
 
 void MapMgr::SetMapType(MapType type) {
@@ -83,7 +83,7 @@ void MapMgr::SetMapType(MapType type) {
 // --- Into a map
 
 void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
-    auto entry = parameter ? parameter->msgParameter.As<MsgData_sEnterScene>() : nullptr;
+    auto entry = MessageOf<MsgData_sEnterScene>(parameter);
     if (!entry) return;
     if (FirstLoad) SDKMgr::Instance().TrackGameLog("6000", "进入loading");
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(entry->MapID);

@@ -6,6 +6,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
+#include "engine/base/Find.h"
 #include "engine/device/Device.h"
 #include "engine/math/Number.h"
 #include "engine/math/Random.h"
@@ -97,7 +98,7 @@ void MonsterItem::SetEnemyPos() {
     constexpr int32_t mostTries = 100;
     for (int32_t i = 0; i < mostTries && allPos.size() < childModels.size(); ++i) {
         const engine::Vec3 place{somewhere(info->ve3.x), info->ve3.y, somewhere(info->ve3.z)};
-        if (std::ranges::find(allPos, place) == allPos.end()) allPos.push_back(place);
+        if (!engine::Contains(allPos, place)) allPos.push_back(place);
     }
     for (size_t i = 0; i < std::min(allPos.size(), childModels.size()); ++i) {
         if (childModels[i]) childModels[i]->GetTransform().SetPosition(allPos[i]);

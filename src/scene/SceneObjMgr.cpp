@@ -21,6 +21,7 @@
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
 #include "motion/IActorState.h"
@@ -189,7 +190,7 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) own->SelectTarget(nullptr);
     auto gone = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
-        if (std::ranges::find(gone, actor) == gone.end()) gone.push_back(actor);
+        if (!engine::Contains(gone, actor)) gone.push_back(actor);
     }
     actors->ClearActor();
     if (own) actors->AddActorObj(own.Get());
@@ -279,8 +280,8 @@ int32_t SceneObjMgr::GetCacheNumber(int32_t type) const {
 }
 
 SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
-    auto found = mSceneDataList.find(serverID);
-    return found == mSceneDataList.end() ? DungeonMgr::Instance().WaitingMonster(serverID) : found->second->ObjData;
+    const auto found = engine::Find(mSceneDataList, serverID);
+    return found ? found->ObjData : DungeonMgr::Instance().WaitingMonster(serverID);
 }
 
 void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
@@ -526,7 +527,7 @@ void SceneObjMgr::Remove(Entity& entity) {
     }
     if (actor->IsMainPlayer()) return;  // he is always in his map
     if (IsDying(*actor)) {
-        if (std::ranges::find(mLeaveCache, engine::Ref(actor)) == mLeaveCache.end()) mLeaveCache.push_back(actor);
+        if (!engine::Contains(mLeaveCache, engine::Ref(actor))) mLeaveCache.push_back(actor);
         return;
     }
     const int64_t id = actor->ServerID;

@@ -1,9 +1,8 @@
 #include "scene/StatueMgr.h"
 
-#include <algorithm>
-
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -27,12 +26,9 @@ void StatueMgr::SetMsgData(const Data& data) {
     if (data && dicStatueData.try_emplace(data->Type, data).second) lsStatueId.push_back(data->Type);
 }
 
-StatueMgr::Data StatueMgr::GetStatueData(int32_t type) const {
-    auto found = dicStatueData.find(type);
-    return found == dicStatueData.end() ? nullptr : found->second;
-}
+StatueMgr::Data StatueMgr::GetStatueData(int32_t type) const { return engine::Find(dicStatueData, type); }
 
-bool StatueMgr::Stands(int32_t type) const { return std::ranges::find(lsStatue, type) != lsStatue.end(); }
+bool StatueMgr::Stands(int32_t type) const { return engine::Contains(lsStatue, type); }
 
 // Another server has other heroes.
 void StatueMgr::OnCleanupUserData(GameEvent, EventParameter*) {

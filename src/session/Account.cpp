@@ -7,6 +7,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Tell.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/network/HttpStream.h"
@@ -21,11 +22,6 @@
 
 namespace QEND {
 namespace {
-
-template <class T>
-engine::Ptr<T> RecordOf(const EventParameter* parameter) {
-    return parameter ? parameter->msgParameter.As<T>() : nullptr;
-}
 
 // The whole field, zero bytes included.
 std::string BytesOf(const FixedText<64>& field) {
@@ -105,7 +101,7 @@ void Account::RegisterNetMsg() {
 
 void Account::OnLogin(GameEvent, EventParameter* parameter) {
     roleInfoList.clear();
-    auto login = RecordOf<MsgData_sLogin>(parameter);
+    auto login = MessageOf<MsgData_sLogin>(parameter);
     if (!login || (login->ResultCode != 0 && login->ResultCode != -1)) return;
     accountIDBytes = login->Account;
     serverTime = login->ServerTime;
@@ -119,7 +115,7 @@ void Account::OnLogin(GameEvent, EventParameter* parameter) {
 }
 
 void Account::OnRoleInfo(GameEvent, EventParameter* parameter) {
-    auto roles = RecordOf<MsgData_sRoleInfo>(parameter);
+    auto roles = MessageOf<MsgData_sRoleInfo>(parameter);
     if (!roles) return;
     roleInfoList = roles->Roles;
     SelectIndex = roles->SelectIndex;
@@ -127,7 +123,7 @@ void Account::OnRoleInfo(GameEvent, EventParameter* parameter) {
 }
 
 void Account::OnCreateRole(GameEvent, EventParameter* parameter) {
-    auto created = RecordOf<MsgData_sCreateRole>(parameter);
+    auto created = MessageOf<MsgData_sCreateRole>(parameter);
     if (!created) return;
     log::Info("GE_SC_CREATE_ROLE: Result : {0}", created->Result);
     if (created->Result != 0) return;

@@ -112,6 +112,10 @@ template <auto member>
 void WriteSwitch(decltype(MemberType(member)) value) {
     CoreEntry::Switches().*member = std::move(value);
 }
+template <auto member>
+void AddSwitch(engine::Type<CoreEntry>& type, const char* name) {
+    type.StaticProperty(name, &ReadSwitch<member>, &WriteSwitch<member>);
+}
 
 }  // namespace
 
@@ -154,30 +158,19 @@ void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
         .StaticProperty("bMusicToggle", &CoreEntry::bMusicToggle, &CoreEntry::SetbMusicToggle)
         .StaticProperty("bModelShow", &CoreEntry::bModelShow, &CoreEntry::SetbModelShow)
         .StaticProperty("bLoadSceneComplete", &CoreEntry::bLoadSceneComplete, &CoreEntry::SetbLoadSceneComplete)
-        .StaticProperty("InFightScene", &CoreEntry::InFightScene, &CoreEntry::SetInFightScene)
-        .StaticProperty("m_bUseDistort", &ReadSwitch<&GameSwitches::m_bUseDistort>,
-                        &WriteSwitch<&GameSwitches::m_bUseDistort>)
-        .StaticProperty("m_bUseExEff", &ReadSwitch<&GameSwitches::m_bUseExEff>,
-                        &WriteSwitch<&GameSwitches::m_bUseExEff>)
-        .StaticProperty("PanelNameBeforeEnterGame", &ReadSwitch<&GameSwitches::PanelNameBeforeEnterGame>,
-                        &WriteSwitch<&GameSwitches::PanelNameBeforeEnterGame>)
-        .StaticProperty("g_CurrentSceneMusic", &ReadSwitch<&GameSwitches::g_CurrentSceneMusic>,
-                        &WriteSwitch<&GameSwitches::g_CurrentSceneMusic>)
-        .StaticProperty("cfg_bMusicToggle", &ReadSwitch<&GameSwitches::cfg_bMusicToggle>,
-                        &WriteSwitch<&GameSwitches::cfg_bMusicToggle>)
-        .StaticProperty("cfg_bEaxToggle", &ReadSwitch<&GameSwitches::cfg_bEaxToggle>,
-                        &WriteSwitch<&GameSwitches::cfg_bEaxToggle>)
-        .StaticProperty("cfg_bQualityToggle", &ReadSwitch<&GameSwitches::cfg_bQualityToggle>,
-                        &WriteSwitch<&GameSwitches::cfg_bQualityToggle>)
-        .StaticProperty("cfg_bPushToggles", &ReadSwitch<&GameSwitches::cfg_bPushToggles>,
-                        &WriteSwitch<&GameSwitches::cfg_bPushToggles>)
-        .StaticProperty("lastLoadSceneCompleteTime", &ReadSwitch<&GameSwitches::lastLoadSceneCompleteTime>,
-                        &WriteSwitch<&GameSwitches::lastLoadSceneCompleteTime>)
-        .StaticProperty("gCurrentMapDesc", &ReadSwitch<&GameSwitches::gCurrentMapDesc>,
-                        &WriteSwitch<&GameSwitches::gCurrentMapDesc>)
-        .StaticProperty("LastMainCameraObject", &ReadSwitch<&GameSwitches::LastMainCameraObject>,
-                        &WriteSwitch<&GameSwitches::LastMainCameraObject>)
-        .Static("CoreInit", &CoreEntry::CoreInit)
+        .StaticProperty("InFightScene", &CoreEntry::InFightScene, &CoreEntry::SetInFightScene);
+    AddSwitch<&GameSwitches::m_bUseDistort>(type, "m_bUseDistort");
+    AddSwitch<&GameSwitches::m_bUseExEff>(type, "m_bUseExEff");
+    AddSwitch<&GameSwitches::PanelNameBeforeEnterGame>(type, "PanelNameBeforeEnterGame");
+    AddSwitch<&GameSwitches::g_CurrentSceneMusic>(type, "g_CurrentSceneMusic");
+    AddSwitch<&GameSwitches::cfg_bMusicToggle>(type, "cfg_bMusicToggle");
+    AddSwitch<&GameSwitches::cfg_bEaxToggle>(type, "cfg_bEaxToggle");
+    AddSwitch<&GameSwitches::cfg_bQualityToggle>(type, "cfg_bQualityToggle");
+    AddSwitch<&GameSwitches::cfg_bPushToggles>(type, "cfg_bPushToggles");
+    AddSwitch<&GameSwitches::lastLoadSceneCompleteTime>(type, "lastLoadSceneCompleteTime");
+    AddSwitch<&GameSwitches::gCurrentMapDesc>(type, "gCurrentMapDesc");
+    AddSwitch<&GameSwitches::LastMainCameraObject>(type, "LastMainCameraObject");
+    type.Static("CoreInit", &CoreEntry::CoreInit)
         .Static("InitUI", &CoreEntry::InitUI)
         .Static("enterFight", &CoreEntry::enterFight)
         .Static("leaveFight", &CoreEntry::leaveFight)

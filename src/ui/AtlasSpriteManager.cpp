@@ -13,8 +13,8 @@ namespace {
 
 // Names also come out of texts that other players write.
 bool IsAtlasName(const std::string& name) {
-    return std::all_of(name.begin(), name.end(),
-                       [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-' || c == '/'; });
+    return std::ranges::all_of(name,
+                               [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-' || c == '/'; });
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "data/PlayerData.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/assets/Bundle.h"
+#include "engine/base/Find.h"
 #include "res/FileHelper.h"
 #include "res/ResourceLoader.h"
 
@@ -175,7 +176,7 @@ PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
 }
 
 bool MainPanelMgr::IsHaveFullView() const {
-    return std::any_of(panelDic.begin(), panelDic.end(), [&](const auto& entry) {
+    return std::ranges::any_of(panelDic, [&](const auto& entry) {
         const auto& panel = entry.second;
         return panel && panel->mCfg && panel->mCfg->fullview && IsShow(panel->PanelName());
     });
@@ -198,8 +199,7 @@ engine::Task MainPanelMgr::LoadStreamTexture(std::string res, std::string realNa
 }
 
 engine::Ptr<engine::Texture> MainPanelMgr::GetTexture2D(const std::string& strKey) {
-    auto found = State().m_TextureSet.find(strKey);
-    return found == State().m_TextureSet.end() ? nullptr : found->second;
+    return engine::Find(State().m_TextureSet, strKey);
 }
 
 void MainPanelMgr::ClearTexture2D() { State().m_TextureSet.clear(); }

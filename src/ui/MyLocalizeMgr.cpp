@@ -1,13 +1,12 @@
 #include "ui/MyLocalizeMgr.h"
 
-#include <algorithm>
-
 #include "config/ClientSetting.h"
 #include "core/AppConst.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/assets/Bundle.h"
+#include "engine/base/Find.h"
 #include "engine/io/FileError.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -78,8 +77,7 @@ void MyLocalizeMgr::SetLanguageEnable() {
     auto listed = engine::Split(std::string_view(setting), ',');
     for (size_t i = 0; i < engine::Localisation::SourceCount; ++i) {
         for (auto& language : texts.Source(i)->Languages())
-            language.enabled =
-                setting.empty() || std::find(listed.begin(), listed.end(), language.name) != listed.end();
+            language.enabled = setting.empty() || engine::Contains(listed, language.name);
     }
     texts.ChooseStartLanguage();
 }

@@ -6,6 +6,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
+#include "engine/base/Find.h"
 #include "engine/device/Device.h"
 #include "engine/physics/Layers.h"
 #include "engine/ui/CanvasScaler.h"
@@ -24,10 +25,6 @@ struct Limits {
 
 // Stays when all others go.
 constexpr std::string_view topBar = "CommonTopBar";
-
-bool Contains(const std::vector<std::string>& names, const std::string& name) {
-    return std::find(names.begin(), names.end(), name) != names.end();
-}
 
 void LogUnknown(const std::string& name) { log::Info("has not pannel:" + name); }
 
@@ -96,8 +93,7 @@ void PanelManager::RegPanel(engine::Ptr<MainPanelUICfg> mpCfg, const std::string
 }
 
 engine::Ptr<MainPanelUICfg> PanelManager::GetPanelConfig(const std::string& name) const {
-    auto found = mPrefabMap.find(name);
-    return found == mPrefabMap.end() ? nullptr : found->second;
+    return engine::Find(mPrefabMap, name);
 }
 
 bool PanelManager::IsPreload(const std::string& pname) const {
@@ -106,8 +102,7 @@ bool PanelManager::IsPreload(const std::string& pname) const {
 }
 
 PanelBase* PanelManager::GetLoadedPanel(const std::string& panelName) const {
-    auto found = panelDic.find(panelName);
-    return found == panelDic.end() ? nullptr : found->second.Get();
+    return engine::Find(panelDic, panelName).Get();
 }
 
 std::vector<engine::Ref<PanelBase>> PanelManager::Loaded() const {
@@ -209,7 +204,7 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
 void PanelManager::SetCurPanelName(const std::string& name) {
     if (name == mCurPanelName) return;
     mCurPanelName = name;
-    if (name.empty() || Contains(m_PanelNameStack, name)) return;
+    if (name.empty() || engine::Contains(m_PanelNameStack, name)) return;
     m_PanelNameStack.push_back(name);
     OnChangePanel();
 }
@@ -222,8 +217,7 @@ void PanelManager::OnChangePanel() {
 }
 
 int32_t PanelManager::TimesClosed(const std::string& name) const {
-    auto own = m_closedTimes.find(name);
-    return m_allClosedTimes + (own == m_closedTimes.end() ? 0 : own->second);
+    return m_allClosedTimes + engine::Lookup(m_closedTimes, name);
 }
 
 void PanelManager::HidePanel(const std::string& panelName) {
@@ -301,7 +295,7 @@ void PanelManager::HideDialog(const std::string& panelName, bool) {
     ++m_closedTimes[panelName];
     PanelBase* panel = GetLoadedPanel(panelName);
     if (!panel || !HasPanel(panelName)) return LogUnknown(panelName);
-    auto listed = std::find(mShowDlgList.begin(), mShowDlgList.end(), engine::Ref<PanelBase>(panel));
+    auto listed = std::ranges::find(mShowDlgList, engine::Ref<PanelBase>(panel));
     if (listed != mShowDlgList.end()) mShowDlgList.erase(listed);
     panel->Hide();
     CheckMaxCache();
@@ -321,7 +315,7 @@ void PanelManager::FollowView() {
 }
 
 bool PanelManager::HasDialog() const {
-    return std::any_of(mShowDlgList.begin(), mShowDlgList.end(), [](const auto& dialog) {
+    return std::ranges::any_of(mShowDlgList, [](const auto& dialog) {
         return dialog && dialog->IsShown() && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar;
     });
 }
@@ -363,9 +357,9 @@ void PanelManager::CheckDestroyMemery() {
     constexpr float secondsForEachShow = 20;
     for (const auto& panel : Loaded()) {
         const std::string& name = panel->PanelName();
-        if (name == "UIMain" || (panel->mCfg && panel->mCfg->preload) || Contains(m_PanelNameStack, name)) continue;
-        auto shows = m_showTimesMap.find(name);
-        float keep = shows == m_showTimesMap.end() ? 0 : static_cast<float>(shows->second) * secondsForEachShow;
+        if (name == "UIMain" || (panel->mCfg && panel->mCfg->preload) || engine::Contains(m_PanelNameStack, name))
+            continue;
+        const float keep = static_cast<float>(engine::Lookup(m_showTimesMap, name)) * secondsForEachShow;
         if (GameTime() - panel->LastShowTime() <= keep + panel->InMemoryTime() || panel->Owner().Layer() != layerHide)
             continue;
         return DestroyPanel(std::string(name));

@@ -93,7 +93,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
             if (own[i].color != GetColor()) link.color = own[i].color;
         }
     }
-    std::copy(own.begin(), own.end(), mesh.begin() + before);
+    std::ranges::copy(own, mesh.begin() + before);
     if (InGame() && !IsScheduled("RefreshUnderLine")) Schedule("RefreshUnderLine", 0);
 }
 

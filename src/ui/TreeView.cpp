@@ -1,9 +1,9 @@
 #include "ui/TreeView.h"
 
-#include <algorithm>
 #include <cstdlib>
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/ui/Button.h"
 
 namespace QEND {
@@ -50,7 +50,7 @@ void TreeView::EmbaChildList() {
     std::erase_if(_treeViewItems, [](const auto& item) { return !item; });
     for (engine::SceneObject* child : grid->Children()) {
         engine::Ref<TreeViewItem> item = child->GetComponent<TreeViewItem>();
-        if (!item || std::ranges::find(_treeViewItems, item) != _treeViewItems.end()) continue;
+        if (!item || engine::Contains(_treeViewItems, item)) continue;
         item->HideViewChild();
         if (auto button = child->GetComponent<engine::Button>())
             button->onClick->Add(engine::Callback<void()>([self = engine::Ref<TreeView>(this), item] {

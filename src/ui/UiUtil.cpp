@@ -94,10 +94,10 @@ std::string UiUtil::GetDateTimeStringSimple(int64_t stamp) {
 // --- Texts and numbers
 
 std::string UiUtil::GetNetString(std::span<const uint8_t> bytes) {
-    return std::string(bytes.begin(), std::find(bytes.begin(), bytes.end(), 0));
+    return std::string(bytes.begin(), std::ranges::find(bytes, 0));
 }
 std::string UiUtil::GetNetString(std::span<const int8_t> cbytes) {
-    return std::string(cbytes.begin(), std::find(cbytes.begin(), cbytes.end(), 0));
+    return std::string(cbytes.begin(), std::ranges::find(cbytes, 0));
 }
 
 int32_t UiUtil::GetCharLength(const std::string& str) { return static_cast<int32_t>(engine::Utf16Length(str)); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/CoreEntry.h"
+#include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/localisation/CsvReader.h"
 #include "engine/text/Text.h"
@@ -34,8 +35,7 @@ const std::string* Find(const std::string& key) {
         auto column = static_cast<size_t>(table.mLanguageIndex);
         return column < row->second.size() ? &row->second[column] : &key;
     }
-    auto text = table.mOldDictionary.find(key);
-    return text == table.mOldDictionary.end() ? nullptr : &text->second;
+    return engine::Find(table.mOldDictionary, key);
 }
 
 }  // namespace
@@ -123,7 +123,7 @@ bool uLocalization::SelectLanguage(const std::string& language) {
     table.mLanguageIndex = -1;
     auto row = table.mDictionary.find(headings);
     if (row == table.mDictionary.end()) return false;
-    auto column = std::find(row->second.begin(), row->second.end(), language);
+    auto column = std::ranges::find(row->second, language);
     if (column == row->second.end()) return false;
     table.mLanguageIndex = static_cast<int32_t>(column - row->second.begin());
     table.mOldDictionary.clear();

@@ -220,7 +220,7 @@ std::string CVersionManager::GetUrlSign(const std::string& url) {
         if (sides.size() < 2) throw std::invalid_argument("no value in \"" + std::string(pair) + '"');
         values.emplace_back(sides[0], sides[1]);
     }
-    std::stable_sort(values.begin(), values.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::ranges::stable_sort(values, [](const auto& a, const auto& b) { return a.first < b.first; });
     std::string signedText;
     for (const auto& [key, value] : values) signedText += value;
     return Md5Util::MD5Encrypt(signedText + ClientSetting::Instance().GetStringValue("UrlSignCode").value_or(""));

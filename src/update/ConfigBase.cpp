@@ -4,6 +4,7 @@
 
 #include "core/Log.h"
 #include "core/OwnPath.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -105,8 +106,7 @@ std::string ConfigBase::makeJsonString() {
 
 Value ConfigBase::GetData(const std::string& key) {
     std::lock_guard lock(m_lock);
-    auto found = m_config.find(key);
-    return found == m_config.end() ? Value() : found->second;
+    return engine::Lookup(m_config, key, Value());
 }
 
 void ConfigBase::setData(const std::string& key, const Value& value) {

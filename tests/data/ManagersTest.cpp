@@ -2,6 +2,7 @@
 #include "core/EventNames.h"
 #include "data/Hub.h"
 #include "data/OtherPlayerData.h"
+#include "engine/base/Find.h"
 #include "engine/text/Text.h"
 #include "session/Relay.h"
 
@@ -85,7 +86,7 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
 
     size_t told = 0;
     for (const MsgInfo& info : AllMsgInfos()) {
-        const bool ofTheWorld = std::ranges::find(WorldRelays(), info.cmd, &Relay::cmd) != WorldRelays().end();
+        const bool ofTheWorld = engine::Contains(WorldRelays(), info.cmd, &Relay::cmd);
         if (info.fromClient || !info.type || ofTheWorld) continue;
         auto msg = NewMsg(info.type());
         Fill(info.type(), static_cast<engine::Record*>(msg.Get()));

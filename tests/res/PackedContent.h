@@ -15,6 +15,7 @@
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
 #include "engine/assets/Manifest.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
@@ -48,8 +49,7 @@ protected:
                                                                       {".manifest", "engine.Manifest"},
                                                                       {".shader", "engine.Shader"},
                                                                       {".material", "engine.Material"}};
-        auto found = kinds.find(engine::Extension(path));
-        return found == kinds.end() ? "engine.TextAsset" : found->second;
+        return engine::Lookup(kinds, engine::Extension(path), "engine.TextAsset");
     }
     static void Write(const std::string& file, const std::vector<Text>& texts) {
         engine::files::CreateFolder(file.substr(0, file.rfind('/')));
@@ -75,7 +75,7 @@ protected:
             auto& needs = manifests[engine::ManifestOf(bundle)][bundle];
             for (const std::string& other : text.uses) {
                 std::string need = BundleOf(other);
-                if (need != bundle && std::find(needs.begin(), needs.end(), need) == needs.end()) needs.push_back(need);
+                if (need != bundle && !engine::Contains(needs, need)) needs.push_back(need);
             }
         }
         for (const auto& [bundle, content] : bundles) Write(FileOf(bundle), content);

@@ -1,5 +1,6 @@
 // The whole way of a player, led by a script, and every message of the server on its way to its event.
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "session/OnlineSession.h"
@@ -124,8 +125,7 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
                                                 if (!parameter || !parameter->msgParameter) return;
                                                 // Who hears of a message may raise events of his own with it.
                                                 const Heard one{ge, &parameter->msgParameter->GetType()};
-                                                if (std::ranges::find(expected, one) != expected.end())
-                                                    heard.push_back(one);
+                                                if (engine::Contains(expected, one)) heard.push_back(one);
                                             });
     }
     for (size_t i = 0; i < messages.size(); ++i) {

@@ -33,6 +33,14 @@ bool StepUntil(event_base* loop, engine::Runtime& runtime, F&& done) {
     return true;
 }
 
+// Where a game on this device finds its content and keeps its things.
+inline engine::Folders FoldersOn(const engine::TempFolder& device) {
+    return {.applicationData = device / "packed",
+            .packaged = device / "packed",
+            .persistent = device / "player",
+            .cache = device / "cache"};
+}
+
 class SmallSite : public testing::Test {
 protected:
     SmallSite() { Start(); }
@@ -43,10 +51,7 @@ protected:
         runtime.reset();
         runtime = std::make_unique<engine::Runtime>();
         AddGameTypes(runtime->Types());
-        engine::Shared<engine::Folders>() = {.applicationData = device / "packed",
-                                             .packaged = device / "packed",
-                                             .persistent = device / "player",
-                                             .cache = device / "cache"};
+        engine::Shared<engine::Folders>() = FoldersOn(device);
         for (const char* folder : {"packed/ConfigData", "player", "cache"})
             engine::files::CreateFolder(device / folder);
         // Where the game would begin.

@@ -12,6 +12,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Util.h"
+#include "engine/base/Find.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
@@ -107,10 +108,7 @@ protected:
         runtime.reset();
         runtime = std::make_unique<engine::Runtime>();
         AddGameTypes(runtime->Types());
-        engine::Shared<engine::Folders>() = {.applicationData = device / "packed",
-                                             .packaged = device / "packed",
-                                             .persistent = device / "player",
-                                             .cache = device / "cache"};
+        engine::Shared<engine::Folders>() = FoldersOn(device);
         engine::Shared<engine::Device>().network = engine::Reachability::Local;
         states.clear();
         tips.clear();
@@ -160,8 +158,7 @@ protected:
     sample::HttpServer server{loop.get(), "127.0.0.1", 0, [this](const HttpRequest& request) {
                                   std::string name = request.path.substr(request.path.rfind('/') + 1);
                                   asked.push_back(name);
-                                  auto page = pages.find(name);
-                                  return page == pages.end() ? site.Answer(request, address) : page->second;
+                                  return engine::Lookup(pages, name, site.Answer(request, address));
                               }};
     const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
     std::map<std::string, std::string> settings;

@@ -7,6 +7,7 @@
 #include "config/GameDBMgr.h"
 #include "config/MapDescs.h"
 #include "engine/assets/AssetPath.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/localisation/CsvReader.h"
 #include "engine/sequence/SequenceEvent.h"
@@ -201,7 +202,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             if (!file.ends_with(".lua")) file += ".lua";
             if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
         }
-        if (std::ranges::find(clipFields, name) != std::end(clipFields) && !value.Text().empty() &&
+        if (engine::Contains(clipFields, name) && !value.Text().empty() &&
             !tables_.HasName(TableList::Clips, value.Text()))
             Fail(path, value.Line(), name + ": there is no clip " + value.Text());
         const Json* type = name == "key" ? json.Find("class") : nullptr;

@@ -26,7 +26,7 @@ std::vector<LuaWord> ReadLua(std::string_view source) {
     auto go = [&](size_t end) {
         end = std::min(end, source.size());
         std::string_view passed = source.substr(at, end - at);
-        line += static_cast<int>(std::count(passed.begin(), passed.end(), '\n'));
+        line += static_cast<int>(std::ranges::count(passed, '\n'));
         at = end;
         return passed;
     };

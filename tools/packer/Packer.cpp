@@ -8,6 +8,7 @@
 #include "engine/assets/BundleNames.h"
 #include "engine/assets/Manifest.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/base/Find.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 #include "engine/navigation/NavigationMesh.h"
@@ -143,9 +144,9 @@ private:
         auto belongs = [&](const std::string& path) { return path.starts_with(part); };
         bool any = false;
         for (const auto& [output, paths] : outputs_) {
-            if (std::none_of(paths.begin(), paths.end(), belongs)) continue;
+            if (std::ranges::none_of(paths, belongs)) continue;
             any = true;
-            if (!std::all_of(paths.begin(), paths.end(), belongs) || output == engine::Assets::ResourcesFile)
+            if (!std::ranges::all_of(paths, belongs) || output == engine::Assets::ResourcesFile)
                 problems_.push_back(packagesFile + (": " + part) + " is only a part of a bundle");
             places_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
         }
@@ -172,14 +173,14 @@ private:
         for (size_t count = ~size_t{0}; count != changed_.size();) {
             count = changed_.size();
             for (const auto& [path, file] : now_.files) {
-                if (std::any_of(file.uses.begin(), file.uses.end(), differs)) changed_.insert(path);
+                if (std::ranges::any_of(file.uses, differs)) changed_.insert(path);
             }
         }
         std::set<std::string> lost;
         for (const std::string& path : gone) lost.insert(OutputOf(path));
         for (const auto& [output, paths] : outputs_) {
-            bool stale = lost.contains(output) || !engine::files::IsFile(FileOf(output)) ||
-                         std::any_of(paths.begin(), paths.end(), differs);
+            bool stale =
+                lost.contains(output) || !engine::files::IsFile(FileOf(output)) || std::ranges::any_of(paths, differs);
             if (!stale) continue;
             stale_.insert(output);
             // Scenes are made again for their navigation mesh, and walk grids out of scenes.
@@ -213,8 +214,7 @@ private:
     size_t Write() {
         auto removed = before_.outputs;
         std::erase_if(removed, [&](const std::string& place) {
-            return std::any_of(places_.begin(), places_.end(),
-                               [&](const auto& entry) { return entry.second == place; });
+            return std::ranges::any_of(places_, [&](const auto& entry) { return entry.second == place; });
         });
         if (stale_.empty() && removed.empty()) {
             if (!changed_.empty()) now_.Save(target_ + "/" + recordFile);
@@ -289,7 +289,7 @@ private:
                     std::string other = OutputOf(use);
                     if (other == output || other == engine::Assets::ResourcesFile) continue;
                     other.erase(0, other.find('/') + 1);
-                    if (std::find(needs.begin(), needs.end(), other) == needs.end()) needs.push_back(other);
+                    if (!engine::Contains(needs, other)) needs.push_back(other);
                 }
             }
         }

@@ -1,7 +1,6 @@
 #include "packer/SourceAssets.h"
 
-#include <algorithm>
-
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
@@ -48,8 +47,8 @@ Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
         }
         return nullptr;
     }
-    if (std::find(user.uses.begin(), user.uses.end(), path) == user.uses.end()) user.uses.push_back(path);
-    if (std::find(reading_.begin(), reading_.end(), path) != reading_.end()) {
+    if (!engine::Contains(user.uses, path)) user.uses.push_back(path);
+    if (engine::Contains(reading_, path)) {
         reason_ = "it refers to itself";
         return nullptr;
     }

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "engine/assets/AssetPath.h"
+#include "engine/base/Find.h"
 #include "engine/text/Text.h"
 
 namespace packer {
@@ -206,7 +207,7 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
         const std::string name = pair ? pair->Get<Value>(1).ToText() : key.ToText();
         const Value value = pair ? pair->Get<Value>(2) : item;
         const Place at{place.name + "." + name, scripts_->PlaceOf(table, name, place.written)};
-        if (std::ranges::find(attributes, name) == attributes.end())
+        if (!engine::Contains(attributes, name))
             Tell(at, Unknown(name, attributes, "src/actor/BasicAttr.def lists the attributes"));
         else if (!value.IsNumber())
             Tell(at, Shown(value) + " where a number should be");
@@ -299,7 +300,7 @@ void TableChecks::CheckInhabitants() {
             for (const Value& number : ItemsOf(item, "at"))
                 places.back() += (places.back().empty() ? "" : ",") + number.ToText();
         }
-        if (!places.empty() && std::ranges::find(places, each.at) == places.end())
+        if (!places.empty() && !engine::Contains(places, each.at))
             fail_(each.path, each.line, map + " has this " + each.kind + " at " + places.front());
     }
 }

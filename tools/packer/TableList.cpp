@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "engine/base/Find.h"
 #include "engine/text/Format.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/ParseError.h"
@@ -153,11 +154,11 @@ std::set<std::string> TableList::Mistakes() const {
             mistakes.insert(engine::Format("{0}: line {1}: there is no {2} {3}", path, column.line, what, name));
         };
         for (const std::string& kind : column.kinds) {
-            if (std::ranges::find(plainKinds, kind) == plainKinds.end() && !Find(kind)) tell("kind or record", kind);
+            if (!engine::Contains(plainKinds, kind) && !Find(kind)) tell("kind or record", kind);
         }
         for (const std::string& target : column.refersTo) {
             const bool isFile = target.find('*') != target.npos;
-            if (!isFile && std::ranges::find(groups, target) == groups.end() && !Find(target)) tell("table", target);
+            if (!isFile && !engine::Contains(groups, target) && !Find(target)) tell("table", target);
         }
     };
     for (const auto& [name, description] : all_) {
@@ -167,9 +168,6 @@ std::set<std::string> TableList::Mistakes() const {
     return mistakes;
 }
 
-const Description* TableList::Find(const std::string& name) const {
-    auto found = all_.find(name);
-    return found == all_.end() ? nullptr : &found->second;
-}
+const Description* TableList::Find(const std::string& name) const { return engine::Find(all_, name); }
 
 }  // namespace packer

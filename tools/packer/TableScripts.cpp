@@ -1,9 +1,9 @@
 #include "packer/TableScripts.h"
 
-#include <algorithm>
 #include <array>
 #include <utility>
 
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "packer/LuaText.h"
 
@@ -25,7 +25,7 @@ function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
 bool IsCalled(const LuaWord& word) {
     constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
     return word.kind == LuaWord::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
-           (word.kind == LuaWord::Kind::Name && std::ranges::find(keywords, word.text) == keywords.end());
+           (word.kind == LuaWord::Kind::Name && !engine::Contains(keywords, word.text));
 }
 
 }  // namespace
@@ -83,8 +83,7 @@ WrittenPlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& 
     if (!written) return otherwise;
     if (auto line = written->columns.find(column); line != written->columns.end())
         return {written->place.path, line->second};
-    auto change = changes_.find(column);
-    return change == changes_.end() ? written->place : change->second;
+    return engine::Lookup(changes_, column, written->place);
 }
 
 bool TableScripts::Writes(const ScriptTable& table, const std::string& column) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Text.h"
@@ -208,9 +209,6 @@ void HeaderWords::Read(const std::string& folder, const std::string& path) {
     }
 }
 
-const ClassWords* HeaderWords::Find(std::string_view name) const {
-    auto found = classes_.find(name);
-    return found == classes_.end() ? nullptr : &found->second;
-}
+const ClassWords* HeaderWords::Find(std::string_view name) const { return engine::Find(classes_, name); }
 
 }  // namespace reference

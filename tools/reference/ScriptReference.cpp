@@ -1,9 +1,9 @@
 #include "reference/ScriptReference.h"
 
-#include <algorithm>
 #include <map>
 #include <utility>
 
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/text/Text.h"
 #include "reference/HeaderWords.h"
@@ -213,7 +213,7 @@ std::string ScriptReference(const engine::TypeList& types, const std::string& so
     std::vector<std::string> order;
     for (const auto& [folder, title] : subjects) order.emplace_back(folder);
     for (const auto& [folder, classes] : folders) {
-        if (std::ranges::find(order, folder) == order.end()) order.push_back(folder);
+        if (!engine::Contains(order, folder)) order.push_back(folder);
     }
 
     std::string text(opening), pages;

@@ -29,7 +29,7 @@ size_t AnimationClip::ContentSize() const {
 void AnimationClip::AddEvent(const Ptr<AnimationEvent>& event) {
     if (!event) return;
     auto later = [&](const Ptr<AnimationEvent>& other) { return other->time > event->time; };
-    events_.insert(std::find_if(events_.begin(), events_.end(), later), event);
+    events_.insert(std::ranges::find_if(events_, later), event);
 }
 
 }  // namespace engine

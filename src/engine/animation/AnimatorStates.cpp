@@ -1,6 +1,6 @@
 #include "engine/animation/AnimatorStates.h"
 
-#include <algorithm>
+#include "engine/base/Find.h"
 
 namespace engine {
 
@@ -15,8 +15,7 @@ void AnimatorStates::Describe(Type<AnimatorStates>& type) {
 }
 
 const AnimatorStates::State* AnimatorStates::Find(std::string_view name) const {
-    auto found = std::find_if(states.begin(), states.end(), [&](const State& state) { return state.name == name; });
-    return found == states.end() ? nullptr : &*found;
+    return FindIf(states, [&](const State& state) { return state.name == name; });
 }
 
 const AnimatorStates::State* AnimatorStates::Default() const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -13,7 +14,7 @@ using PoseTrack = AnimationClip::PoseTrack;
 Vec4 Sample(const PoseTrack& track, float time) {
     if (track.times.size() == 1 || time <= track.times.front()) return track.values.front();
     if (time >= track.times.back()) return track.values.back();
-    size_t next = std::upper_bound(track.times.begin(), track.times.end(), time) - track.times.begin();
+    size_t next = std::ranges::upper_bound(track.times, time) - track.times.begin();
     float share = (time - track.times[next - 1]) / (track.times[next] - track.times[next - 1]);
     const Vec4 &before = track.values[next - 1], &after = track.values[next];
     if (track.part != PoseTrack::Part::Rotation) return Lerp(before, after, share);
@@ -73,7 +74,7 @@ struct ClipMixer::Movement {
         return static_cast<size_t>(target) < tracks.size() ? tracks[target][static_cast<size_t>(part)] : -1;
     }
     void SetTrack(int32_t target, Part part, size_t track) {
-        if (std::find(targets.begin(), targets.end(), target) == targets.end()) targets.push_back(target);
+        if (!Contains(targets, target)) targets.push_back(target);
         if (static_cast<size_t>(target) >= tracks.size()) tracks.resize(target + 1, {-1, -1, -1});
         tracks[target][static_cast<size_t>(part)] = static_cast<int32_t>(track);
     }

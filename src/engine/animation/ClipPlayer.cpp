@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "engine/animation/AnimationSteps.h"
+#include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/object/Runtime.h"
 
@@ -66,9 +67,7 @@ void ClipPlayer::AddClip(const Ptr<AnimationClip>& clip) {
 
 Ptr<ClipState> ClipPlayer::State(std::string_view name) const {
     if (current_ && current_->Clip() && current_->Name() == name) return current_;  // whom most ask for
-    auto found = std::find_if(states_.begin(), states_.end(),
-                              [&](const auto& state) { return state->Clip() && state->Name() == name; });
-    return found == states_.end() ? nullptr : *found;
+    return FindIf(states_, [&](const auto& state) { return state->Clip() && state->Name() == name; });
 }
 
 float ClipPlayer::LengthOf(std::string_view name) const {
@@ -132,13 +131,12 @@ void ClipPlayer::Start(const Ptr<ClipState>& state, float fade) {
     auto& layers = mixer_.Change();
     auto runs = [](const ClipMixer::Layer& layer) { return layer.clock != nullptr; };
     const bool fades = posed_ || !layers.empty();
-    if (std::none_of(layers.begin(), layers.end(), runs)) layers.clear();  // the body has their pose
+    if (std::ranges::none_of(layers, runs)) layers.clear();  // the body has their pose
 
     current_ = state;
     state->startedIn_ = state->runs_ ? state->startedIn_ : Runtime::Current().Time().frame;
     state->runs_ = true;
-    auto own =
-        std::find_if(layers.begin(), layers.end(), [&](const auto& layer) { return layer.clock == state.Get(); });
+    auto own = std::ranges::find_if(layers, [&](const auto& layer) { return layer.clock == state.Get(); });
     if (own != layers.end())
         std::rotate(own, own + 1, layers.end());  // it comes back before it has gone
     else
@@ -188,7 +186,7 @@ void ClipPlayer::Stop(std::string_view name) {
 void ClipPlayer::StopAll() {
     queue_.clear();
     auto& layers = mixer_.Change();
-    std::for_each(layers.begin(), layers.end(), Rest);
+    std::ranges::for_each(layers, Rest);
     layers.clear();
     fadeLeft_ = 0;
     Rewind();

@@ -1,6 +1,7 @@
 #include "engine/assets/AssetReader.h"
 
 #include "engine/assets/AssetPath.h"
+#include "engine/base/Find.h"
 #include "engine/text/Text.h"
 #include "engine/types.h"
 
@@ -30,8 +31,7 @@ void AssetReaders::Add(std::string extension, Reader reader, Runs runs) {
 }
 
 const AssetReaders::Entry* AssetReaders::Find(std::string_view path) const {
-    auto found = readers_.find(LowerCase(Extension(path)));
-    return found == readers_.end() ? nullptr : &found->second;
+    return engine::Find(readers_, LowerCase(Extension(path)));
 }
 
 Ptr<Asset> AssetReaders::Read(const AssetSource& source) const {

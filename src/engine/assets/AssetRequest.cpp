@@ -1,11 +1,11 @@
 #include "engine/assets/AssetRequest.h"
 
-#include <algorithm>
 #include <atomic>
 #include <chrono>
 
 #include "engine/assets/AssetReader.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 
@@ -71,7 +71,7 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
         // What the asset refers to comes first, so that everything is at hand when it is made.
         std::vector<AssetSlot*> seen;
         auto collect = [&](auto&& self, Bundle& from, AssetSlot& wanted) -> void {
-            if (std::find(seen.begin(), seen.end(), &wanted) != seen.end()) return;
+            if (Contains(seen, &wanted)) return;
             seen.push_back(&wanted);
             for (const std::string& path : wanted.entry->uses) {
                 Assets::Place place = assets.Locate(path, TypeOf<Asset>());

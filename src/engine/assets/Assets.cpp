@@ -1,10 +1,10 @@
 #include "engine/assets/Assets.h"
 
-#include <algorithm>
 #include <mutex>
 #include <unordered_set>
 
 #include "engine/assets/AssetReader.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -68,8 +68,7 @@ Assets::Place Assets::LocateOrLog(std::string_view name, const TypeInfo& kind) {
 
 Ptr<Asset> Assets::Find(std::string_view path) {
     if (Place place = Locate(path, TypeOf<Asset>()); place.slot) return place.bundle->Load(*place.slot);
-    auto left = left_.find(LowerCase(path));
-    return left == left_.end() ? nullptr : left->second;
+    return engine::Find(left_, LowerCase(path));
 }
 
 Ptr<Asset> Assets::Make(std::string_view name, const TypeInfo& kind) {

@@ -154,7 +154,7 @@ std::vector<std::string> Bundle::AssetNames() const {
 
 bool Bundle::HoldsScene() const {
     const auto& entries = file_->Entries();
-    return std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.kind == "engine.Scene"; });
+    return std::ranges::any_of(entries, [](const auto& entry) { return entry.kind == "engine.Scene"; });
 }
 
 }  // namespace engine

@@ -1,9 +1,8 @@
 #include "engine/assets/FieldReader.h"
 
-#include <algorithm>
-
 #include "engine/assets/CurveAsset.h"
 #include "engine/assets/GradientAsset.h"
+#include "engine/base/Find.h"
 #include "engine/math/Color.h"
 #include "engine/math/Rotation.h"
 #include "engine/object/Runtime.h"
@@ -67,7 +66,7 @@ void FieldReader::Report(const Json& json, std::string_view problem) const {
 void FieldReader::ReadFields(const Json& fields, const TypeInfo& type, void* self,
                              std::initializer_list<std::string_view> known) {
     for (const auto& [name, json] : fields.Members()) {
-        if (std::find(known.begin(), known.end(), name) != known.end()) continue;
+        if (Contains(known, name)) continue;
         const Member* member = type.Find(name);
         if (!member || !member->stored) {
             Report(json, Name(type) + " has no field " + name);

@@ -20,7 +20,7 @@ const std::vector<PlainSounds::Sound>& PlainSounds::Playing() {
 
 bool PlainSounds::IsPlaying(const Ptr<AudioClip>& clip) {
     const auto& sounds = Playing();
-    return std::any_of(sounds.begin(), sounds.end(), [&](const Sound& sound) { return sound.clip == clip; });
+    return std::ranges::any_of(sounds, [&](const Sound& sound) { return sound.clip == clip; });
 }
 
 }  // namespace engine

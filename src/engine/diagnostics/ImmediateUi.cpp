@@ -29,8 +29,9 @@ bool ImmediateUi::Button(const Rect& area, std::string text) {
         return at.x >= area.x && at.x < area.x + area.width && down >= area.y && down < area.y + area.height;
     };
     return (input.WentDown(MouseButton::Left) && within(input.MousePosition())) ||
-           std::any_of(input.Touches().begin(), input.Touches().end(),
-                       [&](const Touch& touch) { return touch.phase == TouchPhase::Began && within(touch.position); });
+           std::ranges::any_of(input.Touches(), [&](const Touch& touch) {
+               return touch.phase == TouchPhase::Began && within(touch.position);
+           });
 }
 
 }  // namespace engine

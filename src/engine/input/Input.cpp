@@ -1,7 +1,6 @@
 #include "engine/input/Input.h"
 
-#include <algorithm>
-
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -11,8 +10,7 @@ Input::Input() {
 }
 
 const Touch* Input::FindTouch(int32_t finger) const {
-    auto found = std::find_if(touches_.begin(), touches_.end(), [&](const Touch& t) { return t.finger == finger; });
-    return found == touches_.end() ? nullptr : &*found;
+    return FindIf(touches_, [&](const Touch& t) { return t.finger == finger; });
 }
 
 bool Input::FingerOverUi(int32_t finger) const {
@@ -73,7 +71,7 @@ void Input::Fix() {
     waiting_.clear();
     std::erase_if(events_, [this](const Event& event) {
         int64_t source = event.Source();
-        if (std::find(waiting_.begin(), waiting_.end(), source) != waiting_.end()) return false;
+        if (Contains(waiting_, source)) return false;
         if (Apply(event)) return true;
         waiting_.push_back(source);
         return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/localisation/LanguageCodes.h"
 #include "engine/localisation/LocalizedAsset.h"
@@ -36,7 +37,7 @@ const std::string* Localisation::Translate(std::string_view key, std::string_vie
 }
 
 bool Localisation::Has(std::string_view language, bool enabledOnly) const {
-    return std::any_of(sources_.begin(), sources_.end(), [&](const LanguageSource& source) {
+    return std::ranges::any_of(sources_, [&](const LanguageSource& source) {
         return source.FindLanguage(language, false, enabledOnly).has_value();
     });
 }
@@ -74,7 +75,7 @@ std::vector<std::string> Localisation::Languages(bool enabledOnly) const {
     for (const LanguageSource& source : sources_) {
         for (const auto& language : source.Languages()) {
             if (enabledOnly && !language.enabled) continue;
-            if (std::find(names.begin(), names.end(), language.name) == names.end()) names.push_back(language.name);
+            if (!Contains(names, language.name)) names.push_back(language.name);
         }
     }
     return names;
@@ -86,9 +87,7 @@ void Localisation::AddProvider(const Provider& provider) {
 
 void Localisation::RemoveProvider(const Provider& provider) { std::erase(providers_, provider); }
 
-bool Localisation::HasProvider(const Provider& provider) const {
-    return std::find(providers_.begin(), providers_.end(), provider) != providers_.end();
-}
+bool Localisation::HasProvider(const Provider& provider) const { return Contains(providers_, provider); }
 
 Ptr<Asset> Localisation::FindAsset(std::string_view key) const {
     const std::string* found = Translate(key);

@@ -24,8 +24,7 @@ float Curve::Evaluate(float time) const {
     if (!(time > first.time)) return first.value;
     if (time >= last.time) return last.value;
 
-    auto next =
-        std::upper_bound(keys_.begin(), keys_.end(), time, [](float t, const CurveKey& key) { return t < key.time; });
+    auto next = std::ranges::upper_bound(keys_, time, {}, &CurveKey::time);
     const CurveKey &from = next[-1], &to = *next;
     if (!std::isfinite(from.outTangent) || !std::isfinite(to.inTangent)) return from.value;
     float span = to.time - from.time;
@@ -36,11 +35,11 @@ float Curve::Evaluate(float time) const {
 
 void Curve::SetKeys(std::vector<CurveKey> keys) {
     keys_ = std::move(keys);
-    std::stable_sort(keys_.begin(), keys_.end(), Earlier);
+    std::ranges::stable_sort(keys_, Earlier);
 }
 
 size_t Curve::AddKey(const CurveKey& key) {
-    auto place = keys_.insert(std::upper_bound(keys_.begin(), keys_.end(), key, Earlier), key);
+    auto place = keys_.insert(std::ranges::upper_bound(keys_, key, Earlier), key);
     return place - keys_.begin();
 }
 

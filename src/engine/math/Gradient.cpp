@@ -6,7 +6,7 @@ namespace engine {
 
 Color Gradient::Evaluate(float time) const {
     if (keys_.empty()) return {1, 1, 1, 1};
-    auto next = std::find_if(keys_.begin(), keys_.end(), [time](const GradientKey& key) { return time < key.time; });
+    auto next = std::ranges::find_if(keys_, [time](const GradientKey& key) { return time < key.time; });
     if (next == keys_.begin()) return next->color;
     if (next == keys_.end()) return keys_.back().color;
     const GradientKey& from = next[-1];
@@ -15,8 +15,7 @@ Color Gradient::Evaluate(float time) const {
 
 void Gradient::SetKeys(std::vector<GradientKey> keys) {
     keys_ = std::move(keys);
-    std::stable_sort(keys_.begin(), keys_.end(),
-                     [](const GradientKey& a, const GradientKey& b) { return a.time < b.time; });
+    std::ranges::stable_sort(keys_, [](const GradientKey& a, const GradientKey& b) { return a.time < b.time; });
 }
 
 }  // namespace engine

@@ -58,7 +58,7 @@ struct Navigation::World {
             throw std::runtime_error("the navigation mesh is too large");
         for (const auto& piece : source.pieces_) {
             auto* bytes = static_cast<unsigned char*>(dtAlloc(piece.size(), DT_ALLOC_PERM));
-            std::copy(piece.begin(), piece.end(), bytes);
+            std::ranges::copy(piece, bytes);
             dtCompressedTileRef reference = 0;
             if (dtStatusFailed(
                     cutter.addTile(bytes, static_cast<int>(piece.size()), DT_COMPRESSEDTILE_FREE_DATA, &reference)))

@@ -43,7 +43,7 @@ bool NavigationAgent::SetDestination(const Vec3& place) {
     destination_ = place;
     complete_ = path.complete;
     corners_ = std::move(path.corners);
-    std::reverse(corners_.begin(), corners_.end());
+    std::ranges::reverse(corners_);
     corners_.pop_back();  // the start
     left_ = GetTransform().Position();
     version_ = navigation.Version();

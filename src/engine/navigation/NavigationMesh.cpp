@@ -180,7 +180,7 @@ Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
     std::vector<Solid> solids = Collect(roots);
     std::vector<Vec3> reach;  // of the ground; walls beyond it do not matter
     for (const Solid& solid : solids) {
-        if (std::count(solid.areas.begin(), solid.areas.end(), RC_WALKABLE_AREA) == 0) continue;
+        if (std::ranges::count(solid.areas, RC_WALKABLE_AREA) == 0) continue;
         reach.push_back(solid.bounds.Least());
         reach.push_back(solid.bounds.Greatest());
     }

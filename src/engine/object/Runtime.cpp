@@ -168,7 +168,7 @@ void Runtime::RunFirstFrames() {
         if (component) due.push_back(component.Get());
     }
     unstarted_.clear();
-    std::sort(due.begin(), due.end(), [](Component* a, Component* b) { return a->serial_ < b->serial_; });
+    std::ranges::sort(due, [](Component* a, Component* b) { return a->serial_ < b->serial_; });
     // What these hooks switch on has its own before the next pass.
     for (Component* component : due) {
         if (!component->running_ || component->started_ || component->Ending()) continue;
@@ -180,7 +180,7 @@ void Runtime::RunFirstFrames() {
 
 void Runtime::OnPhase(Phase phase, int order, std::function<void()> step) {
     auto& steps = phases_[static_cast<size_t>(phase)];
-    auto at = std::find_if(steps.begin(), steps.end(), [&](const PhaseStep& other) { return other.order > order; });
+    auto at = std::ranges::find_if(steps, [&](const PhaseStep& other) { return other.order > order; });
     steps.insert(at, {order, std::move(step)});
 }
 
@@ -394,7 +394,7 @@ void Runtime::CancelSwitch(uint64_t number) {
 }
 
 bool Runtime::IsSwitchDue(uint64_t number) const {
-    return std::any_of(switches_.begin(), switches_.end(), [&](const Switch& each) { return each.number == number; });
+    return std::ranges::any_of(switches_, [&](const Switch& each) { return each.number == number; });
 }
 
 void Runtime::ChangeScene() {

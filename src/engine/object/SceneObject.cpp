@@ -9,7 +9,7 @@ namespace engine {
 
 int Shape::Search(const TypeInfo& type) {
     if (type.Id() >= first_.size()) first_.resize(type.Id() + 1, unknown);
-    auto found = std::find_if(types_.begin(), types_.end(), [&](const TypeInfo* own) { return own->Is(type); });
+    auto found = std::ranges::find_if(types_, [&](const TypeInfo* own) { return own->Is(type); });
     int at = found == types_.end() ? -1 : static_cast<int>(found - types_.begin());
     first_[type.Id()] = static_cast<int16_t>(at);
     return at;
@@ -81,7 +81,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     made->version_ = old->version_;
     made->treeVersion_ = old->treeVersion_;
     transform_ = made;
-    std::replace(components_.begin(), components_.end(), static_cast<Component*>(old), static_cast<Component*>(made));
+    std::ranges::replace(components_, static_cast<Component*>(old), static_cast<Component*>(made));
     for (Component* component : components_) component->transform_ = made;
     Reshape();
 

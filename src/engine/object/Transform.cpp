@@ -281,8 +281,8 @@ Transform* Transform::FindChild(std::string_view path) const {
         size_t end = path.find('/');
         std::string_view step = path.substr(0, end);
         const auto& children = at->Children();
-        auto child = std::find_if(children.begin(), children.end(),
-                                  [&](Transform* candidate) { return candidate->Owner().Name() == step; });
+        auto child =
+            std::ranges::find_if(children, [&](Transform* candidate) { return candidate->Owner().Name() == step; });
         if (child == children.end()) return nullptr;
         at = *child;
         path = end == std::string_view::npos ? std::string_view() : path.substr(end + 1);

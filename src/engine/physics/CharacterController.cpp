@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
 
@@ -24,8 +25,7 @@ void CharacterController::Describe(Type<CharacterController>& type) {
 void CharacterController::Move(const Vec3& velocity) {
     velocity_ = {velocity.x, 0, velocity.z};
     auto& walking = Shared<Physics>().walking_;
-    if (std::find(walking.begin(), walking.end(), Ref<CharacterController>(this)) == walking.end())
-        walking.push_back(this);
+    if (!Contains(walking, Ref<CharacterController>(this))) walking.push_back(this);
 }
 
 void CharacterController::Walk(float seconds) {

@@ -95,7 +95,7 @@ std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) con
     }
     std::vector<uint32_t> triangles = mesh_->triangles;
     triangles.resize(triangles.size() / 3 * 3);
-    if (*std::max_element(triangles.begin(), triangles.end()) >= corners.size()) {
+    if (*std::ranges::max_element(triangles) >= corners.size()) {
         log::Error("mesh " + mesh_->Name() + " has triangles without corners; nothing can collide with it");
         return nullptr;
     }

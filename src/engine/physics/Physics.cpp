@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
@@ -85,7 +86,7 @@ struct RayHits : btCollisionWorld::RayResultCallback {
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         auto* placed = PlacedCollider::Of(*proxy);
-        return placed && placed->InTheWay(layers) && std::ranges::find(around, &placed->collider) == around.end();
+        return placed && placed->InTheWay(layers) && !Contains(around, &placed->collider);
     }
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool normalInWorldSpace) override {
         const btCollisionObject& object = *result.m_collisionObject;

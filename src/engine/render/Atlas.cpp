@@ -1,8 +1,7 @@
 #include "engine/render/Atlas.h"
 
-#include <algorithm>
-
 #include "engine/assets/FieldReader.h"
+#include "engine/base/Find.h"
 
 namespace engine {
 
@@ -13,8 +12,7 @@ void Atlas::Describe(Type<Atlas>& type) {
 void Atlas::AddReaders(AssetReaders& readers) { readers.Add(".atlas", &Atlas::Read); }
 
 Ptr<Asset> Atlas::Part(std::string_view name) const {
-    auto found = std::find_if(sprites_.begin(), sprites_.end(), [&](const auto& each) { return each->Name() == name; });
-    return found == sprites_.end() ? nullptr : *found;
+    return FindIf(sprites_, [&](const auto& each) { return each->Name() == name; });
 }
 
 Ptr<Asset> Atlas::Read(const AssetSource& source) {

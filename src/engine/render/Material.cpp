@@ -1,6 +1,6 @@
 #include "engine/render/Material.h"
 
-#include <algorithm>
+#include "engine/base/Find.h"
 
 namespace engine {
 
@@ -47,8 +47,7 @@ void Material::SetShader(Ptr<Shader> shader) {
 }
 
 const Material::Value* Material::Find(std::string_view name) const {
-    auto found = std::find_if(values_.begin(), values_.end(), [&](const Value& value) { return value.name == name; });
-    return found == values_.end() ? nullptr : &*found;
+    return FindIf(values_, [&](const Value& value) { return value.name == name; });
 }
 
 Material::Value& Material::Slot(std::string_view name) {
@@ -127,9 +126,7 @@ void Material::SetKeywords(std::vector<std::string> keywords) {
     ++version_;
 }
 
-bool Material::HasKeyword(std::string_view keyword) const {
-    return std::find(keywords_.begin(), keywords_.end(), keyword) != keywords_.end();
-}
+bool Material::HasKeyword(std::string_view keyword) const { return Contains(keywords_, keyword); }
 
 void Material::SetKeyword(std::string_view keyword, bool on) {
     if (HasKeyword(keyword) == on) return;

@@ -80,7 +80,7 @@ void Mesh::DropWhatDoesNotFit() {
     for (uint32_t corner : triangles) last = std::max(last, corner);
     if (triangles.size() % 3 != 0 || (!triangles.empty() && last >= corners)) drop(triangles, "triangles");
     auto beyond = [&](const Part& part) { return uint64_t{part.first} + part.count > triangles.size(); };
-    if (std::any_of(parts.begin(), parts.end(), beyond)) drop(parts, "parts");
+    if (std::ranges::any_of(parts, beyond)) drop(parts, "parts");
 }
 
 void Mesh::Changed() {

@@ -62,8 +62,8 @@ private:
     uint8_t ReadBone(const Json& json) {
         const Json* name = json.Find("bone");
         if (!name) return 0;
-        auto found = std::find_if(mesh_->bones.begin(), mesh_->bones.end(),
-                                  [&](const Mesh::Bone& bone) { return bone.name == name->Text(); });
+        auto found =
+            std::ranges::find_if(mesh_->bones, [&](const Mesh::Bone& bone) { return bone.name == name->Text(); });
         if (found == mesh_->bones.end()) Fail(*name, "there is no bone " + name->Text());
         return static_cast<uint8_t>(found - mesh_->bones.begin());
     }

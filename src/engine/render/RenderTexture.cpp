@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -36,7 +37,7 @@ Ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t 
         return texture && texture->Width() == width && texture->Height() == height &&
                texture->depthBits_ == depthBits && texture->format_ == format;
     };
-    auto found = std::find_if(idle.begin(), idle.end(), fits);
+    auto found = std::ranges::find_if(idle, fits);
     if (found == idle.end()) return New<RenderTexture>(width, height, depthBits, format);
     Ptr<RenderTexture> texture = *found;
     idle.erase(found);
@@ -48,7 +49,7 @@ Ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t 
 void RenderTexture::GiveBack(const Ptr<RenderTexture>& texture) {
     if (!texture) return;
     auto& idle = Shared<RenderTexturePool>().idle;
-    if (std::find(idle.begin(), idle.end(), texture) != idle.end()) return;
+    if (Contains(idle, texture)) return;
     // A few sizes are in use at a time; the oldest of the others can go.
     if (idle.size() == 8) idle.erase(idle.begin());
     idle.push_back(texture);

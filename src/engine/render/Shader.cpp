@@ -1,8 +1,8 @@
 #include "engine/render/Shader.h"
 
-#include <algorithm>
 #include <unordered_map>
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/Material.h"
 
@@ -88,9 +88,7 @@ int32_t Shader::GreatestDetail() { return Shared<ShaderList>().greatestDetail; }
 void Shader::SetGreatestDetail(int32_t detail) { Shared<ShaderList>().greatestDetail = detail; }
 
 const Shader::Property* Shader::FindProperty(std::string_view name) const {
-    auto found = std::find_if(properties.begin(), properties.end(),
-                              [&](const Property& property) { return property.name == name; });
-    return found == properties.end() ? nullptr : &*found;
+    return FindIf(properties, [&](const Property& property) { return property.name == name; });
 }
 
 }  // namespace engine

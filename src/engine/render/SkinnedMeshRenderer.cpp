@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/base/Find.h"
 #include "engine/object/SceneObject.h"
 
 namespace engine {
@@ -32,8 +33,7 @@ void SkinnedMeshRenderer::FindBones(const Transform& model) {
     note(note, model);
     bones_.clear();
     for (const Mesh::Bone& bone : mesh_->bones) {
-        auto found = byName.find(bone.name);
-        bones_.push_back(found == byName.end() ? nullptr : found->second);
+        bones_.push_back(Lookup(byName, bone.name));
     }
 }
 

@@ -141,7 +141,7 @@ void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNe
             Component* component = nullptr;
             // A component that the template has is changed; of several, the first one that was not told yet.
             for (Component* present : object.Components()) {
-                if (isNew || &present->GetType() != &type || std::count(told.begin(), told.end(), present)) continue;
+                if (isNew || &present->GetType() != &type || std::ranges::count(told, present)) continue;
                 component = present;
                 break;
             }

@@ -85,7 +85,7 @@ bool Same(const Value& a, const Value& b) {
     if (a.GetKind() == Value::Kind::Struct && a.Struct().type == b.Struct().type) {
         auto bytes = [](const Value& value) { return const_cast<std::byte*>(value.Struct().bytes.data()); };
         const auto& members = a.Struct().type->Members();
-        return std::all_of(members.begin(), members.end(), [&](const auto& member) {
+        return std::ranges::all_of(members, [&](const auto& member) {
             return member->kind != Member::Kind::Field || member->Read(bytes(a)) == member->Read(bytes(b));
         });
     }

@@ -313,7 +313,7 @@ int IndexNames(ScriptState& state, lua_State* lua) {
     } else {
         full += '.';
         auto inside = [&](const TypeInfo* type) { return type->Name().starts_with(full); };
-        if (std::none_of(types.All().begin(), types.All().end(), inside)) return 0;
+        if (std::ranges::none_of(types.All(), inside)) return 0;
         PushNames(state, full);
     }
     lua_pushvalue(lua, 1);

@@ -341,7 +341,7 @@ bool Before(const Value& a, const Value& b) {
 std::vector<Value> ScriptState::Keys(int index) {
     std::vector<Value> keys;
     Walk(index, [&] { keys.push_back(Read(-2)); });
-    if (!std::is_sorted(keys.begin(), keys.end(), Before)) std::stable_sort(keys.begin(), keys.end(), Before);
+    if (!std::ranges::is_sorted(keys, Before)) std::ranges::stable_sort(keys, Before);
     return keys;
 }
 
@@ -349,7 +349,7 @@ std::vector<std::pair<Value, Value>> ScriptState::Pairs(int index) {
     std::vector<std::pair<Value, Value>> pairs;
     Walk(index, [&] { pairs.emplace_back(Read(-2), Read(-1)); });
     auto before = [](const auto& a, const auto& b) { return Before(a.first, b.first); };
-    if (!std::is_sorted(pairs.begin(), pairs.end(), before)) std::stable_sort(pairs.begin(), pairs.end(), before);
+    if (!std::ranges::is_sorted(pairs, before)) std::ranges::stable_sort(pairs, before);
     return pairs;
 }
 

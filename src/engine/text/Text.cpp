@@ -6,6 +6,7 @@
 #include <array>
 #include <clocale>
 
+#include "engine/base/Find.h"
 #include "engine/text/Encoding.h"
 
 namespace engine {
@@ -48,7 +49,7 @@ bool IsMarkup(std::string_view tag) {
     if (tag == "-" || tag.starts_with("url=")) return true;
     if ((tag.size() == 6 || tag.size() == 8) && std::ranges::all_of(tag, isHex)) return true;
     if (tag.starts_with('/')) tag.remove_prefix(1);
-    return std::ranges::find(styles, tag) != styles.end();
+    return Contains(styles, tag);
 }
 
 }  // namespace

@@ -94,9 +94,7 @@ size_t XmlElement::Line() const {
     ptrdiff_t offset = node_ ? Node(node_).offset_debug() : -1;
     if (offset < 0) return 0;
     const auto& ends = tree_->lineEnds;
-    return static_cast<size_t>(std::lower_bound(ends.begin(), ends.end(), static_cast<uint32_t>(offset)) -
-                               ends.begin()) +
-           1;
+    return static_cast<size_t>(std::ranges::lower_bound(ends, static_cast<uint32_t>(offset)) - ends.begin()) + 1;
 }
 
 std::string XmlElement::InnerText() const {

@@ -154,8 +154,8 @@ void Tweens::InSequence(std::vector<Callback<Ptr<Tween>()>> steps) {
 
 bool Tweens::Running(const SceneObject& object) {
     const auto& running = Shared<Tweens>().running_;
-    return std::any_of(running.begin(), running.end(),
-                       [&](const auto& tween) { return tween->Running() && tween->object_ == &object; });
+    return std::ranges::any_of(running,
+                               [&](const auto& tween) { return tween->Running() && tween->object_ == &object; });
 }
 
 void Tweens::Cancel(const SceneObject& object) {

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "engine/base/Find.h"
 #include "engine/object/Object.h"
 #include "engine/text/Numbers.h"
 
@@ -15,8 +16,8 @@ int Fits(const Value& value, const ValueType& type) {
     using Kind = ValueType::Kind;
     if (type.kind == Kind::Any) return 1;
     auto either = [&](std::initializer_list<Kind> exact, std::initializer_list<Kind> possible) {
-        if (std::find(exact.begin(), exact.end(), type.kind) != exact.end()) return 2;
-        return std::find(possible.begin(), possible.end(), type.kind) != possible.end() ? 1 : 0;
+        if (Contains(exact, type.kind)) return 2;
+        return Contains(possible, type.kind) ? 1 : 0;
     };
     auto ofClass = [&](const TypeInfo* own) {
         bool known = (type.kind == Kind::Object || type.kind == Kind::Record || type.kind == Kind::Struct) && type.type;

@@ -1,5 +1,7 @@
 #include "engine/type/TypeList.h"
 
+#include "engine/base/Find.h"
+
 namespace engine {
 
 void TypeList::Add(const TypeInfo& type) {
@@ -26,9 +28,6 @@ void TypeList::Add(const TypeInfo& type) {
     }
 }
 
-const TypeInfo* TypeList::Find(std::string_view name) const {
-    auto found = byName_.find(name);
-    return found == byName_.end() ? nullptr : found->second;
-}
+const TypeInfo* TypeList::Find(std::string_view name) const { return engine::Find(byName_, name); }
 
 }  // namespace engine

@@ -79,8 +79,8 @@ void PointerInput::Step() {
 
 void PointerInput::StepTouches() {
     for (const Touch& touch : Shared<Input>().Touches()) {
-        bool known = std::any_of(pointers_.begin(), pointers_.end(),
-                                 [&](const Pointer& pointer) { return pointer.finger == touch.finger; });
+        bool known =
+            std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.finger == touch.finger; });
         if (!known && touch.Over()) continue;
         Pointer& pointer = Find(touch.finger, MouseButton::Left);
         Move(pointer, touch.position);
@@ -132,8 +132,7 @@ void PointerInput::StepKeys() {
 // --- One pointer
 
 PointerInput::Pointer& PointerInput::Find(int32_t finger, MouseButton button) {
-    auto found = std::find_if(pointers_.begin(), pointers_.end(),
-                              [&](const Pointer& pointer) { return pointer.finger == finger; });
+    auto found = std::ranges::find_if(pointers_, [&](const Pointer& pointer) { return pointer.finger == finger; });
     if (found == pointers_.end()) {
         found = pointers_.insert(found, {.finger = finger, .event = New<PointerEvent>()});
         found->event->finger = finger;

@@ -9,10 +9,10 @@
 namespace engine {
 namespace {
 
-constexpr float keptPerSecond = 0.1f;     // of the speed after a release
-constexpr float returnTime = 0.1f;        // seconds in which most of the way back is made
-constexpr float slowest = 5;              // units a second
-constexpr float beyondEnds = 0.4f;        // of the finger's way
+constexpr float keptPerSecond = 0.1f;  // of the speed after a release
+constexpr float returnTime = 0.1f;     // seconds in which most of the way back is made
+constexpr float slowest = 5;           // units a second
+constexpr float beyondEnds = 0.4f;     // of the finger's way
 
 }  // namespace
 
@@ -114,7 +114,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 
 void ScrollView::OnDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    auto grip = std::find_if(grips_.begin(), grips_.end(), [&](const Grip& g) { return g.finger == event.finger; });
+    auto grip = std::ranges::find_if(grips_, [&](const Grip& g) { return g.finger == event.finger; });
     if (grip == grips_.end() || !point) return;
     Vec2 way = OnAxes(*point - std::exchange(grip->point, *point));
     Vec2 before = Excess(FindBounds());

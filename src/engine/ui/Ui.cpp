@@ -37,7 +37,7 @@ void Ui::BringToFront(const Canvas& canvas) {
 }
 
 void Ui::NoteGraphic(Graphic& graphic) {
-    bool known = std::any_of(loose_.begin(), loose_.end(), [&](const Loose& l) { return l.graphic == &graphic; });
+    bool known = std::ranges::any_of(loose_, [&](const Loose& l) { return l.graphic == &graphic; });
     if (known || graphic.Owner().FindAbove<Canvas>()) return;
     loose_.push_back({&graphic, {}});
     loose_.back().picture.id = nextPicture_++;
@@ -70,7 +70,7 @@ void Ui::Sort() {
                     {entry.content.get(), i, cameraOrder, scope.order, canvas.PlaneDistance(), places_.size()});
         }
     }
-    std::sort(places_.begin(), places_.end(), [](const Place& a, const Place& b) {
+    std::ranges::sort(places_, [](const Place& a, const Place& b) {
         if (a.cameraOrder != b.cameraOrder) return a.cameraOrder < b.cameraOrder;
         if (a.order != b.order) return a.order < b.order;
         return a.distance != b.distance ? a.distance > b.distance : a.found < b.found;

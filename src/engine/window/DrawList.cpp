@@ -187,7 +187,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     };
     // Mostly in order already, as things of one kind are made together.
     for (auto* items : {&items_, &throwing_}) {
-        if (!std::is_sorted(items->begin(), items->end(), before)) std::sort(items->begin(), items->end(), before);
+        if (!std::ranges::is_sorted(*items, before)) std::ranges::sort(*items, before);
     }
     constexpr uint64_t firstClearRank = uint64_t{firstClearQueue} << 32;
     solidItems_ = 0;

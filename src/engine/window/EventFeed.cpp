@@ -118,10 +118,10 @@ void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
 }
 
 void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
-    auto known = std::find(fingers_.begin(), fingers_.end(), event.fingerId);
+    auto known = std::ranges::find(fingers_, event.fingerId);
     if (known == fingers_.end()) {
         if (event.type != SDL_FINGERDOWN) return;
-        known = std::find(fingers_.begin(), fingers_.end(), noFinger);
+        known = std::ranges::find(fingers_, noFinger);
         if (known == fingers_.end()) known = fingers_.insert(known, noFinger);
         *known = event.fingerId;
     }

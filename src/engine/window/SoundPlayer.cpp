@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/audio/PlainSounds.h"
+#include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/object/Runtime.h"
 
@@ -79,10 +80,7 @@ void SoundPlayer::Collect() {
 }
 
 SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
-    auto find = [&](auto&& fits) {
-        auto found = std::ranges::find_if(channels_, fits);
-        return found == channels_.end() ? nullptr : &*found;
-    };
+    auto find = [&](auto&& fits) { return FindIf(channels_, fits); };
     const AudioClip* clip = sound.clip->Get();
     if (Channel* own = find([&](const Channel& channel) {
             return channel.source == sound.source && channel.play == sound.play && channel.clip == clip;

@@ -1,7 +1,6 @@
 #include "engine/window/Surfaces.h"
 
-#include <algorithm>
-
+#include "engine/base/Find.h"
 #include "engine/render/SceneLight.h"
 #include "engine/window/ProgramTexts.h"
 
@@ -12,8 +11,7 @@ constexpr int32_t finestFrom = 500;  // with a greater detail than this, each pi
 
 const Material::Value* FindValue(const Material& material, std::string_view name) {
     const auto& values = material.Values();
-    auto found = std::find_if(values.begin(), values.end(), [&](const auto& value) { return value.name == name; });
-    return found == values.end() ? nullptr : &*found;
+    return FindIf(values, [&](const auto& value) { return value.name == name; });
 }
 
 }  // namespace

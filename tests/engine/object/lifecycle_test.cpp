@@ -218,7 +218,7 @@ TEST_F(Lifecycle, SceneSwitchKeepsSurvivors) {
     });
     runtime.Step(0);
     Lines lines = Take();
-    lines.erase(lines.begin(), std::find(lines.begin(), lines.end(), "goes late") + 1);
+    lines.erase(lines.begin(), std::ranges::find(lines, "goes late") + 1);
     EXPECT_EQ(lines,
               (Lines{"goes disabled", "goes destroyed", "new created", "new enabled", "stays level", "new level"}));
     EXPECT_EQ(runtime.ActiveScene(), "second");

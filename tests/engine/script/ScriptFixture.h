@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "engine/type/Callback.h"
@@ -103,7 +104,7 @@ public:
         return total;
     }
     void Listen(const Callback<int32_t(int32_t)>& listener) {
-        if (std::find(listeners.begin(), listeners.end(), listener) == listeners.end()) listeners.push_back(listener);
+        if (!engine::Contains(listeners, listener)) listeners.push_back(listener);
     }
     void Forget(const Callback<int32_t(int32_t)>& listener) { std::erase(listeners, listener); }
     int32_t Tell(int32_t number) {

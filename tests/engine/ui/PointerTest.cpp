@@ -184,8 +184,8 @@ TEST_F(Pointers, TheMouseHoversAndScrolls) {
     input.ReportButton(MouseButton::Left, false);
     runtime.Step(0.02);
     Lines lines = Take();
-    EXPECT_EQ(std::count(lines.begin(), lines.end(), "a click"), 1);
-    EXPECT_EQ(std::count(lines.begin(), lines.end(), "a down"), 1);
+    EXPECT_EQ(std::ranges::count(lines, "a click"), 1);
+    EXPECT_EQ(std::ranges::count(lines, "a down"), 1);
 }
 
 TEST_F(Pointers, KeysGoToWhatIsSelected) {
@@ -218,7 +218,7 @@ TEST_F(Pointers, AFailingHandlerEndsOnlyItsOwnCall) {
     Tap({});
     log::SetSink({});
     Lines lines = Take();
-    EXPECT_EQ(std::count(lines.begin(), lines.end(), "a click"), 1);
+    EXPECT_EQ(std::ranges::count(lines, "a click"), 1);
 }
 
 class Stick : public Component {

@@ -476,7 +476,7 @@ TEST_F(Pictures, TextsAreSharpAndFollowTheirChanges) {
     text->SetText("口口");
     auto count = [&](auto matches) {
         const auto& pixels = picture.Pixels();
-        return std::count_if(pixels.begin(), pixels.end(), matches);
+        return std::ranges::count_if(pixels, matches);
     };
     Show();
     auto inked = count([](const Pixel& pixel) { return pixel.r > 250; });
