@@ -29,8 +29,6 @@ Json Write(const Role& role) {
     for (const Item& item : role.items) items.Add(Write(item));
     Json attributes = Json::Object();
     for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
-    Json learned = Json::Array();
-    for (int32_t skill : role.learned) learned.Add(skill);
     Json features = Json::Object();
     for (const Feature* feature : Features()) {
         if (feature->write) features.Set(feature->name, feature->write(role));
@@ -46,7 +44,7 @@ Json Write(const Role& role) {
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
                          {"bags", WriteCounts(role.bagSizes)},
-                         {"learned", learned},
+                         {"learned", WriteNumbers(role.learned)},
                          {"features", features}});
 }
 
@@ -61,7 +59,7 @@ Attributes ReadAttributes(const Json& json) {
 
 Place ReadPlace(const Json& json) {
     const auto& at = json.At("at").Items();
-    return {static_cast<int32_t>(json.At("map").Int()),
+    return {ReadNumber(json, "map"),
             {static_cast<float>(at.at(0).Number()), static_cast<float>(at.at(1).Number())},
             static_cast<float>(json.Number("facing", 0))};
 }
@@ -70,8 +68,8 @@ Role ReadRole(const Json& json, World& world) {
     Role role;
     role.id = json.At("id").Int();
     role.name = json.At("name").Text();
-    role.job = static_cast<int32_t>(json.At("job").Int());
-    role.icon = static_cast<int32_t>(json.At("icon").Int());
+    role.job = ReadNumber(json, "job");
+    role.icon = ReadNumber(json, "icon");
     role.created = json.At("created").Int();
     role.lastLogin = json.At("lastLogin").Int();
     role.attributes = ReadAttributes(json.At("attributes"));
@@ -84,12 +82,8 @@ Role ReadRole(const Json& json, World& world) {
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
-    if (const Json* learned = json.Find("learned")) {
-        for (const Json& skill : learned->Items()) {
-            if (world.data.skills.contains(static_cast<int32_t>(skill.Int())))
-                role.learned.push_back(static_cast<int32_t>(skill.Int()));
-        }
-    }
+    if (const Json* learned = json.Find("learned")) ReadNumbers(*learned, role.learned);
+    std::erase_if(role.learned, [&](int32_t skill) { return !world.data.skills.contains(skill); });
     if (!json.Has("items")) {
         GiveStart(world, role);
         return role;
@@ -171,7 +165,7 @@ void LoadAccounts(World& world, const std::string& path) {
             Account& account = world.accounts[json.At("name").Text()];
             account.name = json.At("name").Text();
             account.guid = json.At("guid").Int();
-            account.selected = static_cast<int32_t>(json.At("selected").Int());
+            account.selected = ReadNumber(json, "selected");
             world.nextRole = std::max(world.nextRole, account.guid + 1);
             for (const Json& role : json.At("roles").Items()) {
                 account.roles.push_back(ReadRole(role, world));

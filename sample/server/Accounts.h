@@ -23,6 +23,9 @@ void SaveAccounts(const World& world, const std::string& path);
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);
+inline int32_t ReadNumber(const engine::Json& section, std::string_view name) {
+    return static_cast<int32_t>(section.At(name).Int());
+}
 // The numbers of a list, in their order.
 template <class List>
 engine::Json WriteNumbers(const List& list) {
@@ -34,9 +37,10 @@ template <class T, size_t N>
 void ReadNumbers(const engine::Json& json, std::array<T, N>& list) {
     for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = static_cast<T>(json.Items()[i].Int());
 }
-template <class T>
-void ReadNumbers(const engine::Json& json, std::vector<T>& list) {
-    for (const engine::Json& number : json.Items()) list.push_back(static_cast<T>(number.Int()));
+template <class List>
+void ReadNumbers(const engine::Json& json, List& list) {
+    for (const engine::Json& number : json.Items())
+        list.insert(list.end(), static_cast<typename List::value_type>(number.Int()));
 }
 
 // Where a role comes back to from what does not outlive the server, as "outside" of a feature's section.

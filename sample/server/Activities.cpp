@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Arena.h"
@@ -54,8 +55,7 @@ RoleActivities& Own(Role& role) {
 }
 
 const ActivityData* FindActivity(const World& world, int32_t id) {
-    auto found = std::ranges::find(world.data.activities, id, &ActivityData::id);
-    return found == world.data.activities.end() ? nullptr : &*found;
+    return engine::Find(world.data.activities, id, &ActivityData::id);
 }
 
 Map& MapOf(World& world, const ActivityData& activity) { return *world.FindMap(activity.boss.at.map); }
@@ -154,8 +154,7 @@ void TellHurts(World& world, Map& map, const Battle& battle, const ActivityData&
         if (!role->client || !role->shown) continue;
         role->client->Send(NetMsgDef::S_WorldBossHurt, told);
         QEND::MsgData_sWorldBossDamage own;
-        auto hurt = battle.hurts.find(role->id);
-        own.damage = hurt == battle.hurts.end() ? 0 : hurt->second;
+        own.damage = engine::Lookup(battle.hurts, role->id);
         role->client->Send(NetMsgDef::S_WorldBossDamage, own);
     }
 }
@@ -274,9 +273,7 @@ void Dig(World& world, Client& client, const QEND::MsgData_cGetWaBaoReward& requ
     Role& role = *client.role;
     const ActivityData* activity = FindActivity(world, request.bossId);
     int32_t left = activity ? Own(role).digs[request.bossId] : 0;
-    const bool finds = left > 0 && Pay(world, role,
-                                       activity->treasures[static_cast<size_t>(
-                                           world.random.Range(0, static_cast<int32_t>(activity->treasures.size())))]);
+    const bool finds = left > 0 && Pay(world, role, world.OneOf(activity->treasures));
     if (finds) Own(role).digs[request.bossId] = --left;
     QEND::MsgData_sGetWaBaoReward answer;
     answer.bossId = request.bossId;

@@ -1,6 +1,6 @@
 // Guilds that stand together, two of them at a time.
-#include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
@@ -38,7 +38,7 @@ void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAll
     QEND::MsgData_sCreateAlliance reply;
     reply.Result = GUILD_REFUSED;
     if (!guild || !other || guild->ally || other->ally) return client.Send(NetMsgDef::S_GUILD_CREATE_ALLIANCE, reply);
-    if (std::ranges::find(other->allies, guild->id) == other->allies.end()) other->allies.push_back(guild->id);
+    if (!engine::Contains(other->allies, guild->id)) other->allies.push_back(guild->id);
     Inform(*client.role, NOTICE_ASKED, NameOf(*other));
     const Role* master = MasterOf(world, *other);
     if (!master || !master->client) return;

@@ -196,10 +196,9 @@ void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&
 }
 
 void StepArena(World& world) {
-    ForEachPlayer(world, [&](Role& role) {
-        const auto* kept = role.kept.Find<RoleArena>();
-        if (!kept || !kept->outside) return;
+    world.ForEachPlayer([&](Role& role) {
         RoleArena& own = Own(world, role);
+        if (!own.outside) return;
         if (!IsInArena(world, role)) {  // he has found another way out, and plays something else
             if (own.against) Settle(world, role, own, ARENA_LOST, false);
             own.opponent = 0;
@@ -250,8 +249,8 @@ void LoadArena(World& world, Role& role, const Json& json) {
     const auto last = static_cast<int64_t>(world.data.arena.fighters.size()) + 1;
     own.rank = static_cast<int32_t>(std::clamp<int64_t>(json.At("rank").Int(), 0, last));
     own.day = json.At("day").Int();
-    own.tries = static_cast<int32_t>(json.At("tries").Int());
-    own.wins = static_cast<int32_t>(json.At("wins").Int());
+    own.tries = ReadNumber(json, "tries");
+    own.wins = ReadNumber(json, "wins");
     role.place = ReadOutside(world, json).value_or(role.place);
     for (const Json& entry : json.At("records").Items()) {
         const auto& values = entry.Items();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/MagicKey.h"
 #include "server/Client.h"
@@ -25,14 +26,10 @@ constexpr int32_t mostSlots = 200;
 bool IsWorn(int32_t bag) { return bag == BAG_WORN || bag == BAG_GEMS || bag == BAG_MAGIC_KEYS; }
 
 Item* ItemAt(Role& role, int32_t bag, int32_t pos) {
-    auto item = std::ranges::find_if(role.items, [&](const Item& item) { return item.bag == bag && item.pos == pos; });
-    return item == role.items.end() ? nullptr : &*item;
+    return engine::FindIf(role.items, [&](const Item& item) { return item.bag == bag && item.pos == pos; });
 }
 
-int32_t SizeOf(const Role& role, int32_t bag) {
-    auto size = role.bagSizes.find(bag);
-    return size == role.bagSizes.end() ? 0 : size->second;
-}
+int32_t SizeOf(const Role& role, int32_t bag) { return engine::Lookup(role.bagSizes, bag); }
 
 bool HasSlot(const Role& role, int32_t bag, int32_t pos) { return pos >= 0 && pos < SizeOf(role, bag); }
 

@@ -40,12 +40,6 @@ struct Talks {
     bool welcomed = false;
 };
 
-// A guest's answer.
-struct Answer {
-    double at;
-    int64_t from, to;
-};
-
 QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view text) {
     QEND::MsgData_sChat line;
     line.SenderID = speaker.id;
@@ -101,6 +95,12 @@ void Whisper(const Role& speaker, Role& to, std::string_view text) {
     to.client->Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
 }
 
+void AnswerAsGuest(World& world, const Role& guest, Role& to) {
+    static constexpr const char* words[] = {"Hello!", "A moment, I am in a fight.",
+                                            "Come over, there is enough {item:2}.", "Ask me again when it is warmer."};
+    if (to.client) Whisper(guest, to, WithLinks(world.OneOf(words)));
+}
+
 void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
     Role& speaker = *client.role;
     if (world.now < speaker.saidAt + between || request.Text.size() > mostBytes) return;
@@ -115,8 +115,7 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
         if (Ignores(*to, speaker)) return Inform(speaker, NOTICE_REFUSES, NameOf(*to));
         Meet(world, speaker, *to);
         if (to->client) return Whisper(speaker, *to, text);
-        world.kept.Of<std::vector<Answer>>().push_back({world.now + thinksOfWords, to->id, speaker.id});
-        return;
+        return world.After(thinksOfWords, [&world, &speaker, to] { AnswerAsGuest(world, *to, speaker); });
     }
     if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Inform(speaker, NOTICE_NO_TEAM);
     const int64_t guild = GuildOf(world, speaker);
@@ -151,32 +150,18 @@ void Forget(World&, Role& role) { role.kept.Of<Talks>() = {}; }
 // Once he sees the world.
 void Welcome(Role& role) {
     Talks& talks = role.kept.Of<Talks>();
-    if (!role.client || !role.shown || std::exchange(talks.welcomed, true)) return;
+    if (std::exchange(talks.welcomed, true)) return;
     role.client->Send(NetMsgDef::S_NOTICE, NoticeOf<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
 }
 
-void StepChat(World& world) {
-    world.ForEachRole(Welcome);
-    auto& answers = world.kept.Of<std::vector<Answer>>();
-    std::erase_if(answers, [&](const Answer& answer) {
-        if (world.now < answer.at) return false;
-        static constexpr const char* words[] = {"Hello!", "A moment, I am in a fight.",
-                                                "Come over, there is enough {item:2}.",
-                                                "Ask me again when it is warmer."};
-        const Role* from = world.FindRole(answer.from);
-        Role* to = world.FindRole(answer.to);
-        const char* chosen = words[world.random.Range(0, static_cast<int32_t>(std::size(words)))];
-        if (from && to && to->client) Whisper(*from, *to, WithLinks(chosen));
-        return true;
-    });
-}
+void WelcomeAll(World& world) { world.ForEachPlayer(Welcome); }
 
 constexpr Handler chatHandlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
                                     {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<OpenTalk>}};
 
 }  // namespace
 
-const Feature chat{.name = "chat", .handlers = chatHandlers, .begin = Forget, .step = StepChat};
+const Feature chat{.name = "chat", .handlers = chatHandlers, .begin = Forget, .step = WelcomeAll};
 
 void Say(World& world, const Role& speaker, std::string_view text) {
     const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));

@@ -104,10 +104,9 @@ bool HasWon(const Role& role, const CrownData& crown) {
 }
 
 void StepCrowns(World& world) {
-    ForEachPlayer(world, [&](Role& role) {
-        const auto* kept = role.kept.Find<Crowns>();
-        if (!kept || !kept->outside) return;
+    world.ForEachPlayer([&](Role& role) {
         auto& own = role.kept.Of<Crowns>();
+        if (!own.outside) return;
         const auto& all = world.data.growth.crowns;
         const bool isThere =
             std::ranges::any_of(all, [&](const auto& crown) { return crown.second.map == role.place.map; });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Quest.h"
@@ -25,10 +26,8 @@ struct RoleDay {
 
 int32_t PointsOf(const World& world, const RoleDay& own) {
     int32_t points = 0;
-    for (const WorkData& work : world.data.work) {
-        if (auto times = own.times.find(work.id); times != own.times.end())
-            points += work.points * std::min(times->second, work.most);
-    }
+    for (const WorkData& work : world.data.work)
+        points += work.points * std::min(engine::Lookup(own.times, work.id), work.most);
     return points;
 }
 
@@ -56,16 +55,15 @@ void SendList(const World& world, Role& role) {
 void TellOfDay(World& world, Role& role) { SendList(world, role); }
 
 void StepDay(World& world) {
-    ForEachPlayer(world, [&](Role& role) {
+    world.ForEachPlayer([&](Role& role) {
         if (role.kept.Of<RoleDay>().day != Today()) TellOfDay(world, role);
     });
 }
 
 void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& request) {
     auto& own = DayOf(*client.role);
-    auto chest = std::ranges::find(world.data.chests, request.id, &ChestData::id);
-    const bool earned =
-        chest != world.data.chests.end() && PointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
+    const ChestData* chest = engine::Find(world.data.chests, request.id, &ChestData::id);
+    const bool earned = chest && PointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
     QEND::MsgData_sHuoYueReward reply;
     reply.id = request.id;
     reply.result = earned && Pay(world, *client.role, chest->reward) ? 0 : 1;
@@ -76,9 +74,7 @@ void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& r
 Json SaveDay(const Role& role) {
     const auto* own = role.kept.Find<RoleDay>();
     if (!own) return Json::Object();
-    Json chests = Json::Array();
-    for (int32_t id : own->chests) chests.Add(id);
-    return Json::Object({{"day", own->day}, {"times", WriteCounts(own->times)}, {"chests", chests}});
+    return Json::Object({{"day", own->day}, {"times", WriteCounts(own->times)}, {"chests", WriteNumbers(own->chests)}});
 }
 
 void LoadDay(World&, Role& role, const Json& json) {
@@ -86,7 +82,7 @@ void LoadDay(World&, Role& role, const Json& json) {
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
     own.times = ReadCounts(json.At("times"));
-    for (const Json& id : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(id.Int()));
+    ReadNumbers(json.At("chests"), own.chests);
 }
 
 constexpr Handler dayHandlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<GetChest>}};

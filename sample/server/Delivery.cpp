@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/math/Random.h"
+#include "engine/text/Text.h"
 #include "engine/type/Type.h"
 #include "net/LittleEndian.h"
 #include "net/MsgData.h"
@@ -100,9 +101,8 @@ bool MustFollow(const Entry& later, const Entry& earlier) {
 
 Delivery Delivery::Parse(const std::string& names) {
     Delivery delivery;
-    for (size_t from = 0; from < names.size();) {
-        const size_t to = std::min(names.find(',', from), names.size());
-        const std::string name = names.substr(from, to - from);
+    for (std::string_view name : engine::Split(std::string_view(names), ',')) {
+        if (name.empty()) continue;
         if (name == "burst")
             delivery.every = 1;
         else if (name == "late")
@@ -116,8 +116,7 @@ Delivery Delivery::Parse(const std::string& names) {
         else if (name == "refuse")
             delivery.refuses = true;
         else
-            throw std::runtime_error("there is no order " + name);
-        from = to + 1;
+            throw std::runtime_error("there is no order " + std::string(name));
     }
     return delivery;
 }

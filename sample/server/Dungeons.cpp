@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
 #include "server/Accounts.h"
@@ -164,7 +165,7 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
     }
     // Who can't come along goes home.
     ForEachPlayerIn(map, [&](Role& role) {
-        if (std::ranges::find(players, &role) == players.end()) LeaveDungeon(world, role);
+        if (!engine::Contains(players, &role)) LeaveDungeon(world, role);
     });
 }
 
@@ -255,17 +256,12 @@ Json SaveDungeons(const Role& role) {
     for (const auto& [key, record] : own->records)
         records.Add(Json::Array({static_cast<int32_t>(key.first), key.second, record.tries, record.bought, record.best,
                                  record.unpaid ? 1 : 0}));
-    for (auto [kind, layer] : own->finished) {
-        auto restarts = own->restarts.find(kind);
-        layers.Add(
-            Json::Array({static_cast<int32_t>(kind), layer, restarts == own->restarts.end() ? 0 : restarts->second}));
-    }
-    Json chests = Json::Array();
-    for (int32_t chest : own->chests) chests.Add(chest);
+    for (auto [kind, layer] : own->finished)
+        layers.Add(Json::Array({static_cast<int32_t>(kind), layer, engine::Lookup(own->restarts, kind)}));
     return Json::Object({{"day", own->day},
                          {"records", records},
                          {"layers", layers},
-                         {"chests", chests},
+                         {"chests", WriteNumbers(own->chests)},
                          {"sweep", Json::Array({own->sweep.id, own->sweep.times})},
                          {"outside", WriteOutside(own->outside)}});
 }
@@ -284,8 +280,7 @@ void LoadDungeons(World& world, Role& role, const Json& json) {
     }
     if (const Json* sweep = json.Find("sweep")) own.sweep = {number(*sweep, 0), number(*sweep, 1)};
     role.place = ReadOutside(world, json).value_or(role.place);
-    if (!json.Has("chests")) return;  // from before there were any
-    for (const Json& chest : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(chest.Int()));
+    if (const Json* chests = json.Find("chests")) ReadNumbers(*chests, own.chests);
 }
 
 }  // namespace
@@ -310,9 +305,8 @@ RoleDungeons& DungeonsOf(Role& role) {
 DungeonRecord& RecordOf(Role& role, const DungeonData& data) { return DungeonsOf(role).records[{data.kind, data.id}]; }
 
 const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id) {
-    auto found = std::ranges::find_if(world.data.dungeons,
-                                      [&](const DungeonData& data) { return data.kind == kind && data.id == id; });
-    return found == world.data.dungeons.end() ? nullptr : &*found;
+    return engine::FindIf(world.data.dungeons,
+                          [&](const DungeonData& data) { return data.kind == kind && data.id == id; });
 }
 
 int32_t TriesLeft(Role& role, const DungeonData& data) {

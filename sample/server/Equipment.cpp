@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "data/EquipRecords.h"
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Equip.h"
 #include "net/msg/EquipGrowth.h"
+#include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Client.h"
@@ -35,10 +37,7 @@ int32_t PayFor(Role& role, double price) {
     return FORGE_OK;
 }
 
-Item* FindItem(Role& role, int64_t uid) {
-    auto item = std::ranges::find(role.items, uid, &Item::uid);
-    return item == role.items.end() ? nullptr : &*item;
-}
+Item* FindItem(Role& role, int64_t uid) { return engine::Find(role.items, uid, &Item::uid); }
 
 void Add(Attributes& sum, const Attributes& gains, double times = 1) {
     for (auto [type, gain] : gains) sum[type] += gain * times;
@@ -186,17 +185,13 @@ void TellOfEquipment(World& world, Role& role) {
 }
 
 engine::Json SaveEquipment(const Role& role) {
-    engine::Json slots = engine::Json::Array();
-    if (const auto* forged = role.kept.Find<Forged>()) {
-        for (int32_t level : forged->slots) slots.Add(level);
-    }
-    return engine::Json::Object({{"slots", slots}});
+    const auto* forged = role.kept.Find<Forged>();
+    return engine::Json::Object({{"slots", forged ? WriteNumbers(forged->slots) : engine::Json::Array()}});
 }
 
 void LoadEquipment(World& world, Role& role, const engine::Json& json) {
     auto& forged = role.kept.Of<Forged>();
-    for (size_t i = 0; i < std::min(forged.slots.size(), json.At("slots").Items().size()); ++i)
-        forged.slots[i] = static_cast<int32_t>(json.At("slots").Items()[i].Int());
+    ReadNumbers(json.At("slots"), forged.slots);
     if (const engine::Json* refined = json.Find("refined")) {  // accounts from before
         for (const auto& [uid, value] : refined->Members()) {
             if (Item* piece = FindItem(role, std::stoll(uid))) piece->refined = static_cast<int32_t>(value.Int());

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "data/FriendData.h"
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
+#include "server/Accounts.h"
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Feature.h"
@@ -36,17 +38,12 @@ struct Friends {
     double level = 0;              // his own, when it was looked at last
 };
 
-struct GuestsAnswer {
-    double at;
-    int64_t guest, role;
-};
-
 int8_t Bit(int32_t type) { return static_cast<int8_t>(1 << (type - 1)); }
 
 bool Has(const Role& role, int64_t other, int32_t type) {
     const auto* own = role.kept.Find<Friends>();
-    auto found = own ? own->relations.find(other) : std::map<int64_t, Relation>::const_iterator();
-    return own && found != own->relations.end() && FriendData::CheckRelation(found->second.flag, type);
+    const Relation* relation = own ? engine::Find(own->relations, other) : nullptr;
+    return relation && FriendData::CheckRelation(relation->flag, type);
 }
 
 void Send(World& world, const Role& role, const std::vector<int64_t>& others) {
@@ -140,6 +137,15 @@ void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request
     Introduce(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
 }
 
+void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
+    Role* other = world.FindRole(id);
+    if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
+    if (agrees)
+        Befriend(world, role, *other);
+    else
+        Inform(*other, NOTICE_REFUSES, NameOf(role));
+}
+
 void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriendRecommend& request) {
     Role& role = *client.role;
     for (const auto& asked : request.AddFriendList) {
@@ -153,17 +159,8 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
         if (other->client)
             Introduce(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
         else if (other->isGuest)
-            world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksOfFriendship, other->id, role.id});
+            world.After(thinksOfFriendship, [&world, other, id = role.id] { AnswerRequest(world, *other, id, true); });
     }
-}
-
-void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
-    Role* other = world.FindRole(id);
-    if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
-    if (agrees)
-        Befriend(world, role, *other);
-    else
-        Inform(*other, NOTICE_REFUSES, NameOf(role));
 }
 
 void AnswerApplies(World& world, Client& client, const QEND::MsgData_cFriendApproveList& request) {
@@ -277,26 +274,19 @@ void StepFriends(World& world) {
             if (role->client) LookAtLevel(world, *role);
         }
     }
-    auto& answers = world.kept.Of<std::vector<GuestsAnswer>>();
-    std::erase_if(answers, [&](const GuestsAnswer& answer) {
-        if (world.now < answer.at) return false;
-        if (Role* guest = world.FindRole(answer.guest)) AnswerRequest(world, *guest, answer.role, true);
-        return true;
-    });
 }
 
 engine::Json SaveFriends(const Role& role) {
-    engine::Json relations = engine::Json::Array(), applies = engine::Json::Array(), rewards = engine::Json::Array();
-    if (const auto* own = role.kept.Find<Friends>()) {
-        for (const auto& [id, relation] : own->relations) {
-            if (relation.flag == 0) continue;
-            relations.Add(engine::Json::Array(
-                {id, int32_t{relation.flag}, relation.killTime, relation.recentTime, relation.beaten}));
-        }
-        for (int64_t id : own->applies) applies.Add(id);
-        for (int64_t id : own->rewards) rewards.Add(id);
+    const auto* kept = role.kept.Find<Friends>();
+    const Friends own = kept ? *kept : Friends();
+    engine::Json relations = engine::Json::Array();
+    for (const auto& [id, relation] : own.relations) {
+        if (relation.flag == 0) continue;
+        relations.Add(
+            engine::Json::Array({id, int32_t{relation.flag}, relation.killTime, relation.recentTime, relation.beaten}));
     }
-    return engine::Json::Object({{"relations", relations}, {"applies", applies}, {"rewards", rewards}});
+    return engine::Json::Object(
+        {{"relations", relations}, {"applies", WriteNumbers(own.applies)}, {"rewards", WriteNumbers(own.rewards)}});
 }
 
 void LoadFriends(World&, Role& role, const engine::Json& json) {
@@ -306,8 +296,8 @@ void LoadFriends(World&, Role& role, const engine::Json& json) {
         own.relations[number(0)] = {static_cast<int8_t>(number(1)), number(2), number(3),
                                     static_cast<int32_t>(number(4))};
     }
-    for (const engine::Json& id : json.At("applies").Items()) own.applies.insert(id.Int());
-    for (const engine::Json& id : json.At("rewards").Items()) own.rewards.push_back(id.Int());
+    ReadNumbers(json.At("applies"), own.applies);
+    ReadNumbers(json.At("rewards"), own.rewards);
 }
 
 constexpr Handler friendHandlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Find>},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/ChatMessage.h"
+#include "engine/base/Find.h"
 #include "engine/text/Format.h"
 #include "server/Accounts.h"
 #include "server/Guilds.h"
@@ -17,7 +18,7 @@ const Guild* GuildWith(const World& world, int64_t role) {
     const auto* guilds = world.kept.Find<Guilds>();
     if (!guilds) return nullptr;
     for (const Guild& guild : guilds->all) {
-        if (std::ranges::find(guild.members, role, &GuildMember::id) != guild.members.end()) return &guild;
+        if (engine::Contains(guild.members, role, &GuildMember::id)) return &guild;
     }
     return nullptr;
 }
@@ -26,8 +27,7 @@ const Guild* GuildWith(const World& world, int64_t role) {
 
 Guild* FindGuild(World& world, int64_t id) {
     auto& all = world.kept.Of<Guilds>().all;
-    auto found = std::ranges::find(all, id, &Guild::id);
-    return found == all.end() ? nullptr : &*found;
+    return engine::Find(all, id, &Guild::id);
 }
 
 Guild* GuildWith(World& world, int64_t role) {
@@ -39,14 +39,11 @@ Guild* RuledBy(World& world, const Role& role, int32_t from) {
     return guild && MemberOf(*guild, role.id)->pos >= from ? guild : nullptr;
 }
 
-GuildMember* MemberOf(Guild& guild, int64_t role) {
-    auto found = std::ranges::find(guild.members, role, &GuildMember::id);
-    return found == guild.members.end() ? nullptr : &*found;
-}
+GuildMember* MemberOf(Guild& guild, int64_t role) { return engine::Find(guild.members, role, &GuildMember::id); }
 
 Role* MasterOf(World& world, const Guild& guild) {
-    auto master = std::ranges::find(guild.members, int32_t{QEND::GUILD_POS_MASTER}, &GuildMember::pos);
-    return master == guild.members.end() ? nullptr : world.FindRole(master->id);
+    const GuildMember* master = engine::Find(guild.members, QEND::GUILD_POS_MASTER, &GuildMember::pos);
+    return master ? world.FindRole(master->id) : nullptr;
 }
 
 size_t RoomOf(const Guild& guild) { return 20 + static_cast<size_t>(guild.level) * 10; }
@@ -98,10 +95,10 @@ void ReadGuilds(World& world, const Json& json) {
     auto& guilds = world.kept.Of<Guilds>();
     for (const Json& entry : json.Items()) {
         Guild guild{.id = entry.At("id").Int(), .name = entry.At("name").Text(), .notice = entry.At("notice").Text()};
-        guild.level = static_cast<int32_t>(entry.At("level").Int());
+        guild.level = ReadNumber(entry, "level");
         guild.capital = entry.At("capital").Number();
         guild.open = entry.At("open").Bool();
-        guild.openFrom = static_cast<int32_t>(entry.At("openFrom").Int());
+        guild.openFrom = ReadNumber(entry, "openFrom");
         ReadNumbers(entry.At("skills"), guild.skills);
         guild.ally = entry.At("ally").Int();
         for (const Json& member : entry.At("members").Items()) {

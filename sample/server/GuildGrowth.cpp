@@ -229,7 +229,7 @@ void LoadGuildGrowth(World&, Role& role, const Json& json) {
     ReadNumbers(json.At("skills"), learned.skills);
     ReadNumbers(json.At("prayed"), learned.prayed);
     ReadNumbers(json.At("aid"), learned.aid);
-    learned.aidLevel = static_cast<int32_t>(json.At("aidLevel").Int());
+    learned.aidLevel = ReadNumber(json, "aidLevel");
     learned.rewarded = json.At("rewarded").Int();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
@@ -69,7 +70,7 @@ void SendGuilds(World& world, Client& client, int32_t page, int32_t pageSize, F&
         Fill(world, guild, *record);
         record->GuildId = guild.id;
         record->MemeCnt = static_cast<int32_t>(guild.members.size());
-        record->AppleFlag = std::ranges::find(guild.applicants, client.role->id) != guild.applicants.end();
+        record->AppleFlag = engine::Contains(guild.applicants, client.role->id);
         record->GuildName = guild.name;
         record->GuildMasterName = MasterNameOf(world, guild);
     }

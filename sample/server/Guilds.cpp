@@ -1,7 +1,6 @@
 #include "server/Guilds.h"
 
-#include <algorithm>
-
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
@@ -20,15 +19,6 @@ constexpr double thinksOfGuild = 3;  // seconds that a guest takes
 // Who has invited him, and to which guild.
 struct GuildInvitations {
     std::map<int64_t, int64_t> open;
-};
-
-// Guests who think about it.
-struct Considered {
-    double until;
-    int64_t guest, guild;
-};
-struct Consideration {
-    std::vector<Considered> all;
 };
 
 bool Join(World& world, Guild& guild, Role& role) {
@@ -50,7 +40,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
     GuildResult result = GUILD_OK;
     if (!IsName(request.Name.View()) || GuildWith(world, role.id))
         result = GUILD_REFUSED;
-    else if (std::ranges::find(guilds.all, guild.name, &Guild::name) != guilds.all.end())
+    else if (engine::Contains(guilds.all, guild.name, &Guild::name))
         result = GUILD_NAME_TAKEN;
     else if (role.Get(QEND::eaUnbindGold) < price)
         result = GUILD_TOO_POOR;
@@ -141,6 +131,11 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
     if (guild) TellApplicants(world, *guild);
 }
 
+void JoinAsGuest(World& world, Role& guest, int64_t id) {
+    Guild* guild = FindGuild(world, id);  // it may be over by now
+    if (guild && Join(world, *guild, guest)) Say(world, guest, "I am with " + guild->name + " now!");
+}
+
 void AskToJoin(const Role& role, const Role& by, const Guild& guild) {
     QEND::MsgData_sNotifyBeInvitedGuild question;
     question.Name = by.name;
@@ -156,10 +151,8 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     if (Ignores(*role, *client.role)) return Inform(*client.role, NOTICE_REFUSES, NameOf(*role));
     Inform(*client.role, NOTICE_ASKED, NameOf(*role));
-    if (role->isGuest) {
-        world.kept.Of<Consideration>().all.push_back({world.now + thinksOfGuild, role->id, guild->id});
-        return;
-    }
+    if (role->isGuest)
+        return world.After(thinksOfGuild, [&world, role, id = guild->id] { JoinAsGuest(world, *role, id); });
     role->kept.Of<GuildInvitations>().open[client.role->id] = guild->id;
     AskToJoin(*role, *client.role, *guild);
 }
@@ -251,16 +244,6 @@ void SetOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVerify& r
     guild->openFrom = request.Level;
 }
 
-void StepGuilds(World& world) {
-    std::erase_if(world.kept.Of<Consideration>().all, [&](const Considered& one) {
-        if (world.now < one.until) return false;
-        Guild* guild = FindGuild(world, one.guild);
-        Role* guest = world.FindRole(one.guest);
-        if (guild && guest && Join(world, *guild, *guest)) Say(world, *guest, "I am with " + guild->name + " now!");
-        return true;
-    });
-}
-
 // Who has invited him may have got no answer.
 void TellOfGuilds(World& world, Role& role) {
     SendGuild(world, role);
@@ -290,7 +273,6 @@ constexpr Handler guildHandlers[] = {
 const Feature guilds{.name = "guilds",
                      .handlers = guildHandlers,
                      .enter = TellOfGuilds,
-                     .step = StepGuilds,
                      .writeWorld = WriteGuilds,
                      .readWorld = ReadGuilds};
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/text/Format.h"
 #include "net/MsgError.h"
@@ -98,11 +99,9 @@ engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uin
 // Those of the features come first: one that takes over what is answered here needs no change here.
 const Handler* FindHandler(int16_t cmd) {
     for (const Feature* feature : Features()) {
-        auto found = std::ranges::find(feature->handlers, cmd, &Handler::cmd);
-        if (found != feature->handlers.end()) return &*found;
+        if (const Handler* handler = engine::Find(feature->handlers, cmd, &Handler::cmd)) return handler;
     }
-    auto found = std::ranges::find(handlers, cmd, &Handler::cmd);
-    return found == std::end(handlers) ? nullptr : found;
+    return engine::Find(handlers, cmd, &Handler::cmd);
 }
 
 // C_SELL_ITEM has S_SELL_ITEM_RESULT. None when nothing with a result answers a request.
@@ -132,8 +131,7 @@ bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* requ
 
 const ScriptHandler* FindScriptHandler(int16_t cmd) {
     for (const Feature* feature : Features()) {
-        auto found = std::ranges::find(feature->scripted, cmd, &ScriptHandler::cmd);
-        if (found != feature->scripted.end()) return &*found;
+        if (const ScriptHandler* handler = engine::Find(feature->scripted, cmd, &ScriptHandler::cmd)) return handler;
     }
     return nullptr;
 }

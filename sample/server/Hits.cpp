@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Activities.h"
 #include "server/Friends.h"
@@ -37,8 +38,8 @@ std::string NameOf(const World& world, const Being& being) {
     if (being.kind == QEND::EnEntType_Player) return static_cast<const Role&>(being).name;
     const auto& thing = static_cast<const Thing&>(being);
     if (thing.data && !thing.data->name.empty()) return thing.data->name;
-    auto monster = world.data.monsters.find(thing.config);
-    return monster == world.data.monsters.end() ? "" : monster->second.name;
+    const MonsterData* monster = engine::Find(world.data.monsters, thing.config);
+    return monster ? monster->name : "";
 }
 
 void Die(World& world, Being& being, Being& killer, int32_t skill) {

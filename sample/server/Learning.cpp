@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Client.h"
 #include "server/Fight.h"
@@ -12,9 +13,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-bool HasLearned(const Role& role, int32_t skill) {
-    return std::ranges::find(role.learned, skill) != role.learned.end();
-}
+bool HasLearned(const Role& role, int32_t skill) { return engine::Contains(role.learned, skill); }
 
 // None for one that nobody can learn, or not yet.
 const SkillData* Find(const World& world, const Role& role, auto&& matches) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -29,15 +30,9 @@ enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
 
 using Letters = std::vector<Letter>;
 
-struct Thanks {
-    double at;
-    int64_t guest, to;
-};
-
 Letter* FindLetter(Role& role, int64_t id) {
     auto& letters = role.kept.Of<Letters>();
-    auto found = std::ranges::find(letters, id, &Letter::id);
-    return found == letters.end() ? nullptr : &*found;
+    return engine::Find(letters, id, &Letter::id);
 }
 
 void SendList(World&, Client& client, const QEND::MsgData*) {
@@ -114,19 +109,6 @@ void TellNews(const Role& role, const Letters& letters) {
 
 void TellOfLetters(World& world, Role& role) { SendList(world, *role.client, nullptr); }
 
-void StepLetters(World& world) {
-    std::erase_if(world.kept.Of<std::vector<Thanks>>(), [&](const Thanks& thanks) {
-        if (world.now < thanks.at) return false;
-        const Role* guest = world.FindRole(thanks.guest);
-        Role* to = world.FindRole(thanks.to);
-        constexpr int32_t apple = 2;
-        if (guest && to)
-            SendLetter(world, *to,
-                       {.title = guest->name, .text = "Thank you! Take some apples.", .items = {{apple, 3}}});
-        return true;
-    });
-}
-
 engine::Json SaveLetters(const Role& role) {
     engine::Json list = engine::Json::Array();
     if (const auto* letters = role.kept.Find<Letters>()) {
@@ -170,12 +152,8 @@ constexpr Handler letterHandlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, Se
 
 }  // namespace
 
-const Feature letters{.name = "letters",
-                      .handlers = letterHandlers,
-                      .enter = TellOfLetters,
-                      .step = StepLetters,
-                      .write = SaveLetters,
-                      .read = LoadLetters};
+const Feature letters{
+    .name = "letters", .handlers = letterHandlers, .enter = TellOfLetters, .write = SaveLetters, .read = LoadLetters};
 
 bool SendLetter(World& world, Role& to, Letter letter) {
     auto& box = to.kept.Of<Letters>();
@@ -206,8 +184,12 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     }
     SendLetter(world, *to, std::move(letter));
     Inform(role, NOTICE_SENT, NameOf(*to));
-    if (to->isGuest && count > 0)
-        world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksOfLetter, to->id, role.id});
+    if (to->isGuest && count > 0) {
+        world.After(thinksOfLetter, [&world, &role, guest = to->name] {
+            constexpr int32_t apple = 2;
+            SendLetter(world, role, {.title = guest, .text = "Thank you! Take some apples.", .items = {{apple, 3}}});
+        });
+    }
 }
 
 }  // namespace sample

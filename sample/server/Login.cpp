@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "engine/base/Find.h"
 #include "engine/text/Encoding.h"
 #include "net/NetMsgDef.h"
 #include "server/Activities.h"
@@ -50,13 +51,10 @@ void Play(Role& role, Client& client) {
     client.role = &role;
 }
 
-Role* FindRole(Account& account, int64_t id) {
-    auto found = std::ranges::find(account.roles, id, &Role::id);
-    return found == account.roles.end() ? nullptr : &*found;
-}
+Role* FindRole(Account& account, int64_t id) { return engine::Find(account.roles, id, &Role::id); }
 
 bool IsNameTaken(const World& world, const std::string& name) {
-    if (std::ranges::find(world.guests, name, &Guest::name) != world.guests.end()) return true;
+    if (engine::Contains(world.guests, name, &Guest::name)) return true;
     return std::ranges::any_of(world.accounts, [&](const auto& entry) {
         return std::ranges::any_of(entry.second.roles, [&](const Role& role) { return role.name == name; });
     });
@@ -72,11 +70,6 @@ std::string NewCookie() {
     std::string cookie(32, ' ');
     for (char& digit : cookie) digit = "0123456789abcdef"[random() % 16];
     return cookie;
-}
-
-double Of(const Attributes& attributes, QEND::EStatType type) {
-    auto found = attributes.find(type);
-    return found == attributes.end() ? 0 : found->second;
 }
 
 // All that his game should know, also what has ended while his connection was lost.
@@ -114,8 +107,8 @@ void SendRoles(const Account& account, Client& client) {
         entry->Name = role.name;
         entry->MapID = role.place.map;
         entry->Job = role.job;
-        entry->Level = static_cast<int32_t>(Of(role.attributes, QEND::eaLevel));
-        entry->FightPoint = static_cast<int32_t>(Of(role.attributes, QEND::eaPower));
+        entry->Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
+        entry->FightPoint = static_cast<int32_t>(role.Get(QEND::eaPower));
         role.look.Tell(*entry);
         entry->FashionDress = role.look.SeenFashion();
         entry->MagicWeapon = role.look.divine;

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Quest.h"
+#include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Client.h"
@@ -49,14 +51,12 @@ struct RoleQuests {
 
 const QuestData* FindQuest(const World& world, int32_t id) {
     for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
-        if (auto quest = std::ranges::find(*rows, id, &QuestData::id); quest != rows->end()) return &*quest;
+        if (const QuestData* quest = engine::Find(*rows, id, &QuestData::id)) return quest;
     }
     return nullptr;
 }
 
-bool IsDaily(const World& world, int32_t id) {
-    return std::ranges::find(world.data.dailies, id, &QuestData::id) != world.data.dailies.end();
-}
+bool IsDaily(const World& world, int32_t id) { return engine::Contains(world.data.dailies, id, &QuestData::id); }
 
 // --- What the game hears
 
@@ -114,8 +114,8 @@ void SendDungeon(const Role& role, int32_t quest, DungeonState state, int32_t fa
 // --- What is offered
 
 int32_t RoundsADay(const World& world) {
-    auto work = std::ranges::find(world.data.work, dailyWork, &WorkData::id);
-    return work == world.data.work.end() ? 0 : work->most;
+    const WorkData* work = engine::Find(world.data.work, dailyWork, &WorkData::id);
+    return work ? work->most : 0;
 }
 
 void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 0) {
@@ -314,7 +314,7 @@ void LeaveQuests(World&, Role& role) {
 }
 
 void StepQuests(World& world) {
-    ForEachPlayer(world, [&](Role& role) {
+    world.ForEachPlayer([&](Role& role) {
         auto& own = role.kept.Of<RoleQuests>();
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.level != engine::ToInt(role.Get(QEND::eaLevel))) OfferAll(world, role, own);
@@ -330,23 +330,22 @@ void StepQuests(World& world) {
 Json SaveQuests(const Role& role) {
     const auto* own = role.kept.Find<RoleQuests>();
     if (!own) return Json::Object();
-    Json now = Json::Array(), done = Json::Array();
+    Json now = Json::Array();
     for (const auto& [id, progress] : own->now)
         now.Add(Json::Array({id, progress.state, progress.count, progress.round}));
-    for (int32_t id : own->done) done.Add(id);
-    return Json::Object({{"now", now}, {"done", done}, {"day", own->day}, {"rounds", own->rounds}});
+    return Json::Object({{"now", now}, {"done", WriteNumbers(own->done)}, {"day", own->day}, {"rounds", own->rounds}});
 }
 
 void LoadQuests(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleQuests>();
     if (!json.Has("now")) return;
-    for (const Json& id : json.At("done").Items()) own.done.insert(static_cast<int32_t>(id.Int()));
+    ReadNumbers(json.At("done"), own.done);
     for (const Json& entry : json.At("now").Items()) {
         auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
         if (FindQuest(world, number(0))) own.now[number(0)] = {number(1), number(2), number(3)};
     }
     own.day = json.At("day").Int();
-    own.rounds = static_cast<int32_t>(json.At("rounds").Int());
+    own.rounds = ReadNumber(json, "rounds");
 }
 
 constexpr Handler questHandlers[] = {
@@ -402,7 +401,5 @@ bool Pay(World& world, Role& role, const RewardData& all) {
     GainExperience(world, role, reward.experience);
     return true;
 }
-
-int64_t Today() { return World::ServerTime() / 86400; }
 
 }  // namespace sample

@@ -19,16 +19,5 @@ int32_t QuestsDone(const Role& role);
 bool IsWith(const Role& role, int32_t npc);
 // Everything, or nothing when the bag has no room for it.
 bool Pay(World& world, Role& role, const RewardData& all);
-// Days since 1970, by the server's clock.
-int64_t Today();
-// Each role that plays and sees its map.
-template <class F>
-void ForEachPlayer(World& world, F&& each) {
-    for (Map& map : world.maps) {
-        for (size_t i = 0; i < map.roles.size(); ++i) {  // one may go to another map
-            if (Role* role = map.roles[i]; role->client && role->shown) each(*role);
-        }
-    }
-}
 
 }  // namespace sample

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "data/PlayerData.h"
+#include "engine/base/Find.h"
 #include "server/Hits.h"
 #include "server/View.h"
 
@@ -86,8 +87,7 @@ std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
     }
     ForEachFighter(map, [&](Being& being) {
         const bool wanted = IsFor(skill, caster, being);
-        bool chosen = cast.targets.empty() || skill.area == Area::Friends ||
-                      std::ranges::find(cast.targets, being.id) != cast.targets.end();
+        bool chosen = cast.targets.empty() || skill.area == Area::Friends || engine::Contains(cast.targets, being.id);
         if (wanted && (skill.area == Area::Chain || (chosen && IsInArea(skill, caster, cast, being.place.at))))
             found.push_back(&being);
     });
@@ -124,10 +124,7 @@ int32_t RuleOf(const Role& role) {
 bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     const int64_t one = a.owner ? a.owner : a.id, other = b.owner ? b.owner : b.id;
     if (one == other) return false;
-    auto roleOf = [&](int64_t id) -> const Role* {
-        auto role = std::ranges::find(map.roles, id, &Role::id);
-        return role == map.roles.end() ? nullptr : *role;
-    };
+    auto roleOf = [&](int64_t id) -> const Role* { return engine::Find(map.roles, id, &Role::id); };
     const Role *first = roleOf(one), *second = roleOf(other);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;  // a pet doesn't begin it

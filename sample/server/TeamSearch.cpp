@@ -1,6 +1,7 @@
 // How players find teams, and teams players: lists of those nearby, and the search for mates.
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Team.h"
 #include "server/Feature.h"
@@ -110,9 +111,7 @@ Role* FindMate(World& world, const Role& role, double since) {
         if (other && other->client && !other->team) return other;
     }
     if (world.now < since + looksForPlayers) return nullptr;
-    auto guest =
-        std::ranges::find_if(role.map->roles, [](const Role* other) { return other->isGuest && !other->team; });
-    return guest == role.map->roles.end() ? nullptr : *guest;
+    return engine::FindIf(role.map->roles, [](const Role* other) { return other->isGuest && !other->team; });
 }
 
 // Whoever looks longest leads, and goes on looking until his team is full.
@@ -146,7 +145,7 @@ constexpr Handler teamSearchHandlers[] = {
 const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .step = Match};
 
 bool IsSearching(World& world, const Role& role) {
-    return std::ranges::find(world.kept.Of<Searches>(), role.id, &Search::role) != world.kept.Of<Searches>().end();
+    return engine::Contains(world.kept.Of<Searches>(), role.id, &Search::role);
 }
 
 }  // namespace sample

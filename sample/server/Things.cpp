@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Client.h"
 #include "server/Fight.h"
@@ -169,6 +170,13 @@ void Drop(World& world, const Thing& body, int32_t item, int32_t count, int64_t 
     body.map->arriving.push_back(std::move(drop));
 }
 
+// A fighter that is there from the next step on.
+Thing& BringFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config, int32_t monster, const Place& place) {
+    Thing& called = map.arriving.emplace_back(MakeThing(world, map, kind, config, place));
+    TakeMonster(world, called, monster);
+    return called;
+}
+
 // Who gets what it leaves.
 Role* HeirOf(Map& map, Being& killer) {
     Being* heir = killer.owner ? FindBeing(map, killer.owner) : &killer;
@@ -276,11 +284,9 @@ void CallHelpers(World& world, Being& caster, const SkillData& skill) {
         Place place = caster.place;
         place.at = Around(world.random, place.at, besides);
         // Nobody takes it for a monster that anybody may hunt.
-        Thing helper = MakeThing(world, *caster.map, QEND::EnEntType_Pet, skill.helper, place);
-        TakeMonster(world, helper, skill.helper);
+        Thing& helper = BringFighter(world, *caster.map, QEND::EnEntType_Pet, skill.helper, skill.helper, place);
         helper.owner = caster.id;
         helper.staysUntil = world.now + skill.helpersStay;
-        caster.map->arriving.push_back(std::move(helper));
     }
 }
 
@@ -293,10 +299,8 @@ void CallPet(World& world, Role& role) {
     Place place = role.place;
     const float angle = world.random.Range(0.0f, 2 * std::numbers::pi_v<float>);
     place.at = place.at + Vec2{std::cos(angle), std::sin(angle)} * besides;  // not inside its master
-    Thing pet = MakeThing(world, map, QEND::EnEntType_Pet, world.data.fight.pet, place);
-    TakeMonster(world, pet, world.data.fight.petFights);
-    pet.owner = role.id;
-    map.arriving.push_back(std::move(pet));
+    const FightRules& rules = world.data.fight;
+    BringFighter(world, map, QEND::EnEntType_Pet, rules.pet, rules.petFights, place).owner = role.id;
 }
 
 bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count) {
@@ -304,9 +308,7 @@ bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count
     for (int32_t i = 0; i < count; ++i) {
         Place place = role.place;
         place.at = Around(world.random, place.at, 3 * besides);
-        Thing called = MakeThing(world, *role.map, QEND::EnEntType_Monster, monster, place);
-        TakeMonster(world, called, monster);
-        role.map->arriving.push_back(std::move(called));
+        BringFighter(world, *role.map, QEND::EnEntType_Monster, monster, monster, place);
     }
     return true;
 }
@@ -319,27 +321,25 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
     // Mates who see it share what it brings, and what falls goes round among them.
     std::vector<Role*> heirs;
     for (Role* role : thing.map->roles) {
-        const bool isMate = heir->team && role->team == heir->team && std::ranges::binary_search(role->seen, thing.id);
+        const bool isMate = heir->team && role->team == heir->team && role->seen.contains(thing.id);
         if (role != heir && !isMate) continue;
         heirs.push_back(role);
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }
-    const auto oneOf = [&](const auto& list) { return list[world.random.Range(0, static_cast<int32_t>(list.size()))]; };
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)
-            Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), oneOf(heirs)->id);
+            Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.OneOf(heirs)->id);
     }
     const auto& trophies = thing.monster->trophies;
     if (trophies.empty()) return;
     for (const Role* role : thing.map->roles) {
         if (!thing.foes.contains(role->id)) continue;
         // Nobody gets a second one of what he wears while he lacks another.
-        const auto lacked = std::ranges::find_if(trophies, [&](int32_t trophy) {
-            return world.data.items.at(trophy).slot >= 0 &&
-                   std::ranges::find(role->items, trophy, &Item::id) == role->items.end();
+        const int32_t* lacked = engine::FindIf(trophies, [&](int32_t trophy) {
+            return world.data.items.at(trophy).slot >= 0 && !engine::Contains(role->items, trophy, &Item::id);
         });
-        Drop(world, thing, lacked != trophies.end() ? *lacked : oneOf(trophies), 1, role->id);
+        Drop(world, thing, lacked ? *lacked : world.OneOf(trophies), 1, role->id);
     }
 }
 

@@ -30,7 +30,6 @@ struct Trained {
     std::map<int32_t, int32_t> realm;  // points by node
     int32_t invested = 0;              // in the next rank
     int32_t spent = 0;                 // of what the rank's points have come to
-    int32_t fashion = 0;               // what it has on
     int32_t ride = 0;                  // another mount that it likes better; 0 for its latest
     std::map<int32_t, int64_t> lent;   // mounts that it has for a time, and until when
     bool accompanied = false;          // its companion is out with it
@@ -101,7 +100,6 @@ void SendMount(const Role& role) {
 void TakeBackMounts(World& world) {
     for (Map& map : world.maps) {
         for (Role* role : map.roles) {
-            if (const auto* trained = role->kept.Find<Trained>(); !trained || trained->lent.empty()) continue;
             auto& trained = role->kept.Of<Trained>();
             const int64_t now = World::ServerTime();
             if (std::erase_if(trained.lent, [&](const auto& mount) { return now >= mount.second; }) == 0) continue;
@@ -467,9 +465,9 @@ void LoadTraining(World& world, Role& role, const engine::Json& json) {
     for (auto [node, points] : ReadCounts(json.At("realm"))) {
         if (world.data.growth.realm.contains(node)) trained.realm[node] = points;
     }
-    trained.invested = static_cast<int32_t>(json.At("invested").Int());
-    trained.spent = static_cast<int32_t>(json.At("spent").Int());
-    role.look.fashion = static_cast<int32_t>(json.At("fashion").Int());
+    trained.invested = ReadNumber(json, "invested");
+    trained.spent = ReadNumber(json, "spent");
+    role.look.fashion = ReadNumber(json, "fashion");
     role.look.rank = RankOf(role);
     trained.accompanied = json.Bool("accompanied", false);
     auto number = [&](const char* name) { return static_cast<int32_t>(json.Int(name, 0)); };

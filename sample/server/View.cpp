@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "motion/Grid.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Growth.h"
@@ -162,14 +163,14 @@ QEND::MsgData_sSceneObjectLeaveNotify LeaveOf(int64_t id, QEND::EnEntType kind) 
     return leave;
 }
 
-auto Transformation(const Being& being) {
-    return std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->becomes != 0; });
+const Buff* Transformation(const Being& being) {
+    return engine::FindIf(being.buffs, [](const Buff& buff) { return buff.data->becomes != 0; });
 }
 
 template <class Send>
 void SendForm(const Being& being, double now, const Send& send) {
-    auto buff = Transformation(being);
-    if (buff == being.buffs.end()) {
+    const Buff* buff = Transformation(being);
+    if (!buff) {
         QEND::MsgData_sChangeEnd end;
         end.ID = being.id;
         return send(NetMsgDef::S_CHANGEEND, end);
@@ -187,8 +188,6 @@ void SetOut(Being& being) {
     if (next != being.place.at) being.place.facing = YawTo(being.place.at, next);
     Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
 }
-
-bool Knows(const Role& role, int64_t id) { return std::ranges::binary_search(role.seen, id); }
 
 void SendBuffs(const Being& being, Client& client, double now) {
     if (being.buffs.empty()) return;
@@ -229,16 +228,15 @@ bool MaySee(const Role& viewer, const Being& being, bool known) {
 
 template <class T>
 void Consider(Role& viewer, const T& being, double now) {
-    auto place = std::ranges::lower_bound(viewer.seen, being.id);
-    const bool known = place != viewer.seen.end() && *place == being.id;
+    const bool known = viewer.seen.contains(being.id);
     const float reach = viewDistance + (known ? viewMargin : 0);
     const bool inView = MaySee(viewer, being, known) && Distance(viewer.place.at, being.place.at) <= reach;
     if (inView == known) return;
     if (known) {
-        viewer.seen.erase(place);
+        viewer.seen.erase(being.id);
         return viewer.client->Send(NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind));
     }
-    viewer.seen.insert(place, being.id);
+    viewer.seen.insert(being.id);
     Show(being, *viewer.client);
     if (being.goal) viewer.client->Send(NetMsgDef::S_OTHERMOVETO, WalkOf(being));
     SendBuffs(being, *viewer.client, now);
@@ -258,7 +256,7 @@ Vec2 FromThousandths(int32_t x, int32_t y) { return {static_cast<float>(x) / 100
 void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except) {
     if (!about.map) return;
     for (const Role* role : about.map->roles) {
-        if (role != except && role->shown && role->client && (role == &about || Knows(*role, about.id)))
+        if (role != except && role->shown && role->client && (role == &about || role->seen.contains(about.id)))
             role->client->Send(message, body);
     }
 }
@@ -278,21 +276,13 @@ void UpdateView(World& world, Role& role, bool anew) {
 }
 
 void UpdateViews(World& world) {
-    for (Map& map : world.maps) {
-        for (Role* role : map.roles) {
-            if (role->shown && role->client) UpdateView(world, *role);
-        }
-    }
+    world.ForEachPlayer([&](Role& role) { UpdateView(world, role); });
 }
 
 void Vanish(const Being& being) {
     Tell(being, NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind),
          being.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&being) : nullptr);
-    for (Role* role : being.map->roles) {
-        if (auto known = std::ranges::lower_bound(role->seen, being.id);
-            known != role->seen.end() && *known == being.id)
-            role->seen.erase(known);
-    }
+    for (Role* role : being.map->roles) role->seen.erase(being.id);
 }
 
 void Remove(Thing& thing) {
@@ -315,8 +305,8 @@ void TellState(const Being& being, StateBit bit, bool set) {
 }
 
 int32_t FormOf(const Being& being) {
-    auto buff = Transformation(being);
-    return buff == being.buffs.end() ? 0 : buff->data->becomes;
+    const Buff* buff = Transformation(being);
+    return buff ? buff->data->becomes : 0;
 }
 
 void TellForm(const Being& being, double now) {

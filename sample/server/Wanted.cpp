@@ -4,9 +4,11 @@
 #include <deque>
 #include <set>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Quest.h"
+#include "server/Accounts.h"
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Day.h"
@@ -37,8 +39,7 @@ struct RoleWanted {
 };
 
 const WantedData* DataOf(const World& world, const RoleWanted& own) {
-    auto data = std::ranges::find(world.data.wanted, own.id, &WantedData::id);
-    return data == world.data.wanted.end() ? nullptr : &*data;
+    return engine::Find(world.data.wanted, own.id, &WantedData::id);
 }
 
 // The hardest that his level allows.
@@ -58,8 +59,7 @@ void Draw(World& world, const Role& role, RoleWanted& own) {
     std::erase(others, own.id);
     own.state = WANTED_OPEN;
     own.found = 0;
-    if (!others.empty())
-        own.id = others[static_cast<size_t>(world.random.Range(0, static_cast<int32_t>(others.size())))];
+    if (!others.empty()) own.id = world.OneOf(others);
 }
 
 void SendInfo(const World& world, const Role& role, const RoleWanted& own) {
@@ -147,8 +147,8 @@ void DrawAnother(World& world, Client& client, const QEND::MsgData_cTongJiLvlRef
 
 void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& request) {
     auto& own = client.role->kept.Of<RoleWanted>();
-    auto box = std::ranges::find(world.data.wantedBoxes, request.boxId, &ChestData::id);
-    const bool earned = box != world.data.wantedBoxes.end() && own.score >= box->points && !own.boxes.contains(box->id);
+    const ChestData* box = engine::Find(world.data.wantedBoxes, request.boxId, &ChestData::id);
+    const bool earned = box && own.score >= box->points && !own.boxes.contains(box->id);
     QEND::MsgData_sGetTongJiBoxResult reply;
     reply.boxId = request.boxId;
     reply.result = earned && Pay(world, *client.role, box->reward) ? 0 : refused;
@@ -167,7 +167,7 @@ void TellOfWanted(World& world, Role& role) {
 }
 
 void StepWanted(World& world) {
-    ForEachPlayer(world, [&](Role& role) {
+    world.ForEachPlayer([&](Role& role) {
         auto& own = role.kept.Of<RoleWanted>();
         if (own.day != Today()) BeginDay(world, role, own);
         // The first for him, and another one when he has outgrown it.
@@ -184,28 +184,25 @@ void StepWanted(World& world) {
 Json SaveWanted(const Role& role) {
     const auto* own = role.kept.Find<RoleWanted>();
     if (!own) return Json::Object();
-    Json boxes = Json::Array();
-    for (int32_t id : own->boxes) boxes.Add(id);
     return Json::Object({{"id", own->id},
                          {"state", own->state},
                          {"found", own->found},
                          {"day", own->day},
                          {"finished", own->finished},
                          {"score", own->score},
-                         {"boxes", boxes}});
+                         {"boxes", WriteNumbers(own->boxes)}});
 }
 
 void LoadWanted(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleWanted>();
     if (!json.Has("id")) return;
-    auto number = [&](const char* name) { return static_cast<int32_t>(json.At(name).Int()); };
-    own.id = number("id");
-    own.state = number("state");
-    own.found = number("found");
+    own.id = ReadNumber(json, "id");
+    own.state = ReadNumber(json, "state");
+    own.found = ReadNumber(json, "found");
     own.day = json.At("day").Int();
-    own.finished = number("finished");
-    own.score = number("score");
-    for (const Json& id : json.At("boxes").Items()) own.boxes.insert(static_cast<int32_t>(id.Int()));
+    own.finished = ReadNumber(json, "finished");
+    own.score = ReadNumber(json, "score");
+    ReadNumbers(json.At("boxes"), own.boxes);
 }
 
 constexpr Handler wantedHandlers[] = {

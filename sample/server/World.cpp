@@ -5,6 +5,7 @@
 
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "motion/Grid.h"
 #include "server/Accounts.h"
@@ -57,6 +58,7 @@ void World::Step() {
             Gather(*this, *role);
         }
     }
+    while (!later_.empty() && now >= later_.begin()->first) later_.extract(later_.begin()).mapped()();
     for (const Feature* feature : Features()) {
         if (feature->step) feature->step(*this);
     }
@@ -70,8 +72,7 @@ void World::Step() {
 }
 
 Map* World::FindMap(int32_t id) {
-    auto found = std::ranges::find(maps, id, [](const Map& map) { return map.data->start.map; });
-    return found == maps.end() ? nullptr : &*found;
+    return engine::Find(maps, id, [](const Map& map) { return map.data->start.map; });
 }
 
 Map& World::OpenMap(int32_t id) {
@@ -102,9 +103,9 @@ void World::ReadGrounds(const std::string& content) {
 }
 
 Account* World::FindLogin(int64_t loginKey) {
-    auto found = std::ranges::find_if(
-        accounts, [&](const auto& entry) { return loginKey != 0 && entry.second.loginKey == loginKey; });
-    return found == accounts.end() ? nullptr : &found->second;
+    if (loginKey == 0) return nullptr;
+    auto* found = engine::FindIf(accounts, [&](const auto& entry) { return entry.second.loginKey == loginKey; });
+    return found ? &found->second : nullptr;
 }
 
 Role* World::FindRole(int64_t id) {
@@ -132,6 +133,8 @@ Role World::MakeRole(const std::string& name, int32_t job) {
 }
 
 int64_t World::ServerTime() { return std::time(nullptr); }
+
+int64_t Today() { return World::ServerTime() / 86400; }
 
 bool IsTester(const World& world, const Account& account) {
     return std::ranges::any_of(world.testers,

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Find.h"
 #include "engine/io/FileLock.h"
 #include "engine/math/Random.h"
 #include "server/Kept.h"
@@ -69,10 +70,7 @@ struct Being {
     double steadyUntil = 0;                  // a player whose will was taken from him keeps it until then
     double staggersUntil = 0;                // since its blow was broken
 
-    double Get(QEND::EStatType type) const {
-        auto found = attributes.find(type);
-        return found == attributes.end() ? 0 : found->second;
-    }
+    double Get(QEND::EStatType type) const { return engine::Lookup(attributes, type); }
 };
 
 struct Look {
@@ -115,7 +113,7 @@ struct Role : Being {
     std::optional<Place> home;  // where it returns to from a map of the cross server
     bool shown = false;         // its game has loaded the map
     bool fell = false;          // it has died since its game last walked it
-    std::vector<int64_t> seen;  // what its game knows of, in order
+    std::set<int64_t> seen;     // what its game knows of
     bool isGuest = false;       // the server plays it
     Client* client = nullptr;   // none for guests, and while the connection is lost
     double lostAt = 0;          // the end of the last connection
@@ -215,6 +213,22 @@ struct World {
         }
         for (Guest& guest : guests) each(guest);
     }
+    // Those that play and see their map.
+    template <class F>
+    void ForEachPlayer(F&& each) {
+        for (Map& map : maps) {
+            for (size_t i = 0; i < map.roles.size(); ++i) {  // one may go to another map
+                if (Role* role = map.roles[i]; role->client && role->shown) each(*role);
+            }
+        }
+    }
+    // By chance.
+    template <class List>
+    const auto& OneOf(const List& list) {
+        return list[static_cast<size_t>(random.Range(0, static_cast<int32_t>(std::size(list))))];
+    }
+    // Lets something happen later, such as the answer of a guest who thinks first.
+    void After(double seconds, std::function<void()> then) { later_.emplace(now + seconds, std::move(then)); }
     // A new one of a job, at the place where all begin.
     Role MakeRole(const std::string& name, int32_t job);
     // Unix time.
@@ -240,9 +254,13 @@ private:
 
     const std::string accountsFile_;
     std::optional<engine::FileLock> accountsLock_;  // another server would write over them
-    double passed_ = 0;                             // time that has not yet made a whole step
+    std::multimap<double, std::function<void()>> later_;
+    double passed_ = 0;  // time that has not yet made a whole step
     double saveAt_ = 0;
 };
+
+// Days since 1970, by the server's clock.
+int64_t Today();
 
 // Whether his commands count, and every map is open to him.
 bool IsTester(const World& world, const Account& account);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -670,8 +671,7 @@ WorldData WorldData::Read(const std::string& content) {
 }
 
 const MapData* WorldData::FindMap(int32_t id) const {
-    auto found = std::ranges::find(maps, id, [](const MapData& map) { return map.start.map; });
-    return found == maps.end() ? nullptr : &*found;
+    return engine::Find(maps, id, [](const MapData& map) { return map.start.map; });
 }
 
 }  // namespace sample

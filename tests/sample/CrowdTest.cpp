@@ -75,7 +75,7 @@ protected:
         if (!counts || being.owner) return;  // a helper may fall and vanish in one breath
         for (Witness& witness : crowd) {
             const sample::Role& role = *witness.game->role;
-            if (role.shown && (&role == &being || std::ranges::binary_search(role.seen, being.id)))
+            if (role.shown && (&role == &being || role.seen.contains(being.id)))
                 witness.due.insert(being.id);
         }
     }

@@ -1,6 +1,7 @@
 #include "combat/Buff.h"
 #include "data/ChatMessage.h"
 #include "data/PlayerData.h"
+#include "engine/base/Find.h"
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
@@ -202,8 +203,7 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     const auto& trophies = world.data.monsters.at(204).trophies;
     const auto pieces = [&](const sample::Role& role) {
         return std::ranges::count_if(map.things, [&](const Thing& thing) {
-            return thing.kind == EnEntType_Item && thing.owner == role.id &&
-                   std::ranges::find(trophies, thing.config) != trophies.end();
+            return thing.kind == EnEntType_Item && thing.owner == role.id && engine::Contains(trophies, thing.config);
         });
     };
     EXPECT_EQ(pieces(fights), 1);
@@ -379,11 +379,11 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         const auto result = sample::StartCast(
             world, role, {.skill = &skill, .target = aims ? prey.id : 0, .targets = {}, .aim = prey.place.at});
         ASSERT_EQ(result, sample::CAST_OK);
-        const bool onCaster = std::ranges::find(role.buffs, buff, &sample::Buff::config) != role.buffs.end();
+        const bool onCaster = engine::Contains(role.buffs, buff, &sample::Buff::config);
         for (int step = 0; step < 16; ++step) sample::Fight(world, role), world.now += 0.1;
         EXPECT_EQ(prey.Get(eaHp) < hp, hurts);
         EXPECT_EQ(role.Get(eaHp) > own, id == 1024 || id == 1045);
-        const bool onPrey = std::ranges::find(prey.buffs, buff, &sample::Buff::config) != prey.buffs.end();
+        const bool onPrey = engine::Contains(prey.buffs, buff, &sample::Buff::config);
         EXPECT_EQ(onPrey, buff != 0 && hurts);
         EXPECT_EQ(onCaster, buff != 0 && !hurts);
         role.buffs.clear();

@@ -10,6 +10,7 @@
 #include "data/GuildData.h"
 #include "data/MailDataMgr.h"
 #include "data/TeamData.h"
+#include "engine/base/Find.h"
 #include "engine/math/Random.h"
 #include "net/msg/Player.h"
 #include "sample/SampleGame.h"
@@ -85,9 +86,7 @@ public:
         EXPECT_EQ(MainPanelMgr::Instance()->GetTopUI(false), MainPanelMgr::Instance()->GetPanel("UIMain"));
         game.Tap("UIAsk", yes ? "Frame/Yes" : "Frame/No");
     }
-    bool Has(int32_t item) const {
-        return std::ranges::find(game.role->items, item, &sample::Item::id) != game.role->items.end();
-    }
+    bool Has(int32_t item) const { return engine::Contains(game.role->items, item, &sample::Item::id); }
 
     SampleGame& game;
     const std::string name;

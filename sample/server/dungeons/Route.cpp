@@ -1,6 +1,7 @@
 // The route: stages, one behind the other, and chests for the stars won there.
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
 #include "server/DungeonWords.h"
@@ -59,9 +60,8 @@ void Enter(World& world, Client& client, const QEND::MsgData_cDominateRouteChall
 
 void OpenChest(World& world, Client& client, const QEND::MsgData_cDominateRouteRequestReward& request) {
     Role& role = *client.role;
-    const auto& chests = world.data.routeChests;
-    const auto chest = std::ranges::find(chests, request.id, &ChestData::id);
-    const bool opens = chest != chests.end() && StateOf(world, role, *chest) == CHEST_READY;
+    const ChestData* chest = engine::Find(world.data.routeChests, request.id, &ChestData::id);
+    const bool opens = chest && StateOf(world, role, *chest) == CHEST_READY;
     const bool paid = opens && Pay(world, role, chest->reward);  // there may be no room in his bag
     if (paid) DungeonsOf(role).chests.insert(request.id);
     SayResult(role, NetMsgDef::S_BackDominateRouteBoxReward, request.id, paid ? DUNGEON_OK : DUNGEON_REFUSED);
