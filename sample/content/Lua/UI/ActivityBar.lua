@@ -5,7 +5,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc, activities = QEND.GameEvent, QEND.MyLoc, QEND.ActivityMgr.Instance
 local events = QEND.CoreEntry.gEventMgr
 
-local bar = self.transform:Find("Bar").gameObject
+local bar = Widgets.Part(self, "Bar")
 local places = 5
 local own = 0  -- what he has done himself
 
@@ -39,7 +39,7 @@ local listeners = {
 }
 
 function Awake()
-    Widgets.OnClick(bar.transform:Find("Leave").gameObject, Activities.Leave)
+    Widgets.OnClick(Widgets.Part(bar, "Leave"), Activities.Leave)
     for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
     Show()
 end

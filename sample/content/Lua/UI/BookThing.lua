@@ -6,7 +6,7 @@ local shown
 
 function Init(id)
     shown = id
-    Items.Show(Thing.transform:Find("Slot").gameObject, id)
+    Items.Show(Widgets.Part(Thing, "Slot"), id)
     Widgets.SetText(Thing, Items.Row(id).name, "Name")
     Widgets.SetText(Thing, Items.About(id), "About")
 end

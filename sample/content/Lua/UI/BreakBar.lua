@@ -3,8 +3,8 @@ local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local ToUI, Slot = QEND.EventToUI, QEND.UIEventArg
 
-local bar = self.transform:Find("Bar").gameObject
-local left = self.transform:Find("Bar/Left").gameObject
+local bar = Widgets.Part(self, "Bar")
+local left = Widgets.Part(self, "Bar/Left")
 
 local function ShowShare() left:GetComponent(engine.ProgressBar).value = ToUI.GetArg(Slot.Arg1) end
 local function ShowSeconds(slot) Widgets.SetText(left, ("%d s"):format(ToUI.GetArg(slot) // 1), "Seconds") end

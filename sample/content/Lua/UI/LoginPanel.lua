@@ -49,7 +49,7 @@ end
 local function ShowServers()
     Widgets.Fill(List, Servers.All(), "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetLine(row, Translate(entry.name), Servers.IsRecent(entry) and Translate("UI.Login.Recent") or "")
-        row.transform:Find("Chosen").gameObject:SetActive(entry == server)
+        Widgets.Part(row, "Chosen"):SetActive(entry == server)
         Widgets.OnClick(row, function()
             server = entry
             ShowAccount()
@@ -141,7 +141,7 @@ function Awake()
     Widgets.OnClick(Back, ShowAccount)
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(Language, function() Settings.language.Set((OtherLanguage())) end)
-    Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
+    Widgets.Opens(Setting, "UISetting")
 end
 
 function OnShow()

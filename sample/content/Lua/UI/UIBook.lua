@@ -61,7 +61,7 @@ local function MakeRing()
     for number, sign in ipairs(monsters) do
         local object = QEND.CommonTools.AddSubChild(Ring, "UI/Prefabs/Book/Face")
         object.name = tostring(number)
-        Faces.Show(object.transform:Find("Face").gameObject, Faces.OfMonster(sign.monster))
+        Faces.Show(Widgets.Part(object, "Face"), Faces.OfMonster(sign.monster))
         object:GetComponent(engine.Toggle).onChange:Add(function() Choose(number) end)
         items[number] = object.transform
     end
@@ -70,7 +70,7 @@ local function MakeRing()
 end
 
 local function ShowThings()
-    list:Init(Things.transform:Find("Thing").gameObject, 12, things, 308, 118, 3, false, false, true)
+    list:Init(Widgets.Part(Things, "Thing"), 12, things, 308, 118, 3, false, false, true)
 end
 
 -- A swipe leafs through the cards, and so does a touch of one behind.
@@ -110,7 +110,7 @@ function Awake()
     MakeRing()
     for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
     LayCards()
-    Widgets.OnClick(Hall, function() QEND.MainPanelMgr.Instance:ShowDialog("UIHall") end)
+    Widgets.Opens(Hall, "UIHall")
     Widgets.OnClick(Tale, function() QEND.MainPanelMgr.Instance:ShowPanel("UIChapter") end)
     Widgets.OnClick(Go, function()
         local sign = monsters[chosen]

@@ -91,7 +91,7 @@ local function MakeFaces()
 end
 
 local function ShowPartner()
-    Widgets.SetText(Tabs.transform:Find("Alone").gameObject, name or MyLoc.Get("UI.Chat.Alone"), "Label")
+    Widgets.SetText(Widgets.Part(Tabs, "Alone"), name or MyLoc.Get("UI.Chat.Alone"), "Label")
 end
 
 function OnLanguage()

@@ -44,7 +44,7 @@ local function FillLine(index, line)
     line.name = tostring(index + 1)
     local row = Growth.rows[index + 1]
     local data, step = t_growth[row.name], row.step()
-    line.transform:Find("Icon").gameObject:GetComponent(engine.Image).sprite =
+    Widgets.Part(line, "Icon"):GetComponent(engine.Image).sprite =
         QEND.AtlasSpriteManager.Instance:GetSprite(data.icon)
     local far = row.far and row.far() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
     local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
@@ -52,12 +52,12 @@ local function FillLine(index, line)
     Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
     Widgets.SetText(line, table.concat(Items.Texts(Gains(row, data, isDone)), row.chooses and row.chooses() and "  /  " or "  "), "Words")
 
-    local train = line.transform:Find("Train").gameObject
+    local train = Widgets.Part(line, "Train")
     train:SetActive(not isDone)
-    line.transform:Find("Done").gameObject:SetActive(isDone)
+    Widgets.Part(line, "Done"):SetActive(isDone)
     local can, text = Cost(row, data, step)
     Widgets.SetText(train, text, "Label")
-    train.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "8C0F05")
+    Widgets.Part(train, "Label"):GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "8C0F05")
     Widgets.HearCell(line, train, function(number)
         local touched = Growth.rows[number]
         if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end

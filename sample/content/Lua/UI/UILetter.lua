@@ -23,7 +23,7 @@ local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     local item = bags:GetItemInfo(common, pos)
     Items.Show(slot, item and item.ID, item and item.Count)
-    slot.transform:Find("Chosen").gameObject:SetActive(pos == chosen)
+    Widgets.Part(slot, "Chosen"):SetActive(pos == chosen)
     Widgets.HearCell(slot, slot, function(number)
         local touched = number - 1
         chosen, count = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil, 1

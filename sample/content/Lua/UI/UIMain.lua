@@ -31,7 +31,7 @@ end
 -- What he has just lost stays visible for a moment.
 local trailing
 local function TrailHealth(share)
-    local trail = Health.transform:Find("Trail").gameObject:GetComponent(engine.Image)
+    local trail = Widgets.Part(Health, "Trail"):GetComponent(engine.Image)
     local function Show(value) trail.fillAmount = value end
     if IsAlive(trailing) then
         trailing:BeginTweenFloat(0.5, trail.fillAmount, share, Show, nil, false)
@@ -57,7 +57,7 @@ end
 -- The bar runs full for each level that he gains while one looks on, and stays so on the highest.
 local shownLevel
 local function ShowExperience()
-    local bar = Experience.transform:Find("Fill").gameObject:GetComponent(QEND.GrowAnimation)
+    local bar = Widgets.Part(Experience, "Fill"):GetComponent(QEND.GrowAnimation)
     local level = player.BaseAttr.Level
     local row = t_lvup[level]
     local share = row and (t_lvup[level + 1] and player.BaseAttr.Exp / row.exp or 1) or 0
@@ -93,7 +93,7 @@ end
 local function ShowFight()
     local fights = FightsForMe()
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
-    Auto.transform:Find("Gleam").gameObject:SetActive(fights)
+    Widgets.Part(Auto, "Gleam"):SetActive(fights)
 end
 
 -- The old level rolls to the new one.
@@ -188,7 +188,7 @@ local waits = {
     [Activities] = function() return Events.WithTreasures() ~= nil end,
 }
 local function ShowWaiting()
-    for picture, does in pairs(waits) do picture.transform:Find("News").gameObject:SetActive(does()) end
+    for picture, does in pairs(waits) do Widgets.Part(picture, "News"):SetActive(does()) end
 end
 
 -- A new player is shown around.
@@ -259,7 +259,7 @@ function Awake()
     local edge, number = Danger:GetComponent(engine.Image), Health.transform:Find("Number")
     Danger:GetComponent(QEND.TweenAttr).fnAttr = function(alpha) edge.alpha = alpha end
     Danger:GetComponent(QEND.TweenAttr2).fnAttr = function(size) number.localScale = {x = size, y = size, z = 1} end
-    Widgets.OnClick(Player, function() panels:ShowDialog("UIRole") end)
+    Widgets.Opens(Player, "UIRole")
     -- A touch beside the links opens the whole chat.
     local followed = false
     ChatLines:GetComponent(QEND.RichText).OnHrefClick:Add(function(link)
@@ -273,19 +273,19 @@ function Awake()
         end
         followed = false
     end
-    Widgets.OnClick(Pointer.transform:Find("Bubble").gameObject, Guide.Follow)
-    Widgets.OnClick(QuestMark, function() panels:ShowDialog("UIQuest") end)
-    Widgets.OnClick(Day, function() panels:ShowDialog("UIDay") end)
-    Widgets.OnClick(Dungeons, function() panels:ShowDialog("UIDungeons") end)
-    Widgets.OnClick(Activities, function() panels:ShowDialog("UIActivities") end)
-    Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
+    Widgets.OnClick(Widgets.Part(Pointer, "Bubble"), Guide.Follow)
+    Widgets.Opens(QuestMark, "UIQuest")
+    Widgets.Opens(Day, "UIDay")
+    Widgets.Opens(Dungeons, "UIDungeons")
+    Widgets.Opens(Activities, "UIActivities")
+    Widgets.Opens(Setting, "UISetting")
     Widgets.OnClick(Healing, Remedy.Eat)
-    Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
-    Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
-    Widgets.OnClick(Grow, function() panels:ShowDialog("UIGrowth") end)
-    Widgets.OnClick(People, function() panels:ShowDialog("UIPeople") end)
-    Widgets.OnClick(Map, function() panels:ShowDialog("UIMap") end)
-    Widgets.OnClick(Book, function() panels:ShowDialog("UIBook") end)
+    Widgets.Opens(Items, "UIBag")
+    Widgets.Opens(Learn, "UISkill")
+    Widgets.Opens(Grow, "UIGrowth")
+    Widgets.Opens(People, "UIPeople")
+    Widgets.Opens(Map, "UIMap")
+    Widgets.Opens(Book, "UIBook")
     Widgets.OnClick(Auto, function()
         local fights = FightsForMe()
         QuestRun.End()

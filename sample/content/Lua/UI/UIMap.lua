@@ -59,8 +59,8 @@ local function MakeSigns()
     for number, sign in ipairs(shown) do
         local object = QEND.CommonTools.AddSubChild(Signs, "UI/Prefabs/Map/Sign")
         object.name = tostring(number)
-        Faces.Show(object.transform:Find("Face").gameObject, (Faces.OfSign(sign)))
-        object.transform:Find("Shop").gameObject:SetActive(sign.npc ~= nil and #Shop.Of(sign.npc) > 0)
+        Faces.Show(Widgets.Part(object, "Face"), (Faces.OfSign(sign)))
+        Widgets.Part(object, "Shop"):SetActive(sign.npc ~= nil and #Shop.Of(sign.npc) > 0)
         Widgets.OnClick(object, function() Lead(sign, map) end)
     end
     QEND.CommonTools.SetLayer(Signs, Ground.layer)

@@ -45,7 +45,7 @@ local function FillRow(index, row)
     row.name = tostring(index + 1)
     if not entry then return end
     Widgets.SetLine(row, entry.name, entry.note or "")
-    row.transform:Find("Chosen").gameObject:SetActive(entry.id == chosen)
+    Widgets.Part(row, "Chosen"):SetActive(entry.id == chosen)
     Widgets.HearCell(row, row, function(number)
         local touched = entries[number]
         chosen = touched and touched.id
@@ -76,7 +76,7 @@ local function Show(toTop)
     end
     ShowAbout()
     for place, toggle in ipairs(Tabs:Children()) do
-        toggle.transform:Find("News").gameObject:SetActive(tabs[place].Waits ~= nil and tabs[place].Waits())
+        Widgets.Part(toggle, "News"):SetActive(tabs[place].Waits ~= nil and tabs[place].Waits())
     end
 end
 
@@ -117,7 +117,7 @@ function Awake()
     local numbers = {}
     for place = 1, places do numbers[place] = place end
     Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, place)
-        button.transform:Find("Label").gameObject:GetComponent(engine.Text).fontSize = 17
+        Widgets.Part(button, "Label"):GetComponent(engine.Text).fontSize = 17
         Widgets.OnClick(button, function()
             if actions[place] then actions[place][2]() end
             stale = true

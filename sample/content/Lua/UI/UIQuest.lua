@@ -20,10 +20,10 @@ end
 
 local function ShowPage()
     for id, row in pairs(rows) do
-        row.transform:Find("Chosen").gameObject:SetActive(id == chosen)
+        Widgets.Part(row, "Chosen"):SetActive(id == chosen)
         Widgets.SetText(row, Quests.Title(id), "Name")
         -- What he is at stands out from what he has done and what comes later.
-        row.transform:Find("Name").gameObject:GetComponent(engine.Text).color =
+        Widgets.Part(row, "Name"):GetComponent(engine.Text).color =
             Widgets.Colour(Quests.State(id) and "FFFFFF" or Quests.IsPast(id) and "6FA37A" or "8796A3")
     end
     Widgets.SetText(Title, Quests.Title(chosen))
@@ -47,7 +47,7 @@ local function WriteBook()
         for id in pairs(book) do table.insert(ids, id) end
         table.sort(ids)
         for _, id in ipairs(ids) do
-            local row = QEND.CommonTools.AddSubChild(chapter.transform:Find("Quests").gameObject, "UI/Prefabs/Common/Row")
+            local row = QEND.CommonTools.AddSubChild(Widgets.Part(chapter, "Quests"), "UI/Prefabs/Common/Row")
             row.name = tostring(id)
             row.transform.sizeDelta = {x = 288, y = 44}
             rows[id] = row

@@ -15,7 +15,7 @@ local function ShowMount(id)
     shown = id
     QEND.RideModelShow.ShowRideModel(id)
     Widgets.SetText(Name, (t_horse[id] or t_horseskn[id]).name)
-    for number, row in pairs(rows) do row.transform:Find("Chosen").gameObject:SetActive(number == id) end
+    for number, row in pairs(rows) do Widgets.Part(row, "Chosen"):SetActive(number == id) end
     Ride:SetActive(id <= rides.Stage or rides:GetFeatureRideInfo(id) ~= nil)
     Widgets.SetText(Ride, MyLoc.Get(Rides(id) and "UI.Ride.GetOff" or "UI.Ride.Ride"), "Label")
 end
@@ -67,7 +67,7 @@ local function OnGrown(_, parameter)
         local news = QEND.CommonTools.AddSubChild(self.gameObject, "UI/Prefabs/Ride/StageUp")
         QEND.CommonTools.SetLayer(news, self.gameObject.layer)
         Widgets.SetText(news, MyLoc.Format("UI.Ride.New", t_horse[rides.Stage].name), "Banner/Words")
-        Widgets.OnClick(news.transform:Find("Banner").gameObject, QEND.RideModelShow.ShowHorseActionAnimation)
+        Widgets.OnClick(Widgets.Part(news, "Banner"), QEND.RideModelShow.ShowHorseActionAnimation)
     else
         stars:SetEffectCurValue(CountStars())
     end

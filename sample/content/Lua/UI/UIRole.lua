@@ -51,7 +51,7 @@ local function ShowWorn()
     table.sort(places)
     Widgets.Fill(Worn, places, "UI/Prefabs/Role/Worn", function(line, pos)
         local item = bags:GetItemInfo(worn, pos)
-        Items.Show(line.transform:Find("Slot").gameObject, item and item.ID)
+        Items.Show(Widgets.Part(line, "Slot"), item and item.ID)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.ID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
         Widgets.SetText(line, item and table.concat(Equipment.Gains(player.EquipMgr:GetMyTipInfo(item)), "  ") or "", "Gains")
@@ -99,8 +99,8 @@ end
 
 function Awake()
     list:SetCellHandle(FillAttribute)
-    Widgets.OnClick(Mount, function() QEND.MainPanelMgr.Instance:ShowDialog("UIRide") end)
-    Widgets.OnClick(Key, function() QEND.MainPanelMgr.Instance:ShowDialog("UIMagicKey") end)
+    Widgets.Opens(Mount, "UIRide")
+    Widgets.Opens(Key, "UIMagicKey")
     Widgets.MarkScroll(list, Mark)
 end
 

@@ -57,7 +57,7 @@ function ShowRoles()
     for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
-        row.transform:Find("Chosen").gameObject:SetActive(entry.index == account.SelectIndex)
+        Widgets.Part(row, "Chosen"):SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
             account.SelectIndex = entry.index
             ShowRoles()
@@ -70,7 +70,7 @@ end
 function ShowJobs()
     Widgets.Fill(Jobs, jobs, "UI/Prefabs/Common/Row", function(row, id)
         Widgets.SetText(row, NameOf(id), "Name")
-        row.transform:Find("Chosen").gameObject:SetActive(id == job)
+        Widgets.Part(row, "Chosen"):SetActive(id == job)
         Widgets.OnClick(row, function()
             job = id
             ShowJobs()

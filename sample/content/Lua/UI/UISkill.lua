@@ -12,14 +12,14 @@ local function ShowLine(line, entry)
     local shown = entry.next and entry.next.id or entry.id
     local skill = Skills.Row(entry.id)
     if skill.icon then
-        line.transform:Find("Icon").gameObject:GetComponent(engine.Image).sprite =
+        Widgets.Part(line, "Icon"):GetComponent(engine.Image).sprite =
             QEND.AtlasSpriteManager.Instance:GetSprite(skill.icon, false, "")
     end
     local name = skill.name
     if shown ~= entry.id then name = name .. "  <color=#FFD23C>→  " .. Skills.Row(shown).name .. "</color>" end
     Widgets.SetText(line, name, "Name")
     Widgets.SetText(line, MyLoc.Get("UI.Skill." .. shown), "Words")
-    local learn, known = line.transform:Find("Learn").gameObject, line.transform:Find("Known").gameObject
+    local learn, known = Widgets.Part(line, "Learn"), Widgets.Part(line, "Known")
     local isOpen = player.BaseAttr.Level >= (entry.level or 1)
     local offers = entry.next ~= nil and isOpen
     learn:SetActive(offers)
@@ -28,7 +28,7 @@ local function ShowLine(line, entry)
     known:GetComponent(engine.Text).color = Widgets.Colour(isOpen and "8FE388" or "B9C6D1")
     if not offers then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
-    learn.transform:Find("Price").gameObject:GetComponent(engine.Text).color =
+    Widgets.Part(learn, "Price"):GetComponent(engine.Text).color =
         Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "8C0F05")
 end
 
@@ -41,8 +41,8 @@ local function Show()
     if #entries ~= before then
         Widgets.Fill(List, entries, "UI/Prefabs/Skill/Skill", function(line)
             local place = tonumber(line.name)
-            Widgets.OnClick(line.transform:Find("Learn").gameObject, function() Skills.Learn(entries[place].next) end)
-            Widgets.OnClick(line.transform:Find("Icon").gameObject, function()
+            Widgets.OnClick(Widgets.Part(line, "Learn"), function() Skills.Learn(entries[place].next) end)
+            Widgets.OnClick(Widgets.Part(line, "Icon"), function()
                 QEND.PlayerModelShowInfo.ShowSkill(entries[place].id)
             end)
         end)

@@ -3,6 +3,8 @@ local engine = Native.engine
 
 local Widgets = {}
 
+function Widgets.Part(object, name) return object.transform:Find(name).gameObject end
+
 -- A line that has no room for all of it ends in dots.
 local function Shorten(label, room)
     local text = label.text
@@ -15,7 +17,7 @@ end
 
 -- The text on the object itself or on the child of that name.
 function Widgets.SetText(object, text, child)
-    local owner = child and object.transform:Find(child).gameObject or object
+    local owner = child and Widgets.Part(object, child) or object
     local label = owner:GetComponent(engine.Text)
     label.text = text
     if not label.wraps then Shorten(label, label.rectTransform.size.x) end
@@ -23,7 +25,7 @@ end
 
 -- What a line has at its left and at its right: the children "Name" and "Note", which share its width.
 function Widgets.SetLine(line, name, note)
-    local function Label(child) return line.transform:Find(child).gameObject:GetComponent(engine.Text) end
+    local function Label(child) return Widgets.Part(line, child):GetComponent(engine.Text) end
     Widgets.SetText(line, note, "Note")
     Widgets.SetText(line, name, "Name")
     Shorten(Label("Name"), Label("Name").rectTransform.size.x - Label("Note").preferredWidth - 12)
@@ -39,6 +41,10 @@ end
 function Widgets.OnClick(object, call)
     if not object:GetComponent(Native.QEND.UIClickSound) then object:AddComponent(Native.QEND.UIClickSound) end
     object:GetComponent(engine.Button).onClick:Add(call)
+end
+
+function Widgets.Opens(object, panel)
+    Widgets.OnClick(object, function() Native.QEND.MainPanelMgr.Instance:ShowDialog(panel) end)
 end
 
 local heard = setmetatable({}, {__mode = "k"})
@@ -75,7 +81,7 @@ function Widgets.Lines(list, entries, show)
     Widgets.Fill(list, entries, "UI/Prefabs/Day/ListRow", function(line, entry)
         local name, note, touch, chosen = show(entry, line)
         Widgets.SetLine(line, name, note)
-        line.transform:Find("Chosen").gameObject:SetActive(chosen == true)
+        Widgets.Part(line, "Chosen"):SetActive(chosen == true)
         if touch then Widgets.OnClick(line, touch) end
     end)
 end
@@ -93,7 +99,7 @@ function Widgets.Buttons(line, entries)
         if entry[2] then
             Widgets.OnClick(button, entry[2])
         else
-            button.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour("8796A3")
+            Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour("8796A3")
         end
     end
 end
@@ -113,7 +119,7 @@ function Widgets.Choose(holder, setting)
     local chosen = setting.Get()
     Widgets.Fill(holder, setting.choices, "UI/Prefabs/Common/Choice", function(button, choice)
         Widgets.SetText(button, Native.QEND.MyLoc.Get(choice[2]), "Label")
-        button.transform:Find("Chosen").gameObject:SetActive(choice[1] == chosen)
+        Widgets.Part(button, "Chosen"):SetActive(choice[1] == chosen)
         Widgets.OnClick(button, function()
             setting.Set(choice[1])
             Widgets.Choose(holder, setting)
