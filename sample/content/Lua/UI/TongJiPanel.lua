@@ -21,23 +21,23 @@ local function ButtonsFor(row, info)
                 {MyLoc.Get("UI.Quest.GiveUp"), function() Common.Ask("UI.Quest.GiveUp", function() wanted:Send_CS_GiveUpTongJi(info.id) end) end}}
     end
     local left = wanted:GetCurLeftTime()
-    return {{MyLoc.Get("UI.Quest.Take"), info.finishCount < info.buyCount + aDay and function() wanted:Send_CS_AcceptTongJi(info.id) end or nil},
+    return {{MyLoc.Get("UI.Quest.Take"), function() wanted:Send_CS_AcceptTongJi(info.id) end},
             {left > 0 and MyLoc.Format("UI.Wanted.AnotherIn", left) or MyLoc.Get("UI.Wanted.Another"),
              left == 0 and function() wanted:Send_CS_TongJiRefresh(1) end or nil}}
 end
 
 local function Show()
     local info = wanted.info
-    local row = t_fengyao[info.id]
-    Widgets.SetText(About, MyLoc.Format("UI.Wanted.Today", info.finishCount, info.buyCount + aDay, info.curScore))
-    if not row then
-        Widgets.Lines(List, {})
-        return Widgets.Buttons(Buttons, {})
+    local most = info.buyCount + aDay
+    local about, row = MyLoc.Format("UI.Wanted.Today", info.finishCount, most, info.curScore), t_fengyao[info.id]
+    if info.state == open and info.finishCount >= most then
+        about, row = about .. "\n" .. MyLoc.Get("UI.Wanted.Over"), nil
     end
-    local lines = {
+    Widgets.SetText(About, about)
+    local lines = row and {
         {t_monster[row.monster_id].name, ("%d / %d"):format(info.state == found and row.count or info.nParam, row.count)},
         {t_map[row.place.map].name, Items.Tell(Items.Reward(row.reward))},
-    }
+    } or {}
     for _, box in ipairs(t_wantedbox) do
         local ready = info.curScore >= box.score and not wanted:IsHaveBoxId(box.id)
         table.insert(lines, {
@@ -48,7 +48,7 @@ local function Show()
         })
     end
     Widgets.Lines(List, lines, function(line) return table.unpack(line) end)
-    Widgets.Buttons(Buttons, ButtonsFor(row, info))
+    Widgets.Buttons(Buttons, row and ButtonsFor(row, info) or {})
 end
 
 -- Until there is another one to choose, the seconds run. The buttons stay: a finger may be on one.
