@@ -87,10 +87,13 @@ local function OnLevel(_, parameter)
     if parameter.intParameter < transforms and level >= transforms then Chat.Add(MyLoc.Get("UI.Skill.Transforms")) end
 end
 
+local foughtUntil = 0  -- seconds; the answer to his last blow comes later
+local function OnAutoFight() foughtUntil = os.time() + 1 end
+
 local function OnRefusal(_, parameter)
     local why = refusals[parameter.msgParameter.ResultCode]
-    -- Else it was not the player who asked.
-    if not why or QEND.CoreEntry.gAutoAIMgr.AutoFight or QEND.ArenaMgr.Instance.IsArenaScene then return end
+    local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or os.time() <= foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
+    if not why or fights then return end  -- then it was not the player who asked
     -- Who keeps on striking hears it once.
     local latest = Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
@@ -102,6 +105,7 @@ events:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered, false)
 events:AddListener(GameEvent.GE_CC_QuestRewardResult, OnReward, false)
 events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
 events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
+events:AddListener(GameEvent.GE_AUTO_FIGHT, OnAutoFight, false)
 
 local saidAt = 0
 Chat.longest = 120  -- characters; the server cuts off the rest

@@ -7,7 +7,8 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
--- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars and reward.
+-- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and whether
+-- he fought by himself.
 -- `chosen` is the row that their panel tells about.
 local Dungeons = {run = nil, chests = {}, chosen = 1}
 
@@ -170,7 +171,7 @@ local heard = {
         local run = Run()
         if not run then return end
         run.stars, run.reward = result.result, Dungeons.Reward(run.row)
-        core.gAutoAIMgr.AutoFight = false
+        run.fights, core.gAutoAIMgr.AutoFight = core.gAutoAIMgr.AutoFight, false
         if run.stars > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
         -- He sees the last one fall, and what he has grown by.
         Widgets.After(events.gameObject, 2, function()

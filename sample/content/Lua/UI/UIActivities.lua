@@ -58,7 +58,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 }
 
 function OnShow()
-    chosen = Activities.WithTreasures() or chosen
+    chosen = Activities.Here() ~= 0 and Activities.Here() or Activities.WithTreasures() or chosen
     activities:Send_CW_WorldBoss()
     activities:Send_CS_GetWaBaoList()
     Show()
