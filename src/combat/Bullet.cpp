@@ -257,7 +257,7 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
     if (holds && !tool->IsAboveTheGround(here)) return;
     for (auto entry = m_TakeAwayGameObjectMap.begin(); entry != m_TakeAwayGameObjectMap.end();) {
         auto* actor = entry->second ? entry->second->GetComponent<ActorObj>() : nullptr;
-        if (!actor) {
+        if (!actor || actor->EntityID != entry->first) {  // the body may be somebody else's by now
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
         }

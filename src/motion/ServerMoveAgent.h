@@ -24,7 +24,7 @@ public:
     void SetServerPosition(const engine::Vec2& position) override;
 
     std::vector<engine::Vec3> GetRestPath() const override {
-        return status == MoveStatus::Stopped ? std::vector<engine::Vec3>() : std::vector{destination};
+        return m_wanted == MoveStatus::Stopped ? std::vector<engine::Vec3>() : std::vector{destination};
     }
     void OnFrame() override;
     void OnDisabled() override;

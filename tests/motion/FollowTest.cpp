@@ -194,6 +194,19 @@ TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
     EXPECT_EQ(actor->curActorState(), AS_DIZZY);
 }
 
+// Another body, for new clothes, takes the way over.
+TEST_F(Follow, WhoIsHeldHasTheRestOfHisWayBeforeHim) {
+    ActorObj* actor = Walker(7);
+    MoveTo(7, 0, 0, 5, 0);
+    Play(0.2);
+    actor->Holds().EnterStun(For<DizzyParam>(1));
+    Play(0.2);
+    ASSERT_EQ(actor->GetRestPathPos().size(), 1u);
+    EXPECT_EQ(actor->GetRestPathPos()[0].x, 5);
+    Play(4);
+    EXPECT_TRUE(actor->GetRestPathPos().empty());
+}
+
 TEST_F(Follow, TheLastWordOnWhereHeLooks) {
     ActorObj* actor = Walker(7);
     StopAt(7, 2, 0, 0);
