@@ -142,7 +142,13 @@ void SkillMgr::OnCast(EventParameter& parameter) {
     if (!caster) return;
     // Without a target he casts all the same.
     if (auto* player = dynamic_cast<PlayerObj*>(caster.Get()); player && player->IsMainPlayer())
-        engine::Guard("the target of a skill", [&] { player->CheckSkillTarget(); });
+        engine::Guard("the target of a skill", [&] {
+            // Who has looked at a friend and strikes now means somebody else.
+            ActorObj* chosen = player->m_SelectTargetObject.Get();
+            const bool strikes = Column<int32_t>(SkillRow(skillID), "faction_limit") != FriendlySkill;
+            if (chosen && strikes && !player->IsCanAttack(chosen)) player->SelectTarget(nullptr);
+            player->CheckSkillTarget();
+        });
     if (caster) caster->Casts().Want(skillID);
 }
 

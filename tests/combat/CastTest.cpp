@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
+#include "actor/OtherPlayer.h"
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
 #include "core/EventNames.h"
@@ -197,6 +198,20 @@ TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     before->RecycleObj();
     player->SelectTarget(nullptr);
     EXPECT_EQ(player->CheckSkillTarget(), near.Get());
+}
+
+TEST_F(Fighters, WhoHasLookedAtAFriendStrikesAnEnemy) {
+    Begin(blow, "skill(2, {skillDisplayID = 1, faction_limit = 2})");
+    player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = player->m_CancelPlayerTargetDis = 30;
+    MonsterObj* enemy = Enter(2, {0, 0, -2});
+    auto* other = Enter<OtherPlayer>(3, {0, 0, 9});
+    player->SelectTarget(other);
+    casts->CastSkill(2);
+    EXPECT_EQ(player->m_SelectTargetObject, other) << "it is for friends";
+    Play(2);
+    casts->CastSkill(1);
+    EXPECT_EQ(player->m_SelectTargetObject, enemy);
+    EXPECT_EQ(Hits(1), "2 at 0.3");
 }
 
 // He is on his way to cast it, and the player presses again when he is near enough.
