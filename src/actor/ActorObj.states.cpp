@@ -155,6 +155,8 @@ void ActorObj::EnterState(const StateParameter& param) {
         m_OutFightCD = 0;
         m_IsInFight = true;
         m_IsInFly = false;
+        // What only stands there, held by something, does so on the ground.
+        if (GetCurPlayAction() == StateParameter::ANI_NAME_FLY_STAND) PlayAction("stand", true);
     } else if (m_IsInFight && !AtEase(before)) {
         m_OutFightCD = Constant(405);
     }

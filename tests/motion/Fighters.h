@@ -32,7 +32,7 @@ protected:
                               skillDisplayID = 1, behit_sound = 0, stop_casting = false},
                        [2] = {showtype = 3, min_dis = 2, subtype = 0, skillweight = 1, stiff_time = 0,
                               knockback = "100#2#4", skillDisplayID = 1, behit_sound = 0, stop_casting = false}}
-            t_consts = {[428] = {fval = 1}, [429] = {fval = 1}, [430] = {fval = 1}, [431] = {fval = 2},
+            t_consts = {[404] = {fval = 1}, [428] = {fval = 1}, [429] = {fval = 1}, [430] = {fval = 1}, [431] = {fval = 2},
                         [432] = {fval = 1}})"}});
         auto* ground = runtime.Create("ground");
         ground->SetLayer(engine::LayerNumber("ground"));

@@ -1,6 +1,7 @@
 // What characters do, what may follow, and that nothing holds them for ever.
 #include "Fighters.h"
 #include "actor/ActorHolds.h"
+#include "actor/ActorOutfit.h"
 #include "core/EventNames.h"
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
@@ -124,6 +125,25 @@ TEST_F(States, WhoStandsMovesALittleNowAndThen) {
     Play(1.4);
     EXPECT_EQ(actor->GetCurPlayAction(), "born") << "to its end";
     Play(0.5);
+    EXPECT_EQ(actor->GetCurPlayAction(), "stand");
+}
+
+TEST_F(States, WhoIsHeldDoesNotHangInTheAir) {
+    ActorObj* actor = Enter(1, AT_LOCAL_PLAYER);
+    for (const char* name : {"fly_run", "fly_stand"}) {
+        auto clip = engine::New<engine::AnimationClip>();
+        clip->SetName(name);
+        clip->length = 1;
+        clip->wrap = engine::AnimationClip::Wrap::Loop;
+        actor->GetComponent<engine::ClipPlayer>()->AddClip(clip);
+    }
+    actor->Outfit().Wing.model = runtime.Create("wings");
+    actor->Run();
+    Play(1.2);
+    EXPECT_EQ(actor->GetCurPlayAction(), "fly_run");
+    actor->Stand();
+    EXPECT_EQ(actor->GetCurPlayAction(), "fly_stand");
+    actor->Holds().EnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
     EXPECT_EQ(actor->GetCurPlayAction(), "stand");
 }
 
