@@ -318,11 +318,13 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
     thing.prey = 0;
     Role* heir = HeirOf(*thing.map, killer);
     if (!heir || thing.owner || !thing.monster) return;
-    // Mates who see it share what it brings, and what falls goes round among them.
+    // Mates who see it share what it brings and what falls, and of a great one all who have fought it.
+    const auto& trophies = thing.monster->trophies;
     std::vector<Role*> heirs;
     for (Role* role : thing.map->roles) {
         const bool isMate = heir->team && role->team == heir->team && role->seen.contains(thing.id);
-        if (role != heir && !isMate) continue;
+        const bool hasFought = !trophies.empty() && thing.foes.contains(role->id);
+        if (role != heir && !isMate && !hasFought) continue;
         heirs.push_back(role);
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
@@ -331,7 +333,6 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
         if (world.random.Fraction() < drop.chance)
             Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.OneOf(heirs)->id);
     }
-    const auto& trophies = thing.monster->trophies;
     if (trophies.empty()) return;
     for (const Role* role : thing.map->roles) {
         if (!thing.foes.contains(role->id)) continue;

@@ -195,11 +195,14 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     sample::Map& map = *lord.map;
     sample::Role &fights = RoleOf("anna"), &watches = RoleOf("bert");
     for (sample::Role* role : {&fights, &watches}) sample::EnterMap(world, *role, lord.place);
-    while (!lord.dead) {
-        fights.attributes[eaAtk] = 1e5;
-        sample::Hit(world, fights, lord, world.data.skills.at(strike));
-    }
-    sample::TakeArrivals(map);
+    const auto beat = [&](Thing& one) {
+        while (!one.dead) {
+            fights.attributes[eaAtk] = 1e5;
+            sample::Hit(world, fights, one, world.data.skills.at(strike));
+        }
+        sample::TakeArrivals(map);
+    };
+    beat(lord);
     const auto& trophies = world.data.monsters.at(204).trophies;
     const auto pieces = [&](const sample::Role& role) {
         return std::ranges::count_if(map.things, [&](const Thing& thing) {
@@ -208,6 +211,17 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     };
     EXPECT_EQ(pieces(fights), 1);
     EXPECT_EQ(pieces(watches), 0);
+    EXPECT_EQ(watches.Get(eaLevel), 1);
+
+    // One blow is enough to share what it brings, too.
+    ASSERT_TRUE(sample::CallMonsters(world, fights, 204, 1));
+    sample::TakeArrivals(map);
+    Thing& another = map.things.back();
+    watches.attributes[eaHit] = 1e5;
+    sample::Hit(world, watches, another, world.data.skills.at(strike));
+    beat(another);
+    EXPECT_EQ(pieces(watches), 1);
+    EXPECT_GT(watches.Get(eaLevel), 1);
 }
 
 TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {

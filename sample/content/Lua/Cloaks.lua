@@ -11,7 +11,9 @@ local function Human(id)
     return record and record.ObjType == QEND.EnEntType.EnEntType_Player and record or nil
 end
 
+-- Nothing while he is something else.
 local function Wears(player)
+    if core.gMorphMgr:IsInMorph(player.ServerID) then return 0 end
     if player == core.gActorMgr.MainPlayer then
         local own = QEND.ShieldMgr.Instance.info
         return own and own.useLevel or 0
