@@ -65,6 +65,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [224] = {id = 224, skl = "Animation/beast/ridingbear", type = 2, san_born = "graze", rotateY = 145},
     [212] = {id = 212, skl = "Animation/beast/ridingbear", type = 2, san_born = "graze", rotateY = 145, size = 10700},
     [213] = {id = 213, skl = "Animation/beast/ridingbear", type = 2, san_born = "graze", rotateY = 145, size = 11400},
+    [226] = {id = 226, skl = "Animation/beast/whitebear", type = 2, san_born = "graze", rotateY = 145, size = 10700},
     [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
     [205] = {id = 205, skl = "Animation/monster/oldwinter", type = 2},
     [206] = {id = 206, skl = "Animation/monster/wolf", type = 2, san_born = "graze"},

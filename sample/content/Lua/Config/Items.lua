@@ -115,8 +115,8 @@ for stage, animal in ipairs {{"Snow bear", 224}, {"Great bear", 212}, {"King of 
     t_horse[stage] = row
 end
 t_horseskn = {
-    [1001] = {id = 1001, name = "White bear", model1 = 224, model2 = 224, model3 = 224, model4 = 224, modelui1 = 224,
-              modelui2 = 224, modelui3 = 224, modelui4 = 224, consume_item = {}},
+    [1001] = {id = 1001, name = "White bear", model1 = 226, model2 = 226, model3 = 226, model4 = 226, modelui1 = 226,
+              modelui2 = 226, modelui3 = 226, modelui4 = 226, consume_item = {}},
 }
 ConfigData.HorseConfig = {Horse = {
     [1] = {model1 = 224, model2 = 224, model3 = 224, model4 = 224},

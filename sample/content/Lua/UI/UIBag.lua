@@ -41,7 +41,7 @@ local function FillSlot(pos, slot)
     local item = bags:GetItemInfo(common, pos)
     ShowSlot(slot, item)
     if item and Equipment.IsBetter(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
-    Part(slot, "Chosen"):SetActive(pos == chosen)
+    Part(slot, "Chosen"):SetActive(item ~= nil and pos == chosen)
     Widgets.HearCell(slot, slot, function(number)
         chosen = number - 1
         ShowAll()
@@ -113,7 +113,9 @@ local function UseItem()
     end
     if item.CD > 0 then return Judge(3) end
     bags:SendUseItemRequest(common, chosen, 1, 0)
-    if row.ride then QEND.MainPanelMgr.Instance:ShowDialog("UIRide") end  -- there he gets on
+    if not row.ride then return end
+    self:Close()
+    QEND.MainPanelMgr.Instance:ShowDialog("UIRide")  -- there he gets on
 end
 
 local function SplitItem()
