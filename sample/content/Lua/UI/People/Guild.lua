@@ -6,7 +6,6 @@ local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
 
 local guild, player = QEND.GuildData.Instance, QEND.PlayerData.Instance
 local others = {}  -- guilds
-local gift = 50    -- gold that one gives to it at a time
 
 local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
 
@@ -136,7 +135,15 @@ function Guild.About(entry)
         (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
 end
 
+-- Gold that he gives to it at a time. Who has much doesn't want to touch the button a hundred times.
+local function Gift()
+    local gift = 50
+    while player.UnbindGold >= gift * 50 do gift = gift * 10 end
+    return gift
+end
+
 local function Own()
+    local gift = Gift()
     local actions = {
         {"UI.People.Give", function() guild:SendContributeRequest(0, gift) end, gift},
         {"UI.People.Pray", function()
