@@ -195,11 +195,11 @@ end
 -- Whether this one comes next, and waits to be touched.
 function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCurTypeTaskId(praised) == id end
 
--- As near to the place as one gets. What bites on the way is left alone.
+-- As near to the place as one gets, but not among its monsters. What bites on the way is left alone.
 function QuestRun.Walk(place, map)
     stands = stands or QEND.MapMgr.Instance.EnterMapId
     QuestRun.End()
-    walk = {map = map, x = place.x, z = place.z}
+    walk = {map = map, x = place.x, z = place.z, away = place.monster and t_monster[place.monster].sees + 5}
     local goal = {x = place.x, y = 0, z = place.z}
     tasks:ChangeToUnTaskPos(goal, map, onAWalk)
     tasks:MoveToPos(goal, map, false)
@@ -227,8 +227,9 @@ function QuestRun.Step()
         return CommonRevive()
     end
     if walk then
-        if GoTo(walk, 2) then QuestRun.End() end
-        return
+        if not GoTo(walk, walk.away or 2) then return end
+        if walk.away then Player():StopMove(true) end
+        return QuestRun.End()
     end
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
     if not record then

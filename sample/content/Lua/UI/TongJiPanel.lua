@@ -10,7 +10,7 @@ local aDay = 5
 
 local function GoThere(row)
     self:Close()
-    QuestRun.Walk(row.place, row.place.map)
+    QuestRun.Walk({x = row.place.x, z = row.place.z, monster = row.monster_id}, row.place.map)
 end
 
 local function ButtonsFor(row, info)
