@@ -1,5 +1,6 @@
 -- The cloaks that players have chosen hang on their backs. A body changes with clothes and maps, and serves one player after
 -- the other: so what hangs there is compared with who wears it, again and again.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
 local ofCloaks = 33           -- among the changes of a player's look
@@ -37,11 +38,10 @@ local function Hang(player)
     end
 end
 
-core.gEventMgr:AddListener(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(_, parameter)
-    local change = parameter.msgParameter
+Hear(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(change)
     local human = change.Type == ofCloaks and Human(change.RoleID)
     if human then human.PiFeng = change.Value end
-end, false)
+end)
 
 function Update()
     frames = frames + 1

@@ -1,4 +1,5 @@
 -- Pictures that come from the web while the game runs, a group after the other. Tells in the log how far they are.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
@@ -15,16 +16,15 @@ local function Note(share, text)
     if Pictures.heard then Pictures.heard() end
 end
 
-local events = QEND.CoreEntry.gEventMgr
-events:AddListener(GameEvent.GE_Bundle_Group_BeginDowload, function(_, group)
+Hear(GameEvent.GE_Bundle_Group_BeginDowload, function(_, group)
     Note(0, "group " .. group.intParameter .. " begins")
-end, false)
-events:AddListener(GameEvent.GE_Bundle_Group_Download_Progress, function(_, progress)
+end)
+Hear(GameEvent.GE_Bundle_Group_Download_Progress, function(_, progress)
     Note(progress.floatParameter, math.floor(progress.floatParameter * 100) .. " %")
-end, false)
-events:AddListener(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
+end)
+Hear(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
     Note(1, group.stringParameter)
-end, false)
+end)
 
 -- Gives the picture to `show` as soon as it is here, or nil when it cannot be had.
 function Pictures.Load(behaviour, path, show)

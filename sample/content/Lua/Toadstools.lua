@@ -1,9 +1,10 @@
 -- Whoever steps among the toadstools is a fox for a while, and strolls about like one.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local bewitched, fox = 80, 202             -- rows of t_buff and of the models
 local core = QEND.CoreEntry
 
-core.gEventMgr:AddListener(QEND.GameEvent.GE_CC_ADDBUFF, function(_, parameter)
+Hear(QEND.GameEvent.GE_CC_ADDBUFF, function(_, parameter)
     local player = core.gActorMgr.MainPlayer
     local buff = parameter.longParameter == bewitched and player and player:GetBuffWithCfgId(bewitched)
     if not buff then return end
@@ -23,4 +24,4 @@ core.gEventMgr:AddListener(QEND.GameEvent.GE_CC_ADDBUFF, function(_, parameter)
     smoke:Init(buff.desc, player, player)
     smoke.effectPath = "Effect/skill/fx_smoke"
     table.insert(buff.effects, smoke)
-end, false)
+end)

@@ -1,4 +1,5 @@
 -- Tells in the log where the player goes. Events are heard by their numbers; GameEvent has their names.
+local Hear = require "Lua/Hear"
 local GameEvent = Native.QEND.GameEvent
 
 local ways = {
@@ -8,10 +9,6 @@ local ways = {
     [GameEvent.GE_AFTER_LOADSCENE] = "the map stands",
 }
 
-local function OnTravel(event)
-    print("Travel " .. event .. ": " .. ways[event])
-end
-
-for event in pairs(ways) do
-    Native.QEND.CoreEntry.gEventMgr:AddListener(event, OnTravel, false)
+for event, way in pairs(ways) do
+    Hear(event, function() print("Travel " .. event .. ": " .. way) end)
 end

@@ -1,5 +1,6 @@
 -- Leads the player through his map, from one pack of monsters to the next: the stage waits for him in a zone and shows the
 -- arrow, here is told which zone that is.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, GameEvent, WTC_TYPE = QEND.CoreEntry, QEND.GameEvent, QEND.WTC_TYPE
 
@@ -64,10 +65,9 @@ function Waves.Follow()
     player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)
 end
 
-local events = core.gEventMgr
-events:AddListener(GameEvent.GE_FuBen_WaveChange, function(_, parameter)
+Hear(GameEvent.GE_FuBen_WaveChange, function(_, parameter)
     if led and parameter.intParameter > 0 then Await(parameter.intParameter) end
-end, false)
-events:AddListener(GameEvent.GE_AFTER_LOADSCENE, function() led = nil end, false)
+end)
+Hear(GameEvent.GE_AFTER_LOADSCENE, function() led = nil end)
 
 return Waves

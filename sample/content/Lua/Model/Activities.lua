@@ -1,8 +1,9 @@
 -- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
+local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
-local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
-local activities, events = QEND.ActivityMgr.Instance, QEND.CoreEntry.gEventMgr
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+local activities = QEND.ActivityMgr.Instance
 local common = 0  -- a bag
 
 local Activities = {}
@@ -87,19 +88,19 @@ local function OnState()
         known[id] = state
     end
 end
-events:AddListener(GameEvent.GE_CC_ActivityUpdate, OnState, false)
+Hear(GameEvent.GE_CC_ActivityUpdate, OnState)
 
-events:AddListener(GameEvent.GE_SC_ActivityEnter, function(_, parameter)
-    if parameter.msgParameter.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
-end, false)
-events:AddListener(GameEvent.GE_SC_GetWaBaoReward, function(_, parameter)
-    if parameter.msgParameter.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
-end, false)
+Hear(GameEvent.GE_SC_ActivityEnter, function(answer)
+    if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
+end)
+Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
+    if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
+end)
 
 -- A boss has fallen who owes him treasures: he hears it, and gets there by one touch.
 local owed = {}
-events:AddListener(GameEvent.GE_SC_WaBaoList, function(_, parameter)
-    for _, boss in ipairs(parameter.msgParameter.list) do
+Hear(GameEvent.GE_SC_WaBaoList, function(answer)
+    for _, boss in ipairs(answer.list) do
         local row = t_worldboss[boss.bossId]
         if row and owed[boss.bossId] and boss.num > owed[boss.bossId] then
             Items.TellPaid(t_activity[boss.bossId].reward)
@@ -108,12 +109,12 @@ events:AddListener(GameEvent.GE_SC_WaBaoList, function(_, parameter)
         end
         owed[boss.bossId] = boss.num
     end
-end, false)
-events:AddListener(GameEvent.GE_SC_GetWaBaoReward, function(_, parameter)
-    owed[parameter.msgParameter.bossId] = parameter.msgParameter.num
+end)
+Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
+    owed[answer.bossId] = answer.num
     if found then found() end
     found = nil
-end, false)
+end)
 
 function Activities.Reset() known, owed = {}, {} end
 

@@ -1,4 +1,5 @@
 -- The arena: prepares the fighters for a fight that the game shows by itself, and lets them go at each other.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local arena, player = QEND.ArenaMgr.Instance, QEND.PlayerData.Instance
@@ -42,10 +43,9 @@ function Arena.Challenge(one)
     arena:SendReqChallenge(one.Rank)
 end
 
-local events = core.gEventMgr
 
 -- Unasked, and in place of the fight, it is a refusal.
-events:AddListener(GameEvent.GE_SC_ARENA_INFO, function()
+Hear(GameEvent.GE_SC_ARENA_INFO, function()
     if asked > 0 then
         asked = asked - 1
     elseif answerBy > 0 then
@@ -53,15 +53,15 @@ events:AddListener(GameEvent.GE_SC_ARENA_INFO, function()
         local rests = arena.MeArenaInfo.CD
         Common.ShowTips(rests > 0 and MyLoc.Format("UI.Arena.Rests", rests) or MyLoc.Get("UI.Arena.Refused"))
     end
-end, false)
-events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() answerBy, asked = 0, 0 end, false)
+end)
+Hear(GameEvent.GE_BEGIN_LOADSCENE, function() answerBy, asked = 0, 0 end)
 
 local function Fights(body)
     local agent = body.gameObject:GetComponent(QEND.PlayerAgent) or body.gameObject:AddComponent(QEND.PlayerAgent)
     agent.enabled = true
 end
 
-events:AddListener(GameEvent.GE_AREAN_SHOW_FIGHT, function()
+Hear(GameEvent.GE_AREAN_SHOW_FIGHT, function()
     local own = core.gActorMgr.MainPlayer
     local other = core.gActorMgr:GetPlayerActorByServerID(arena.ArenaFighters[2].RoleID)
     if not IsAlive(other) then return arena:DoSkipFight() end
@@ -71,11 +71,11 @@ events:AddListener(GameEvent.GE_AREAN_SHOW_FIGHT, function()
     arena:DoFight()
     Fights(own)
     Fights(other)
-end, false)
+end)
 
 -- Against one whom the server steers he fights by himself.
-events:AddListener(GameEvent.GE_FRIST_UI_LOADED, function()
+Hear(GameEvent.GE_FRIST_UI_LOADED, function()
     if arena.IsArena then core.gAutoAIMgr.AutoFight = true end
-end, false)
+end)
 
 return Arena

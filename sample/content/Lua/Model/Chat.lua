@@ -1,5 +1,6 @@
 -- What is said and what has happened to the player, as texts for a RichText. The lines themselves are the game's
 -- (QEND.ChatData): this writes them as its panels show them, adds news of its own, and speaks for the player.
+local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
@@ -63,16 +64,14 @@ end
 
 local failures = {[1] = "UI.News.Gone", [5] = "UI.People.NoRoom"}  -- of those who gather
 
-local function OnGathered(_, parameter)
-    local answer = parameter.msgParameter
+local function OnGathered(answer)
     if failures[answer.result] then return Common.ShowTips(MyLoc.Get(failures[answer.result])) end
     local point = answer.result == 0 and QEND.CoreEntry.gEntityMgr:GetCollectionByServerID(answer.cID)
     local item = point and t_collection[point.ConfigID].item
     if item then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
 end
 
-local function OnReward(_, parameter)
-    local paid = parameter.msgParameter
+local function OnReward(paid)
     local sum = Items.Tell {gold = paid.money, experience = paid.exp}
     if sum ~= "" then Chat.Add(MyLoc.Format("UI.Reward.All", sum)) end
     for _, thing in ipairs(paid.itemList) do
@@ -90,8 +89,8 @@ end
 local foughtUntil = 0  -- seconds; the answer to his last blow comes later
 local function OnAutoFight() foughtUntil = os.time() + 1 end
 
-local function OnRefusal(_, parameter)
-    local why = refusals[parameter.msgParameter.ResultCode]
+local function OnRefusal(answer)
+    local why = refusals[answer.ResultCode]
     local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or os.time() <= foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
     if not why or fights then return end  -- then it was not the player who asked
     -- Who keeps on striking hears it once.
@@ -99,13 +98,12 @@ local function OnRefusal(_, parameter)
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
 end
 
-local events = QEND.CoreEntry.gEventMgr
-events:AddListener(GameEvent.GE_Drop_Item, OnWon, false)
-events:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered, false)
-events:AddListener(GameEvent.GE_CC_QuestRewardResult, OnReward, false)
-events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
-events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
-events:AddListener(GameEvent.GE_AUTO_FIGHT, OnAutoFight, false)
+Hear(GameEvent.GE_Drop_Item, OnWon)
+Hear(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered)
+Hear(GameEvent.GE_CC_QuestRewardResult, OnReward)
+Hear(GameEvent.GE_PLAYER_LV, OnLevel)
+Hear(GameEvent.GE_SC_CASTSKILL, OnRefusal)
+Hear(GameEvent.GE_AUTO_FIGHT, OnAutoFight)
 
 local saidAt = 0
 Chat.longest = 120  -- characters; the server cuts off the rest

@@ -1,26 +1,24 @@
 -- The points of the day's work and the chests that they open. How often each work is left, DailyMgr knows.
+local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local NetMsgDef, GameEvent = QEND.NetMsgDef, QEND.GameEvent
 
 local Day = {points = 0, taken = {}}
 
-local events = QEND.CoreEntry.gEventMgr
-events:AddListener(GameEvent.GE_SC_HuoYueDu, function(_, parameter)
-    local day = parameter.msgParameter
+Hear(GameEvent.GE_SC_HuoYueDu, function(day)
     Day.points, Day.taken = 0, {}
     for _, done in ipairs(day.list) do
         local work = t_dailyActivy[done.id]
         if work then Day.points = Day.points + work.points * math.min(done.num, work.openMaxNum) end
     end
     for _, chest in ipairs(day.rewardList) do Day.taken[chest.id] = true end
-end, false)
-events:AddListener(GameEvent.GE_SC_HuoYueReward, function(_, parameter)
-    local answer = parameter.msgParameter
+end)
+Hear(GameEvent.GE_SC_HuoYueReward, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(QEND.MyLoc.Get("UI.Day.Refused")) end
     Day.taken[answer.id] = true
     Items.TellPaid(t_daychest[answer.id].reward)
-end, false)
+end)
 
 -- The first chest that he may open, if any.
 function Day.Chest()

@@ -1,5 +1,6 @@
 -- The dungeons: how one asks for each kind, how often it is left today, and how the present run goes. The game's managers
 -- keep what the server tells of each kind; all kinds tell their clock, their waves and their end in the same way.
+local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -179,22 +180,19 @@ local heard = {
         end)
     end,
 }
-for event, call in pairs(heard) do
-    events:AddListener(event, function(_, parameter) call(parameter.msgParameter) end, false)
-end
+for event, call in pairs(heard) do Hear(event, call) end
 
 -- The next map begins with nothing of this one.
-events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end, false)
+Hear(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end)
 
-events:AddListener(GameEvent.GE_SC_DominateRouteData, function(_, parameter)
-    for number, chest in ipairs(parameter.msgParameter.veillist) do Dungeons.chests[number] = chest.RewardState end
-end, false)
+Hear(GameEvent.GE_SC_DominateRouteData, function(answer)
+    for number, chest in ipairs(answer.veillist) do Dungeons.chests[number] = chest.RewardState end
+end)
 
 -- What has been in it.
-events:AddListener(GameEvent.GE_SC_BackDominateRouteBoxReward, function(_, parameter)
-    local answer = parameter.msgParameter
+Hear(GameEvent.GE_SC_BackDominateRouteBoxReward, function(answer)
     if answer.result == 0 then Items.TellPaid(t_routechest[answer.id].reward) end
-end, false)
+end)
 
 -- --- What the server refuses, and what it grants without a fight
 
@@ -205,11 +203,11 @@ for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SecretDungeonSweepReward, GameEvent.GE_SC_SCanHunlingXianYuResult,
     GameEvent.GE_SC_SCanLingShouMuDiResult,
 } do
-    events:AddListener(event, function(_, parameter)
-        if parameter.msgParameter.result == 0 then OnSwept() end
-    end, false)
+    Hear(event, function(answer)
+        if answer.result == 0 then OnSwept() end
+    end)
 end
-events:AddListener(GameEvent.GE_RESLEVEL_SWEEP_END, OnSwept, false)
+Hear(GameEvent.GE_RESLEVEL_SWEEP_END, OnSwept)
 
 for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SC_BackDominateRouteBoxReward,
@@ -219,14 +217,14 @@ for _, event in ipairs {
     GameEvent.GE_SC_ResetHunlingXianYu, GameEvent.GE_SC_ChallLingShouMuDi, GameEvent.GE_SC_SCanLingShouMuDiResult,
     GameEvent.GE_SC_ResetLingShouMuDi,
 } do
-    events:AddListener(event, function(_, parameter)
-        if parameter.msgParameter.result ~= 0 then Refuse() end
-    end, false)
+    Hear(event, function(answer)
+        if answer.result ~= 0 then Refuse() end
+    end)
 end
 for _, event in ipairs {GameEvent.GE_RESLEVEL_FIGHT, GameEvent.GE_RESLEVEL_SWEEP, GameEvent.GE_RESLEVEL_BUY_NUMBER} do
-    events:AddListener(event, function(_, parameter)
+    Hear(event, function(_, parameter)
         if parameter.intParameter ~= 0 then Refuse() end
-    end, false)
+    end)
 end
 
 -- What was swept takes its time in the secret dungeon, and waits to be taken.
@@ -238,11 +236,11 @@ local function Collect(sweep)
         game:SendReqSecretDungeonSweepReward(sweep.id)
     end)
 end
-events:AddListener(GameEvent.GE_SecretDungeonSweep, function(_, parameter)
-    if parameter.msgParameter.result == 0 then Collect(parameter.msgParameter) end
-end, false)
+Hear(GameEvent.GE_SecretDungeonSweep, function(answer)
+    if answer.result == 0 then Collect(answer) end
+end)
 -- He has come back meanwhile.
-events:AddListener(GameEvent.GE_SecretDungeonSweepInfo, function(_, parameter) Collect(parameter.msgParameter) end, false)
+Hear(GameEvent.GE_SecretDungeonSweepInfo, Collect)
 
 -- Another role comes, with chests and sweeps of its own.
 function Dungeons.Reset()

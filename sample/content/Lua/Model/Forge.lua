@@ -1,4 +1,5 @@
 -- What the player makes of his equipment: actions for its tip, and gems.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 local player = QEND.PlayerData.Instance
@@ -59,10 +60,10 @@ function Forge.Refine(item)
     end}
 end
 
-QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_EquipPeiYang, function()
+Hear(QEND.GameEvent.GE_EquipPeiYang, function()
     if judge then judge() end
     judge = nil
-end, false)
+end)
 
 local asked  -- the cell for which a gem is meant
 
@@ -82,10 +83,10 @@ function Forge.SetGem(gem)
     Common.ShowTips(MyLoc.Get("UI.Equip.NoPlace"))
 end
 
-QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_STONE_INSET, function()
+Hear(QEND.GameEvent.GE_STONE_INSET, function()
     local gem, piece = asked and player.BagData:GetItemInfo(gems, asked), asked and player.BagData:GetItemInfo(worn, asked // cellsOfSlot)
     asked = nil
     if gem and piece then Common.ShowTips(MyLoc.Format("UI.Equip.GemSet", t_item[gem.ID].name, t_equip[piece.ID].name)) end
-end, false)
+end)
 
 return Forge

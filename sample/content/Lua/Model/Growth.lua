@@ -1,5 +1,6 @@
 -- Everything that the player trains, in the order of its panel. Each row knows how far it is and how to ask for the next
 -- step; numbers and pictures stand in t_growth. The managers keep what the server answers.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
@@ -97,15 +98,15 @@ local results = {
     [GameEvent.GE_SC_USE_ATTR_DAN] = function(parameter) return parameter.msgParameter.Result end,
 }
 for event, result in pairs(results) do
-    QEND.CoreEntry.gEventMgr:AddListener(event, function(_, parameter)
+    Hear(event, function(_, parameter)
         local why = result(parameter)
         if why ~= 0 then Common.ShowTips(MyLoc.Get(refusals[why] or refusals[-4])) end
-    end, false)
+    end)
 end
 
 -- Each level of the realm gives a point more; the game counts them with the server's next answer.
 local function CountRealm() QEND.NetLogicGame.Instance:SendReqDianfengInfo() end
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm, false)
+Hear(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm)
 
 return {
     CountRealm = CountRealm,

@@ -1,14 +1,15 @@
 -- The title that the player wears above his name: VIPs have one. The game reads `IDWear`, a row of t_title.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local HeroTitle = {IDWear = 0}
 
 local ofVips = 90
 
-QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_PLAYER_VIP, function()
+Hear(QEND.GameEvent.GE_PLAYER_VIP, function()
     HeroTitle.IDWear = QEND.PlayerData.Instance.BaseAttr.VIPLevel > 0 and ofVips or 0
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if IsAlive(player) then player:ChangeHeroTitle(HeroTitle.IDWear) end
-end, false)
+end)
 
 -- Of one who is no VIP nobody tells.
 function HeroTitle.Reset() HeroTitle.IDWear = 0 end

@@ -1,6 +1,7 @@
 -- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, in the order
 -- in which they come, at the edge of the screen. One whose reason goes is not asked any more, and one that he leaves alone
 -- is answered with no after a while.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
@@ -154,13 +155,12 @@ local function OnNewLetter()
     Common.ShowTips(MyLoc.Get("UI.People.NewLetter"))
 end
 
-local function OnTaken(_, parameter)
-    for _, answer in ipairs(parameter.msgParameter.items) do
+local function OnTaken(answer)
+    for _, answer in ipairs(answer.items) do
         if answer.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
     end
 end
 
-local events = QEND.CoreEntry.gEventMgr
 for event, listener in pairs {
     [GameEvent.GE_TEAM_INVITE_REQUEST] = OnInvited,
     [GameEvent.GE_TEAM_JOIN_REQUEST] = OnJoinRequest,
@@ -177,7 +177,7 @@ for event, listener in pairs {
         if parameter.stringParameter == "UIMain" then People.Look() end
     end,
 } do
-    events:AddListener(event, listener, false)
+    Hear(event, listener)
 end
 
 -- Another role comes.

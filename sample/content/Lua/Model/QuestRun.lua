@@ -7,6 +7,7 @@
 --
 -- The game keeps the state (TaskMgr) and walks; here stands what comes next. UIMain calls `Tick` now and then, and the game
 -- calls `Common.AutoTaskContinue` when the quest has begun.
+local Hear = require "Lua/Hear"
 local Quests = require "Lua/Model/Quests"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
@@ -252,7 +253,7 @@ function QuestRun.Tick(seconds)
 end
 
 local Change = TaskMgr.TaskEnum
-core.gEventMgr:AddListener(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
+Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     local change, id = parameter.intParameter, parameter.intParameter1
     if change == Change.finish then praised = select(2, Quests.Row(id)) end
     if not quest or id ~= quest then return end
@@ -264,20 +265,20 @@ core.gEventMgr:AddListener(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     elseif change ~= Change.giveup then
         waits = {}
     end
-end, false)
+end)
 
 -- What was gathered may count for nothing, or somebody else was faster.
-core.gEventMgr:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, function() waits = {} end, false)
-core.gEventMgr:AddListener(GameEvent.GE_SC_FinishQuestResult, function(_, parameter)
-    if quest and parameter.msgParameter.result ~= 0 then Stop() end  -- he has been told why
-end, false)
+Hear(GameEvent.GE_SC_STRUCT_DEFResult, function() waits = {} end)
+Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
+    if quest and answer.result ~= 0 then Stop() end  -- he has been told why
+end)
 for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
-    core.gEventMgr:AddListener(event, QuestRun.End, false)
+    Hear(event, QuestRun.End)
 end
-core.gEventMgr:AddListener(GameEvent.GE_CLEANUP_USER_DATA, function()
+Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
     QuestRun.End()
     praised = nil
-end, false)
+end)
 
 -- No road leads into a dungeon or an activity: whoever comes there without his quest wants to be there.
 local function IsMeantFor(map)
@@ -285,13 +286,13 @@ local function IsMeantFor(map)
     local goal = quest and Quests.Row(quest).place or walk
     return not row or row.type == ordinary and (row.activity or 0) == 0 or goal and goal.map == map
 end
-core.gEventMgr:AddListener(GameEvent.GE_AFTER_LOADSCENE, function()
+Hear(GameEvent.GE_AFTER_LOADSCENE, function()
     stands = QEND.MapMgr.Instance.EnterMapId
     if (quest or walk) and not IsMeantFor(stands) then
         QuestRun.End()
         Player():StopMove(true)  -- he may have set out for the way back already
     end
-end, false)
+end)
 
 function Common.AutoTaskContinue()
     if not quest and Settings.goOn.Get() then QuestRun.Begin(tasks:GetCurTypeTaskId(TaskMgr.RunTaskType)) end

@@ -1,5 +1,6 @@
 -- The player's quests in words, for panels. What he has is in the game's own store (TaskMgr), which tells of each change by
 -- GE_CC_TaskUpdate. How he does one by himself stands in QuestRun.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Type = QEND.GameEvent, QEND.MyLoc, QEND.OtherTaskType
 local tasks, player = QEND.TaskMgr.Instance, QEND.PlayerData.Instance
@@ -137,10 +138,9 @@ function Quests.Follow(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
 
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_SC_FinishQuestResult, function(_, parameter)
-    local answer = parameter.msgParameter
+Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. answer.result)) end
     if Quests.Row(answer.id) then Common.ShowTips(MyLoc.Format("UI.Quest.Finished", Quests.Title(answer.id))) end
-end, false)
+end)
 
 return Quests

@@ -1,5 +1,6 @@
 -- A weapon is a sword for one profession, a staff, a pair of daggers or a bow for another. The tables have the picture of the
 -- sword; here it becomes that of the player's own kind, for lists as for what lies on the ground.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local kinds = {"Sword", "Staff", "Daggers", "Bow"}  -- by profession
 
@@ -15,12 +16,12 @@ function Weapons.Picture(id, job)
     return swords[id] and swords[id]:match("^[^#]*"):gsub("Sword$", kinds[job] or kinds[1]) or nil
 end
 
-QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_PLAYER_INFO, function()
+Hear(QEND.GameEvent.GE_PLAYER_INFO, function()
     for id, sword in pairs(swords) do
         local row = t_equip[id]
         row.icon = Weapons.Picture(id, QEND.PlayerData.Instance.Job)
         row.dmeshid = row.icon .. sword:match("#.*")
     end
-end, false)
+end)
 
 return Weapons

@@ -1,5 +1,6 @@
 -- Behind a window lies the world as it was when the window opened, blurred. Windows over other windows only darken them,
 -- and so does every one where the picture has to be cheap. It shows on the panel's image "Shade".
+local Hear = require "Lua/Hear"
 local QEND, engine = Native.QEND, Native.engine
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local blurred = engine.Color(0.55, 0.55, 0.6, 1)
@@ -16,7 +17,7 @@ local function Blur()
     return true
 end
 
-core.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function(_, parameter)
+Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
     local name = parameter.stringParameter
     local panel = QEND.MainPanelMgr.Instance:GetLoadedPanel(name)
     local shade = panel and panel.transform:Find("Shade")
@@ -27,7 +28,7 @@ core.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function(_, parameter)
     open[name] = true
     image.material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
     image.color = blurs and blurred or plain[name]
-end, false)
-core.gEventMgr:AddListener(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end, false)
+end)
+Hear(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
 
 return {AnyWindow = function() return next(open) ~= nil end}

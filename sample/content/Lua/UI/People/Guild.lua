@@ -1,4 +1,5 @@
 -- The player's guild, or those that he could join.
+local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
@@ -29,7 +30,7 @@ Guild.field = {
     end,
 }
 
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_LIST, function(_, parameter)
+Hear(GameEvent.GE_GUILD_LIST, function(_, parameter)
     others = {}
     for _, other in ipairs(parameter.objParameter) do
         table.insert(others, {
@@ -37,7 +38,7 @@ QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_LIST, function(_, parame
             note = other.AppleFlag ~= 0 and MyLoc.Get("UI.People.Applied") or other.MemeCnt .. " / " .. other.ExtendNum,
         })
     end
-end, false)
+end)
 
 -- Why the server has refused something, by its code. For some things the guild pays, and for some what he has given to it.
 -- What shows nowhere has a word for 0, too.
@@ -56,25 +57,25 @@ for event, own in pairs {
     [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = {[0] = "UI.People.Taught", [3] = poor},
     [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[0] = "UI.People.Learned", [1] = "UI.People.GaveTooLittle"},
 } do
-    QEND.CoreEntry.gEventMgr:AddListener(event, Judge(own), false)
+    Hear(event, Judge(own))
 end
 
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_PRAY, function(_, parameter)
+Hear(GameEvent.GE_GUILD_PRAY, function(_, parameter)
     if parameter.intParameter == 0 then Items.TellPaid(t_guildpray[parameter.intParameter1].reward) end
-end, false)
+end)
 
 -- Who has given it, the list alone tells.
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end, false)
+Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end)
 
 -- Whoever has lost his guild looks for another one, and news may be of one that has been founded.
 for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_NOTICE} do
-    QEND.CoreEntry.gEventMgr:AddListener(event, function()
+    Hear(event, function()
         if not Has() then Guild.Open() end
-    end, false)
+    end)
 end
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_Reward, function(_, parameter)
+Hear(GameEvent.GE_GUILD_Reward, function(_, parameter)
     Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.Prayed"))
-end, false)
+end)
 
 -- Whoever leads it may bind it to another one.
 local function MayAlly() return Has() and guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER and guild.GuildInfo.AllianceGuildId == 0 end

@@ -1,5 +1,6 @@
 -- What others have written, and what they have sent with it.
 local Chat = require "Lua/Model/Chat"
+local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
@@ -27,7 +28,7 @@ end
 
 -- What is in a letter comes when it is opened, and goes with the next list.
 local asked  -- the one that is on its way
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GetMailResult, function() asked = nil end, false)
+Hear(GameEvent.GE_GetMailResult, function() asked = nil end)
 
 function Letters.About(entry)
     if not entry then return MyLoc.Get("UI.People.LettersHint") end
@@ -49,11 +50,11 @@ end
 
 -- A letter tells its writer's name alone; who that is, the server knows.
 local answers
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_FRIEND_FIND, function()
+Hear(GameEvent.GE_FRIEND_FIND, function()
     local found = QEND.FriendData.Instance.FindRole
     if found.Name == answers then Persons.Write(found.ID, found.Name) end
     answers = nil
-end, false)
+end)
 
 function Letters.Actions(entry)
     if not entry then

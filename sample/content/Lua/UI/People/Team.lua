@@ -1,4 +1,5 @@
 -- Who goes along with the player, or could.
+local Hear = require "Lua/Hear"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -101,8 +102,8 @@ function Team.Open()
 end
 
 -- Whoever goes alone again looks around anew.
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_TEAM_INFO, function()
+Hear(GameEvent.GE_TEAM_INFO, function()
     if team.TeamID == 0 then Team.Open() end
-end, false)
+end)
 
 return Team
