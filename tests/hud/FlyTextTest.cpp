@@ -243,7 +243,7 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
     LuaMgr::Instance()->DoString(R"(
         local QEND = Native.QEND
         local popups = QEND.FlyAttrManager
-        assert(#popups.ShowAttr == 12 and #popups.Prefabs == 4 and popups.ShowAttr[1] == QEND.BasicAttrEnum.Power)
+        assert(#popups.ShowAttr == 11 and #popups.Prefabs == 4 and popups.ShowAttr[1] == QEND.BasicAttrEnum.Power)
         popups.ShowAttr = {QEND.BasicAttrEnum.Defence}
         popups.ShowAttrGap = 0
         popups.flyAttr:ShowTextChange("Luck", 1, 3, 0)

@@ -162,3 +162,10 @@ end
 function CommonPKReviveSimple(killer)
     AskToRevive(Native.QEND.MyLoc.Format("UI.Main.FallenTo", killer))
 end
+
+-- What makes him slow in a fight has a word of its own: his speed doesn't show beside what he gains for good.
+local popups, lasting = Native.QEND.FlyAttrManager, {}
+for _, attribute in ipairs(popups.ShowAttr) do
+    if attribute ~= Native.QEND.BasicAttrEnum.Speed then table.insert(lasting, attribute) end
+end
+popups.ShowAttr = lasting
