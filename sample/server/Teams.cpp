@@ -338,11 +338,12 @@ void JoinTeam(World& world, Role& role, Role& leader) {
         SendTeam(world, leader);
     else
         TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
-    Inform(role, NOTICE_GOES_ALONG, NameOf(leader));
-    if (leader.map && leader.map->data->isDungeon) Inform(role, NOTICE_GONE_AHEAD, NameOf(leader));
     for (const Role* member : MembersOf(world, role.team)) {
-        if (member != &role) Inform(*member, NOTICE_GOES_ALONG, NameOf(role));
+        if (member == &role) continue;
+        Inform(role, NOTICE_GOES_ALONG, NameOf(*member));
+        Inform(*member, NOTICE_GOES_ALONG, NameOf(role));
     }
+    if (leader.map && leader.map->data->isDungeon) Inform(role, NOTICE_GONE_AHEAD, NameOf(leader));
 }
 
 Team* LedBy(World& world, const Role& role) {
