@@ -50,6 +50,9 @@ public:
     // The last of several at the same distance. `dis` leaves with his distance; `mid` 0 stands for all kinds.
     ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid) const;
 
+    // Whom he may attack has changed.
+    void OnSidesChanged();
+
     // --- What happens to him
 
     void StartRide();
@@ -96,6 +99,7 @@ private:
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void OnLevelUp();
     void UpdateSelectTarget();
+    void Mark(ActorObj& target);
     void CheckMovePosition();  // everybody hears of each unit that he has gone
     void CheckRunState();
     void PlaySteps(const std::string& clip);

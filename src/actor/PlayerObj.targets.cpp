@@ -113,28 +113,35 @@ void PlayerObj::SelectTarget(ActorObj* selObject) {
 }
 
 void PlayerObj::OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) {
-    auto skills = CoreEntry::gSkillMgr();
-    const bool marked = newobj && newobj->mActorType != AT_MECHANICS;
     if (oldobj) {
         if (oldobj->ListedAs() == ActorList::Monsters && oldobj->Health) oldobj->Health->OnRemoveHPBar(false);
-        if (skills) skills->HideSelectTag();
+        if (auto skills = CoreEntry::gSkillMgr()) skills->HideSelectTag();
     }
-    const bool monster = newobj && newobj->ListedAs() == ActorList::Monsters;
-    if (monster && newobj->Health) newobj->Health->OnCreateHPBar();
-    if (marked) {
-        const bool hostile = monster || (newobj->mActorType == AT_REMOTE_PLAYER && MayAttack(*newobj));
-        if (engine::SceneObject* mark = skills ? skills->GetSelectTag(hostile) : nullptr) {
-            mark->SetActive(true);
-            mark->GetTransform().SetParent(&newobj->GetTransform(), false);
-            mark->GetTransform().SetLocalPosition({0, 0.1f, 0});
-            mark->GetTransform().SetLocalRotation({});
-            mark->GetTransform().SetLocalScale({1, 1, 1});
-        }
+    if (newobj) {
+        if (newobj->ListedAs() == ActorList::Monsters && newobj->Health) newobj->Health->OnCreateHPBar();
+        if (newobj->mActorType == AT_MECHANICS) return;
+        Mark(*newobj);
     }
-    if (newobj && !marked) return;
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(newobj);
     CoreEntry::gEventMgr()->TriggerEvent(GE_SELECT_TARGET, parameter);
+}
+
+void PlayerObj::Mark(ActorObj& target) {
+    const bool hostile =
+        target.ListedAs() == ActorList::Monsters || (target.mActorType == AT_REMOTE_PLAYER && MayAttack(target));
+    auto skills = CoreEntry::gSkillMgr();
+    engine::SceneObject* mark = skills ? skills->GetSelectTag(hostile) : nullptr;
+    if (!mark) return;
+    mark->SetActive(true);
+    mark->GetTransform().SetParent(&target.GetTransform(), false);
+    mark->GetTransform().SetLocalPosition({0, 0.1f, 0});
+    mark->GetTransform().SetLocalRotation({});
+    mark->GetTransform().SetLocalScale({1, 1, 1});
+}
+
+void PlayerObj::OnSidesChanged() {
+    if (m_SelectTargetObject && m_SelectTargetObject->mActorType == AT_REMOTE_PLAYER) Mark(*m_SelectTargetObject);
 }
 
 bool PlayerObj::IsCanAttack(ActorObj* obj) const {

@@ -414,7 +414,7 @@ void SceneObjMgr::WatchTheDead() {
 
 // --- Who is with whom
 
-// The bars of all show by their colours whom the player may hurt.
+// The bars of all show by their colours whom the player may hurt, and so does the mark of his target.
 void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     // There is always room for one's own team.
     std::vector<int64_t> mates;
@@ -425,6 +425,7 @@ void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
         if (player && player->Health) player->Health->OnPKModeStatus();
     }
+    if (const auto& own = CoreEntry::gActorMgr()->MainPlayer) own->OnSidesChanged();
 }
 
 // --- Things

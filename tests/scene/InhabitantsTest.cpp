@@ -273,6 +273,18 @@ TEST_F(Inhabitants, RoomForTheOwnTeam) {
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45, 47));
 }
 
+TEST_F(Inhabitants, ATargetIsMarkedAsWhatItHasBecome) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    Announce(Player(41));
+    Settle();
+    CoreEntry::gActorMgr()->MainPlayer->SelectTarget(Find(41).Get());
+    PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
+    Tell(GE_PLAYER_PK_MODE);
+    const SceneObject* hostile = CoreEntry::gSkillMgr()->GetSelectTag(true);
+    ASSERT_TRUE(hostile);
+    EXPECT_EQ(hostile->GetTransform().Parent(), &Find(41)->GetTransform());
+}
+
 TEST_F(Inhabitants, BuffsFindTheirBearer) {
     AddBuff(21, 1);
     Announce(Monster(21));
