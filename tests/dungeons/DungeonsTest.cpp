@@ -241,13 +241,14 @@ protected:
         });
     }
 
-    // By a blow of somebody beside him.
+    // By a blow of somebody beside him. His fox may be faster: then another one comes.
     void Fall() {
-        const int64_t killer =
-            sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
+        int64_t killer = 0;
         game.Until("his fall", [&] {
             sample::Being* being = sample::FindBeing(*game.role->map, killer);
-            if (being) {
+            if (!being || being->dead) {
+                killer = sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
+            } else {
                 sample::Show(*game.role, {{eaHp, 1}, {eaDodge, -1000}});  // he would recover
                 while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);
                 being->place.at = game.role->place.at;
