@@ -325,7 +325,7 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
         const bool isMate = heir->team && role->team == heir->team && role->seen.contains(thing.id);
         const bool hasFought = !trophies.empty() && thing.foes.contains(role->id);
         if (role != heir && !isMate && !hasFought) continue;
-        heirs.push_back(role);
+        if (role == heir || role->client) heirs.push_back(role);  // who is away picks nothing up
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }

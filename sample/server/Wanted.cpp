@@ -175,7 +175,7 @@ void StepWanted(World& world) {
         if (own.state != WANTED_OPEN || own.level == level) return;
         own.level = level;
         const std::deque<int32_t> choices = ChoicesOf(world, role);
-        if (choices.empty() || std::ranges::find(choices, own.id) != choices.end()) return;
+        if (choices.empty() || engine::Contains(choices, own.id)) return;
         Draw(world, role, own);
         SendInfo(world, role, own);
     });

@@ -214,14 +214,28 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     EXPECT_EQ(watches.Get(eaLevel), 1);
 
     // One blow is enough to share what it brings, too.
-    ASSERT_TRUE(sample::CallMonsters(world, fights, 204, 1));
-    sample::TakeArrivals(map);
-    Thing& another = map.things.back();
-    watches.attributes[eaHit] = 1e5;
-    sample::Hit(world, watches, another, world.data.skills.at(strike));
-    beat(another);
+    const auto beatTogether = [&] {
+        ASSERT_TRUE(sample::CallMonsters(world, fights, 204, 1));
+        sample::TakeArrivals(map);
+        Thing& another = map.things.back();
+        watches.attributes[eaHit] = 1e5;
+        sample::Hit(world, watches, another, world.data.skills.at(strike));
+        beat(another);
+    };
+    beatTogether();
     EXPECT_EQ(pieces(watches), 1);
     EXPECT_GT(watches.Get(eaLevel), 1);
+
+    // What falls for all goes to those who can pick it up.
+    const auto gold = [&] {
+        return std::ranges::count_if(
+            map.things, [&](const Thing& thing) { return thing.config == 10 && thing.owner == watches.id; });
+    };
+    const auto before = gold();
+    sample::Client* line = std::exchange(watches.client, nullptr);
+    for (int i = 0; i < 8; ++i) beatTogether();
+    watches.client = line;
+    EXPECT_EQ(gold(), before);
 }
 
 TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
