@@ -36,7 +36,8 @@ function Forge.Refine(item)
     local asked = false
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
-        return info and info.NewSuperitems[1].wash or 0
+        local refined = info and info.NewSuperitems[1]
+        return refined and refined.wash or 0
     end
     local function Offer()
         local offered = asked and player.EquipMgr.PeiYangitems[1]

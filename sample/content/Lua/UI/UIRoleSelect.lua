@@ -24,6 +24,7 @@ local function ShowBody(role)
     local start = t_playerinfo[role.Job]
     if not start then return end
     local clothes = looks.GetClothesModelID(role.FashionDress, role.Dress, role.Job, role.EquipStarMin)
+    if clothes == 0 then clothes = looks.GetClothesModelID(0, 0, role.Job, 0) end  -- the tables don't know what he wears
     local weapon = looks.GetWeaponModelID(role.FashionWeapon, role.HonourWeapon, role.MagicWeapon, role.Weapon, role.Job)
     local wing = looks.GetWingModelID(role.FashionHead, role.Wing, role.Job)
     stage:SetModel(table.concat(start.shows, "#"), clothes, weapon, wing, role.Job == withTwoBlades, 0, 0, true)
