@@ -43,7 +43,6 @@ function Arena.Challenge(one)
     arena:SendReqChallenge(one.Rank)
 end
 
-
 -- Unasked, and in place of the fight, it is a refusal.
 Hear(GameEvent.GE_SC_ARENA_INFO, function()
     if asked > 0 then

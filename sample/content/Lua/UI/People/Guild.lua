@@ -67,10 +67,11 @@ end)
 -- Who has given it, the list alone tells.
 Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end)
 
--- Whoever has lost his guild looks for another one, and news may be of one that has been founded.
+-- Whoever has lost his guild looks for another one, and news may be of one that has been founded. A list that nobody sees
+-- is asked for when it is opened.
 for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_NOTICE} do
     Hear(event, function()
-        if not Has() then Guild.Open() end
+        if not Has() and QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
     end)
 end
 Hear(GameEvent.GE_GUILD_Reward, function(_, parameter)
