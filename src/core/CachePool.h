@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/CacheObject.h"
+#include "engine/base/Find.h"
 #include "engine/type/Type.h"
 
 namespace QEND {
@@ -38,7 +39,7 @@ public:
 
     // Nothing for none and for an object that is idle here already.
     void Cache(engine::Ptr<T> object) {
-        if (!object || std::find(m_CacheObjects.begin(), m_CacheObjects.end(), object) != m_CacheObjects.end()) return;
+        if (!object || engine::Contains(m_CacheObjects, object)) return;
         object->OnRecycle();
         if (Count() < m_Size) {
             m_CacheObjects.push_back(std::move(object));

@@ -5,6 +5,7 @@
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/text/Format.h"
 #include "net/msg/Login.h"
@@ -74,8 +75,7 @@ void SDKMgr::GE_PLAYER_LV(GameEvent, EventParameter*) {
     sdk->UpdateRoleInfo();
     int32_t level = PlayerData::Instance().BaseAttr->Level();
     if (level == 25) sdk->TrackEvent("Achieve Level");
-    if (std::find(std::begin(trackedLevels), std::end(trackedLevels), level) != std::end(trackedLevels))
-        sdk->TrackEvent("Achieve Level_" + std::to_string(level));
+    if (engine::Contains(trackedLevels, level)) sdk->TrackEvent("Achieve Level_" + std::to_string(level));
 }
 
 void SDKMgr::GE_PLAYER_POWER(GameEvent, EventParameter* parameter) {
