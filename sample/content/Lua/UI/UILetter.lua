@@ -62,6 +62,8 @@ function Awake()
         QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
             ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
         Widgets.Sent(Words, "UILetter")
+        chosen = nil  -- the words may come back, while what went with them has arrived
+        ShowBag()
         self:Close()
     end)
 end
