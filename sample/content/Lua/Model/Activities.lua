@@ -60,12 +60,12 @@ end
 -- The answer doesn't say what he has found: it is what he has more of then.
 local found
 function Activities.Dig(id)
-    local player, had = QEND.PlayerData.Instance, {}
+    local player, had, row = QEND.PlayerData.Instance, {}, t_activity[id]
     local function Has(treasure)
         local item = Items.Reward(treasure).item
         return item and player.BagData:GetItemNumber(common, item) or player.UnbindGold
     end
-    for _, treasure in ipairs(t_activity[id].treasures) do had[treasure] = Has(treasure) end
+    for _, treasure in ipairs(row and row.treasures or {}) do had[treasure] = Has(treasure) end
     function found()
         for treasure, before in pairs(had) do
             if Has(treasure) > before then return Items.TellPaid(treasure) end
