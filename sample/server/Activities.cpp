@@ -91,7 +91,7 @@ void SendStates(World& world, const Role& role) {
         entry->line = 1;
         entry->mapId = map.start.map;
         if (entry->state) continue;
-        entry->time = World::ServerTime() + engine::ToInt<int64_t>(std::max(0.0, battle->opensAt - world.now));
+        entry->time = World::ServerTime() + world.SecondsUntil(battle->opensAt);
         entry->forecast = battle->isAnnounced;
     }
     states.count = static_cast<uint32_t>(states.items.size());

@@ -72,7 +72,7 @@ void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&
     info.Rank = info.RankAt0 = own.rank;
     info.ChallengeTimes = own.tries;
     info.MaxChallengeTimes = world.data.arena.tries;
-    info.CD = engine::ToInt(std::max(0.0, own.readyAt - world.now));
+    info.CD = world.SecondsUntil(own.readyAt);
     info.WinTimes = own.wins;
     client.Send(NetMsgDef::S_ARENAINFO, info);
 }

@@ -121,7 +121,7 @@ void SendBag(const World& world, const Role& role, int32_t bag) {
     list.ID = role.id;
     list.Bag = bag;
     list.Size = SizeOf(role, bag);
-    if (bag == BAG_COMMON) list.OpenLastTime = engine::ToInt(std::max(role.slotOpensAt - world.now, 0.0));
+    if (bag == BAG_COMMON) list.OpenLastTime = world.SecondsUntil(role.slotOpensAt);
     for (const Item& item : role.items) {
         if (item.bag != bag) continue;
         auto entry = engine::New<QEND::MsgData_sItemInfo>();

@@ -45,8 +45,8 @@ QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view 
     line.SenderID = speaker.id;
     line.SenderName = speaker.name;
     line.SenderTeamID = speaker.team;
-    line.SenderVIP = static_cast<int32_t>(speaker.Get(QEND::eaVipLevel));
-    line.SenderLevel = static_cast<int32_t>(speaker.Get(QEND::eaLevel));
+    line.SenderVIP = speaker.Whole(QEND::eaVipLevel);
+    line.SenderLevel = speaker.Whole(QEND::eaLevel);
     line.SenderIcon = static_cast<int8_t>(speaker.job);
     line.SenderTime = World::ServerTime();
     line.Channel = channel;

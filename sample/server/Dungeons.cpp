@@ -54,7 +54,7 @@ void TellClock(const World& world, Role& role, const Run& run) {
     QEND::MsgData_sDungeonCountDown clock;
     clock.id = run.data->id;
     clock.line = static_cast<int32_t>(run.data->waves.size());
-    clock.time = engine::ToInt(std::max(0.0, run.endsAt - world.now));
+    clock.time = world.SecondsUntil(run.endsAt);
     role.client->Send(NetMsgDef::S_DungeonCountDown, clock);
 }
 

@@ -60,15 +60,15 @@ void Send(World& world, const Role& role, const std::vector<int64_t>& others) {
         record->RelationFlag = relation.flag;
         record->RoleName = other->name;
         record->BeKillNum = relation.beaten;
-        record->Level = static_cast<int32_t>(other->Get(QEND::eaLevel));
-        record->VIPLevel = static_cast<int32_t>(other->Get(QEND::eaVipLevel));
+        record->Level = other->Whole(QEND::eaLevel);
+        record->VIPLevel = other->Whole(QEND::eaVipLevel);
         record->OnlineStatus = other->map ? 0 : std::max<int64_t>(other->lastLogin, 1);
         record->TeamID = other->team;
         record->GuildID = GuildOf(world, *other);
         record->GuildName = GuildNameOf(world, *other);
         record->RecentTime = relation.recentTime;
         record->KillTime = relation.killTime;
-        record->Power = static_cast<int64_t>(other->Get(QEND::eaPower));
+        record->Power = other->Whole<int64_t>(QEND::eaPower);
         record->MapID = other->place.map;
     }
     list.RelationCount = static_cast<uint32_t>(list.RelationList.size());
@@ -122,7 +122,7 @@ void Introduce(const Role& to, QEND::MsgId<M> message, const Role& who) {
     M record;
     record.RoleID = who.id;
     record.RoleName = who.name;
-    record.Level = static_cast<int32_t>(who.Get(QEND::eaLevel));
+    record.Level = who.Whole(QEND::eaLevel);
     to.client->Send(message, record);
 }
 
@@ -194,8 +194,8 @@ void Recommend(World& world, Client& client, const QEND::MsgData_cAskRecommendLi
         record->RoleID = other.id;
         record->RoleName = other.name;
         record->Icon = other.job;
-        record->Level = static_cast<int32_t>(other.Get(QEND::eaLevel));
-        record->Power = static_cast<int64_t>(other.Get(QEND::eaPower));
+        record->Level = other.Whole(QEND::eaLevel);
+        record->Power = other.Whole<int64_t>(QEND::eaPower);
     });
     list.RoleCount = static_cast<uint32_t>(list.RoleList.size());
     client.Send(NetMsgDef::S_FRIEND_RECOMMEND_LIST, list);

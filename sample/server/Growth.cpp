@@ -115,7 +115,7 @@ void SendStatue(World& world, Client& client) {
     statue->Type = 1;
     statue->RoleId = hero->id;
     statue->Name = hero->name;
-    statue->Level = static_cast<int32_t>(hero->Get(QEND::eaLevel));
+    statue->Level = hero->Whole(QEND::eaLevel);
     statue->Prof = hero->job;
     statue->Weapon = hero->look.weapon;
     statue->Dress = hero->look.dress;

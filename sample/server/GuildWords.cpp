@@ -43,11 +43,11 @@ void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuild
             record->Name = role->name;
             record->Time = role->lastLogin;
             record->Jointime = member.joined;
-            record->Level = static_cast<int32_t>(role->Get(QEND::eaLevel));
-            record->VipLevel = static_cast<int32_t>(role->Get(QEND::eaVipLevel));
+            record->Level = role->Whole(QEND::eaLevel);
+            record->VipLevel = role->Whole(QEND::eaVipLevel);
             record->Contribute = member.contribution;
             record->AllContribute = member.total;
-            record->Power = static_cast<int64_t>(role->Get(QEND::eaPower));
+            record->Power = role->Whole<int64_t>(QEND::eaPower);
             record->Pos = static_cast<int8_t>(member.pos);
             record->Online = role->map != nullptr;
             record->Prof = role->job;
@@ -129,8 +129,8 @@ void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGu
             record->Gid = id;
             record->Name = role->name;
             record->Time = World::ServerTime();
-            record->Level = static_cast<int32_t>(role->Get(QEND::eaLevel));
-            record->Power = static_cast<int64_t>(role->Get(QEND::eaPower));
+            record->Level = role->Whole(QEND::eaLevel);
+            record->Power = role->Whole<int64_t>(QEND::eaPower);
         }
     }
     list.Size = static_cast<int32_t>(list.GuildApplysList.size());

@@ -52,7 +52,7 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     death.ObjectType = static_cast<int8_t>(being.kind);
     death.KillerID = killer.id;
     death.KillerName = NameOf(world, killer);
-    death.KillerLevel = static_cast<int32_t>(killer.Get(QEND::eaLevel));
+    death.KillerLevel = killer.Whole(QEND::eaLevel);
     death.KillerType = killer.kind;
     death.KillerSkillID = skill;
     Tell(being, NetMsgDef::S_OBJDEAD, death);

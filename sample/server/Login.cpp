@@ -107,8 +107,8 @@ void SendRoles(const Account& account, Client& client) {
         entry->Name = role.name;
         entry->MapID = role.place.map;
         entry->Job = role.job;
-        entry->Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
-        entry->FightPoint = static_cast<int32_t>(role.Get(QEND::eaPower));
+        entry->Level = role.Whole(QEND::eaLevel);
+        entry->FightPoint = role.Whole(QEND::eaPower);
         role.look.Tell(*entry);
         entry->FashionDress = role.look.SeenFashion();
         entry->MagicWeapon = role.look.divine;

@@ -16,17 +16,16 @@ namespace {
 using QEND::NetMsgDef;
 
 QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& role) {
-    auto number = [&](QEND::EStatType type) { return static_cast<int32_t>(role.Get(type)); };
     QEND::MsgData_sOtherHumanBSInfoRet info;
     info.Type = QEND::INFO_TYPE_BASIC;
     info.RoleID = role.id;
     info.RoleName = role.name;
     info.Prof = role.job;
-    info.Level = number(QEND::eaLevel);
-    info.HP = number(QEND::eaHp);
-    info.MaxHP = number(QEND::eaMaxHp);
-    info.Power = number(QEND::eaPower);
-    info.VIPLevel = number(QEND::eaVipLevel);
+    info.Level = role.Whole(QEND::eaLevel);
+    info.HP = role.Whole(QEND::eaHp);
+    info.MaxHP = role.Whole(QEND::eaMaxHp);
+    info.Power = role.Whole(QEND::eaPower);
+    info.VIPLevel = role.Whole(QEND::eaVipLevel);
     role.look.Tell(info);
     info.FashionDress = role.look.SeenFashion();
     info.ShenBing = role.look.divine;

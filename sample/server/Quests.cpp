@@ -126,7 +126,7 @@ void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 
 }
 
 void OfferAll(const World& world, Role& role, RoleQuests& own) {
-    own.level = engine::ToInt(role.Get(QEND::eaLevel));
+    own.level = role.Whole(QEND::eaLevel);
     auto isNew = [&](const QuestData& quest) { return !own.done.contains(quest.id); };
     if (auto next = std::ranges::find_if(world.data.story, isNew); next != world.data.story.end())
         Offer(role, own, *next);
@@ -317,7 +317,7 @@ void StepQuests(World& world) {
     world.ForEachPlayer([&](Role& role) {
         auto& own = role.kept.Of<RoleQuests>();
         if (own.day != Today()) BeginDay(world, role, own);
-        if (own.level != engine::ToInt(role.Get(QEND::eaLevel))) OfferAll(world, role, own);
+        if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
         Look(world, role, own);
         const QuestData* dungeon = own.outside ? DungeonOf(world, own) : nullptr;
         if (dungeon && role.place.map != dungeon->place.map) {  // he has found the way out

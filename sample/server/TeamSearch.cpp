@@ -31,8 +31,8 @@ void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         record->LeaderName = leader->name;
         record->RoleNum = static_cast<int32_t>(members.size());
         for (const Role* member : members) {
-            const auto level = static_cast<int32_t>(member->Get(QEND::eaLevel));
-            const auto power = static_cast<int64_t>(member->Get(QEND::eaPower));
+            const auto level = member->Whole(QEND::eaLevel);
+            const auto power = member->Whole<int64_t>(QEND::eaPower);
             record->MaxRoleLevel = std::max(record->MaxRoleLevel, level);
             record->MaxRolePower = std::max(record->MaxRolePower, power);
             record->AverageRoleLevel += level / record->RoleNum;
@@ -50,11 +50,11 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         auto record = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamNearbyRoleInfo>());
         record->RoleID = role->id;
         record->RoleName = role->name;
-        record->Level = static_cast<int32_t>(role->Get(QEND::eaLevel));
+        record->Level = role->Whole(QEND::eaLevel);
         record->Prof = role->job;
         record->TeamState = role->team != 0;
         record->GuildName = GuildNameOf(world, *role);
-        record->Power = static_cast<int32_t>(role->Get(QEND::eaPower));
+        record->Power = role->Whole(QEND::eaPower);
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
     client.Send(NetMsgDef::S_TEAM_NEARBY_ROLE, list);
@@ -70,8 +70,8 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
         record->LeaderName = leader->name;
         record->LeaderProf = leader->job;
         record->TargetID = team.target;
-        record->AverageLevel = static_cast<int32_t>(leader->Get(QEND::eaLevel));
-        record->AveragePower = static_cast<int64_t>(leader->Get(QEND::eaPower));
+        record->AverageLevel = leader->Whole(QEND::eaLevel);
+        record->AveragePower = leader->Whole<int64_t>(QEND::eaPower);
         record->RoleNum = static_cast<int32_t>(MembersOf(world, id).size());
     }
     list.TeamListCount = static_cast<uint32_t>(list.TeamList.size());

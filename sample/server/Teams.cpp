@@ -47,7 +47,7 @@ void Fill(const World& world, T& record, const Role& role) {
     record.Line = 1;
     record.MapID = role.place.map;
     record.Prof = role.job;
-    record.Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
+    record.Level = role.Whole(QEND::eaLevel);
     record.GuildName = GuildNameOf(world, role);
     record.TeamPos = role.id == role.team;
     record.Online = IsOnline(role);
@@ -61,9 +61,9 @@ void Fill(const World& world, T& record, const Role& role) {
 template <class T>
 void FillHealth(T& record, const Role& role) {
     record.RoleID = role.id;
-    record.HP = static_cast<int32_t>(role.Get(QEND::eaHp));
-    record.MaxHP = static_cast<int32_t>(role.Get(QEND::eaMaxHp));
-    record.Power = static_cast<int64_t>(role.Get(QEND::eaPower));
+    record.HP = role.Whole(QEND::eaHp);
+    record.MaxHP = role.Whole(QEND::eaMaxHp);
+    record.Power = role.Whole<int64_t>(QEND::eaPower);
 }
 
 void SendTeam(World& world, const Role& role) {
@@ -117,8 +117,8 @@ void AskToLetIn(const Role& leader, const Role& role) {
     QEND::MsgData_sTeamJoinRequest question;
     question.RoleID = role.id;
     question.RoleName = role.name;
-    question.Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
-    question.Power = static_cast<int32_t>(role.Get(QEND::eaPower));
+    question.Level = role.Whole(QEND::eaLevel);
+    question.Power = role.Whole(QEND::eaPower);
     question.Prof = role.job;
     leader.client->Send(NetMsgDef::S_TEAM_JOIN_REQUEST, question);
 }
@@ -251,7 +251,7 @@ void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit
 // --- What the others see of him
 
 void TellState(World& world, Role& role) {
-    const Told now{role.place.map, static_cast<int32_t>(role.Get(QEND::eaLevel)), role.look, IsOnline(role)};
+    const Told now{role.place.map, role.Whole(QEND::eaLevel), role.look, IsOnline(role)};
     if (std::exchange(role.kept.Of<Told>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdate update;
     Fill(world, update, role);

@@ -83,23 +83,22 @@ QEND::MsgData_sSceneObjectEnterVirtualPlayer LikenessOf(const Thing& thing) {
     enter.RoleID = thing.id;
     enter.Name = thing.data->name;
     enter.Job = thing.data->job;
-    enter.Level = static_cast<int32_t>(thing.Get(QEND::eaLevel));
+    enter.Level = thing.Whole(QEND::eaLevel);
     enter.HP = thing.Get(QEND::eaMaxHp);
     enter.Atk = thing.Get(QEND::eaAtk);
     return enter;
 }
 
 QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
-    auto number = [&](QEND::EStatType type) { return static_cast<int32_t>(role.Get(type)); };
     auto enter = Head<QEND::MsgData_sSceneObjectEnterHuman>(role);
     enter.RoleName = role.name;
     enter.Prof = role.job;
     enter.Icon = static_cast<uint8_t>(role.icon);
     enter.Speed = Thousandths(role.Get(QEND::eaSpeed));
-    enter.Level = number(QEND::eaLevel);
-    enter.CurHp = number(QEND::eaHp);
-    enter.MaxHp = number(QEND::eaMaxHp);
-    enter.Power = number(QEND::eaPower);
+    enter.Level = role.Whole(QEND::eaLevel);
+    enter.CurHp = role.Whole(QEND::eaHp);
+    enter.MaxHp = role.Whole(QEND::eaMaxHp);
+    enter.Power = role.Whole(QEND::eaPower);
     role.look.Tell(enter);
     enter.Ride = role.look.mount;
     enter.MagicKey = role.look.magicKey;

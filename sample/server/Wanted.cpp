@@ -69,7 +69,7 @@ void SendInfo(const World& world, const Role& role, const RoleWanted& own) {
     info.state = own.state;
     info.finishCount = own.finished;
     info.curScore = own.score;
-    info.coolTime = engine::ToInt(std::max(0.0, own.drawsAt - world.now));
+    info.coolTime = world.SecondsUntil(own.drawsAt);
     info.nParam = own.found;
     for (int32_t id : own.boxes) {
         info.boxList.push_back(engine::New<QEND::MsgData_sScoreBoxVO>());

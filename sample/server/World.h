@@ -1,6 +1,7 @@
 // The state of the running sample world: plain data, changed by the handlers of the players' messages and by Tick.
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <list>
@@ -13,6 +14,7 @@
 
 #include "engine/base/Find.h"
 #include "engine/io/FileLock.h"
+#include "engine/math/Number.h"
 #include "engine/math/Random.h"
 #include "server/Kept.h"
 #include "server/WorldData.h"
@@ -71,6 +73,10 @@ struct Being {
     double staggersUntil = 0;                // since its blow was broken
 
     double Get(QEND::EStatType type) const { return engine::Lookup(attributes, type); }
+    template <std::integral T = int32_t>
+    T Whole(QEND::EStatType type) const {
+        return engine::ToInt<T>(Get(type));
+    }
 };
 
 struct Look {
@@ -233,6 +239,8 @@ struct World {
     Role MakeRole(const std::string& name, int32_t job);
     // Unix time.
     static int64_t ServerTime();
+    // 0 for what is over.
+    int32_t SecondsUntil(double time) const { return engine::ToInt(std::max(0.0, time - now)); }
 
     static constexpr double stepLength = 0.1;  // seconds
 

@@ -43,7 +43,7 @@ void List(World& world, Role& role) {
     Say(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
         info.id = sweep.id;
         info.num = sweep.times;
-        info.second = engine::ToInt(std::max(0.0, sweep.endsAt - world.now));
+        info.second = world.SecondsUntil(sweep.endsAt);
     });
 }
 
