@@ -7,6 +7,8 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "core/EventNames.h"
+#include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "sample/SampleGame.h"
 #include "server/Maps.h"
@@ -25,6 +27,8 @@ struct Witness {
     std::set<int64_t> met = {};     // whom his game has shown at all
     std::set<int64_t> fallen = {};  // whom it has shown dead
     std::set<int64_t> due = {};     // whom the server has told him of
+    // Of whose death his game has heard. One that hears once a second never shows who has got up or gone by then.
+    std::shared_ptr<std::set<int64_t>> heard = std::make_shared<std::set<int64_t>>();
 
     std::vector<int64_t> Missed() const {
         std::vector<int64_t> missed;
@@ -45,6 +49,12 @@ protected:
         sample::EnterMap(*Host().world, *game.role, place);
         game.Until("the fight", [&] { return game.role->shown; });
         engine::Runtime::Scope scope(game.runtime);
+        CoreEntry::gEventMgr()->AddListener(
+            GE_SC_OBJ_DEAD,
+            [heard = crowd.back().heard](GameEvent, EventParameter* parameter) {
+                heard->insert(MessageOf<MsgData_sObjDeadInfo>(parameter)->ID);
+            },
+            false);
         AutoAIMgr& fighter = *CoreEntry::gAutoAIMgr();
         fighter.Config()->SetRelive(true);
         fighter.SetAutoFight(true);
@@ -64,6 +74,10 @@ protected:
                 witness.met.insert(actor->ServerID);
                 if (actor->IsDeath()) witness.fallen.insert(actor->ServerID);
             }
+            for (int64_t id : *witness.heard) {
+                if (Host().world->FindRole(id) || !CoreEntry::gActorMgr()->GetActorByServerID(id))
+                    witness.fallen.insert(id);
+            }
         }
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connections
     }
@@ -75,8 +89,7 @@ protected:
         if (!counts || being.owner) return;  // a helper may fall and vanish in one breath
         for (Witness& witness : crowd) {
             const sample::Role& role = *witness.game->role;
-            if (role.shown && (&role == &being || role.seen.contains(being.id)))
-                witness.due.insert(being.id);
+            if (role.shown && (&role == &being || role.seen.contains(being.id))) witness.due.insert(being.id);
         }
     }
 
