@@ -96,6 +96,7 @@ TEST(Growth, IsFeltInTheNextFight) {
     for (double now = 0, next = 0, thirsty = 0; now < lasts; now += 1.0 / 30) {
         game.Step();
         if (role.dead && !std::exchange(dead, true)) ++falls;
+        if (role.dead && !CoreEntry::gAutoAIMgr()->AutoFight()) game.GetUp();
         if (!role.dead) dead = false;
         if (std::exchange(level, role.Get(eaLevel)) != role.Get(eaLevel))
             std::cout << engine::Format("| {0} | {1:0} | {2} | {3} | {4} | {5} |", role.Get(eaLevel), now / 60,

@@ -103,6 +103,11 @@ public:
         Tour::Instance().Type(std::string(40, '\b') + text + "\n");
         Step();
     }
+    // Whoever is beaten twice in his automatic fight lies there until he is touched.
+    void GetUp() {
+        Tap("UICommonTk", "Frame/Single");
+        Until("his revival", [this] { return !role->dead; });
+    }
     // From the start of the program into the first map, as a new player of one of the jobs.
     void Enter(const std::string& name, int job) {
         Type("LoginPanel", "Frame/SignIn/Name", name);

@@ -76,10 +76,7 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     // Who falls twice before the same enemies stays down, gets up with a touch, and is sent on by another.
     int idle = 0, touches = 0;
     Follow([&] {
-        if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) {
-            game.Tap("UICommonTk", "Frame/Single");
-            game.Until("his revival", [&] { return !game.role->dead; });
-        }
+        if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) game.GetUp();
         idle = TaskMgr::RunTaskType() == 0 && !game.role->dead ? idle + 1 : 0;
         if (idle < 90) return "";
         idle = 0;

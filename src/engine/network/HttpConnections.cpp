@@ -1,5 +1,6 @@
 #include "engine/network/HttpConnections.h"
 
+#include <csignal>
 #include <stdexcept>
 #include <utility>
 
@@ -14,7 +15,10 @@ constexpr size_t MaxIdle = 4;
 }  // namespace
 
 HttpConnections::HttpConnections() {
-    static const bool ready = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+    static const bool ready = [] {
+        std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up while it is written to does not end the program
+        return curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+    }();
     if (!ready) throw std::runtime_error("curl does not start");
 }
 
