@@ -8,9 +8,8 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
--- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and whether
--- he fought by himself.
--- `chosen` is the row that their panel tells about.
+-- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and
+-- whether the automatic fight was on. `chosen` is the row that their panel tells about.
 local Dungeons = {run = nil, chests = {}, chosen = 1}
 
 -- Stages with a rating: what is left, and the stars of the best run.

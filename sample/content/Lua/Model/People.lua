@@ -156,8 +156,8 @@ local function OnNewLetter()
 end
 
 local function OnTaken(answer)
-    for _, answer in ipairs(answer.items) do
-        if answer.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
+    for _, taken in ipairs(answer.items) do
+        if taken.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
     end
 end
 
