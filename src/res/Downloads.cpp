@@ -27,6 +27,12 @@ std::vector<std::string> LinesOf(const std::string& file) {
     return lines;
 }
 
+// The player, or what tidies his device up, may have deleted some of it.
+bool IsWhole(const std::string& folder, int32_t package) {
+    return std::ranges::all_of(LinesOf(folder + Downloads::FilesOf(package)),
+                               [&](const std::string& path) { return files::IsFile(folder + path); });
+}
+
 }  // namespace
 
 Downloads& Downloads::Instance() { return engine::Shared<Downloads>(); }
@@ -80,6 +86,9 @@ void Downloads::ReadPackages() {
         auto package = m_packages.find(engine::ParseOr<int32_t>(line.substr(0, comma), 0));
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
+    for (auto& [id, package] : m_packages) {
+        if (!IsWhole(folder, id)) package.digest = "incomplete";
+    }
 }
 
 int32_t Downloads::ContentVersion() {
@@ -123,8 +132,10 @@ void Downloads::WritePackages() const {
         digests += std::to_string(id) + ',' + loaded.digest + '\n';
         packages += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
     }
-    files::Replace(m_folder + PackageFolder + digestRecord, digests);
-    files::Replace(m_folder + PackageFolder + packageRecord, packages);
+    for (const auto& [record, text] : {std::pair(digestRecord, digests), std::pair(packageRecord, packages)}) {
+        MakeWay(m_folder + PackageFolder + record);
+        files::Replace(m_folder + PackageFolder + record, text);
+    }
 }
 
 std::string Downloads::FilesOf(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
@@ -153,6 +164,15 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
         });
     }
     return {};
+}
+
+void MakeWay(const std::string& path) {
+    const std::string folder = path.substr(0, path.rfind('/'));
+    for (std::string place = folder; !place.empty() && !files::IsFolder(place); place.resize(place.rfind('/'))) {
+        if (files::IsFile(place)) files::Delete(place);
+    }
+    files::CreateFolder(folder);
+    if (files::IsFolder(path)) files::DeleteFolder(path);
 }
 
 }  // namespace QEND

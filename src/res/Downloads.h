@@ -33,7 +33,7 @@ public:
     // 0 when there is none.
     int32_t ContentVersion();
 
-    // One that is published with another digest now is not there.
+    // One that is published with another digest now is not there, nor is one that lacks a file when the game starts.
     bool HasPackage(int32_t id, const std::string& digest);
     void AddPackage(const CLoadedPackageInfo& package);
     std::vector<int32_t> Packages();
@@ -63,5 +63,9 @@ private:
     engine::OrderedMap<int32_t, CLoadedPackageInfo> m_packages;
     std::vector<std::string> m_foreign;
 };
+
+// Makes the folder for a downloaded file, on any thread. What an older list had in the way goes: a folder in the file's
+// place, or a file in that of its folder.
+void MakeWay(const std::string& path);
 
 }  // namespace QEND

@@ -15,12 +15,12 @@
 #include "engine/text/ParseError.h"
 #include "res/AssetBundleLoadManager.h"
 #include "res/BundleCommon.h"
+#include "res/Downloads.h"
 #include "ui/MyLoc.h"
 #include "update/AssetUpdateMgr.h"
 #include "update/BackgroundJob.h"
 #include "update/HttpDownloadManager.h"
 #include "update/LZMATool.h"
-#include "update/Packages.h"
 #include "update/Transfer.h"
 #include "update/XMLTool.h"
 

@@ -220,6 +220,7 @@ engine::Task CVersionManager::OnExtractResource() {
         engine::files::CreateFolder(target + STR_VERSION_DIR);
         engine::files::Replace(target + STR_VERSION_FILE,
                                Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion()));
+        Downloads::Instance().Reread();
     } catch (const engine::FileError& failure) {
         problem = failure.what();
     }

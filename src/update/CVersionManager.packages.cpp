@@ -161,12 +161,12 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
-    TransferLimits limits{.pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
-    if (package.size > 0) limits.largest = LargestFor(package.size);
+    const TransferLimits limits{.listed = package.size,
+                                .pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
     log::Info("sub-package " + package.url);
 
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
-        engine::files::CreateFolder(folder);
+        MakeWay(file);
         DownloadFile(package.url, file, worker, limits);
     });
     engine::Task follow = Follow(job, package.url, EVersionState::PackageUpdating);

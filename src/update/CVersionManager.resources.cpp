@@ -200,8 +200,7 @@ void CVersionManager::CheckResVersionFail(const std::string& problem, EVersionSt
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
     const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
     const std::string folder = Util::DataPath() + STR_UPDATE_DIR;
-    TransferLimits limits;
-    if (m_resPackageSize > 0) limits.largest = LargestFor(m_resPackageSize);
+    const TransferLimits limits{.listed = m_resPackageSize};
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
         log::Info("FPointDown url:" + m_strResPackageURL);

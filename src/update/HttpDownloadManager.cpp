@@ -11,6 +11,7 @@
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleCommon.h"
+#include "res/Downloads.h"
 #include "update/ABProcessor.h"
 #include "update/Packages.h"
 #include "update/Transfer.h"
@@ -61,9 +62,8 @@ void Fetch(const HttpDownloadTask& task, BackgroundJob::Worker& worker) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
     QEND::MakeWay(task.saveFile);
     const Passing fetched{task.saveFile};
-    QEND::TransferLimits limits;
-    if (task.config->FileSize > 0) limits.largest = QEND::LargestFor(task.config->FileSize);
-    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, limits);
+    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker,
+                       {.listed = task.config->FileSize});
     InstallBundle(task.saveFile, task.config.Get(), worker.stop);
 }
 
@@ -73,9 +73,7 @@ void InstallBundle(const std::string& compressed, const AssetBundleConfig* confi
     if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
     const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
     const Passing packed{compressed}, unpacked{path + "_Unpacked"};
-    uint64_t limit = config && config->FileSize > 0 ? static_cast<uint64_t>(QEND::LargestFor(config->FileSize))
-                                                    : engine::LargestUnpacked;
-    engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.file, limit, stop);
+    engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.file, engine::LargestUnpacked, stop);
     if (config) QEND::CheckDigest(unpacked.file, config->MD5Value);
     QEND::MakeWay(path);
     files::Rename(unpacked.file, path);

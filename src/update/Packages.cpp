@@ -71,15 +71,6 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
     FlushToDisk(folder);
 }
 
-void MakeWay(const std::string& path) {
-    const std::string folder = path.substr(0, path.rfind('/'));
-    for (std::string place = folder; !place.empty() && !files::IsFolder(place); place.resize(place.rfind('/'))) {
-        if (files::IsFile(place)) files::Delete(place);
-    }
-    files::CreateFolder(folder);
-    if (files::IsFolder(path)) files::DeleteFolder(path);
-}
-
 void MoveIn(const std::string& from, const std::string& to, const std::string& last) {
     if (files::IsFile(to)) files::Delete(to);  // what was a file is a folder now
     files::CreateFolder(to);
@@ -107,6 +98,7 @@ void InstallPackage(int32_t id, const std::string& unpacked, const std::string& 
         gone.erase(path);
     }
     DeleteFiles(std::move(gone), folder, list);
+    MakeWay(list);
     files::Replace(list, lines);
     MoveIn(unpacked, folder);
 }

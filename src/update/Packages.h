@@ -13,10 +13,6 @@ namespace QEND {
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
                    const std::stop_token& stop = {});
 
-// Makes the folder for a file. What an older list had in the way goes: a folder in the file's place, or a file in that
-// of its folder.
-void MakeWay(const std::string& path);
-
 // Moves all files over those of the other folder, the one called `last` at the end. It may be called again after an
 // interruption.
 void MoveIn(const std::string& from, const std::string& to, const std::string& last = {});

@@ -37,8 +37,6 @@ void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Wo
     }
 }
 
-int64_t LargestFor(int64_t announced) { return announced + announced / 10 + (1 << 20); }
-
 void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
               const TransferLimits& limits) {
     constexpr int64_t least = 128, most = 128 * 1024;
@@ -54,9 +52,13 @@ void Download(const std::string& address, const engine::ByteTarget& target, Back
             engine::HttpStream answer(
                 worker.connections, address,
                 {.offset = before, .responseTimeout = 5s, .readTimeout = 10s, .stop = worker.stop});
-            if (answer.Length() >= 0) worker.total = before + answer.Length();
+            int64_t largest = limits.largest;
+            if (answer.Length() >= 0)
+                worker.total = before + answer.Length();
+            else if (limits.listed > 0 && limits.listed < largest)
+                largest = std::min(largest, limits.listed + limits.listed / 10 + (1 << 20));
             while (size_t count = answer.Read(piece)) {
-                if (worker.done + static_cast<int64_t>(count) > limits.largest)
+                if (worker.done + static_cast<int64_t>(count) > largest)
                     throw std::runtime_error("more comes than was announced");
                 target(std::span(piece).first(count));
                 worker.done += static_cast<int64_t>(count);

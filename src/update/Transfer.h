@@ -25,14 +25,13 @@ void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Wo
 
 struct TransferLimits {
     int64_t largest = int64_t{4} << 30;
+    // What a list says, or 0. Lists are written by hand, too: theirs only ends a transfer whose server tells no length.
+    int64_t listed = 0;
     // Leaves the network to the game: a pause after so many bytes, or after each piece.
     std::chrono::milliseconds pause{};
     int64_t perPause = 0;
     int64_t have = 0;  // that came earlier: only the rest is asked for
 };
-// Somewhat more than was announced: lists are written by hand, too.
-int64_t LargestFor(int64_t announced);
-
 // The rest of a transfer that breaks is asked for, as long as each part gets on; one that crawls fails.
 void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
               const TransferLimits& limits = {});

@@ -192,9 +192,9 @@ engine::Task UpdateHelper::Download() {
     auto received = m_received = std::make_shared<std::atomic<int64_t>>(0);
     std::vector<WantedFile> wanted;
     for (const std::string& path : m_listDownloadFiles) {
-        const int64_t size = m_listUpdateFiles[path].size;
-        wanted.push_back({m_resServerUrl + '/' + DownloadDataFolder + '/' + path, files::SafeJoin(folders.data, path),
-                          size > 0 ? TransferLimits{.largest = LargestFor(size)} : TransferLimits{}});
+        wanted.push_back({m_resServerUrl + '/' + DownloadDataFolder + '/' + path,
+                          files::SafeJoin(folders.data, path),
+                          {.listed = m_listUpdateFiles[path].size}});
     }
     engine::Task step = Do([=](BackgroundJob::Worker& worker) { DownloadFiles(wanted, worker, *received); },
                            UpdateResult::DownloadFail, done);

@@ -10,8 +10,8 @@
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
+#include "res/Downloads.h"
 #include "update/BackgroundJob.h"
-#include "update/Packages.h"
 
 namespace Bundle {
 namespace {

@@ -341,7 +341,8 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
     engine::files::CreateFolder(device / "packed/DirVersion/News/1001.txt");
     engine::files::Write(device / "packed/DirVersion/News/1001.txt/old", "old");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1000");
-    engine::files::CreateFolder(device / "packed/SubPackage");
+    for (const char* record : {"LoadedPackages.ver", "Digests.ver", "package_1.files", "package_1.pkg"})
+        engine::files::CreateFolder(device / (std::string("packed/SubPackage/") + record + "/x"));
     engine::files::Write(device / "packed/SubPackage/News", "a file");
     engine::files::CreateFolder(device / "packed/DirReady/Half");
     engine::files::CreateFolder(device / "packed/DirUpdate/unpacked");
@@ -351,6 +352,17 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirReady"));
+}
+
+TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
+    Start();
+    UntilInGame();
+    engine::files::Delete(device / "packed/SubPackage/News/login.txt");
+    asked.clear();
+    Start();
+    UntilInGame();
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(asked, Not(Contains("package_2.zip")));
 }
 
 TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
@@ -484,23 +496,35 @@ TEST_F(Update, ALoginPackageThatDoesNotMatchItsListCostsTwoTransfers) {
     EXPECT_EQ(std::ranges::count(asked, "pack_download.xml"), 2);
 }
 
-// Much more comes than was announced, and nothing fits on the device.
+// Much more comes than was announced, and nothing fits on the device. A list that only has the size wrong keeps nobody
+// back.
 TEST_F(Update, TransfersEnd) {
-    sample::HttpServer endless(loop.get(), "127.0.0.1", 0,
-                               [](const HttpRequest&) { return HttpReply{std::string(8 << 20, 'x')}; });
+    const Listener untold;
+    std::jthread endless([&] {
+        const std::string head = "HTTP/1.1 200 OK\r\n\r\n", piece(64 << 10, 'x');
+        for (int line; (line = untold.Accept()) >= 0; close(line)) {
+            char request[1024];
+            recv(line, request, sizeof request, 0);
+            send(line, head.data(), head.size(), MSG_NOSIGNAL);
+            for (int i = 0; i < 128 && send(line, piece.data(), piece.size(), MSG_NOSIGNAL) > 0; ++i) {
+            }
+        }
+    });
+    pages["big"] = {std::string(8 << 20, 'x')};
     Start();
-    const std::string big = "http://127.0.0.1:" + std::to_string(endless.Port());
-    auto result = [&](const std::string& file, int64_t announced) {
+    auto result = [&](int port, const std::string& file, int64_t listed) {
         auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
-            DownloadFile(big, file, worker, {.largest = LargestFor(announced)});
+            DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", file, worker, {.listed = listed});
         });
         Until([&] { return job->Done(); });
         return job->Error();
     };
-    EXPECT_THAT(result(device / "big", 100'000), HasSubstr("announced"));
+    EXPECT_THAT(result(untold.port, device / "big", 100'000), HasSubstr("announced"));
     EXPECT_LT(engine::files::Length(device / "big"), 2 << 20);
-    EXPECT_EQ(result(device / "big", 8 << 20), "");
-    EXPECT_TRUE(NoRoomLeft(result("/dev/full", 8 << 20)));
+    EXPECT_EQ(result(untold.port, device / "big", 8 << 20), "");
+    EXPECT_EQ(result(server.Port(), device / "big", 100'000), "");
+    EXPECT_TRUE(NoRoomLeft(result(server.Port(), "/dev/full", 8 << 20)));
+    untold.Stop();
 }
 
 TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
