@@ -48,7 +48,10 @@ enum SystemNotice : int32_t {
     NOTICE_RANK = 24,
     NOTICE_ALLIED = 25,
     NOTICE_NO_ALLIES = 26,
-    NOTICE_GONE_AHEAD = 27
+    NOTICE_GONE_AHEAD = 27,
+    NOTICE_LEFT_DUNGEON = 28,
+    NOTICE_WON = 29,
+    NOTICE_BEATEN = 30
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

@@ -68,6 +68,13 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
                     }});
 }
 
+void Refuse(World& world, int64_t id, Team& team, const Role& role) {
+    for (const Role* member : MembersOf(world, id)) {
+        if (member != &role) Inform(*member, NOTICE_REFUSES, NameOf(role));
+    }
+    EndQuestion(world, id, team);
+}
+
 void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
     auto& all = world.kept.Of<Teams>();
     auto found = all.find(client.role->team);
@@ -75,10 +82,7 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     Team& team = found->second;
     if (request.Reply != accepts) {
-        for (const Role* member : MembersOf(world, found->first)) {
-            if (member != client.role) Inform(*member, NOTICE_REFUSES, NameOf(*client.role));
-        }
-        return EndQuestion(world, found->first, team);
+        return Refuse(world, found->first, team, *client.role);
     }
     team.ready[client.role->id] = accepts;
     QEND::MsgData_sUpdateTeamPreparte answer;
@@ -93,9 +97,7 @@ void StepDepartures(World& world) {
         if (team.departure.map == 0 || world.now <= team.until) continue;
         // Who keeps silent stays.
         auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
-        const Role* member = silent == team.ready.end() ? nullptr : world.FindRole(silent->first);
-        if (const Role* leader = world.FindRole(id); leader && member) Inform(*leader, NOTICE_REFUSES, NameOf(*member));
-        EndQuestion(world, id, team);
+        Refuse(world, id, team, *world.FindRole(silent->first));
     }
 }
 

@@ -7,6 +7,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
 #include "server/Accounts.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/DungeonWords.h"
@@ -343,6 +344,9 @@ void EnterDungeonIn(World& world, Role& role, int32_t map) {
 void LeaveDungeon(World& world, Role& role) {
     const Run* run = RunOf(role);
     if (!run || !role.client) return;
+    ForEachPlayerIn(*role.map, [&](const Role& other) {
+        if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameOf(role));
+    });
     WordsOf(run->data->kind).left(role);
     SendHome(world, role);
 }

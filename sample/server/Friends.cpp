@@ -140,10 +140,9 @@ void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request
 void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
     Role* other = world.FindRole(id);
     if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
-    if (agrees)
-        Befriend(world, role, *other);
-    else
-        Inform(*other, NOTICE_REFUSES, NameOf(role));
+    if (!agrees) return Inform(*other, NOTICE_REFUSES, NameOf(role));
+    if (Ignores(*other, role)) return Inform(role, NOTICE_REFUSES, NameOf(*other));  // he has changed his mind
+    Befriend(world, role, *other);
 }
 
 void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriendRecommend& request) {
@@ -151,6 +150,10 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
     for (const auto& asked : request.AddFriendList) {
         Role* other = world.FindRole(asked->RoleID);
         if (!other || other == &role || Has(role, other->id, QEND::RELATION_TYPE_FRIEND)) continue;
+        if (role.kept.Of<Friends>().applies.contains(other->id)) {  // they want the same
+            AnswerRequest(world, role, other->id, true);
+            continue;
+        }
         Friends& others = other->kept.Of<Friends>();
         const bool hears = !Ignores(*other, role) && std::ssize(others.applies) < mostRelations;
         Inform(role, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameOf(*other));
@@ -333,6 +336,9 @@ void Meet(World& world, Role& one, Role& other) {
 void RememberDefeat(World& world, Being& beaten, const Being& by) {
     if (beaten.kind != QEND::EnEntType_Player || by.kind != QEND::EnEntType_Player || &beaten == &by) return;
     auto& role = static_cast<Role&>(beaten);
+    const auto& winner = static_cast<const Role&>(by);
+    Inform(winner, NOTICE_WON, NameOf(role));
+    Inform(role, NOTICE_BEATEN, NameOf(winner));
     if (!HasRoomFor(role, by.id)) return;
     auto& relations = role.kept.Of<Friends>().relations;
     relations[by.id].killTime = World::ServerTime();

@@ -59,12 +59,11 @@ void LevelUp(World& world, Client& client, const QEND::MsgData_cLvUpGuild&) {
     QEND::MsgData_sLevelUpGuild reply;
     reply.Result =
         guild && guild->level >= mostLevel ? GUILD_REFUSED : Spend(guild, levelling * (guild ? guild->level : 1));
-    if (reply.Result == GUILD_OK) {
-        reply.Level = ++guild->level;
-        Remember(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
-        TellUpdate(world, *guild);
-    }
-    client.Send(NetMsgDef::S_GUILD_LEVEL_UP, reply);
+    if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP, reply);
+    reply.Level = ++guild->level;
+    Remember(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
+    TellUpdate(world, *guild);
+    TellMembers(world, *guild, NetMsgDef::S_GUILD_LEVEL_UP, reply);
 }
 
 // How far its members may learn depends on its own level.
@@ -75,11 +74,10 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
     const bool may = guild && request.GroupId >= 1 && request.GroupId <= guildSkills &&
                      guild->skills[request.GroupId - 1] < guild->level;
     reply.Result = may ? Spend(guild, learning) : GUILD_REFUSED;
-    if (reply.Result == GUILD_OK) ++guild->skills[request.GroupId - 1];
-    client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
-    if (reply.Result == GUILD_OK) {
-        ForEachPlaying(world, *guild, [&](const Role& role) { SendGuild(world, role); });
-    }
+    if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
+    ++guild->skills[request.GroupId - 1];
+    ForEachPlaying(world, *guild, [&](const Role& role) { SendGuild(world, role); });
+    TellMembers(world, *guild, NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
 }
 
 // For what he has given; it makes him stronger for good.

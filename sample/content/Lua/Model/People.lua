@@ -121,15 +121,15 @@ local function OnDungeon()
         end)
 end
 
-local fallen = {}  -- mates, by their ids
+local told = {}  -- what has befallen mates, by their ids
 
-local function OnHealth()
+local function OnMates()
     for _, mate in ipairs(team.Members) do
-        local falls = mate.HP <= 0 and mate.MaxHP > 0
-        if falls and not fallen[mate.RoleID] and mate.RoleID ~= player.RoleID then
-            Common.ShowTips(MyLoc.Format("UI.People.MateFell", mate.RoleName))
+        local news = mate.Online ~= 1 and "UI.People.MateLost" or mate.HP <= 0 and mate.MaxHP > 0 and "UI.People.MateFell" or nil
+        if news and news ~= told[mate.RoleID] and mate.RoleID ~= player.RoleID then
+            Common.ShowTips(MyLoc.Format(news, mate.RoleName))
         end
-        fallen[mate.RoleID] = falls
+        told[mate.RoleID] = news
     end
 end
 
@@ -169,7 +169,8 @@ for event, listener in pairs {
     [GameEvent.GE_GUILD_UPDATE] = OnGuildChanged,
     [GameEvent.GE_GUILD_APPLY_NUMBER] = OnGuildWanted,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
-    [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnHealth,
+    [GameEvent.GE_TEAM_ROLE_UPDATE] = OnMates,
+    [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnMates,
     [GameEvent.GE_SELECT_TARGET] = OnMarked,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,

@@ -49,11 +49,11 @@ local function Judge(own)
         if word then Common.ShowTips(MyLoc.Format(word, t_guildcost.lesson)) end
     end
 end
-local plain, poor = {}, "UI.People.GuildTooPoor"
+local plain, poor, highest = {}, "UI.People.GuildTooPoor", "UI.People.Highest"
 for event, own in pairs {
-    [GameEvent.GE_GUILD_CREATE] = plain, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = plain,
-    [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = plain,
-    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = {[3] = poor},
+    [GameEvent.GE_GUILD_CREATE] = {[1] = "UI.Role.Refused"}, [GameEvent.GE_GUILD_QUIT] = plain, [GameEvent.GE_GUILD_PRAY] = plain,
+    [GameEvent.GE_GUILD_CHANGE_POS] = plain, [GameEvent.GE_GUILD_CHANGE_LEADER] = plain, [GameEvent.GE_GUILD_AID_LEVEL_UP] = {[1] = highest},
+    [GameEvent.GE_GUILD_CREATE_ALLIANCE] = plain, [GameEvent.GE_GUILD_LEVEL_UP] = {[0] = "UI.People.Grown", [1] = highest, [3] = poor},
     [GameEvent.GE_GUILD_LEVEL_UP_SKILL] = {[0] = "UI.People.Taught", [3] = poor},
     [GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL] = {[0] = "UI.People.Learned", [1] = "UI.People.GaveTooLittle"},
 } do
@@ -67,11 +67,14 @@ end)
 -- Who has given it, the list alone tells.
 Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end)
 
--- Whoever has lost his guild looks for another one, and news may be of one that has been founded. A list that nobody sees
--- is asked for when it is opened.
-for _, event in ipairs {GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_NOTICE} do
+-- Whoever has lost his guild or its ally looks for another one, and news may be of one that has been founded. A list that
+-- nobody sees is asked for when it is opened.
+for _, event in ipairs {
+    GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_GUILD_DISMISS_ALLIANCE,
+    GameEvent.GE_NOTICE,
+} do
     Hear(event, function()
-        if not Has() and QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
+        if QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
     end)
 end
 Hear(GameEvent.GE_GUILD_Reward, function(_, parameter)
@@ -123,7 +126,8 @@ end
 
 function Guild.About(entry)
     if entry and entry.guild then
-        return AboutGuild(entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
+        return AboutGuild(entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power,
+            MyLoc.Format("UI.People.LedBy", Name(entry.guild.GuildMasterName)))
     end
     if not Has() then return MyLoc.Format("UI.People.NoGuild", t_guildcost.found) end
     local info = guild.GuildInfo
@@ -180,7 +184,7 @@ local function Own()
             for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
                 if skill.OpenFlag < guild.GuildInfo.Level then return guild:SendLevelUpGuildSkillRequest(group) end
             end
-            Common.ShowTips(MyLoc.Get("UI.People.NothingToLearn"))
+            Common.ShowTips(MyLoc.Get("UI.People.NothingToTeach"))
         end})
         table.insert(actions, {"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end})
         table.insert(actions, {guild.GuildInfo.Autoagree ~= 0 and "UI.People.Shut" or "UI.People.Open", function()
