@@ -81,10 +81,9 @@ const std::string& BundleCommon::ResVersion() {
     std::string& version = State().resVersion;
     if (version.empty()) {
         version = Values::Setting("resversion");
-        if (version.empty()) {
-            log::Info("ReSetting contains no key:resversion");
-            version = "0.0.0";
-        }
+        if (version.empty()) log::Info("ReSetting contains no key:resversion");
+        // It names a folder, and a web site may have set it.
+        if (version.empty() || version.starts_with('.') || version.find('/') != version.npos) version = "0.0.0";
         log::Info("res version:" + version);
     }
     return version;

@@ -88,11 +88,17 @@ void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& conte
 
 void AssetUpdateMgr::GetRemoteUrl() {
     Parameter().objParameter1 = {};
+    // The site may have been published anew, and has another version by now.
+    if (m_noServer > 1) {
+        m_noServer = 0;
+        return BeginUpdate();
+    }
     GetBundleUrl::GetRemoteDownloadUrl(Next(&AssetUpdateMgr::OnGetUrlCallback), *this);
 }
 
 void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) {
     log::Info("got remote download url:{0};{1}", success, content);
+    m_noServer = success ? 0 : m_noServer + 1;
     if (success) return mAssetVersionCompare->BeginCompare(*this, Next(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.101.0"), 0);
     Raise(NoServer);

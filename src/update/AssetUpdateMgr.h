@@ -78,6 +78,7 @@ private:
     }
 
     int32_t m_run = 0;
+    int32_t m_noServer = 0;    // so often in a row
     bool m_confirmed = false;  // one question, one answer
     bool m_agreed = false;     // also to what the next comparison finds
     bool m_missing = false;    // some of the background groups could not be had

@@ -73,6 +73,7 @@ void InstallBundle(const std::string& compressed, const AssetBundleConfig* confi
     if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
     const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
     const Passing packed{compressed}, unpacked{path + "_Unpacked"};
+    QEND::MakeWay(unpacked.file);
     engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.file, engine::LargestUnpacked, stop);
     if (config) QEND::CheckDigest(unpacked.file, config->MD5Value);
     QEND::MakeWay(path);

@@ -355,6 +355,19 @@ TEST_F(BundleUpdate, WhatAnOpenBundleNeedsStaysOpen) {
     EXPECT_TRUE(bundles.NeedDownload("assets/resources/none.text"));
 }
 
+TEST_F(BundleUpdate, ASiteWithANewVersionIsFoundAgain) {
+    Publish({{"a", 0}});
+    pages["/Version.txt"] = {"1.9"};
+    Update();
+    Until(Told(AssetUpdateMgr::NoServer));
+    pages["/Version.txt"] = {"2.0"};
+    for (int32_t next : {AssetUpdateMgr::NoServer, AssetUpdateMgr::Ready}) {
+        events.clear();
+        AssetUpdateMgr::Instance().GetRemoteUrl();
+        Until(Told(next));
+    }
+}
+
 TEST_F(BundleUpdate, NothingLeavesItsFolder) {
     Publish({{"a", 0}});
     const std::string row = "' MD5='x' FileSize='4' Build='0'/>";
@@ -365,6 +378,10 @@ TEST_F(BundleUpdate, NothingLeavesItsFolder) {
     Until(Told(AssetUpdateMgr::Ready));
     EXPECT_THAT(asked, Not(Contains(HasSubstr("out"))));
     EXPECT_THROW(BundleCommon::OutPath("/../../out"), engine::FileError);
+
+    Start();
+    engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv", "resversion=../out\n");
+    EXPECT_EQ(BundleCommon::ResVersion(), "0.0.0");
 }
 
 TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
