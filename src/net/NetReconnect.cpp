@@ -179,10 +179,10 @@ void NetReconnect::ClearData() {
     m_netMgr->ResetLoginStaus();
 }
 
-// The player has gone there by another way.
+// However the player has come there, no late answer takes him into the world again.
 void NetReconnect::OnLogin(GameEvent, EventParameter*) {
-    if (bReconnect) m_netMgr->forceClose();
-    if (bReconnect || m_answerBy > 0 || m_hasDialog) HideOwnDialogs();
+    m_netMgr->forceClose();
+    HideOwnDialogs();
     Clear();
     m_backAt = 0;
 }

@@ -185,6 +185,14 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog"}));
 }
 
+TEST_F(Reconnecting, NobodyIsLedOutOfTheLogin) {
+    EnterMap();
+    session->shown = {"UIWaitDialog"};
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
+    EXPECT_FALSE(net.IsConnected()) << "an answer may come late";
+    EXPECT_TRUE(session->shown.empty());
+}
+
 TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     EnterMap();
     server = nullptr;

@@ -55,6 +55,7 @@ local listed  -- how many roles the page shows
 function ShowRoles()
     local roles = {}
     listed = account.RoleNum
+    if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers none
     for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
@@ -123,10 +124,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_SC_ENTER_GAME] = OnEntered,
 }
 
-local function LeaveForLogin()
-    QEND.CoreEntry.netMgr:disconnect()
-    QEND.MapMgr.Instance:EnterLoginScene()
-end
+local function LeaveForLogin() QEND.MapMgr.Instance:EnterLoginScene() end
 
 function OnCancel()
     if account.RoleNum > 0 then ShowPage(false) end
