@@ -153,9 +153,15 @@ void PointerInput::Aim(Pointer& pointer) {
 void PointerInput::Hover(Pointer& pointer, SceneObject* target) {
     if (pointer.hovered == target) return;
     Ref<SceneObject> before = pointer.hovered, now = target;
+    // The finger that the mouse plays is there before the mouse is gone, and both are on one button.
+    const auto isAlone = [&](const Ref<SceneObject>& object) {
+        return std::ranges::count(pointers_, object, &Pointer::hovered) == 0;
+    };
+    pointer.hovered = nullptr;
+    const bool leaves = isAlone(before), enters = isAlone(now);
     pointer.hovered = target;
-    Send(before, &HoverHandler::OnPointerExit, *pointer.event);
-    Send(now, &HoverHandler::OnPointerEnter, *pointer.event);
+    if (leaves) Send(before, &HoverHandler::OnPointerExit, *pointer.event);
+    if (enters) Send(now, &HoverHandler::OnPointerEnter, *pointer.event);
 }
 
 void PointerInput::Move(Pointer& pointer, Vec2 position) {

@@ -179,13 +179,15 @@ TEST_F(Pointers, TheMouseHoversAndScrolls) {
     // As finger 0 it does not press twice.
     input.SetMouseTouches(true);
     input.ReportMouse(Pixel({}));
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), Lines{"a enter"});
     input.ReportButton(MouseButton::Left, true);
     runtime.Step(0.02);
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), Lines{"a down"}) << "it is still where it was";
     input.ReportButton(MouseButton::Left, false);
     runtime.Step(0.02);
-    Lines lines = Take();
-    EXPECT_EQ(std::ranges::count(lines, "a click"), 1);
-    EXPECT_EQ(std::ranges::count(lines, "a down"), 1);
+    EXPECT_EQ(Take(), (Lines{"a up", "a click", "a exit"}));
 }
 
 TEST_F(Pointers, KeysGoToWhatIsSelected) {
