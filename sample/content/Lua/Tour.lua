@@ -196,7 +196,7 @@ end
 
 -- The herbalist has something for the way.
 local function Shop()
-    local herbalist, gold = 3, Gold()
+    local herbalist = 3
     WalkTo(25.5, 28, 2)
     Until("nobody sells anything", function()
         if panels:IsShow("NPCCommonTkPanel") then return true end
@@ -208,8 +208,9 @@ local function Shop()
     Arrive("a talk", "NPCCommonTkPanel")
     Tap("NPCCommonTkPanel", "Offers/" .. Part("NPCCommonTkPanel", "Offers").transform.childCount)
     Arrive("a shop", "UIShop")
+    local gold = Gold()  -- what he found on the way has come by now
     Tap("UIShop", "Frame/Buttons/1")
-    Until("nothing is bought", function() return Gold() < gold end)
+    Until("nothing is bought", function() return Gold() < gold or "there are still " .. Gold() end)
     Show("a potion more")
     Tap("UIShop", "Frame/Close")
 end
