@@ -1,5 +1,6 @@
 #include "engine/assets/Manifest.h"
 
+#include <span>
 #include <string_view>
 #include <unordered_set>
 
@@ -46,16 +47,24 @@ std::vector<std::string> Manifest::DirectDependencies(const std::string& bundle)
 std::vector<std::string> Manifest::AllDependencies(const std::string& bundle) const {
     std::vector<std::string> all;
     std::unordered_set<std::string_view> met{bundle};
-    auto visit = [&](auto&& self, const std::string& name) -> void {
+    // The way to the one in hand, with what each on it still needs. Lists of web sites may be deeper than any stack.
+    std::vector<std::pair<const std::string*, std::span<const std::string>>> way;
+    auto enter = [&](const std::string& name) {
         auto found = bundles_.find(name);
-        if (found == bundles_.end()) return;
-        for (const std::string& other : found->second) {
-            if (!met.insert(other).second) continue;
-            self(self, other);
-            all.push_back(other);
-        }
+        way.emplace_back(&name, found == bundles_.end() ? std::span<const std::string>() : found->second);
     };
-    visit(visit, bundle);
+    for (enter(bundle); !way.empty();) {
+        auto& [name, needs] = way.back();
+        if (needs.empty()) {
+            all.push_back(*name);
+            way.pop_back();
+            continue;
+        }
+        const std::string& other = needs.front();
+        needs = needs.subspan(1);
+        if (met.insert(other).second) enter(other);
+    }
+    all.pop_back();  // the bundle itself
     return all;
 }
 

@@ -239,6 +239,10 @@ TEST(Manifests, TellDependencies) {
     EXPECT_THAT(manifest->DirectDependencies("a"), ElementsAre("b", "c"));
     EXPECT_THAT(manifest->AllDependencies("a"), ElementsAre("d", "b", "c"));
     EXPECT_THAT(manifest->AllDependencies("none"), IsEmpty());
+
+    Manifest::Bundles deep;
+    for (int i = 0; i < 200'000; ++i) deep[std::to_string(i)] = {std::to_string(i + 1)};
+    EXPECT_EQ(New<Manifest>(std::move(deep))->AllDependencies("0").size(), 200'000u);
 }
 
 }  // namespace
