@@ -1,6 +1,7 @@
 #include "packer/Packer.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 #include "engine/assets/AssetPath.h"
@@ -16,6 +17,7 @@
 #include "engine/render/ImageFile.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
 #include "engine/text/PackedJson.h"
 #include "engine/text/Text.h"
 #include "packer/ContentChecks.h"
@@ -153,10 +155,19 @@ private:
         if (!any) problems_.push_back(packagesFile + (": there is no " + part));
     }
     std::string FileOf(const std::string& output) const { return target_ + "/" + places_.at(output); }
+    // Whether a file of the target is there, and nobody has touched it since the record was written, which comes last.
+    bool IsAsWritten(const std::string& file) const {
+        std::error_code error;
+        auto written = std::filesystem::last_write_time(file, error);
+        return !error && written <= std::filesystem::last_write_time(target_ + "/" + recordFile, error) && !error;
+    }
 
     // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
-        bool all = before_.classes != now_.classes;
+        bool all = before_.classes != now_.classes ||
+                   !std::ranges::all_of(engine::Manifests, [this](std::string_view manifest) {
+                       return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
+                   });
         std::set<std::string> gone;
         for (const auto& [path, file] : before_.files) {
             if (!now_.files.contains(path)) gone.insert(path);
@@ -179,8 +190,7 @@ private:
         std::set<std::string> lost;
         for (const std::string& path : gone) lost.insert(OutputOf(path));
         for (const auto& [output, paths] : outputs_) {
-            bool stale =
-                lost.contains(output) || !engine::files::IsFile(FileOf(output)) || std::ranges::any_of(paths, differs);
+            bool stale = lost.contains(output) || !IsAsWritten(FileOf(output)) || std::ranges::any_of(paths, differs);
             if (!stale) continue;
             stale_.insert(output);
             // Scenes are made again for their navigation mesh, and walk grids out of scenes.

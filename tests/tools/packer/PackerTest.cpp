@@ -154,6 +154,15 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     EXPECT_EQ(run(), Counts(2, 2)) << "and who refers to it";
     files::Delete(target / "Lua_Bundles/lua.content");
     EXPECT_EQ(run(), Counts(0, 1));
+    // Somebody, or a failing disk, has changed what was packed.
+    files::Write(target / "Lua_Bundles/lua.content", "damaged");
+    std::filesystem::last_write_time(target / "Lua_Bundles/lua.content",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1));
+    EXPECT_EQ(run(), Counts(0, 1));
+    EXPECT_NE(files::ReadText(target / "Lua_Bundles/lua.content"), "damaged");
+    files::Delete(target / "UI_Bundles/UI_Bundles");
+    run();
+    EXPECT_TRUE(files::Exists(target / "UI_Bundles/UI_Bundles"));
     files::Delete(source / "Files/a.txt");
     files::Delete(source / "Lua/main.lua");
     run();
