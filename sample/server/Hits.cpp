@@ -9,6 +9,7 @@
 #include "server/Friends.h"
 #include "server/Growth.h"
 #include "server/Things.h"
+#include "server/Training.h"
 #include "server/View.h"
 
 namespace sample {
@@ -177,6 +178,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     if (target.kind == QEND::EnEntType_Player && (data.holds || data.idles)) {
         if (world.now < target.steadyUntil) return;
         target.steadyUntil = world.now + world.data.fight.steady;
+        if (auto& role = static_cast<Role&>(target); role.look.mount) SetRiding(role, false);  // nobody keeps his seat
     }
     // The same one begins again.
     if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())

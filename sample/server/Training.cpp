@@ -16,6 +16,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Day.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Quests.h"
 #include "server/View.h"
@@ -113,11 +114,7 @@ void TakeBackMounts(World& world) {
 
 void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
     Role& role = *client.role;
-    const bool rides = request.RideState == 1 && !role.dead;
-    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? RideOf(role) : 0);
-    QEND::MsgData_sChangeRideState reply;
-    reply.RideState = rides;
-    client.Send(NetMsgDef::S_CHANGE_RIDE_STATE, reply);
+    SetRiding(role, request.RideState == 1 && !role.dead && !IsHeld(role) && !Has(role, &BuffData::idles));
 }
 
 // One that it has come to.
@@ -511,6 +508,13 @@ const Feature training{.name = "training",
                        .step = TakeBackMounts,
                        .write = SaveTraining,
                        .read = LoadTraining};
+
+void SetRiding(Role& role, bool rides) {
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? RideOf(role) : 0);
+    QEND::MsgData_sChangeRideState state;
+    state.RideState = rides;
+    if (role.client) role.client->Send(NetMsgDef::S_CHANGE_RIDE_STATE, state);
+}
 
 void LendMount(Role& role, int32_t ride, int64_t seconds) {
     auto& trained = role.kept.Of<Trained>();

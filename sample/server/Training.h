@@ -16,6 +16,8 @@ enum TrainResult : int32_t {
 
 extern const Feature training;
 
+// It gets on its mount, or off.
+void SetRiding(Role& role, bool rides);
 // A mount that it has for some seconds more.
 void LendMount(Role& role, int32_t ride, int64_t seconds);
 // Of its magic key.

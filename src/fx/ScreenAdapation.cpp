@@ -41,7 +41,6 @@ void ScreenAdapation::OnCreated() {
         startPos = rec->AnchoredPosition();
         startX = startPos.x;
     }
-    if (!AdapationEnable() || !HasCutout()) SetEnabled(false);
     Check();
 }
 

@@ -7,8 +7,8 @@
 
 namespace QEND {
 
-// Moves an element that is pinned to the left or the right edge away from the phone's cutout. One that is made before
-// the host application has told of a cutout stays where it is.
+// Moves an element that is pinned to the left or the right edge away from the phone's cutout, as soon as the host
+// application has told of one.
 class ScreenAdapation : public engine::Component {
 public:
     static void Describe(engine::Type<ScreenAdapation>& type);

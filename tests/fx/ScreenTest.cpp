@@ -110,7 +110,7 @@ TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
             device.Turn(Orientation::LandscapeLeft);
         }
     }
-    EXPECT_EQ(early->AnchoredPosition().x, 0);
+    EXPECT_EQ(early->AnchoredPosition().x, 90) << "it was there before the phone answered";
     // A canvas with larger units.
     auto* pinned = add(elements[0]);
     canvas->Owner().AddComponent<engine::CanvasScaler>()->SetReferenceResolution({568, 320});

@@ -50,12 +50,14 @@ TEST_F(Pools, EffectsComeAndGo) {
     // On a giant it grows with him.
     SceneObject* giant = runtime.Create("giant");
     giant->GetTransform().SetLocalScale({3, 3, 3});
+    giant->GetTransform().SetLocalAngles({0, 90, 0});
     a->GetTransform().SetParent(&giant->GetTransform(), false);
     pool.Destroy(a);
     pool.Destroy(a);
     EXPECT_FALSE(a->ActiveInHierarchy());
     EXPECT_EQ(pool.Instantiate("Effect/a"), a.Get());
     EXPECT_EQ(a->GetTransform().WorldScale(), engine::Vec3(1, 1, 1));
+    EXPECT_EQ(a->GetTransform().Angles(), engine::Vec3());
     EXPECT_NE(pool.Instantiate("Effect/a"), a.Get());
     EXPECT_THAT(Problems(), IsEmpty());
     EXPECT_EQ(pool.Instantiate("Effect/none"), nullptr);

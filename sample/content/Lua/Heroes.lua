@@ -16,4 +16,6 @@ function Update()
 end
 
 function OnEnable() events:AddListener(created, OnName, false) end
-function OnDisable() events:RemoveListener(created, OnName) end
+function OnDisable()
+    if IsAlive(events) then events:RemoveListener(created, OnName) end
+end

@@ -123,7 +123,11 @@ return function(steps)
             return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
         end)
         Me():StopMove(true)
-        local straw = Nearest(110)
+        local straw
+        steps.Until("there are no straw men", function()
+            straw = Nearest(110)
+            return straw ~= nil
+        end)
         Me():SelectTarget(straw)
         Me():FaceTo(straw.transform.position)
         WaitFor(0.5)
