@@ -110,6 +110,7 @@ TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
             device.Turn(Orientation::LandscapeLeft);
         }
     }
+    runtime.Step(0.02);
     EXPECT_EQ(early->AnchoredPosition().x, 90) << "it was there before the phone answered";
     // A canvas with larger units.
     auto* pinned = add(elements[0]);
