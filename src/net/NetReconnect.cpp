@@ -108,7 +108,6 @@ void NetReconnect::Update() {
         reqReconnect();
     } else if (!IsShowReconnectedDialog) {
         IsShowReconnectedDialog = true;
-        Game().HideDialog(WaitDialog);
         Tell([this] {
             Game().ShowTipsDialog("CS.NetReconnect.138.0", "CS.NetReconnect.138.1",
                                   {"CS.NetReconnect.138.0", {this, &NetReconnect::onBtnReconnect}},
@@ -193,6 +192,7 @@ void NetReconnect::Tell(std::function<void()> dialog) {
         return;
     }
     m_hasDialog = true;
+    Game().HideDialog(WaitDialog);
     dialog();
 }
 

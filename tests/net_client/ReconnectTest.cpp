@@ -118,7 +118,7 @@ TEST_F(Reconnecting, AServerThatDoesNotAnswer) {
     Play(9.8);
     EXPECT_EQ(session->Take().back(), "clear objects");
     Play(0.4);
-    EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
+    EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog", "tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
 }
 
 TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
@@ -167,7 +167,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     EXPECT_EQ(session->Take().back(), "clear objects");
     session->loading = false;
     Play(0.2);
-    EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
+    EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog", "tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
 
     // The answer comes after all.
     net.unbindMsgExHandler(NetMsgDef::S_RECONNECT);
@@ -214,7 +214,7 @@ TEST_F(Reconnecting, WhereThePlayerIsDecides) {
 
     session->place = CurrentMap::InCrossMap;
     net.send(MsgData_cLeaveGame());
-    EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
+    EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog", "tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
     session->shown = {"UICrossLoading"};
     net.send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), Notes());
