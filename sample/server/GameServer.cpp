@@ -20,6 +20,15 @@ namespace {
 
 constexpr timeval tick{0, 100'000};
 
+// Small packets leave at once. A game whose line is dead can't say so: after half a minute without a sign it has gone.
+constexpr struct {
+    int level, option, value;
+} lineOptions[] = {{IPPROTO_TCP, TCP_NODELAY, 1},
+                   {SOL_SOCKET, SO_KEEPALIVE, 1},
+                   {IPPROTO_TCP, TCP_KEEPIDLE, 10},
+                   {IPPROTO_TCP, TCP_KEEPINTVL, 10},
+                   {IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000}};
+
 std::string TextOf(const sockaddr* address, int size) {
     char host[NI_MAXHOST], port[NI_MAXSERV];
     int failure = getnameinfo(address, static_cast<socklen_t>(size), host, sizeof host, port, sizeof port,
@@ -83,8 +92,7 @@ void GameServer::Tick(double seconds) {
 }
 
 void GameServer::Accept(int handle, const std::string& peer) {
-    int on = 1;
-    setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    for (const auto& [level, option, value] : lineOptions) setsockopt(handle, level, option, &value, sizeof value);
     bufferevent* stream = bufferevent_socket_new(loop_.get(), handle, BEV_OPT_CLOSE_ON_FREE);
     Client* client = clients_.emplace_back(std::make_unique<Client>(world_, wire_, stream, peer)).get();
     auto onRead = [](bufferevent*, void* client) { static_cast<Client*>(client)->Receive(); };
