@@ -160,7 +160,11 @@ local heard = {
     [GameEvent.GE_SC_DungeonCountDown] = function(clock)
         local run = Run()
         if not run then return end
-        if run.stars then run.stars, run.beaten = nil, 0 end  -- the next layer
+        if run.stars then  -- the next layer, where a mate may have led him
+            run.stars, run.beaten = nil, 0
+            core.gAutoAIMgr.AutoFight = run.fights
+            panels:HideDialog("UIDungeonEnd", true)
+        end
         run.ends, run.waves = QEND.UiUtil.GetNowTimeStamp() + clock.time, clock.line
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)

@@ -20,7 +20,6 @@ function OnShow()
     if won and run.row.layers and Dungeons.HasNext(run.row) then
         table.insert(buttons, 1, {MyLoc.Get("UI.Dungeon.Next"), function()
             Dungeons.Enter(run.row)
-            Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = run.fights
             self:Close()
         end})
     end
