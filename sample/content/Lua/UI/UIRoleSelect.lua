@@ -8,15 +8,15 @@ local account = QEND.Account.Instance
 local panels = QEND.MainPanelMgr.Instance
 local jobs = {1, 2, 3, 4}
 local job = jobs[1]
-local longestName = 31  -- bytes, as the server takes it
+local longestName, mostRoles = 31, 4  -- bytes, and roles of an account, as the server takes them
 local withTwoBlades = 4  -- the job that has something in each hand
 
+-- The server may know jobs that the tables lack: they have no name, and nobody stands on the platform.
 local function NameOf(id)
-    return Translate("UI.Role.Job." .. id)
+    return t_playerinfo[id] and Translate("UI.Role.Job." .. id) or ""
 end
 
--- Who stands on the platform, in what he wears; a new role in what his job begins with. The server may know jobs that
--- the tables lack: of those nobody stands there.
+-- Who stands there, in what he wears; a new role in what his job begins with.
 local stage = self.gameObject:GetComponent(QEND.UIModelLoader)
 local looks = QEND.SceneLoader
 
@@ -132,7 +132,10 @@ end
 
 function Awake()
     Widgets.OnClick(Play, EnterGame)
-    Widgets.OnClick(New, function() ShowPage(true) end)
+    Widgets.OnClick(New, function()
+        if account.RoleNum >= mostRoles then return Common.ShowTips(Translate("UI.Role.Full")) end
+        ShowPage(true)
+    end)
     Widgets.OnClick(Back, LeaveForLogin)
     Widgets.OnClick(Make, MakeRole)
     -- Whoever has no role yet has none to choose from.
