@@ -146,8 +146,11 @@ private:
     engine::Task GetText(std::string address, WebText& answer);
 
     void InitSubPackageVersion();
-    bool ReadPackageCfgs(const std::string& text);
-    void RemoveOldPackages();
+    using Packages = engine::OrderedMap<int32_t, CSubPackageUnit>;
+    // `known` tells whether the site has told which there are.
+    engine::Task FetchPackageCfgs(Packages& packages, bool& known);
+    bool ReadPackageCfgs(const std::string& text, Packages& packages);
+    void RemoveOldPackages(const Packages& packages) const;
     engine::Task DownloadPackages();
     // 0 while those that are left are passed over, and -1 when none is left.
     int32_t GetNextDownLoadPackageId();
@@ -170,14 +173,14 @@ private:
     std::string m_resPackageMd5;
     int64_t m_resPackageSize = 0;  // 0 = not announced
 
-    engine::OrderedMap<int32_t, CSubPackageUnit> m_packageCfgs;
+    Packages m_packageCfgs;
     // Packages that could not be had: the others come first.
     struct Setback {
         size_t broken = 0, damaged = 0;
         double until = 0;  // unscaled time
     };
     std::map<int32_t, Setback> m_setbacks;
-    bool m_listReread = false;  // as a package did not match it
+    bool m_forgiven = false;  // one damage before the login
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

@@ -28,7 +28,7 @@ constexpr int32_t ListRetries = 3;
 }  // namespace
 
 void CVersionManager::InitSubPackageVersion() {
-    m_loginLoadOver = m_listReread = false;
+    m_loginLoadOver = m_forgiven = false;
     int32_t delay = ClientSetting::Instance().GetIntValue("SubpackageDownloadDelay");
     if (delay > 0) m_limitdownloadSpeed = delay;
 }
@@ -39,52 +39,58 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
     m_setbacks.clear();
     if (!ClientSetting::Instance().GetBoolValue("SubPackageType")) co_return DownloadNextPackage();
 
-    const std::string address = FreshAddress(SubpackageXmlPath);
-    WebText fetched;
-    for (int32_t left = ListRetries; left >= 0; --left) {
-        engine::Task get = GetText(address, fetched);
-        co_await get;
-        if (fetched.error.empty() || fetched.status == 404) break;
-        log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
-        if (left > 0) co_await engine::Seconds(0.5);
+    bool known = false;
+    for (int32_t left = ListRetries; !known && left >= 0; --left) {
+        engine::Task fetch = FetchPackageCfgs(m_packageCfgs, known);
+        co_await fetch;
+        if (!known && left > 0) co_await engine::Seconds(0.5);
     }
-    // No list is a version without packages; one that cannot be had or read may leave out what the login needs.
-    if (fetched.status == 404 || (fetched.error.empty() && ReadPackageCfgs(fetched.text)))
-        co_return DownloadNextPackage();
+    if (known) co_return DownloadNextPackage();
+    // It may name what the login needs.
     StopAt(&CVersionManager::DownloadSubPackagesCfg);
     TriggerVersionProgressEvent(EVersionState::PackageCfgFail);
 }
 
-bool CVersionManager::ReadPackageCfgs(const std::string& text) {
+// No list is a version without packages.
+engine::Task CVersionManager::FetchPackageCfgs(Packages& packages, bool& known) {
+    const std::string address = FreshAddress(SubpackageXmlPath);
+    WebText fetched;
+    engine::Task get = GetText(address, fetched);
+    co_await get;
+    if (!fetched.error.empty()) log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
+    known = fetched.status == 404 || (fetched.error.empty() && ReadPackageCfgs(fetched.text, packages));
+}
+
+bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& packages) {
     try {
         engine::XmlElement list;
         if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
         for (const engine::XmlElement& row : list.Children("pack")) {
             int32_t id = Util::GetInt(row, "id");
             if (id <= 0) continue;
-            if (m_packageCfgs.contains(id)) throw std::runtime_error("twice the id " + std::to_string(id));
-            m_packageCfgs[id] = {.id = id,
-                                 .type = Util::GetInt(row, "type"),
-                                 .desc1 = Util::GetValue(row, "desc1"),
-                                 .desc2 = Util::GetValue(row, "desc2"),
-                                 .desc3 = Util::GetValue(row, "desc3"),
-                                 .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
-                                 .md5 = Util::GetValue(row, "md5"),
-                                 .size = row.Number("size", int64_t{0})};
+            if (packages.contains(id)) throw std::runtime_error("twice the id " + std::to_string(id));
+            packages[id] = {.id = id,
+                            .type = Util::GetInt(row, "type"),
+                            .desc1 = Util::GetValue(row, "desc1"),
+                            .desc2 = Util::GetValue(row, "desc2"),
+                            .desc3 = Util::GetValue(row, "desc3"),
+                            .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
+                            .md5 = Util::GetValue(row, "md5"),
+                            .size = row.Number("size", int64_t{0})};
         }
-        RemoveOldPackages();
+        if (!m_loginLoadOver) RemoveOldPackages(packages);
         return true;
     } catch (const std::exception& failure) {
         log::Error(std::string("the list of packages: ") + failure.what());
-        m_packageCfgs.clear();
+        packages.clear();
         return false;
     }
 }
 
 // Those that the list no longer has.
-void CVersionManager::RemoveOldPackages() {
+void CVersionManager::RemoveOldPackages(const Packages& packages) const {
     for (int32_t id : Downloads::Instance().Packages()) {
-        if (m_packageCfgs.contains(id)) continue;
+        if (packages.contains(id)) continue;
         engine::Guard("package " + std::to_string(id), [&] {
             RemovePackage(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
             Downloads::Instance().RemovePackage(id);
@@ -113,22 +119,29 @@ engine::Task CVersionManager::DownloadPackages() {
             continue;
         }
         ++failures;
-        // It may be the list that is wrong: it is read anew, once by itself and then by the player's "Sure".
-        bool reread = !m_loginLoadOver && outcome.damaged && !std::exchange(m_listReread, true);
-        bool ask =
-            !m_loginLoadOver && !reread && (outcome.damaged || failures >= MostFailures || NoRoomLeft(outcome.problem));
+        // Before the login the player is asked, but not at the first damage: it may be the list that is wrong.
+        const bool forgiven = !m_loginLoadOver && outcome.damaged && !std::exchange(m_forgiven, true);
+        const bool ask = !m_loginLoadOver && !forgiven &&
+                         (outcome.damaged || failures >= MostFailures || NoRoomLeft(outcome.problem));
         if (ask) StopAt(&CVersionManager::DownloadSubPackagesCfg);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         if (ask) co_return TellNoRoom(outcome.problem);
-        if (reread) {
-            StartTask(DownloadSubPackagesCfg());
-            co_return;
+        if (!forgiven) {
+            Setback& setback = m_setbacks[id];
+            double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
+            if (outcome.damaged)
+                pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
+            setback.until = UnscaledTime() + pause;
         }
-        Setback& setback = m_setbacks[id];
-        double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
-        if (outcome.damaged)
-            pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
-        setback.until = UnscaledTime() + pause;
+        // The site may have been published anew.
+        Packages packages;
+        bool known = false;
+        engine::Task list = FetchPackageCfgs(packages, known);
+        co_await list;
+        if (auto listed = packages.find(id); listed != packages.end() && listed->second.md5 != m_packageCfgs[id].md5) {
+            m_packageCfgs[id] = listed->second;
+            m_setbacks.erase(id);
+        }
     }
     if (!m_setbacks.empty()) co_return;
     m_allSubPackagesDownloaded = true;

@@ -539,6 +539,7 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
         Until([&] { return failures == count; });
         for (int i = 0; i < 40; ++i) runtime->Step(100);
     }
+    Until([&] { return !updater->IsFetchingPackages(); });
     EXPECT_EQ(fetches(), 5);
     EXPECT_FALSE(updater->IsAllSubPackageDownloaded());
     EXPECT_FALSE(updater->IsOnItsWay("Scenes/later")) << "nobody waits for it any more";
@@ -555,6 +556,18 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
     Until([&] { return Installed("SubPackage/LoadedPackages.ver").find("2,2,") != std::string::npos; });
     EXPECT_TRUE(updater->IsFetchingPackages());
     Until([&] { return std::ranges::count(asked, "package_9.zip") > 2; });
+}
+
+// The list is the old one still when it is first read.
+TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
+    std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
+    const size_t digest = list.find("md5=", list.find("package_2.zip"));
+    pages["pack_download.xml"] = {list.replace(digest, 6, "md5=\"0")};
+    Start();
+    Until([&] { return std::ranges::count(asked, "package_2.zip") > 0; });
+    pages.clear();
+    UntilInGame();
+    EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
 }
 
 // --- Among the roles
