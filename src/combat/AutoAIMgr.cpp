@@ -66,20 +66,15 @@ void AutoAIMgr::OnDestroyed() {
 
 // --- On and off
 
-void AutoAIMgr::SetAutoFight(bool fight) {
-    if (std::exchange(m_strikesBack, false)) Switch(false, 0);  // that was no more than defence
-    Switch(fight, 0);
+void AutoAIMgr::Choose(bool fight, int32_t reason) {
+    if (std::exchange(m_strikesBack, false)) Switch(false, reason);  // that was no more than defence
+    Switch(fight, reason);
 }
 
 void AutoAIMgr::StrikeBack() {
     if (m_AutoFight) return;
     m_strikesBack = true;
     Switch(true, 0);
-}
-
-void AutoAIMgr::MoorPhSetAuto(bool value) {
-    constexpr int32_t morphing = 100;
-    Switch(value, morphing);
 }
 
 void AutoAIMgr::Switch(bool fight, int32_t reason) {

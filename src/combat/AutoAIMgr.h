@@ -16,13 +16,13 @@ public:
 
     bool AutoFight() const { return m_AutoFight; }
     // Tells the game only when it changes.
-    void SetAutoFight(bool fight);
+    void SetAutoFight(bool fight) { Choose(fight, 0); }
+    // The same for a player who changes into something else.
+    void MoorPhSetAuto(bool value) { Choose(value, 100); }
     // Only against those who attack the player, until none of them is left.
     void StrikeBack();
     bool StrikesBack() const { return m_strikesBack; }
     void NoteNobodyLeft() { m_nobodyLeft = true; }
-    // The same for a player who changes into something else.
-    void MoorPhSetAuto(bool value);
     // Holds the fight while the player steers himself or a film plays; each has a hold of his own. It starts afresh, a
     // moment after the last one.
     enum Holder : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
@@ -47,6 +47,7 @@ public:
 
 private:
     static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
+    void Choose(bool fight, int32_t reason);
     void Switch(bool fight, int32_t reason);
     void Begin();
     void OnOwnAction(GameEvent, EventParameter*) { GiveWay(); }

@@ -29,8 +29,7 @@ void StealthCell::EnterStealth() {
 void StealthCell::ExitStealth() {
     CancelScheduled("ExitStealth");
     engine::Ref<ActorObj> caster = std::exchange(m_hidden, nullptr);
-    if (!caster || !caster->Visiable || (caster->mActorState() && !caster->mActorState()->CanShowSelf())) return;
-    if (caster->m_bStealthState && !caster->IsMainPlayer()) return;  // he hides from us in any case
+    if (!caster || !caster->IsSeen() || (caster->mActorState() && !caster->mActorState()->CanShowSelf())) return;
     caster->ShowSelf();
     caster->ShowBlobShadow();
     caster->ShowEffect();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 
 #include "engine/audio/AudioSource.h"
@@ -15,6 +16,7 @@ struct GameSwitches {
     bool m_bUseDistort = false;
     bool m_bUseExEff = false;  // effects are loaded in their trial versions, "_test"
     bool gameStart = true;
+    std::weak_ptr<void> pause;  // what films and rides hold, each for itself
     bool cfg_bMusicToggle = true;
     bool cfg_bEaxToggle = true;
     bool cfg_bQualityToggle = true;

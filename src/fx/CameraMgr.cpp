@@ -8,31 +8,13 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "fx/CameraFollow.h"
 #include "motion/FreeStates.h"
 #include "scene/GameLogicMgr.h"
 
 namespace QEND {
-namespace {
-
-// The game stands still while a ride has this. However the ride ends, it goes on.
-class Pause {
-public:
-    Pause() { CoreEntry::gGameMgr()->pauseGame(); }
-    Pause(const Pause&) = delete;
-    ~Pause() { End(); }
-    void End() {
-        if (std::exchange(ends_, false)) CoreEntry::SetGameStart(true);
-    }
-    // Somebody else ends it.
-    void GoesOn() { ends_ = false; }
-
-private:
-    bool ends_ = true;
-};
-
-}  // namespace
 
 void CameraMgr::Describe(engine::Type<CameraMgr>& type) {
     type.Base<engine::Component>()
@@ -120,7 +102,7 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
     }
     lastDistance = follow->m_distance;
     lastHeight = follow->m_height;
-    Pause pause;
+    auto pause = CoreEntry::gGameMgr()->Pause();
     co_await engine::Seconds(0.6);
     if (boss && follow) {
         float distance = follow->getDistance(boss->GetTransform());
@@ -128,13 +110,14 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
         log::Info("镜头速度调整为:" + std::to_string(cameraSpeed));
     }
     co_await engine::Seconds(1.9);
-    pause.GoesOn();
+    m_pause = std::move(pause);
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_Focus);
 }
 
 engine::Task CameraMgr::_moveToPlayer() {
     constexpr float duration = 0.5f;
-    Pause pause;
+    auto pause = CoreEntry::gGameMgr()->Pause();
+    m_pause = nullptr;
     engine::Ref<CameraFollow> follow = Follow();
     if (!follow) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
@@ -160,7 +143,8 @@ engine::Task CameraMgr::_moveToPlayer() {
         if (follow) place(1);
         co_await engine::Seconds(0.1);
     }
-    pause.End();
+    pause = nullptr;
+    CoreEntry::Switches().gameStart = true;  // also when a script has stopped it
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
     m_bossObj = nullptr;
 }
@@ -171,7 +155,7 @@ engine::Task CameraMgr::_bossEnter(int32_t) {
         co_await engine::Seconds(0.1);
     }
     co_await engine::Seconds(0.1);
-    Pause pause;
+    const auto pause = CoreEntry::gGameMgr()->Pause();
     co_await engine::Seconds(3.7);
 }
 

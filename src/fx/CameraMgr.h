@@ -38,6 +38,7 @@ private:
 
     engine::Ref<engine::Camera> mainCamera;
     engine::Ref<engine::SceneObject> m_bossObj;  // who comes in now
+    std::shared_ptr<void> m_pause;               // of the fight, until the way back begins
     // As the last boss found it.
     int32_t cameraSpeed = 8;
     float lastDistance = 12, lastHeight = 12;

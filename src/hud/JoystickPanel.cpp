@@ -33,7 +33,7 @@ void JoystickPanel::Init() {
 
 void JoystickPanel::OnShow() {
     Init();
-    SetPress(false);
+    FollowStick();
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
     events->AddListener(GameEvent::GE_JOYSTICK_UP, {this, &JoystickPanel::GE_JOYSTICK_UP});
@@ -60,7 +60,13 @@ void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
     SDKMgr::Instance().TrackGameOptLog(2, 1);
 }
 
-void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { SetPress(false); }
+void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { FollowStick(); }
+
+// By a finger or by keys; the other one may still be at it.
+void JoystickPanel::FollowStick() {
+    const auto stick = CoreEntry::gJoystickMgr();
+    SetPress(stick->IsTouch() || stick->Lean() != Vec2());
+}
 
 // Who steers himself is not fought for.
 void JoystickPanel::SetPress(bool press) {

@@ -30,6 +30,7 @@ public:
 
 private:
     void SetPress(bool press);
+    void FollowStick();
     void Slide(bool show, float seconds);
 
     engine::Ref<engine::Transform> thumb, backImg, direction, staticTran;

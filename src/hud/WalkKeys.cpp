@@ -8,28 +8,37 @@
 #include "engine/input/Input.h"
 #include "fx/CameraMgr.h"
 #include "hud/JoyStickMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
+namespace {
+
+// Not while he writes, nor under an open dialog.
+bool MaySteer() {
+    const PanelBase* top = MainPanelMgr::Instance()->GetTopUI(false);
+    const bool covered = top && top->mCfg->type == MainPanelUICfg::Dialog;
+    return !covered && !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->IsShow();
+}
+
+}  // namespace
 
 void WalkKeys::Update() {
     using engine::Key;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) m_walks = false;  // the next one has not begun yet
-    if (!player || engine::Shared<engine::Device>().IsMobile()) return;
+    if (engine::Shared<engine::Device>().IsMobile()) return;
     const auto& input = engine::Shared<engine::Input>();
     auto pull = [&](Key more, Key less) {
         return static_cast<float>(input.Held(more)) - static_cast<float>(input.Held(less));
     };
     engine::Vec2 push;
-    if (!input.TextFieldFocused() && CoreEntry::gJoystickMgr()->IsShow())
-        push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
+    if (player && MaySteer()) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
     bool walked = std::exchange(m_walks, push != engine::Vec2());
     CoreEntry::gJoystickMgr()->SetLean(m_walks ? push / engine::Length(push) : push);
     // As with the stick: whoever steers by himself is led no longer, and not fought for.
     if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
     if (m_walks)
         player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
-    else if (walked)
+    else if (walked && player)
         player->PlayerStopMove();
 }
 

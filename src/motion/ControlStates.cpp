@@ -295,7 +295,7 @@ void SheepState::Exit(const StateParameter& next) {
     if (m_ban && m_ban->iState == LimitParam::Silenced) m_ban->iState = m_before;
     m_ban = nullptr;
     if (m_actor->Visiable) {
-        if (!m_actor->m_bStealthState) m_actor->ShowSelf();
+        if (m_actor->IsSeen()) m_actor->ShowSelf();
         ShowEffect();
     }
     m_actor->StopMove(false);

@@ -91,12 +91,13 @@ void EventTouchMono::OnCreated() {
 void EventTouchMono::OnFrame() {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera || !Player()) return;
-    if (CoreEntry::gJoystickMgr()->IsTouch()) {
+    if (const auto stick = CoreEntry::gJoystickMgr(); stick->IsTouch() || !stick->IsShow()) {
         cancelAuto = false;
         m_errand = nullptr;
         m_afterBlow.reset();
         return;
     }
+    if (Player()->IsRunning()) AllowCollecting();  // he has left it
     // Nobody is dragged from a talk or a harvest.
     if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel")))
         CoreEntry::gAutoAIMgr()->GiveWay();
@@ -125,10 +126,18 @@ std::optional<engine::Vec2> EventTouchMono::FindTap() {
     return FreeCameraControl::IsTap(touches.front()) ? std::optional(touches.front().position) : std::nullopt;
 }
 
+void EventTouchMono::BeginErrand(SceneObject& object) {
+    m_errand = &object;
+    const auto way = Player()->GetRestPathPos();
+    m_errandEnd = way.empty() ? Vec3() : way.back();
+}
+
 void EventTouchMono::GoOnErrand() {
     if (m_afterBlow && !InABlow(Player()->curActorState())) TapGround(*std::exchange(m_afterBlow, std::nullopt));
-    // Somebody else may have taken what he goes for.
-    if (m_errand && !m_errand->ActiveInHierarchy()) m_errand = nullptr;
+    // Somebody else may have taken what he goes for, or has sent him elsewhere.
+    const auto way = Player()->GetRestPathPos();
+    const bool elsewhere = !way.empty() && way.back() != m_errandEnd;
+    if (m_errand && (elsewhere || !m_errand->ActiveInHierarchy())) m_errand = nullptr;
     if (!m_errand) return;
     if (IsThere(*m_errand)) {
         engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
@@ -222,7 +231,7 @@ bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
     if (bMove) {
         log::Info("距离不够，点击移动");
         TaskMgr::Instance().MoveToPos(point, 0, false);
-        m_errand = &object;
+        BeginErrand(object);
     }
     return true;
 }
@@ -236,7 +245,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
     if (!InReach(*point)) {
-        if (Player()->MoveToPos(point->GetPosition(), true)) m_errand = &object;
+        if (Player()->MoveToPos(point->GetPosition(), true)) BeginErrand(object);
         return;
     }
     Player()->StopMove(true);

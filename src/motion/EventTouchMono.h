@@ -37,6 +37,7 @@ private:
     // Where on the screen, in this frame.
     std::optional<engine::Vec2> FindTap();
     // He goes where he has tapped, and taps again there.
+    void BeginErrand(engine::SceneObject& object);
     void GoOnErrand();
     void TapGround(const engine::Vec3& point);
     void TapNpc(engine::SceneObject& object, const engine::Vec3& point);
@@ -52,6 +53,7 @@ private:
     engine::Ref<ActorObj> targetObj;            // who talks with the player
     engine::Ref<CollectionObj> m_gathers;       // what he gathers
     engine::Ref<engine::SceneObject> m_errand;  // whom or what he walks to
+    engine::Vec3 m_errandEnd;                   // of the way there
     std::optional<engine::Vec3> m_afterBlow;    // where he walks to when his blow has landed
 };
 

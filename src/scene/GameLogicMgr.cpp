@@ -199,6 +199,14 @@ void GameLogicMgr::pauseGame() {
     pauseAllMonsterAction();
 }
 
+std::shared_ptr<void> GameLogicMgr::Pause() {
+    auto& known = CoreEntry::Switches().pause;
+    auto pause = known.lock();
+    if (!pause) known = pause = std::make_shared<char>();
+    pauseAllMonsterAction();
+    return pause;
+}
+
 void GameLogicMgr::pauseAllMonsterAction() {
     const auto monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (const auto& monster : monsters) {

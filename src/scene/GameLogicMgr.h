@@ -25,6 +25,8 @@ public:
     void pauseGame();
     void pauseAllMonsterAction();
     void resumeGame();
+    // The same until nobody keeps what this gives.
+    std::shared_ptr<void> Pause();
     // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
     engine::Task OnBossEnter(int32_t resID);
     // The first boss of the map, or none.

@@ -178,7 +178,7 @@ void PlayAction::OnFirstFrame() {
 void PlayAction::OnEnabled() {
     if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
     needPauseGame = CoreEntry::InFightScene() && (IsNeedShowFlimScreen || IsNeedPauseGame);
-    if (needPauseGame) CoreEntry::gGameMgr()->pauseGame();
+    if (needPauseGame) m_pause = CoreEntry::gGameMgr()->Pause();
     if (IsNeedMovieEndEvent) StartTask(EndWithoutClip());
 }
 
@@ -210,8 +210,8 @@ void PlayAction::OnDisabled() {
         if (effect) effect->blendColor = color;
     }
     if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
-    // Also when the scene has ceased to be a fight meanwhile.
-    if (std::exchange(needPauseGame, false) && !CoreEntry::GameStart()) CoreEntry::SetGameStart(true);
+    needPauseGame = false;
+    m_pause = nullptr;
 }
 
 // --- What events name

@@ -189,6 +189,7 @@ private:
     engine::Ref<CameraFollow> m_leftCamera;  // the player's, which it has sent away from him
     engine::Ref<ActorAnimation> m_heldBoss;
     bool needPauseGame = false;
+    std::shared_ptr<void> m_pause;  // of the fight
     bool m_setsSpeed = false;
     int32_t m_triggerNextWaveTimes = 0;
 };

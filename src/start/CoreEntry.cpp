@@ -257,8 +257,12 @@ void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { Kept<Treya
 
 GameSwitches& CoreEntry::Switches() { return engine::Shared<GameSwitches>(); }
 bool CoreEntry::GetInitUI() { return Switches().m_bInitUI; }
-bool CoreEntry::GameStart() { return Switches().gameStart; }
-void CoreEntry::SetGameStart(bool running) { Switches().gameStart = running; }
+bool CoreEntry::GameStart() { return Switches().gameStart && Switches().pause.expired(); }
+// Whoever sets it going does so for all that hold it.
+void CoreEntry::SetGameStart(bool running) {
+    Switches().gameStart = running;
+    if (running) Switches().pause.reset();
+}
 bool CoreEntry::bMusicToggle() { return Switches().cfg_bMusicToggle; }
 bool CoreEntry::bModelShow() { return Switches().cfg_bModelShowToggle; }
 bool CoreEntry::bLoadSceneComplete() { return Switches().m_bLoadSceneComplete; }

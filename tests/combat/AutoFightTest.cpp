@@ -145,7 +145,12 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     EXPECT_FALSE(fighter->AutoFight());
     EXPECT_NE(player->m_SelectTargetObject, near);
 
-    // Whoever asks for more in that moment gets it.
+    // Whoever asks for more gets it, in that moment and after something else was over.
+    fighter->StrikeBack();
+    fighter->MoorPhSetAuto(false);
+    fighter->MoorPhSetAuto(true);
+    EXPECT_FALSE(fighter->StrikesBack());
+    fighter->SetAutoFight(false);
     fighter->StrikeBack();
     fighter->SetAutoFight(true);
     Play(3);

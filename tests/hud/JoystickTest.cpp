@@ -30,7 +30,7 @@ protected:
         for (const char* part : {"Static", "Background", "Thumb", "Direction"})
             parts += R"({"name": ")" + std::string(part) +
                      R"(", "tag": "UI", "rect": {}, "components": [{"class": "Image"}]}, )";
-        Begin("panel 'UIMain' {} panel 'JoystickPanel' {type = 2, prefabPath = 'UI/Prefabs/Stick'}",
+        Begin("panel 'UIMain' {} panel 'JoystickPanel' {type = 2, ignoreguide = true, prefabPath = 'UI/Prefabs/Stick'}",
               {{"UI/Prefabs/Stick.template",
                 R"({"rect": {}, "active": false, "components": [{"class": "Canvas"}, {"class": "CanvasScaler"},
                 {"class": "Raycaster"}, {"class": "JoystickPanel"}], "children": [)" +
@@ -272,6 +272,25 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     input.SetUi(nullptr, [] { return true; });
     EXPECT_EQ(walk({Key::W}), Vec3()) << "the player writes";
     input.SetUi(nullptr, nullptr);
+
+    // Whoever steers by keys does so also after another panel, and nobody does under a dialog.
+    auto press = [&](bool down) {
+        input.ReportKey(Key::W, down);
+        Step(0.02);
+        panels->UpdateMainPlayerPos();
+        return CoreEntry::gAutoAIMgr()->IsSuspend();
+    };
+    EXPECT_TRUE(press(true));
+    panels->HideDialog("JoystickPanel", true);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
+    panels->ShowDialog("JoystickPanel", true, 0);
+    EXPECT_TRUE(press(true));
+    auto dialog = panels->GetPanelConfig("JoystickPanel");
+    dialog->ignoreguide = false;
+    EXPECT_FALSE(press(true));
+    dialog->ignoreguide = true;
+    EXPECT_TRUE(press(true));
+    EXPECT_FALSE(press(false));
     engine::Shared<engine::Device>().platform = engine::Platform::Android;
     EXPECT_EQ(walk({Key::W}), Vec3());
 }

@@ -2,9 +2,11 @@
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
+#include "actor/NpcMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/LuaMgr.h"
 #include "data/TaskMgr.h"
+#include "engine/input/Input.h"
 #include "motion/MulScenesPathFinder.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
@@ -103,6 +105,22 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     EXPECT_FALSE(fights);
     EXPECT_TRUE(bitten);
     EXPECT_NEAR(CoreEntry::gActorMgr()->MainPlayer->GetPosition().z, 72, 4);
+}
+
+TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
+    constexpr int32_t herbalist = 3;
+    Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
+    NpcMgr::Instance().OpenNpcTk(herbalist);
+    const engine::Vec3 place = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
+    Frames(60);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
+    MainPanelMgr::Instance()->ShowPanel("UIMain", true, nullptr);
+    Frames(30);
+    EXPECT_TRUE(Runs());
+    EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
+    engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
+    game.Until(
+        "the end of the run", [] { return !Runs(); }, 60);
 }
 
 }  // namespace

@@ -136,11 +136,17 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
 
     // Somebody who talks.
     const Vec2 npc = Find(EnEntType_NPC).place.at;
+    constexpr const char* talk = "NPCCommonTkPanel";
+    StandBefore(npc);
+    Touch({npc.x, 1, npc.y});
+    player->MoveToPos({npc.x + 2, 0, npc.y - 2}, true);  // she has thought better of it
+    Until("the end of the other way", [&] { return player->IsStanding(); });
+    Wait(1);
+    EXPECT_FALSE(CoreEntry::gMainPanelMgr()->IsShow(talk));
     StandBefore(npc);
     Touch({npc.x, 1, npc.y});
     Until("the end of the way", [&] { return player->IsStanding(); });
     EXPECT_LT(DistanceTo(npc), 4.3f);
-    constexpr const char* talk = "NPCCommonTkPanel";
     Until("the talk", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
     Tap(talk, "Shade");
     Until("the way back", [&] { return CoreEntry::gMainPanelMgr()->IsShow("UIMain"); });

@@ -394,6 +394,15 @@ TEST_F(Films, TheFightStandsStillMeanwhile) {
         film->SetActive(false);
         EXPECT_TRUE(CoreEntry::GameStart());
     }
+    // While one of them plays, wherever another one ends.
+    auto* other = runtime.Copy(film.Get());
+    CoreEntry::SetInFightScene(true);
+    film->SetActive(true);
+    other->SetActive(true);
+    film->SetActive(false);
+    EXPECT_FALSE(CoreEntry::GameStart());
+    runtime.DestroyNow(other);
+    EXPECT_TRUE(CoreEntry::GameStart());
 }
 
 }  // namespace

@@ -50,6 +50,7 @@ end
 local function Ride(begins)
     rides = begins
     QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
+    core.gAutoAIMgr.IsSuspend = begins
     if not begins then cameras.ChangeToCameraFllowProcedure() end
 end
 

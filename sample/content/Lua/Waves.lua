@@ -53,7 +53,8 @@ end
 function Waves.Follow()
     local player, fighter = core.gActorMgr.MainPlayer, core.gAutoAIMgr
     local zone = led and t_map[led].ground and t_zone[led][core.gSceneMgr.curOpenZoneID]
-    if not zone or not fighter.AutoFight or not IsAlive(player) or player:IsDeath() or player.AutoPathFind then return end
+    if not zone or not fighter.AutoFight or fighter.IsSuspend then return end
+    if not IsAlive(player) or player:IsDeath() or player.AutoPathFind then return end
     local at, near = player.transform.position, 15
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         local there = monster.transform.position

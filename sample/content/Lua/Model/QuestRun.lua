@@ -2,8 +2,8 @@
 -- leads, talks, fights and gathers, and comes back for the reward; with the next one he goes on only if that is switched on
 -- (Settings.goOn). He stops when a step does not come about, and is told why.
 --
--- Whoever chooses something by hand ends it, by `QuestRun.End`: the stick and touches do so here, panels that lead elsewhere
--- call it.
+-- Whoever chooses something by hand ends it, by `QuestRun.End`: the stick, touches and blows on the way do so here, panels
+-- that lead elsewhere call it.
 --
 -- The game keeps the state (TaskMgr) and walks; here stands what comes next. UIMain calls `Tick` now and then, and the game
 -- calls `Common.AutoTaskContinue` when the quest has begun.
@@ -12,7 +12,7 @@ local Quests = require "Lua/Model/Quests"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
-local tasks, dungeons = TaskMgr.Instance, QEND.DungeonMgr.Instance
+local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND.MainPanelMgr.Instance
 
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
 local onAWalk = -1     -- kind of what he runs; those of quests are above 0
@@ -29,6 +29,7 @@ local isPaid       -- it has ended with its reward
 local praised      -- the kind of the quest before: the next one is marked
 local walk         -- the place that he walks to, in place of a quest
 local waits = {}   -- what he waits for, and since when
+local lastPlace    -- where he was on the way there
 local fights = false  -- he stands where he has to fight
 local stands          -- the map that he has come to: the game knows the next one before he leaves this; none before the second
 
@@ -49,7 +50,7 @@ end
 function QuestRun.End()
     if fights then Fight(false) end
     if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else it goes on in the next map
-    quest, walk, waits = nil, nil, {}
+    quest, walk, waits, lastPlace = nil, nil, {}, nil
     tasks:ResetAutoTaskType()
 end
 
@@ -72,7 +73,6 @@ local function Ask(what, call)
 end
 
 -- On his way until he is there.
-local lastPlace
 local function GoTo(place, near)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if here and Distance(place) <= near then return true end
@@ -218,13 +218,12 @@ end
 function QuestRun.Step()
     if not quest and not walk or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
     if stands ~= QEND.MapMgr.Instance.EnterMapId then return end
-    if QEND.CutSceneManager.Instance.CurID ~= 0 then return end  -- he watches a story
+    if core.gAutoAIMgr.IsSuspend or panels:IsShow("NPCCommonTkPanel") then return end  -- he watches a film, or talks
     if not TaskMgr.bRunAndTasking then return QuestRun.End() end  -- somebody steers him
     if Player():IsDeath() then
-        if walk then return QuestRun.End() end
+        if walk or not core.gAutoAIMgr.Config.Relive then return QuestRun.End() end
         if Wait("revival", 5) then return end
         waits = {}
-        QEND.MainPanelMgr.Instance:Close("UICommonTk")  -- it asks just that
         return CommonRevive()
     end
     if walk then
@@ -275,6 +274,10 @@ end)
 for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
     Hear(event, QuestRun.End)
 end
+-- In its fights he may help; who strikes on the way wants to stay.
+Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
+    if (quest or walk) and not fights and parameter.goParameter == Player().gameObject then QuestRun.End() end
+end)
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
     QuestRun.End()
     praised = nil

@@ -1,6 +1,6 @@
--- A bar that fills within a time and then tells so. Closed before, it tells nothing.
+-- A bar that fills within a time and then tells so. Closed before, it tells nothing; so it is when the player walks away.
 local Widgets = require "Lua/UI/Widgets"
-local engine = Native.engine
+local engine, QEND = Native.engine, Native.QEND
 
 local running
 
@@ -21,6 +21,11 @@ function Fill(title, milliseconds, done)
         self:Close()
         if done then done() end
     end)
+end
+
+function Update()
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
+    if running and (not IsAlive(player) or player.curActorState == QEND.ACTOR_STATE.AS_RUN) then self:Close() end
 end
 
 OnHide = Stop

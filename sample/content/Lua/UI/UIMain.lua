@@ -323,19 +323,9 @@ function OnShow()
     Waves.Lead(id)
 end
 
-local walks = false
-
 -- At a desktop, keys move the player and the camera.
 function Update()
     if not self.IsShown then return end
     panels:UpdateCameraControl()
-    -- Nobody steers under an open dialog; who is on his way to somewhere goes on.
-    local free = panels:GetTopUI() == self
-    if free then
-        panels:UpdateMainPlayerPos()
-    elseif walks then
-        local walker = QEND.CoreEntry.gActorMgr.MainPlayer
-        if #walker:GetRestPathPos() == 0 then walker:PlayerStopMove() end
-    end
-    walks = free
+    panels:UpdateMainPlayerPos()
 end
