@@ -9,14 +9,16 @@
 
 class Listener {
 public:
-    // One connection more than `waiting` can wait to be accepted; the next gets no answer at all.
+    // One connection more than `waiting` can wait to be accepted; the next gets no answer at all. With a negative
+    // number the port refuses everybody, and nobody else gets it meanwhile.
     explicit Listener(int waiting = 8) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof address;
         auto* plain = reinterpret_cast<sockaddr*>(&address);
-        if (bind(socket_, plain, size) != 0 || listen(socket_, waiting) != 0 || getsockname(socket_, plain, &size) != 0)
+        if (bind(socket_, plain, size) != 0 || (waiting >= 0 && listen(socket_, waiting) != 0) ||
+            getsockname(socket_, plain, &size) != 0)
             throw std::runtime_error("no port");
         port = ntohs(address.sin_port);
     }

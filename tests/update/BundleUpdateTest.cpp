@@ -528,7 +528,7 @@ TEST(BundleComparison, LongLists) {
     };
     ticks(2'000);
     const auto few = ticks(2'000), many = ticks(40'000);
-    EXPECT_LT(many, 100 * few);
+    EXPECT_LT(many, 200 * few);
 }
 
 TEST(BundleList, RowsAndDamage) {

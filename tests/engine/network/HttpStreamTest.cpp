@@ -14,6 +14,7 @@
 #include <string>
 #include <vector>
 
+#include "Listener.h"
 #include "engine/io/TempFolder.h"
 #include "engine/network/LoopbackServer.h"
 #include "engine/text/Encoding.h"
@@ -154,8 +155,8 @@ TEST_F(HttpStreamTest, EverythingButAWholeAnswerIsAFailure) {
         EXPECT_THAT(FailureOf(server.Url()), HasSubstr(entry.text)) << entry.answer;
         EXPECT_EQ(status, entry.status) << entry.answer;
     }
-    int closedPort = LoopbackServer([](Connection&) {}).Port();
-    EXPECT_THAT(FailureOf("http://127.0.0.1:" + std::to_string(closedPort)), HasSubstr("onnect"));
+    const Listener closed(-1);
+    EXPECT_THAT(FailureOf("http://127.0.0.1:" + std::to_string(closed.port)), HasSubstr("onnect"));
     for (const char* url : {"", "example", "file:///etc/hostname", "ftp://127.0.0.1/x", "http://"})
         EXPECT_THAT(FailureOf(url), HasSubstr("no web address")) << url;
 }

@@ -117,10 +117,10 @@ TEST_P(TcpSocketTest, CarriesBytesBothWaysUntilThePeerEnds) {
 }
 
 TEST(TcpSocketErrors, RefusedAddressCanBeFollowedByAnother) {
-    int closedPort = LoopbackServer([](Connection&) {}).Port();
+    const Listener closed(-1);
     LoopbackServer server([](Connection& connection) { connection.Send("here"); });
     TcpSocket socket(AddressFamily::IPv4);
-    EXPECT_EQ(CodeOf([&] { socket.Connect("127.0.0.1", closedPort); }), ECONNREFUSED);
+    EXPECT_EQ(CodeOf([&] { socket.Connect("127.0.0.1", closed.port); }), ECONNREFUSED);
     EXPECT_FALSE(socket.IsConnected());
     EXPECT_EQ(CodeOf([&] { socket.Connect("127.0.0.1", server.Port() + 65536); }), EINVAL);
     EXPECT_NE(CodeOf([&] { socket.Connect("localhost", server.Port()); }), 0);
