@@ -22,7 +22,6 @@ local function Turned() return math.deg(ring:AddToRotateAngle(0, false)) end
 
 -- Brings one to the front, the shorter way.
 local function Choose(number)
-    ring.IsAutoMove = false
     local now = Turned()
     local way = (180 - (number - 1) * 360 / #monsters - now) % 360
     local goal = now + (way > 180 and way - 360 or way)
@@ -65,6 +64,7 @@ local function MakeRing()
         object:GetComponent(engine.Toggle).onChange:Add(function() Choose(number) end)
         items[number] = object.transform
     end
+    ring.IsAutoMove = false  -- "Go there" means who stands in front
     QEND.CommonTools.SetLayer(Ring, Monsters.layer)
     ring:BatchAddItem(items)
 end
@@ -119,13 +119,10 @@ function Awake()
     end)
 end
 
--- The ring turns by itself until somebody touches it.
 function OnShow()
     chosen = chosen or 1
-    ring.IsAutoMove = true
+    Choose(chosen)
     ShowMonster()
 end
-
-function OnHide() ring.IsAutoMove = false end
 
 function OnCancel() self:Close() end
