@@ -2,6 +2,7 @@
 // checked against the digest that was published for it. All of this blocks; it runs in a BackgroundJob.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <string>
@@ -32,6 +33,9 @@ struct TransferLimits {
     int64_t perPause = 0;
     int64_t have = 0;  // that came earlier: only the rest is asked for
 };
+// A size as a list tells it, which can be added up with others.
+inline int64_t ListedSize(int64_t told) { return std::clamp<int64_t>(told, 0, TransferLimits{}.largest); }
+
 // The rest of a transfer that breaks is asked for, as long as each part gets on; one that crawls fails.
 void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
               const TransferLimits& limits = {});

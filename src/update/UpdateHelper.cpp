@@ -268,7 +268,7 @@ bool UpdateHelper::ReadVersionFileToDic(const std::string& versionPath, Files& c
             const std::string path = row.Child("path").InnerText();
             if (path.empty()) continue;
             const FileInfo info{row.Child("md5").InnerText(),
-                                engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0)};
+                                ListedSize(engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0))};
             if (!curDic.try_emplace(path, info).second) throw std::runtime_error("twice in the list: " + path);
         }
         return true;

@@ -12,6 +12,7 @@
 #include "engine/text/XmlElement.h"
 #include "res/Downloads.h"
 #include "update/BackgroundJob.h"
+#include "update/Transfer.h"
 
 namespace Bundle {
 namespace {
@@ -51,7 +52,7 @@ ABConfigs RowsOf(const XmlElement& list, const std::string& filePath, const std:
         row->ABName = element.Text("ABName");
         row->RelativePath = element.Text("RelativePath");
         row->MD5Value = element.Text("MD5");
-        row->FileSize = NumberOf<int64_t>(element, "FileSize");
+        row->FileSize = QEND::ListedSize(NumberOf<int64_t>(element, "FileSize"));
         row->Build = NumberOf<int32_t>(element, "Build");
         if (XMLTool::IsSound(*row))
             rows.push_back(std::move(row));

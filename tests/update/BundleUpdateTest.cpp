@@ -544,6 +544,9 @@ TEST(BundleList, RowsAndDamage) {
     EXPECT_EQ(rows[0]->ABName + rows[1]->ABName + rows[1]->MD5Value, "ba3");
     XMLTool::SaveABConfig(file, {MakeRow("no name", "1"), MakeRow("c", "1")});
     EXPECT_EQ(XMLTool::LoadAllABConfig(file, false)->size(), 3u);
+    engine::files::Write(file,
+                         "<Root><a ABName='a' RelativePath='/a' FileSize='9223372036854775807' Build='0'/></Root>");
+    EXPECT_LT((*XMLTool::LoadAllABConfig(file, false))[0]->FileSize, int64_t{1} << 40) << "it is added to others";
     engine::files::Write(file, "<Root><a");
     EXPECT_THAT(*XMLTool::LoadAllABConfig(file, false), IsEmpty());
     EXPECT_THAT(log.Take(), Contains(HasSubstr("Read xml error")));
