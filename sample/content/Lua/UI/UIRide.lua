@@ -12,9 +12,11 @@ local rows = {}
 local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
 
 local function ShowMount(id)
+    local mount = t_horse[id] or t_horseskn[id] or t_horse[1]
+    id = mount.id
     shown = id
     QEND.RideModelShow.ShowRideModel(id)
-    Widgets.SetText(Name, (t_horse[id] or t_horseskn[id]).name)
+    Widgets.SetText(Name, mount.name)
     for number, row in pairs(rows) do Widgets.Part(row, "Chosen"):SetActive(number == id) end
     Ride:SetActive(id <= rides.Stage or rides:GetFeatureRideInfo(id) ~= nil)
     Widgets.SetText(Ride, MyLoc.Get(Rides(id) and "UI.Ride.GetOff" or "UI.Ride.Ride"), "Label")
