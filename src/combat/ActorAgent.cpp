@@ -164,6 +164,8 @@ bool ActorAgent::IsCastSkillOver(int32_t nSkillID) {
 Status ActorAgent::CanAttack(ActorType) {
     if (!m_actor || !m_actor->CanChangeAttack() || m_actor->IsRunning() || m_actor->IsNonControl())
         return Status::Failure;
+    // A pet's blows would count as the opponent's.
+    if (m_actor->mActorType == AT_PET && ArenaMgr::Instance().IsArenaFight()) return Status::Failure;
     m_AttackObj = m_actor->GetSelTarget();
     if (m_AttackObj) return Status::Success;
     constexpr float reach = 10;

@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "actor/PetObj.h"
 #include "combat/ActorAgent.h"
+#include "combat/ArenaMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
 
@@ -54,9 +55,16 @@ TEST_F(Agents, APetStaysNear) {
     ASSERT_TRUE(agent && agent->Enabled());
     agent->InitData();
     EXPECT_EQ(agent->FollowPlayer(), Status::Success);
+    MonsterObj* monster = Enter(2, {3, 0, 0});
+    pet->m_SelectTargetObject = monster;
+    EXPECT_EQ(agent->CanAttack(AT_MONSTER), Status::Success);
+    ArenaMgr::Instance().SetIsArenaFight(true);
+    EXPECT_EQ(agent->CanAttack(AT_MONSTER), Status::Failure) << "nobody helps there";
+    ArenaMgr::Instance().SetIsArenaFight(false);
+    agent->m_AttackObj = nullptr;
     pet->SetPosition({0, 0, -6});
     EXPECT_EQ(agent->FollowPlayer(), Status::Running);
-    agent->m_AttackObj = Enter(2, {3, 0, 0});
+    agent->m_AttackObj = monster;
     EXPECT_EQ(agent->FollowPlayer(), Status::Success) << "who fights may be farther away";
     pet->SetPosition({0, 0, -21});
     agent->FollowPlayer();
