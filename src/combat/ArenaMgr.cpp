@@ -224,19 +224,20 @@ void ArenaMgr::Leave() {
 }
 
 void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
-    m_asked = false;
-    // Whoever has not been let in, or is sent elsewhere on his way.
-    if (!IsArenaScene() && MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel("");
+    if (IsArenaScene()) m_asked = false;
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
+    // By the map: he may have been sent elsewhere on his way, or first, and comes back here after a lost connection.
+    const bool here = IsArenaScene();
+    if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
     // Whoever is thrown out in the middle of a fight is free in the next map.
-    if (!IsArenaScene()) return Leave();
-    if (isArenaFight) LoadFigters();
+    if (!here && !m_asked) return Leave();
+    if (IsArenaFight()) LoadFigters();
 }
 
 void ArenaMgr::OnFightUILoaded(GameEvent, EventParameter*) {
-    if (isArenaFight) Tell(GE_AREAN_SHOW_FIGHT, nullptr);
+    if (IsArenaFight()) Tell(GE_AREAN_SHOW_FIGHT, nullptr);
 }
 
 void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {

@@ -70,7 +70,10 @@ public:
     // Here.
     // Scripts prepare it before the server has let him in; nothing changes for him until then.
     bool IsArenaFight() const { return isArenaFight && !m_asked; }
-    void SetIsArenaFight(bool fights) { isArenaFight = fights; }
+    void SetIsArenaFight(bool fights) {
+        isArenaFight = fights;
+        m_asked = m_asked && fights;
+    }
     std::array<Fighter, 2> ArenaFighters;  // the main player is the first
     std::array<int32_t, 2> fighterHP{};
     void DoFight() { isFightOver = false; }

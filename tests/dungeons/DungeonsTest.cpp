@@ -6,6 +6,8 @@
 #include "actor/PlayerObj.h"
 #include "combat/ArenaMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/LuaMgr.h"
 #include "core/TimeMgr.h"
@@ -258,7 +260,8 @@ protected:
             return game.role->dead;
         });
     }
-    void Challenge(bool steered) {
+    void Challenge(
+        bool steered, const std::function<void()>& before = [] {}) {
         game.world->now += 100;  // he has rested
         game.role->kept = {};
         const auto& fighters = game.world->data.arena.fighters;
@@ -267,6 +270,7 @@ protected:
         game.Step();
         ArenaMgr::Instance().SendReqArenaList(0);
         game.Until("the list", [] { return !ArenaMgr::Instance().mChallengeList.empty(); });
+        before();
         Run("for _, one in ipairs(Native.QEND.ArenaMgr.Instance.ChallengeList) do if one.Rank == " +
             std::to_string(rank) + " then require('Lua/Model/Arena').Challenge(one) end end");
         UntilIn(arenaMap);
@@ -289,6 +293,17 @@ TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow(result)) << "it has the only way out";
     game.Tap(result, "Frame/Buttons/1");
     UntilIn(home);
+}
+
+TEST_F(BrokenOff, AFightIsGrantedToWhoIsOnHisWayElsewhere) {
+    Challenge(false, [&] {
+        sample::EnterMap(*game.world, *game.role, game.world->FindMap(mine)->data->start);
+        for (int step = 0; step < 2; ++step) game.server->Step(0.1);  // it is on its way
+        game.serves = false;
+        CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE,
+                                            [&](GameEvent, EventParameter*) { game.serves = true; });
+    });
+    game.Until("the fight", [] { return !ArenaMgr::Instance().isFightOver; });
 }
 
 TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
