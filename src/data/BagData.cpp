@@ -345,15 +345,17 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 }
 
 void BagData::OnNewAt(int32_t bag, int32_t pos) {
-    if (!m_askedSwap || m_swapAnswers > 0) return;
-    const auto& [fromBag, from, toBag, to] = *m_askedSwap;
-    if ((bag == fromBag && pos == from) || (bag == toBag && pos == to)) m_askedSwap.reset();
+    if (!m_answeredSwap) return;
+    const auto& [fromBag, from, toBag, to] = *m_answeredSwap;
+    if ((bag == fromBag && pos == from) || (bag == toBag && pos == to)) m_answeredSwap.reset();
 }
 
 bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {
-    if (m_askedSwap != Places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos}) return false;
-    if (m_swapAnswers == 0) return true;
-    --m_swapAnswers;
+    const Places places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos};
+    auto asked = std::ranges::find(m_askedSwaps, places);
+    if (asked == m_askedSwaps.end()) return m_answeredSwap == places;
+    m_askedSwaps.erase(asked);
+    m_answeredSwap = places;
     return false;
 }
 
@@ -417,7 +419,8 @@ void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
 void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     for (auto& bag : mBags) bag->Clear();
     mItems.clear();
-    m_askedSwap.reset();
+    m_askedSwaps.clear();
+    m_answeredSwap.reset();
     m_UseTime.clear();
     m_CDGroupUseTime.clear();
 }

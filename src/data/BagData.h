@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <unordered_map>
+#include <vector>
 
 #include "config/BagType.h"
 #include "data/DataMgr.h"
@@ -154,12 +155,12 @@ private:
 
     // Whether that answer has been here already: carried out again, it would take the exchange back.
     bool IsRepeated(const MsgData_sSwapItemResult& msg);
-    // Something else lies at this place now: what exchanges it is no repetition.
+    // What lies at this place changes in another way: what exchanges it from now on is no repetition.
     void OnNewAt(int32_t bag, int32_t pos);
 
     using Places = std::array<int32_t, 4>;  // of an exchange: bag and slot, bag and slot
-    std::optional<Places> m_askedSwap;      // the latest, with the answers that are still to come
-    int32_t m_swapAnswers = 0;
+    std::vector<Places> m_askedSwaps;       // whose answers are still to come
+    std::optional<Places> m_answeredSwap;   // of those that he asked for, the latest
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;

@@ -16,14 +16,12 @@ void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>
 void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) const { Send<MsgData_cDiscardItem>(bag, pos); }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
-    Places places{srcbag, srcpos, dstbag, dstpos};
-    if (std::exchange(m_askedSwap, places) != places) m_swapAnswers = 0;
-    ++m_swapAnswers;
+    m_askedSwaps.push_back({srcbag, srcpos, dstbag, dstpos});
     Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    m_askedSwap.reset();  // what is put on by using it may change places without a request for that
+    OnNewAt(bag, pos);  // what is put on by using it changes places without a request for that
     Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 

@@ -125,7 +125,9 @@ TEST_F(Bags, Exchanges) {
     bags.SendSwapItemRequest(0, 4, 0, 0);
     EXPECT_EQ(moveBack(), 3);
     EXPECT_EQ(moveBack(), 3) << "asked for twice";
-    EXPECT_EQ(moveBack(), 1) << "answered once more";
+    bags.SendSwapItemRequest(0, 1, 0, 2);
+    bags.SendUseItemRequest(0, 1, 1, 0);
+    EXPECT_EQ(moveBack(), 1) << "answered once more, while he wants something else already";
     EXPECT_THAT(Slots(), ElementsAre("12:1", "11:15"));
 
     MsgData_sMoShenItemResult batch;
