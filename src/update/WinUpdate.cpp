@@ -8,6 +8,7 @@
 #include "core/Util.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
+#include "engine/io/Folders.h"
 #include "engine/io/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/scene/Template.h"
@@ -69,6 +70,7 @@ void WinUpdate::Describe(engine::Type<WinUpdate>& type) {
         .StaticProperty("OnSplashOver", &WinUpdate::OnSplashOver)
         .Static("ShowUI", &WinUpdate::ShowUI)
         .Static("SetTexture", &WinUpdate::SetTexture)
+        .Static("AppContentPath", &WinUpdate::AppContentPath)
         .Method("OnOkBtnClick", &WinUpdate::OnOkBtnClick)
         .Method("OnCancleBtnClick", &WinUpdate::OnCancleBtnClick)
         .Method("OnSureBtnClick", &WinUpdate::OnSureBtnClick);
@@ -147,6 +149,13 @@ void WinUpdate::SetTexture(engine::RawImage& image, const std::string& res, cons
         if (texture) return image.SetTexture(texture);
     }
     log::Error("load " + res + " error");
+}
+
+std::string WinUpdate::AppContentPath() {
+    const auto& folders = engine::Shared<engine::Folders>();
+    const engine::Platform platform = engine::Shared<engine::Device>().platform;
+    if (platform == engine::Platform::IPhone) return "file://" + folders.applicationData + "/Raw/";
+    return (platform == engine::Platform::Android ? "" : "file://") + folders.packaged + "/";
 }
 
 // --- The channel, and the splash that waits for it

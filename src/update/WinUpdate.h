@@ -28,6 +28,9 @@ public:
     // The picture "UI/<res>" from its bundle, or else the second one. Without either the image stays as it is.
     static void SetTexture(engine::RawImage& image, const std::string& res, const std::string& defaultRes);
 
+    // The address of the packaged folder, for scripts.
+    static std::string AppContentPath();
+
     void OnThirdPartyInit(GameEvent ge, EventParameter* parameter);
     void OnUpdateResEvent(VersionProgressEvent* data);
     void OnVersionErrorEvent();
