@@ -182,7 +182,8 @@ void LoadAccounts(World& world, const std::string& path) {
         });
         if (!isWhole) KeepAside(path);
     } catch (const std::exception& failure) {
-        throw std::runtime_error(path + ": " + failure.what());
+        engine::log::Error("server: " + path + ": " + failure.what());
+        KeepAside(path);
     }
 }
 

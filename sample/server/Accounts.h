@@ -15,7 +15,7 @@ namespace sample {
 struct Place;
 struct World;
 
-// A missing file is an empty one. Fails with a text that names the file.
+// A missing file is an empty one. What can't be read is left out, and the file is kept beside.
 void LoadAccounts(World& world, const std::string& path);
 // A failure is logged; the old file stays whole.
 void SaveAccounts(const World& world, const std::string& path);

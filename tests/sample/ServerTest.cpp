@@ -288,6 +288,17 @@ TEST_F(SampleMaps, BadGamesCostOthersNothing) {
     EXPECT_EQ(world.accounts.at("bert").client, nullptr);
 }
 
+// He begins anew, and somebody may mend the file.
+TEST(SampleAccounts, ADamagedFileKeepsNobodyOut) {
+    engine::TempFolder folder;
+    engine::files::Write(folder / "accounts.json", "[{");
+    { sample::World world("sample/content", folder / "accounts.json"); }
+    std::vector<std::string> texts;
+    for (const std::string& name : engine::files::List(folder.Path()))
+        texts.push_back(engine::files::ReadText(folder / name));
+    EXPECT_THAT(texts, testing::Contains("[{"));
+}
+
 TEST(SampleAccounts, OutliveTheServer) {
     engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
@@ -313,9 +324,6 @@ TEST(SampleAccounts, OutliveTheServer) {
     EXPECT_EQ(role.place.map, 1002);
     EXPECT_EQ(role.place.at.x, 1.5f);
     EXPECT_GT(world.nextRole, id);
-
-    engine::files::Write(file, "[{");
-    EXPECT_THROW(sample::World("sample/content", file), std::runtime_error);
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
