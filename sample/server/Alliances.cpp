@@ -64,6 +64,7 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
         if (known && request.Verify != 0) {
             if (const Role* master = MasterOf(world, *other)) Inform(*master, NOTICE_REFUSES, NameOf(*guild));
         }
+        if (record->Result != 0) Inform(*client.role, NOTICE_NOT_POSSIBLE);
         if (record->Result != 0 || request.Verify != 0) continue;
         guild->ally = other->id;
         other->ally = guild->id;

@@ -21,10 +21,23 @@ struct GuildInvitations {
     std::map<int64_t, int64_t> open;
 };
 
+void TellApplicants(World& world, const Guild& guild) {
+    QEND::MsgData_sGuildReplyCountTip tip;
+    tip.ReplyNum = static_cast<int32_t>(guild.applicants.size());
+    TellMembers(world, guild, NetMsgDef::S_GUILD_APPLY_NUM, tip);
+}
+
+// Who belongs to a guild wants into no other one.
+void TakeBackApplies(World& world, int64_t role) {
+    for (Guild& guild : world.kept.Of<Guilds>().all) {
+        if (std::erase(guild.applicants, role) > 0) TellApplicants(world, guild);
+    }
+}
+
 bool Join(World& world, Guild& guild, Role& role) {
     if (GuildWith(world, role.id) || guild.members.size() >= RoomOf(guild)) return false;
     guild.members.push_back({.id = role.id, .joined = World::ServerTime()});
-    for (Guild& other : world.kept.Of<Guilds>().all) std::erase(other.applicants, role.id);
+    TakeBackApplies(world, role.id);
     Remember(guild, QEND::GUILD_EVENT_ADDMEM, role.name);
     SendGuild(world, role);
     TellUpdate(world, guild);
@@ -49,6 +62,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
         guild.id = guilds.next++;
         guild.members = {{.id = role.id, .pos = QEND::GUILD_POS_MASTER, .joined = World::ServerTime()}};
         guilds.all.push_back(guild);
+        TakeBackApplies(world, role.id);
         Announce(world, NOTICE_GUILD, NameOf(role) + "#" + NameOf(guild));
     }
     Reply(client, NetMsgDef::S_GUILD_CREATE, result);
@@ -85,12 +99,6 @@ void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
     std::erase_if(world.kept.Of<Guilds>().all, [&](const Guild& one) { return one.id == id; });
 }
 
-void TellApplicants(World& world, const Guild& guild) {
-    QEND::MsgData_sGuildReplyCountTip tip;
-    tip.ReplyNum = static_cast<int32_t>(guild.applicants.size());
-    TellMembers(world, guild, NetMsgDef::S_GUILD_APPLY_NUM, tip);
-}
-
 void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& request) {
     Role& role = *client.role;
     Guild* guild = FindGuild(world, request.GuildId);
@@ -125,6 +133,7 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
         const bool known = guild && role && std::erase(guild->applicants, asked->MemGid) > 0;
         record->Result = !known || (request.Verify == 0 && !Join(world, *guild, *role));
         if (known && request.Verify != 0) Inform(*role, NOTICE_REFUSES, NameOf(*guild));
+        if (record->Result != 0) Inform(*client.role, NOTICE_NOT_POSSIBLE);
     }
     reply.Size = static_cast<int32_t>(reply.GuildApplyList.size());
     client.Send(NetMsgDef::S_GUILD_VERIFY_APPLY, reply);

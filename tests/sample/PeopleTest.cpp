@@ -294,10 +294,17 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
 TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
     sample::Earn(RoleOf("bert"), {{eaUnbindGold, 1000}});
     EXPECT_EQ(Found("Owls"), 0);
+    MsgData_cApplyGuild apply;
+    apply.GuildId = sample::GuildOf(world, RoleOf("anna"));
+    apply.Apply = 1;
+    bert.Send(NetMsgDef::C_GUILD_APPLY, apply);
+    EXPECT_EQ(Told(anna), sample::NOTICE_GUILD_WANTED);
+    EXPECT_EQ(anna.Await<MsgData_sGuildReplyCountTip>(NetMsgDef::S_GUILD_APPLY_NUM).ReplyNum, 1);
     MsgData_cCreateGuild other;
     other.Name = "Foxes";
     bert.Send(NetMsgDef::C_GUILD_CREATE, other);
     bert.Await<MsgData_sCreateGuildRet>(NetMsgDef::S_GUILD_CREATE);
+    EXPECT_EQ(anna.Await<MsgData_sGuildReplyCountTip>(NetMsgDef::S_GUILD_APPLY_NUM).ReplyNum, 0) << "he has his own";
     MsgData_cCreateAlliance ask;
     ask.GuildId = sample::GuildOf(world, RoleOf("bert"));
     anna.Send(NetMsgDef::C_GUILD_CREATE_ALLIANCE, ask);
