@@ -224,6 +224,9 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
 void StepActivities(World& world) {
     auto& battles = world.kept.Of<Battles>();
     for (const ActivityData& activity : world.data.activities) GoOn(world, activity, battles[activity.id]);
+    world.ForEachPlayer([&](Role& role) {
+        if (role.kept.Of<RoleActivities>().day != Today()) SendTimes(world, role);
+    });
 }
 
 // --- Requests

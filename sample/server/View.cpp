@@ -211,11 +211,12 @@ QEND::MsgData_sStateChanged StateOf(const Being& being, StateBit bit, bool set) 
     return state;
 }
 
-void SendStates(const Being& being, Client& client) {
+// A game that hears all `anew` may know of some that are over.
+void SendStates(const Being& being, Client& client, bool anew = false) {
     const bool fights = being.kind == QEND::EnEntType_Player && static_cast<const Role&>(being).fightsPlayers;
     for (const auto& [bit, set] :
          {std::pair(STATE_HIDDEN, IsHidden(being)), {STATE_STUNNED, IsHeld(being)}, {STATE_FIGHTS_PLAYERS, fights}}) {
-        if (set) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, true));
+        if (set || anew) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
     }
 }
 
@@ -265,7 +266,7 @@ void UpdateView(World& world, Role& role, bool anew) {
         role.seen.clear();
         SendAttributes(role, role.attributes);  // some may have changed while nobody told it
         SendBuffs(role, *role.client, world.now);
-        SendStates(role, *role.client);
+        SendStates(role, *role.client, true);
         SendForm(role, world.now, [&](auto message, const auto& body) { role.client->Send(message, body); });
     }
     for (const Thing& thing : role.map->things) Consider(role, thing, world.now);

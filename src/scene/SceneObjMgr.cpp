@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/ActorBuffs.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
@@ -188,6 +189,8 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     engine::Ref<ActorObj> opponent =
         own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.GetAttackID(own->ServerID)) : nullptr;
     if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) own->SelectTarget(nullptr);
+    // What still lies on him it tells again.
+    if (own && !opponent) own->Buffs().Clear();
     auto gone = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
         if (!engine::Contains(gone, actor)) gone.push_back(actor);

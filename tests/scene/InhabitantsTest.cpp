@@ -317,6 +317,10 @@ TEST_F(Inhabitants, BuffsFindTheirBearer) {
         ASSERT_THAT(BuffsOf(id), ElementsAre(id));
         EXPECT_LT(Find(id)->Buffs().List[0]->BuffLife, 4000) << "its time does not begin anew";
     }
+
+    // After a lost connection the server tells of those that are left.
+    Tell(GE_OBJ_CLEAR);
+    EXPECT_THAT(BuffsOf(own), IsEmpty());
 }
 
 TEST_F(Inhabitants, DeathAndReturn) {
