@@ -190,7 +190,10 @@ private:
         std::set<std::string> lost;
         for (const std::string& path : gone) lost.insert(OutputOf(path));
         for (const auto& [output, paths] : outputs_) {
-            bool stale = lost.contains(output) || !IsAsWritten(FileOf(output)) || std::ranges::any_of(paths, differs);
+            // Settings are changed where they lie.
+            const std::string file = FileOf(output);
+            bool there = paths.front().starts_with(plainFolder) ? engine::files::IsFile(file) : IsAsWritten(file);
+            bool stale = lost.contains(output) || !there || std::ranges::any_of(paths, differs);
             if (!stale) continue;
             stale_.insert(output);
             // Scenes are made again for their navigation mesh, and walk grids out of scenes.

@@ -160,6 +160,10 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
                                      std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1));
     EXPECT_EQ(run(), Counts(0, 1));
     EXPECT_NE(files::ReadText(target / "Lua_Bundles/lua.content"), "damaged");
+    files::Write(target / "a.txt", "a setting");
+    std::filesystem::last_write_time(target / "a.txt",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1));
+    EXPECT_EQ(run(), Counts(0, 0));
     files::Delete(target / "UI_Bundles/UI_Bundles");
     run();
     EXPECT_TRUE(files::Exists(target / "UI_Bundles/UI_Bundles"));
