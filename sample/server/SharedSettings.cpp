@@ -1,7 +1,6 @@
 #include "server/SharedSettings.h"
 
 #include <random>
-#include <stdexcept>
 
 #include "engine/io/Files.h"
 
@@ -19,15 +18,11 @@ std::string NewKey() {
 
 SharedSettings::SharedSettings(std::string path) : path_(std::move(path)) {
     if (engine::files::IsFile(path_)) lines_ = engine::files::ReadLines(path_);
-    if (Get("PacketKey").empty()) Set("PacketKey", NewKey());
+    if (!QEND::PacketUtil::FromSetting(Get("PacketKey"))) Set("PacketKey", NewKey());
     if (Get("PacketSalt").empty()) Set("PacketSalt", std::to_string(std::random_device()() >> 1));
 }
 
-QEND::PacketUtil SharedSettings::Key() const {
-    auto util = QEND::PacketUtil::FromSetting(Get("PacketKey"));
-    if (!util) throw std::runtime_error(path_ + ": PacketKey is not 60 hexadecimal digits");
-    return *util;
-}
+QEND::PacketUtil SharedSettings::Key() const { return *QEND::PacketUtil::FromSetting(Get("PacketKey")); }
 
 void SharedSettings::Publish(const std::string& host, int port) {
     Set("GameServerHost", host);

@@ -11,7 +11,7 @@ namespace sample {
 
 class SharedSettings {
 public:
-    // Makes up the secrets that the file does not hold yet.
+    // Makes up the secrets that the file does not hold, or holds damaged.
     explicit SharedSettings(std::string path);
 
     QEND::PacketUtil Key() const;
