@@ -164,10 +164,7 @@ private:
 
     // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
-        bool all = before_.classes != now_.classes ||
-                   !std::ranges::all_of(engine::Manifests, [this](std::string_view manifest) {
-                       return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
-                   });
+        bool all = before_.classes != now_.classes;
         std::set<std::string> gone;
         for (const auto& [path, file] : before_.files) {
             if (!now_.files.contains(path)) gone.insert(path);
@@ -229,7 +226,10 @@ private:
         std::erase_if(removed, [&](const std::string& place) {
             return std::ranges::any_of(places_, [&](const auto& entry) { return entry.second == place; });
         });
-        if (stale_.empty() && removed.empty()) {
+        const bool isListed = std::ranges::all_of(engine::Manifests, [this](std::string_view manifest) {
+            return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
+        });
+        if (stale_.empty() && removed.empty() && isListed) {
             if (!changed_.empty()) now_.Save(target_ + "/" + recordFile);
             return 0;
         }
