@@ -42,6 +42,7 @@ void EventMgr::AddListener(GameEvent ge, EventFunction ef, bool removeOnLoadScen
 }
 
 void EventMgr::AddListener(int32_t ge, EventFunctionLua ef, bool removeOnLoadScene) {
+    if (!ef) return log::Warning("event {0}: the listener is no function", ge);
     AddListener(ge, EventNode(std::move(ef), removeOnLoadScene));
 }
 

@@ -34,6 +34,7 @@ engine::Value EventToUI::GetArg(UIEventArg key) {
 }
 
 void EventToUI::RegisterEvent(const std::string& sEvtName, UIOnEvent onEvent) {
+    if (!onEvent) return log::Warning("{0}: the listener is no function", sEvtName);
     auto& list = engine::Shared<Channel>().g_UIOnEventDict[sEvtName];
     if (!engine::Contains(list, onEvent)) list.push_back(std::move(onEvent));
 }

@@ -1,5 +1,6 @@
 #include "core/Helper.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "core/ByteToString.h"
@@ -40,7 +41,7 @@ std::string Helper::BinToHex(std::string_view bytes, int32_t start, int32_t coun
 }
 
 std::string Helper::BinToHex(std::string_view bytes, int32_t start) {
-    return BinToHex(bytes, start, static_cast<int32_t>(bytes.size()) - start);
+    return BinToHex(bytes, start, static_cast<int32_t>(bytes.size()) - std::max(start, 0));
 }
 
 std::string Helper::Xor(std::string buffer, std::string_view key) {

@@ -103,13 +103,13 @@ void LuaBehaviour::OnRemoveEvent() { CallScript(luaOnRemoveEvent); }
 void LuaBehaviour::OnEnabled() {
     if (!luaOnEnable) return;
     OnRegisterEvent();
-    luaOnEnable();
+    if (Running()) CallScript(luaOnEnable);  // an event that it heard may have ended it
 }
 
 void LuaBehaviour::OnDisabled() {
     if (!luaOnDisable) return;
     OnRemoveEvent();
-    luaOnDisable();
+    CallScript(luaOnDisable);
 }
 
 void LuaBehaviour::OnDestroyed() {

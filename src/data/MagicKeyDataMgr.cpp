@@ -189,7 +189,7 @@ int32_t MagicKeyDataMgr::GetMagickeyModel(int32_t magickeyid) const {
 }
 
 int32_t MagicKeyDataMgr::GetMagickeyModelByStar(int32_t magickeyid, int32_t star) const {
-    return Column<int32_t>(KeyRow(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
+    return Column<int32_t>(KeyRow(magickeyid), "model" + std::to_string((int64_t{star} - 1) / 10 + 1));
 }
 
 float MagicKeyDataMgr::GetMagickeyModelScale(int32_t magickeyid) const {

@@ -30,9 +30,9 @@ engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const eng
     if (!object) {
         object = engine::Runtime::Current().Create("ShaderCamera");
         object->SetHidden(true);
-        object->AddComponent<engine::Camera>()->SetEnabled(false);
     }
-    auto& camera = *object->GetComponent<engine::Camera>();
+    auto& camera = *object->GetOrAddComponent<engine::Camera>();
+    camera.SetEnabled(false);
     camera.GetTransform().SetPosition(like.GetTransform().Position());
     camera.GetTransform().SetRotation(like.GetTransform().Rotation());
     camera.CopySettings(like);

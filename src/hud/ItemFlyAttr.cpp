@@ -80,7 +80,7 @@ void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
 }
 
 void ItemFlyAttr::Init(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float x, float y, float delay) {
-    const int64_t difference = newValue - oldValue;
+    const auto difference = static_cast<int64_t>(static_cast<uint64_t>(newValue) - static_cast<uint64_t>(oldValue));
     const std::string change = (difference > 0 ? "+" : "") + std::to_string(difference);
     if (type == BasicAttrEnum::Power) {
         ShowPower(oldValue, newValue, change);

@@ -7,7 +7,7 @@ namespace QEND {
 
 void IActorState::Describe(engine::Type<IActorState>& type) {
     type.Base<engine::Component>()
-        .State("m_state", &IActorState::m_state)
+        .Property("m_state", &IActorState::State)
         .State("m_actor", &IActorState::m_actor)
         .State("CurParam", &IActorState::CurParam)
         .State("m_isNonControl", &IActorState::m_isNonControl)

@@ -14,7 +14,7 @@ class IActorState : public engine::Component {
 public:
     static void Describe(engine::Type<IActorState>& type);
 
-    ACTOR_STATE m_state;            // which one this is
+    const ACTOR_STATE m_state;      // which one this is
     engine::Ref<ActorObj> m_actor;  // whose, from the first entry on
     StateParameter CurParam;        // what was asked for; set before OnEnter
 
@@ -23,6 +23,7 @@ public:
     bool m_isEndure = false;             // it goes through with its attack
     bool m_isDeathEnd = true;            // false while it is dying before the player's eyes
 
+    ACTOR_STATE State() const { return m_state; }
     bool IsNonControl() const { return m_isNonControl; }
     bool IsEndure() const { return m_isEndure; }
     bool IsDeathEnd() const { return m_isDeathEnd; }

@@ -97,7 +97,7 @@ public:
     // The heights below it that such scenes take up.
     std::map<int32_t, bool>& CameraDepthList() { return m_cameraDepthList; }
 
-    static int32_t GetLayerSortOrder(int32_t layer) { return MaxSortOrder - 100 * layer; }
+    static int32_t GetLayerSortOrder(int32_t layer) { return MaxSortOrder - 100 * std::clamp(layer, -100, 100); }
     // The screen in the units of a canvas.
     static engine::Vec2 GetUIScreenSize(const engine::Canvas& canvas);
 

@@ -174,10 +174,12 @@ TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
     scripts.Globals()->Set("gone", CoreEntry::gBaseTool());
     runtime.DestroyNow(CoreEntry::gBaseTool());
     LogLines log;
+    scripts.Run("events:AddListener(9, Misspelt, true)");
     events.TriggerEvent(7);
     events.TriggerEvent(7);
     EXPECT_EQ(scripts.Globals()->Get<int32_t>("calls"), 2);
-    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("BaseTool.GetIntQueueValue: object destroyed"),
+    EXPECT_THAT(log.Take(), ElementsAre("W event 9: the listener is no function",
+                                        testing::HasSubstr("BaseTool.GetIntQueueValue: object destroyed"),
                                         testing::HasSubstr("EventMgr.TriggerEvent: expected")));
     // Listeners of disposed scripts are dropped.
     scripts.Dispose();

@@ -13,7 +13,7 @@
 #define STBI_ONLY_PNG
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
-#define STBI_MAX_DIMENSIONS 16384  // LargestSide
+#define STBI_MAX_DIMENSIONS 16384
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
 #include <stb_image.h>
@@ -22,7 +22,7 @@
 namespace engine {
 namespace {
 
-constexpr uint32_t LargestSide = STBI_MAX_DIMENSIONS;
+static_assert(LargestSide == STBI_MAX_DIMENSIONS);
 
 // At the start of packed pixels, numbers little-endian as in memory. One LZ4 block follows, of rows from the bottom up.
 struct PixelsHeader {
@@ -36,7 +36,7 @@ std::optional<ImageSize> SizeOfPixels(std::string_view file) {
     if (file.size() < sizeof header) return std::nullopt;
     std::memcpy(&read, file.data(), sizeof read);
     if (std::memcmp(read.mark, header.mark, sizeof header.mark) != 0) return std::nullopt;
-    if (read.width > LargestSide || read.height > LargestSide) return std::nullopt;
+    if (std::max(read.width, read.height) > uint32_t{LargestSide}) return std::nullopt;
     if (uint64_t{read.width} * read.height * sizeof(Pixel) > file.size() * Lz4MostPerByte) return std::nullopt;
     return ImageSize{int32_t(read.width), int32_t(read.height)};
 }

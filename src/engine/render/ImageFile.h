@@ -11,6 +11,9 @@
 
 namespace engine {
 
+// Of pictures and textures, in pixels.
+inline constexpr int32_t LargestSide = 16384;
+
 struct ImageSize {
     int32_t width = 0, height = 0;
 };

@@ -60,8 +60,8 @@ Texture::Texture(int32_t width, int32_t height) {
 }
 
 void Texture::Resize(int32_t width, int32_t height) {
-    width_ = std::max(width, 0);
-    height_ = std::max(height, 0);
+    width_ = std::clamp(width, 0, LargestSide);
+    height_ = std::clamp(height, 0, LargestSide);
     ++version_;
 }
 

@@ -268,7 +268,7 @@ void PushMessage(Reader reader, int fields, int level) {
             lua_rawset(lua, message);
         } else {
             lua_pushvalue(lua, field.top + 1);
-            lua_rawget(lua, message);
+            if (lua_rawget(lua, message) != LUA_TTABLE) luaL_error(lua, "two fields of the message have one name");
             int list = lua_gettop(lua);
             auto add = [&](Reader& from) {
                 PushValue(from, field, level);

@@ -28,6 +28,8 @@ int Naming(const Bound& bound, Use&& use) {
     } catch (const ObjectDestroyed& gone) {
         if (typeid(gone) != typeid(ObjectDestroyed)) throw;  // out of another script, whose place it tells
         throw ObjectDestroyed(named(gone));
+    } catch (const std::logic_error& mistake) {
+        throw std::logic_error(named(mistake));  // often the library's own words
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/time/DateTime.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 
@@ -50,7 +51,11 @@ DateTime DateTime::LocalNow() {
 
 int64_t DateTime::UnixMilliseconds() { return (UniversalNow().ticks - unixEpoch) / (perSecond / 1000); }
 
-DateTime DateTime::LocalFromUnix(int64_t seconds) { return {unixEpoch + (seconds + OffsetAt(seconds)) * perSecond}; }
+DateTime DateTime::LocalFromUnix(int64_t seconds) {
+    constexpr int64_t first = -unixEpoch / perSecond, last = 253'402'300'799;  // of the years 1 to 9999
+    seconds = std::clamp(seconds, first, last);
+    return {unixEpoch + (seconds + OffsetAt(seconds)) * perSecond};
+}
 
 int64_t DateTime::LocalToUnix() const {
     std::tm local{};

@@ -6,6 +6,7 @@
 #include "engine/base/Find.h"
 #include "engine/object/Object.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
 
 namespace engine {
 
@@ -112,14 +113,8 @@ void TypeInfo::AddFormsOfBase() {
 Description::Description(TypeInfo& info, std::string_view signature) : info_(info) {
     std::string_view cxxName = signature.substr(signature.find("T = ") + 4);
     cxxName = cxxName.substr(0, cxxName.find_last_of(";]"));
-    for (size_t i = 0; i < cxxName.size(); ++i) {
-        if (cxxName.substr(i, 2) == "::") {
-            info.name_ += '.';
-            ++i;
-        } else {
-            info.name_ += cxxName[i];
-        }
-    }
+    constexpr const char* text = "std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> >";
+    info.name_ = ReplaceAll(ReplaceAll(cxxName, text, "text"), "::", ".");
 }
 
 const TypeInfo& TypeSlot::Make() {

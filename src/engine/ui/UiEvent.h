@@ -33,7 +33,10 @@ public:
     // The event of a copied widget: it keeps the bindings and has no listeners yet.
     UiEvent(const UiEvent& other) : Record(other), bindings(other.bindings) {}
 
-    void Add(const Listener& listener) { listeners_.push_back(listener); }
+    void Add(const Listener& listener) {
+        if (!listener) return log::Warning("UI event: the listener is no function");
+        listeners_.push_back(listener);
+    }
     void Remove(const Listener& listener) { std::erase(listeners_, listener); }
     // Bindings stay.
     void RemoveAll() { listeners_.clear(); }

@@ -83,6 +83,9 @@ TEST_F(Scripts, ProtocolBuffers) {
     EXPECT_NE(FailureOf("pb.encode(All, {c = {a = 'x'}})").find("c: a: expected number, got text"), std::string::npos);
     EXPECT_NE(FailureOf("pb.encode({{1, 'a', 'what'}}, {a = 1})").find("wrong description of field 1"),
               std::string::npos);
+    EXPECT_NE(
+        FailureOf("pb.decode({{1, 'a', 'int32', 'repeated'}, {2, 'a', 'int32'}}, bytes('10050807'))").find("name"),
+        std::string::npos);
     EXPECT_NE(FailureOf("Part[2] = {2, 'p', Part} local m = {} m.p = m pb.encode(Part, m)").find("too deeply"),
               std::string::npos);
 }
