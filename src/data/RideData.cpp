@@ -119,7 +119,7 @@ void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
 }
 
 void RideData::OnCastSkill(GameEvent, EventParameter*) {
-    if (mRideState != 1) return;
+    if (mRideState != 1 && m_asked != 1) return;
     SendChangeRideStateRequest(0);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->Outfit().Dismount();
 }
@@ -159,7 +159,8 @@ bool RideData::CheckMountDistance(int32_t map, const engine::Vec3& pos) {
 void RideData::SendChangeRideStateRequest(int32_t state) {
     if (state != 0 && PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.RideData.445.0"));
-    if (state == mRideState) return;
+    // The answer to another wish may still be on its way.
+    if (std::exchange(m_asked, state) == state && state == mRideState) return;
     Send<MsgData_cChangeRideState>(state);
 }
 

@@ -69,6 +69,9 @@ public:
     void OnRideLevelUp(MsgData_sRideLvlUpInfo& msg);
     void OnChangeRideID(MsgData_sChangeRideId& msg);
     void OnCastSkill(GameEvent ge, EventParameter* parameter);
+
+private:
+    int32_t m_asked = 0;  // his last wish, as the state
 };
 
 }  // namespace QEND

@@ -5,6 +5,7 @@
 #include "actor/NpcMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/LuaMgr.h"
+#include "data/RideData.h"
 #include "data/TaskMgr.h"
 #include "engine/input/Input.h"
 #include "motion/MulScenesPathFinder.h"
@@ -121,6 +122,35 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
     game.Until(
         "the end of the run", [] { return !Runs(); }, 60);
+}
+
+// Neither the automatic fight, which goes on where monsters are left, nor the mount on which he has just set out.
+TEST_F(ByHand, NothingLeadsHimThroughAFilm) {
+    constexpr int32_t meadow = 1003, stairway = 1015;
+    auto stand = [&](int32_t map, engine::Vec2 place) {
+        sample::EnterMap(*game.world, *game.role, {map, place, 0});
+        game.Until("the map", [&] { return Map() == map && game.role->shown; });
+        Frames(10);
+    };
+    auto place = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
+    Run("film = ConfigData.CommonConfig.Animation[1] film.time = 2");
+    const std::string begin = "Native.QEND.CutSceneManager.Instance:TryPlayerCutScene(film)";
+
+    stand(stairway, {20, 66});
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    const engine::Vec3 before = place();
+    game.Until("his way to the monsters", [&] { return place() != before; });
+    Run(begin);
+    const engine::Vec3 there = place();
+    Frames(60);
+    EXPECT_EQ(place(), there);
+    CutSceneManager::Instance().SkipCutScene();
+
+    stand(meadow, {40, 10});
+    Run("R.Walk({x = 40, z = 70}, 1003) " + begin);
+    Frames(60);
+    EXPECT_NE(CutSceneManager::Instance().CurID(), 0);
+    EXPECT_EQ(RideData::Instance().mRideState, 0);
 }
 
 }  // namespace
