@@ -115,6 +115,7 @@ void Put(const World& world, Role& role, Vec2 at) {
     move.PosX = at.x;
     move.PosY = at.y;
     Tell(role, NetMsgDef::S_CHANGE_POS, move);
+    if (!role.shown && role.client) role.client->Send(NetMsgDef::S_CHANGE_POS, move);  // he is still on his way there
 }
 
 bool IsShut(const Map& map, Vec2 at) {

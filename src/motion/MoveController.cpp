@@ -92,8 +92,13 @@ Vec3 MoveController::LookAhead() {
 void MoveController::Stop() {
     IMoveAgent::Stop();
     pointList.clear();
+    TellPlace();
+}
+
+void MoveController::TellPlace() {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
     Vec3 position = GetTransform().Position();
+    if (status == MoveStatus::Running) return SendMoveTo(position, currentDestination);
     NetLogicGame::Instance().SendReqMoveStop(ToServer(position.x), ToServer(position.z),
                                              ToServer(engine::ToRadians(GetTransform().Angles().y)));
 }

@@ -24,6 +24,8 @@ public:
     // For who turns without walking.
     void SendDirection2Server(const engine::Quat& rotation) override;
 
+    // Tells the server where he is, and where he goes from there.
+    void TellPlace();
     // Tells the server of a way: always, or not more often than it needs to know.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);

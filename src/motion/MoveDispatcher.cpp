@@ -5,7 +5,9 @@
 #include "actor/ActorMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "motion/BehitState.h"
@@ -97,10 +99,13 @@ void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
     SetbFly(false);
     auto place = MessageOf<MsgData_sChangePos>(parameter);
     if (!place || !std::isfinite(place->PosX) || !std::isfinite(place->PosY)) return;
+    const engine::Vec2 at{static_cast<float>(place->PosX), static_cast<float>(place->PosY)};
+    auto& map = CurrentMap::Instance();
+    if (map.Entering() && place->RoleID == PlayerData::Instance().RoleID) map.PlayerInitPos = at;  // he comes up there
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
     if (!actor) return;
     actor->StopMove(false);
-    Put(*actor, {static_cast<float>(place->PosX), static_cast<float>(place->PosY)});
+    Put(*actor, at);
 }
 
 void MoveDispatcher::Put(ActorObj& actor, const engine::Vec2& place) {

@@ -34,6 +34,8 @@ public:
     virtual void ShowTipsDialog(const std::string&, const std::string&, const Button&, const Button&) {}
     virtual void ShowTipSinginDlg(const std::string&, const std::string&, const Button&) {}
 
+    // The server goes on with the game, and has missed where its player went meanwhile.
+    virtual void TellPlace() {}
     // Opens the connection to the game server anew, with everything that belongs to it.
     virtual void connectGame(const std::string&, int32_t) {}
     // Who resumes the game: role, account and server.

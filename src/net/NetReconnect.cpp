@@ -153,7 +153,9 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     if (answer->Result == 0) {
         m_answerBy = 0;
         HideOwnDialogs();
-        if (Game().CurPlace() != CurrentMap::AtRoles) m_netMgr->ReportMapAgain();
+        if (Game().CurPlace() == CurrentMap::AtRoles) return;
+        m_netMgr->ReportMapAgain();
+        Game().TellPlace();
     } else if (answer->Result == 1 || answer->Result == 3) {
         m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0", answer->Result == 1 ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",

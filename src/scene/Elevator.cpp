@@ -14,9 +14,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
-#include "motion/ServerPositionConverter.h"
+#include "motion/MoveController.h"
 #include "res/ResourceLoader.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 
@@ -136,12 +135,7 @@ void Elevator::MoveTo(float part) {
 // Who rides does not walk: the others would see him stand below.
 void Elevator::TellArrival() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || !engine::Contains(m_riders, player)) return;
-    const engine::Transform& rider = player->GetTransform();
-    const engine::Vec3 place = rider.Position();
-    NetLogicGame::Instance().SendReqMoveStop(ServerPositionConverter::ToServer(place.x),
-                                             ServerPositionConverter::ToServer(place.z),
-                                             ServerPositionConverter::ToServer(engine::ToRadians(rider.Angles().y)));
+    if (player && engine::Contains(m_riders, player)) player->GetComponent<MoveController>()->TellPlace();
 }
 
 void Elevator::Ride() {

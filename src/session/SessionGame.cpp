@@ -1,9 +1,11 @@
 #include "session/SessionGame.h"
 
+#include "actor/ActorMgr.h"
 #include "actor/ObjectPoolManager.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/LuaMgr.h"
+#include "motion/MoveController.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "session/Account.h"
@@ -40,6 +42,10 @@ void SessionGame::ShowTipsDialog(const std::string& title, const std::string& te
 
 void SessionGame::ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) {
     UITips::ShowTipSinginDlg(Translate(title), Translate(text), button.action);
+}
+
+void SessionGame::TellPlace() {
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetComponent<MoveController>()->TellPlace();
 }
 
 void SessionGame::connectGame(const std::string& host, int32_t port) {

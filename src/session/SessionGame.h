@@ -19,6 +19,7 @@ public:
                         const Button& second) override;
     void ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) override;
 
+    void TellPlace() override;
     void connectGame(const std::string& host, int32_t port) override;
     void Identify(MsgData_cReconnect& request) const override;
 

@@ -76,6 +76,9 @@ protected:
         if (player->IsDeath() != role.dead) return role.dead ? "the game has him alive" : "the game has him dead";
         if (panels->IsShow("UICommonTk") != role.dead)
             return role.dead ? "nobody asks how he gets up" : "a question has outlived its reason";
+        const engine::Vec3 at = player->GetTransform().Position();
+        const float away = sample::Distance(role.place.at, {at.x, at.z});
+        if (!role.dead && away > 1) return engine::Format("the server has him {0} away", away);
         return "";
     }
     // After a second loss he is asked whether he wants to come back, and the dead are asked whether they get up.
@@ -134,6 +137,27 @@ TEST_F(Waits, EndWell) {
             ASSERT_FALSE(HasFatalFailure()) << story;
         }
     }
+}
+
+// The server hears where he has gone without a line, and he stands where it has put him while his map came up.
+TEST_F(Waits, BothKnowWhereHeStands) {
+    const float from = game.role->place.at.x;
+    {
+        engine::Runtime::Scope scope(game.runtime);
+        EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->MoveToPos({from + 1.7f, 0, game.role->place.at.y}, true));
+    }
+    LoseLine();
+    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_GT(game.role->place.at.x, from + 1);
+
+    GoTo(1003);
+    EXPECT_EQ(WaitForBoth(), "");
+    {
+        engine::Runtime::Scope scope(game.runtime);
+        for (int32_t x : {20, 33}) NetLogicGame::Instance().SendTeleportRequest(0, 1001, x, 24);
+    }
+    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_EQ(game.role->place.at.x, 33);
 }
 
 TEST_F(Waits, WordsThatAreLostStandThereAgain) {
