@@ -286,15 +286,22 @@ FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& te
 
 void FlyTextManager::ShowNext(Waiting& waiting) {
     // Over one who has left meanwhile it would stand where nobody is.
-    auto gone = [](const engine::Ref<engine::SceneObject>& owner) {
-        return owner ? !owner->ActiveInHierarchy() : owner.Stored();
-    };
-    while (!waiting.infos.empty() && gone(waiting.infos.front().owner)) waiting.infos.pop_front();
-    if (waiting.infos.empty() || UnscaledTime() - waiting.last <= waiting.gap) return;
-    const FlyTextInfo next = std::move(waiting.infos.front());
-    waiting.infos.pop_front();
-    waiting.last = UnscaledTime();
-    ShowText(next.owner.Get(), next.text, next.flyType, next.isGood);
+    std::erase_if(waiting.infos, [](const FlyTextInfo& info) {
+        return info.owner ? !info.owner->ActiveInHierarchy() : info.owner.Stored();
+    });
+    const double now = UnscaledTime();
+    if (waiting.infos.empty() || now - waiting.last <= waiting.gap) return;
+    waiting.last = now;
+    // A long frame has room for several: those before the last are on their way already.
+    const size_t due = 1 + static_cast<size_t>(static_cast<double>(UnscaledFrameTime()) / waiting.gap);
+    for (size_t left = std::min(due, waiting.infos.size()); left-- > 0;) {
+        const FlyTextInfo next = std::move(waiting.infos.front());
+        waiting.infos.pop_front();
+        FlyText* shown = Start(next.owner.Get(), next.text, next.flyType, next.isGood);
+        if (!shown) continue;
+        shown->AniStart = now - static_cast<double>(left) * waiting.gap;
+        shown->Move(now);
+    }
 }
 
 void FlyTextManager::DoProcessInfo() {

@@ -135,10 +135,18 @@ TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
     EXPECT_THAT(After(0.05), ElementsAre("1"));
     EXPECT_THAT(After(0.06), ElementsAre("1", "3"));
 
+    After(2);
     for (const char* name : {"Poison", "Haste", "Poison"}) player->SetFlyText(name, 0);
-    EXPECT_THAT(After(2), ElementsAre("Poison"));
-    EXPECT_THAT(After(0.6), testing::UnorderedElementsAre("Poison", "Haste"));
+    EXPECT_THAT(After(0.3), ElementsAre("Poison"));
+    EXPECT_THAT(After(0.3), ElementsAre("Poison"));
+    EXPECT_THAT(After(0.3), testing::UnorderedElementsAre("Poison", "Haste"));
+    After(1);
     EXPECT_THAT(After(3), IsEmpty());
+
+    // With few frames a second they don't fall behind the fight.
+    for (int blow = 1; blow <= 4; ++blow) Hit(*player, 0, blow);
+    EXPECT_THAT(After(1.0 / 3), testing::UnorderedElementsAre("1", "2", "3", "4"));
+    After(3);
 
     // Whoever leaves before his turn takes his own along.
     auto* pooled = Enter<MonsterObj>(AT_MONSTER, 3);
