@@ -111,7 +111,7 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
 
     if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
         Role* to = world.FindRole(request.ToID);
-        if (!to || !(to->client || to->isGuest)) return Inform(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
+        if (!to || !to->IsHere()) return Inform(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
         if (Ignores(*to, speaker)) return Inform(speaker, NOTICE_REFUSES, NameOf(*to));
         Meet(world, speaker, *to);
         if (to->client) return Whisper(speaker, *to, text);

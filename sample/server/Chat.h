@@ -51,7 +51,9 @@ enum SystemNotice : int32_t {
     NOTICE_GONE_AHEAD = 27,
     NOTICE_LEFT_DUNGEON = 28,
     NOTICE_WON = 29,
-    NOTICE_BEATEN = 30
+    NOTICE_BEATEN = 30,
+    NOTICE_TAKEN = 31,
+    NOTICE_LEADER_INVITES = 32
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

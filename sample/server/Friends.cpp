@@ -62,7 +62,7 @@ void Send(World& world, const Role& role, const std::vector<int64_t>& others) {
         record->BeKillNum = relation.beaten;
         record->Level = other->Whole(QEND::eaLevel);
         record->VIPLevel = other->Whole(QEND::eaVipLevel);
-        record->OnlineStatus = other->map ? 0 : std::max<int64_t>(other->lastLogin, 1);
+        record->OnlineStatus = other->IsHere() ? 0 : std::max<int64_t>(other->lastLogin, 1);
         record->TeamID = other->team;
         record->GuildID = GuildOf(world, *other);
         record->GuildName = GuildNameOf(world, *other);

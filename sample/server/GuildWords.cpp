@@ -49,7 +49,7 @@ void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuild
             record->AllContribute = member.total;
             record->Power = role->Whole<int64_t>(QEND::eaPower);
             record->Pos = static_cast<int8_t>(member.pos);
-            record->Online = role->map != nullptr;
+            record->Online = role->IsHere();
             record->Prof = role->job;
             record->MapID = role->place.map;
         }

@@ -156,8 +156,9 @@ void AskToJoin(const Role& role, const Role& by, const Guild& guild) {
 void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& request) {
     const Guild* guild = GuildWith(world, client.role->id);
     Role* role = world.FindRole(request.RoleId);
-    if (!guild || !role || !role->map || (!role->client && !role->isGuest) || GuildWith(world, role->id))
-        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    if (!guild || !role) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    if (!role->IsHere()) return Inform(*client.role, NOTICE_NOT_HERE, NameOf(*role));
+    if (GuildWith(world, role->id)) return Inform(*client.role, NOTICE_TAKEN, NameOf(*role));
     if (Ignores(*role, *client.role)) return Inform(*client.role, NOTICE_REFUSES, NameOf(*role));
     Inform(*client.role, NOTICE_ASKED, NameOf(*role));
     if (role->isGuest)

@@ -37,8 +37,6 @@ struct ToldHealth {
     bool operator==(const ToldHealth&) const = default;
 };
 
-bool IsOnline(const Role& role) { return role.map && (role.client || role.isGuest); }
-
 // What a list, the notice of a new member and that of a change tell in the same words.
 template <class T>
 void Fill(const World& world, T& record, const Role& role) {
@@ -50,7 +48,7 @@ void Fill(const World& world, T& record, const Role& role) {
     record.Level = role.Whole(QEND::eaLevel);
     record.GuildName = GuildNameOf(world, role);
     record.TeamPos = role.id == role.team;
-    record.Online = IsOnline(role);
+    record.Online = role.IsHere();
     record.Icon = role.icon;
     record.Arms = role.look.weapon;
     record.Dress = role.look.dress;
@@ -166,8 +164,10 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
 void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
     Role& leader = *client.role;
     Role* role = world.FindRole(request.TargetRoleID);
-    if (!role || role == &leader || !IsOnline(*role) || role->team || !CanInvite(world, leader))
-        return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (!role || role == &leader) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (!CanInvite(world, leader)) return Inform(leader, NOTICE_LEADER_INVITES);
+    if (!role->IsHere()) return Inform(leader, NOTICE_NOT_HERE, NameOf(*role));
+    if (role->team) return Inform(leader, NOTICE_TAKEN, NameOf(*role));
     // Guests like company.
     if (role->isGuest) return JoinTeam(world, *role, leader);
     AskIfHeHears(leader, *role);
@@ -251,7 +251,7 @@ void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit
 // --- What the others see of him
 
 void TellState(World& world, Role& role) {
-    const Told now{role.place.map, role.Whole(QEND::eaLevel), role.look, IsOnline(role)};
+    const Told now{role.place.map, role.Whole(QEND::eaLevel), role.look, role.IsHere()};
     if (std::exchange(role.kept.Of<Told>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdate update;
     Fill(world, update, role);

@@ -123,6 +123,8 @@ struct Role : Being {
     bool isGuest = false;       // the server plays it
     Client* client = nullptr;   // none for guests, and while the connection is lost
     double lostAt = 0;          // the end of the last connection
+    // Whether others can talk to it and take it along.
+    bool IsHere() const { return map && (client || isGuest); }
 
     std::vector<int32_t> learned;           // skills, for gold
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item

@@ -259,7 +259,7 @@ TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     MsgData_cTeamInvite invite;
     invite.TargetRoleID = bertsRole;
     anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
-    EXPECT_EQ(Told(anna), sample::NOTICE_NOT_POSSIBLE);
+    EXPECT_EQ(Told(anna), sample::NOTICE_NOT_HERE);
 
     WirePlayer again(server, util);
     again.pace = 0.05;
