@@ -119,9 +119,22 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     Frames(30);
     EXPECT_TRUE(Runs());
     EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
-    engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
-    game.Until(
-        "the end of the run", [] { return !Runs(); }, 60);
+
+    // Only where there is somebody to strike at.
+    auto strike = [&] {
+        for (bool down : {true, false}) {
+            engine::Shared<engine::Input>().ReportKey(engine::Key::H, down);
+            Frames(15);
+        }
+        return !Runs();
+    };
+    EXPECT_FALSE(strike());
+    constexpr int32_t meadow = 1003;
+    sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    Run("R.Walk({x = 45, z = 60}, 1003)");
+    EXPECT_TRUE(Runs());
+    game.Until("the end of his way", strike, 10);
 }
 
 // Neither the automatic fight, which goes on where monsters are left, nor the mount on which he has just set out.

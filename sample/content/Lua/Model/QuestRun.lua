@@ -274,9 +274,10 @@ end)
 for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
     Hear(event, QuestRun.End)
 end
--- In its fights he may help; who strikes on the way wants to stay.
+-- In its fights he may help; who strikes at somebody on the way wants to stay.
 Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
-    if (quest or walk) and not fights and parameter.goParameter == Player().gameObject then QuestRun.End() end
+    local strikes = (quest or walk) and not fights and parameter.goParameter == Player().gameObject
+    if strikes and Player():CheckSkillTarget() then QuestRun.End() end
 end)
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
     QuestRun.End()
