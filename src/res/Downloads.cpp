@@ -28,8 +28,8 @@ std::vector<std::string> LinesOf(const std::string& file) {
 }
 
 // The player, or what tidies his device up, may have deleted some of it.
-bool IsWhole(const std::string& folder, int32_t package) {
-    return std::ranges::all_of(LinesOf(folder + Downloads::FilesOf(package)),
+bool IsWhole(const std::string& folder, const std::string& list) {
+    return std::ranges::all_of(LinesOf(folder + list),
                                [&](const std::string& path) { return files::IsFile(folder + path); });
 }
 
@@ -64,7 +64,7 @@ void Downloads::Read() {
         if (fields[0] != ProgramVersion())
             m_foreign.push_back(ContentFolder);
         else if (auto version = engine::TryParse<int32_t>(fields.size() > 1 ? fields[1] : ""))
-            m_contentVersion = *version;
+            m_contentVersion = IsWhole(folder + ContentFolder, ContentFiles) ? *version : 0;
         else
             log::Error(record + ": \"" + lines[0] + "\" names no version");
     }
@@ -87,7 +87,7 @@ void Downloads::ReadPackages() {
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
     for (auto& [id, package] : m_packages) {
-        if (!IsWhole(folder, id)) package.digest = "incomplete";
+        if (!IsWhole(folder, FilesOf(id))) package.digest = "incomplete";
     }
 }
 

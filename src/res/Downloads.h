@@ -23,6 +23,8 @@ public:
     static constexpr const char* ContentFolder = "DirVersion";
     static constexpr const char* PackageFolder = "SubPackage";
     static constexpr const char* ContentRecord = "resversion.ver";
+    // The files in its folder, listed as those of a package.
+    static constexpr const char* ContentFiles = "/Files.ver";
 
     static Downloads& Instance();
 
@@ -30,7 +32,7 @@ public:
     const std::string& ProgramVersion();
     // What the record of newer content says: "1.5,1001".
     std::string ContentText(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
-    // 0 when there is none.
+    // 0 when there is none, or not all of it.
     int32_t ContentVersion();
 
     // One that is published with another digest now is not there, nor is one that lacks a file when the game starts.

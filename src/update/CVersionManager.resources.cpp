@@ -69,6 +69,7 @@ void Install(const std::string& data, const std::string& packagedVersion) {
     if (!engine::files::IsFolder(ready)) return;
     try {
         MoveIn(ready, place, Downloads::ContentRecord);
+        engine::files::Replace(place + Downloads::ContentFiles, FilesBelow(place));
     } catch (const engine::FileError&) {
         engine::files::DeleteFolder(ready);
         engine::files::DeleteFolder(place);

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/io/Files.h"
+#include "engine/text/Text.h"
 #include "res/Downloads.h"
 #include "update/Transfer.h"
 #include "update/ZipHelper.h"
@@ -88,15 +89,19 @@ void MoveIn(const std::string& from, const std::string& to, const std::string& l
     files::DeleteFolder(from);
 }
 
+std::string FilesBelow(const std::string& folder) {
+    Paths paths;
+    FindPaths(folder, "", paths);
+    std::string lines;
+    for (const std::string& path : paths) lines += path + '\n';
+    return lines;
+}
+
 void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder) {
     const std::string list = ListOf(id, folder);
-    Paths paths, gone = ReadPaths(list);
-    FindPaths(unpacked, "", paths);
-    std::string lines;
-    for (const std::string& path : paths) {
-        lines += path + '\n';
-        gone.erase(path);
-    }
+    const std::string lines = FilesBelow(unpacked);
+    Paths gone = ReadPaths(list);
+    for (std::string_view path : engine::Split(std::string_view(lines), '\n')) gone.erase(std::string(path));
     DeleteFiles(std::move(gone), folder, list);
     MakeWay(list);
     files::Replace(list, lines);

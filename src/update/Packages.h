@@ -17,6 +17,9 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
 // interruption.
 void MoveIn(const std::string& from, const std::string& to, const std::string& last = {});
 
+// The files below a folder, in lines that begin with a slash.
+std::string FilesBelow(const std::string& folder);
+
 // Moves an unpacked package in, whose number is kept with the names of its files. What it had brought before and has no
 // longer goes.
 void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder);

@@ -362,7 +362,11 @@ TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
     Start();
     UntilInGame();
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
-    EXPECT_THAT(asked, Not(Contains("package_2.zip")));
+    EXPECT_THAT(asked, AllOf(Not(Contains("package_2.zip")), Not(Contains("resources_1001.zip"))));
+    engine::files::Delete(device / "packed/DirVersion/News/1001.txt");
+    Start();
+    UntilInGame();
+    EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
 }
 
 TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
