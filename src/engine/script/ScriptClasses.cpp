@@ -299,6 +299,8 @@ void PushNames(ScriptState& state, const std::string& prefix) {
         lua_pushvalue(lua, 1);
         lua_pushcclosure(lua, ScriptState::Native<IndexNames>, 1);
         lua_setfield(lua, -2, "__index");
+        lua_pushboolean(lua, false);  // what `getmetatable` shows: the function trusts its caller
+        lua_setfield(lua, -2, "__metatable");
         lua_setmetatable(lua, -2);
         return 1;
     });

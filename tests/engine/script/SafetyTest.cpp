@@ -51,7 +51,7 @@ TEST_F(Scripts, WrongUseIsAnError) {
 
 TEST_F(Scripts, NothingLeadsOutOfTheEnvironment) {
     EXPECT_TRUE(Run<bool>(R"(
-        assert(not getmetatable(keeper) and not getmetatable(keeper.items))
+        assert(not getmetatable(keeper) and not getmetatable(keeper.items) and not getmetatable(Native))
         for _, name in ipairs{'getmetatable', 'setmetatable', 'getregistry', 'setupvalue', 'setlocal'} do
             assert(debug[name] == nil)
         end
