@@ -1,5 +1,7 @@
 // Lists and maps of the game as scripts see them. Lists count from 1, so that Lua's own `#`, `ipairs`, `table.insert`,
 // `table.remove`, `table.sort` and `table.concat` work on them.
+#include <algorithm>
+
 #include "engine/base/Errors.h"
 #include "engine/script/Box.h"
 #include "engine/script/Parts.h"
@@ -28,7 +30,7 @@ Value KeyAt(ScriptState& state, lua_State* lua, const Place& place, int index) {
     int64_t number = lua_tointegerx(lua, index, &whole);
     if (!whole)
         throw TypeMismatch(std::string("a list is indexed by whole numbers, not by ") + luaL_typename(lua, index));
-    return number - 1;
+    return std::max<int64_t>(number, 0) - 1;
 }
 
 // Pushes none for what is not there.
