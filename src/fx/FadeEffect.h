@@ -10,6 +10,8 @@ public:
     static void Describe(engine::Type<FadeEffect>& type);
 
     engine::Color blendColor{1, 1, 1, 1};
+    engine::Ref<engine::Component> film;  // the last one that has coloured it
+    engine::Color plain;                  // before any of them did
 
     void OnFirstFrame() override;
     bool WorksOnPicture() const override;

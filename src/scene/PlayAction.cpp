@@ -206,8 +206,10 @@ void PlayAction::OnDisabled() {
     OnDialogEnd();
     if (auto follow = std::exchange(m_leftCamera, nullptr)) follow->SetEnabled(true);
     if (auto held = std::exchange(m_heldBoss, nullptr)) held->IsStop = false;
-    for (const auto& [effect, color] : std::exchange(m_faded, {})) {
-        if (effect) effect->blendColor = color;
+    for (const auto& effect : std::exchange(m_faded, {})) {
+        if (!effect || effect->film.Get() != this) continue;
+        effect->blendColor = effect->plain;
+        effect->film = nullptr;
     }
     if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
     needPauseGame = false;
@@ -322,8 +324,8 @@ void PlayAction::ResetRotation(const std::string& name) {
 void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
     if (!camera) return;
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
-    if (std::ranges::none_of(m_faded, [&](const auto& faded) { return faded.first == effect; }))
-        m_faded.emplace_back(effect, effect->blendColor);
+    if (!std::exchange(effect->film, this)) effect->plain = effect->blendColor;
+    m_faded.insert(effect);
     TweenColorInternal(effect, effect->blendColor, color, seconds);
 }
 

@@ -2,6 +2,8 @@
 // rest. Whoever makes or shows its object plays it.
 #pragma once
 
+#include <unordered_set>
+
 #include "core/Common_Base.h"
 #include "core/GameEvent.h"
 #include "engine/animation/Animator.h"
@@ -185,7 +187,7 @@ private:
     engine::Ref<SkipTheAnimation> skiper;
     engine::Ref<engine::SceneObject> boss;
     engine::Task m_fading, m_turning;
-    std::vector<std::pair<engine::Ref<FadeEffect>, engine::Color>> m_faded;  // with the colours that they had
+    std::unordered_set<engine::Ref<FadeEffect>> m_faded;
     engine::Ref<CameraFollow> m_leftCamera;  // the player's, which it has sent away from him
     engine::Ref<ActorAnimation> m_heldBoss;
     bool needPauseGame = false;

@@ -394,15 +394,19 @@ TEST_F(Films, TheFightStandsStillMeanwhile) {
         film->SetActive(false);
         EXPECT_TRUE(CoreEntry::GameStart());
     }
-    // While one of them plays, wherever another one ends.
+    // While one of them plays, wherever another one ends; the same holds for the picture's colour.
     auto* other = runtime.Copy(film.Get());
     CoreEntry::SetInFightScene(true);
     film->SetActive(true);
     other->SetActive(true);
+    for (auto* playing : {film.Get(), other}) playing->GetComponent<PlayAction>()->FadeOut(0);
+    const auto& colour = camera->GetComponent<FadeEffect>()->blendColor;
     film->SetActive(false);
     EXPECT_FALSE(CoreEntry::GameStart());
+    EXPECT_EQ(colour.r, 0);
     runtime.DestroyNow(other);
     EXPECT_TRUE(CoreEntry::GameStart());
+    EXPECT_EQ(colour.r, 1);
 }
 
 }  // namespace
