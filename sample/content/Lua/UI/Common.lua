@@ -29,9 +29,10 @@ function Common.TipHeroModelShow()
     Common.ShowTips(Native.QEND.MyLoc.Get("UI.Skill.NoTransformation"))
 end
 
--- The actions may be nil, and so may the texts of the buttons.
-function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText)
-    Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel})
+-- The actions may be nil, and so may the texts of the buttons. `holds` tells whether the question still has a reason;
+-- without it, it waits for the answer.
+function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, holds)
+    Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, holds)
 end
 
 -- Whatever can't be taken back asks here first. `key` is the text of what he wants to do; the question is that of `key` and
@@ -41,7 +42,7 @@ function Common.Ask(key, action, ...)
     Common.ShowTipDlg(MyLoc.Get(key), ... and MyLoc.Format(key .. "Ask", ...) or MyLoc.Get(key .. "Ask"), action)
 end
 
--- `holds` tells whether the question still has a reason; without it, it waits for the answer.
+-- With one button.
 function Common.ShowTipSinginDlg(title, text, ok, holds)
     Open("UICommonTk", title, text, {action = ok}, nil, holds)
 end

@@ -58,8 +58,9 @@ local function OnTravel() count:SetActive(false) end
 
 function Awake()
     Widgets.OnClick(Part("Bar/Leave"), function()
-        if not Dungeons.run.stars then return Common.Ask("UI.Dungeon.Leave", Dungeons.Leave) end
-        QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd")  -- there may be another way on
+        local function GoesOn() return Dungeons.run and not Dungeons.run.stars end
+        if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end  -- there may be another way on
+        Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
     end)
     events:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount, false)
     events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, OnTravel, false)
