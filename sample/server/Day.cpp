@@ -22,6 +22,7 @@ struct RoleDay {
     int64_t day = 0;
     std::map<int32_t, int32_t> times;  // by the work
     std::set<int32_t> chests;          // taken
+    int32_t rankPoints = 0;            // as his game knows them
 };
 
 int32_t PointsOf(const World& world, const RoleDay& own) {
@@ -56,7 +57,11 @@ void TellOfDay(World& world, Role& role) { SendList(world, role); }
 
 void StepDay(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        if (role.kept.Of<RoleDay>().day != Today()) TellOfDay(world, role);
+        auto& own = role.kept.Of<RoleDay>();
+        if (own.day != Today())
+            TellOfDay(world, role);
+        else if (own.rankPoints != RankPointsOf(role))  // levels and quests bring some
+            SendDay(role);
     });
 }
 
@@ -98,9 +103,9 @@ void CountWork(const World& world, Role& role, int32_t id) {
 }
 
 void SendDay(Role& role) {
-    const auto& own = DayOf(role);
+    auto& own = DayOf(role);
     QEND::MsgData_sHuoYueDu day;
-    day.vitality = RankPointsOf(role);
+    day.vitality = own.rankPoints = RankPointsOf(role);
     for (auto [id, times] : own.times) {
         auto work = day.list.emplace_back(engine::New<QEND::MsgData_sHuoYueDuTaskVo>());
         work->id = id;

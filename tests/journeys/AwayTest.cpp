@@ -5,21 +5,23 @@
 
 #include <iostream>
 #include <random>
+#include <regex>
 
 #include "Seed.h"
-#include "data/ActivityMgr.h"
-#include "data/DungeonMgr.h"
+#include "data/BagData.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"
 #include "data/MailDataMgr.h"
 #include "data/TaskMgr.h"
 #include "data/TeamData.h"
+#include "engine/type/TypeList.h"
 #include "net/NetMgr.h"
 #include "net/msg/Guild.h"
 #include "net/msg/Social.h"
 #include "sample/SampleGame.h"
 #include "sample/WirePlayer.h"
 #include "scene/MapMgr.h"
+#include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Dungeons.h"
 #include "server/Fight.h"
@@ -27,6 +29,7 @@
 #include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/TeamBook.h"
+#include "types.h"
 
 namespace QEND {
 namespace {
@@ -89,6 +92,10 @@ public:
         else
             sample::SendLetter(*game.world, Anna(), {.title = "Ben", .text = "apples", .items = {{2, 3}}});
     }
+    void AThingComesOrGoes() {
+        if (!sample::TakeItems(Anna(), 2, 1)) sample::Give(*game.world, Anna(), 2, 2);
+    }
+    void SheLearns() { sample::GainExperience(*game.world, Anna(), 500); }
     void SheGoesOnWithAQuest() {
         auto& quests = TaskMgr::Instance();
         const int32_t quest = quests.GetCurTypeTaskId(OtherTaskType::Quest);
@@ -114,24 +121,48 @@ public:
 
     // --- What a game knows
 
-    static std::string Known() {
-        std::string known = "friends";
-        auto add = [&](auto... parts) { ((known += " " + std::to_string(parts)), ...); };
-        for (const auto& one : FriendData::Instance().FriendList()) add(one->RoleID);
-        const TeamData& team = TeamData::Instance();
-        known += "; team";
-        add(team.TeamID, team.Members.size(), team.AutoTeam, team.DungeonId);
-        known += "; guild";
-        add(GuildData::Instance().GuildID());
-        known += "; letters";
-        for (const auto& [id, letter] : MailDataMgr::Instance().Mail) add(id);
-        known += "; quests";
-        for (const auto& [id, quest] : TaskMgr::Instance().questList) add(id, quest->state);
-        known += "; activity";
-        add(ActivityMgr::Instance().CurActiveId);
-        known += "; map";
-        add(MapMgr::Instance().GetCurSceneID());
-        return known;
+    using Facts = std::map<std::string, std::string>;
+
+    // All that scripts can read of it.
+    static void Note(Facts& facts, const std::string& name, const engine::Value& value) {
+        engine::Record* record = value.GetKind() == engine::Value::Kind::Record ? value.RecordPtr().Get() : nullptr;
+        if (!record) {
+            facts[name] = value.ToText();
+        } else if (auto* place = dynamic_cast<engine::Place*>(record)) {
+            const engine::ValueType& type = place->Type();
+            std::vector<engine::Value> keys;
+            if (type.keys) keys = type.keys(place->Address());
+            for (size_t i = 0; !type.keys && type.size && i < type.size(place->Address()); ++i)
+                keys.emplace_back(static_cast<int64_t>(i));
+            for (const engine::Value& key : keys)
+                Note(facts, name + "." + key.ToText(), type.element().read(type.at(place->Address(), key)));
+        } else {
+            const engine::TypeInfo* type = record->RuntimeType();
+            if (name.find('.') != name.npos && type->Find("Instance")) return;  // that has facts of its own
+            for (; type; type = type->Base()) {
+                for (const auto& member : type->Members()) {
+                    if (member->kind == engine::Member::Kind::Field || member->kind == engine::Member::Kind::Property)
+                        Note(facts, name + "." + std::string(member->name), member->Read(record));
+                }
+            }
+        }
+    }
+    static Facts Known() {
+        Facts facts;
+        engine::TypeList managers;
+        AddDataTypes(managers);
+        for (const engine::TypeInfo* type : managers.All()) {
+            const engine::Member* instance = type->Find("Instance");
+            if (instance && instance->kind == engine::Member::Kind::StaticProperty)
+                Note(facts, std::string(type->ShortName()), instance->Read(nullptr));
+        }
+        for (const auto& [id, item] : BagData::Instance().GetItems())
+            Note(facts, "Items." + std::to_string(id), engine::ToValue(item));
+        Note(facts, "Map", MapMgr::Instance().GetCurSceneID());
+        // But for moments, her health in a fight, what she has looked at, and how she has come into a dungeon.
+        const std::regex passes("[tT]ime|H[pP]|Attrs|Nearby|AidInfo|EnterId|bLoadFirstUI|monsterList");
+        std::erase_if(facts, [&](const auto& fact) { return std::regex_search(fact.first, passes); });
+        return facts;
     }
 
     bool IsConnected() { return CoreEntry::netMgr()->IsConnected(); }
@@ -164,7 +195,8 @@ TEST_F(Away, EndsAsAFreshLogin) {
         {"bert invites", &Away::BertInvites},    {"bert throws her out", &Away::BertThrowsHerOut},
         {"a team", &Away::ATeamComesOrGoes},     {"a letter", &Away::ALetterComesOrGoes},
         {"a quest", &Away::SheGoesOnWithAQuest}, {"a dungeon", &Away::SheGoesIntoADungeonOrHome},
-        {"mates", &Away::SheLooksForMates}};
+        {"mates", &Away::SheLooksForMates},      {"a thing", &Away::AThingComesOrGoes},
+        {"experience", &Away::SheLearns}};
     std::string story = "seed " + std::to_string(seed) + ":";
     for (int step = 0; step < 40; ++step) {
         engine::Runtime::Scope scope(game.runtime);
@@ -178,7 +210,7 @@ TEST_F(Away, EndsAsAFreshLogin) {
         (this->*event)();
         Frames(static_cast<int>(random() % 30));
     }
-    std::string known;
+    Facts known;
     {
         engine::Runtime::Scope scope(game.runtime);
         HerLineIsCut();
@@ -194,7 +226,7 @@ TEST_F(Away, EndsAsAFreshLogin) {
     fresh.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     fresh.Until("the map", [&] { return Stands(); });
     Frames(60);
-    EXPECT_EQ(known, Known()) << story;
+    EXPECT_THAT(known, testing::ContainerEq(Known())) << story;
 }
 
 }  // namespace

@@ -8,11 +8,16 @@
 #include "net/msg/Quest.h"
 #include "sample/SampleWorld.h"
 #include "server/Accounts.h"
+#include "server/Activities.h"
 #include "server/Arena.h"
 #include "server/Bag.h"
+#include "server/Day.h"
+#include "server/Dungeons.h"
 #include "server/Fight.h"
+#include "server/Growth.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/Wanted.h"
 
 namespace {
 
@@ -259,6 +264,21 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
     anna.Send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena());
     EXPECT_NE(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Result, 0);
+}
+
+TEST_F(SampleQuests, WhatADayAndALevelBringIsToldAtOnce) {
+    const std::pair<const sample::Feature*, int16_t> news[] = {{&sample::activities, NetMsgDef::S_Activity},
+                                                               {&sample::day, NetMsgDef::S_DailyActivy},
+                                                               {&sample::dungeons, NetMsgDef::S_PersonalBossList},
+                                                               {&sample::wanted, NetMsgDef::S_TongJiInfo}};
+    for (auto [feature, message] : news) {
+        engine::Json kept = feature->write(role);
+        kept.Set("day", sample::Today() - 1);
+        feature->read(world, role, kept);
+        EXPECT_EQ(Count(anna.Answers(2), message), 1u) << feature->name;
+    }
+    sample::GainExperience(world, role, 1000);
+    EXPECT_EQ(Count(anna.Answers(2), NetMsgDef::S_HuoYueDu), 1u) << "points for his rank";
 }
 
 TEST_F(SampleQuests, TheFirstOfTheArenaDefendsHisPlace) {
