@@ -130,17 +130,16 @@ void SceneObjMgr::OnCreated() {
 
 // --- The map
 
-void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
+void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     bSceneLoaded = false;
-    // What the server has told of the next map already stays.
-    auto stale = [next = MapMgr::Instance().EnterMapId](const auto& entry) {
-        return entry.second->nextMap == 0 || entry.second->nextMap != next;
-    };
+    // What the server has told of the next map already stays. On the way to the roles or the login there is none.
+    const int32_t next = ge == GE_BEGIN_LOADSCENE ? MapMgr::Instance().EnterMapId : 0;
+    auto stale = [next](const auto& entry) { return entry.second->nextMap == 0 || entry.second->nextMap != next; };
     std::erase_if(mSceneDataList, stale);
     std::erase_if(mSceneCache, stale);
     for (auto waiting = mBackgroundPlayer.begin(); waiting != mBackgroundPlayer.end();)
         waiting = stale(*waiting) ? mBackgroundPlayer.erase(waiting) : std::next(waiting);
-    std::erase_if(m_camps, [next = MapMgr::Instance().EnterMapId](const CampNews& camp) { return camp.map != next; });
+    std::erase_if(m_camps, [next](const CampNews& camp) { return camp.map != next; });
     mDeathCache.clear();
     mLeaveCache.clear();
     ForgetEarly();

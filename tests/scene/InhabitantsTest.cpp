@@ -408,6 +408,20 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
     EXPECT_NEAR(Find(42)->GetPosition().x, 1, 0.01f) << "he has stopped there before he came";
 }
 
+TEST_F(Inhabitants, WhoTurnsBackOnHisWayMeetsThemAnew) {
+    MapMgr& maps = MapMgr::Instance();
+    maps.Init();
+    for (GameEvent back : {GE_BEGIN_LOADSCENE_CREATE_ROLE, GE_BEGIN_LOADSCENE_LOGIN}) {
+        auto entry = engine::New<MsgData_sEnterScene>();
+        entry->MapID = 8;
+        Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+        Announce(Monster(21));
+        EXPECT_EQ(manager->GetCacheNumber(EnEntType_Monster), 1);
+        Tell(back);
+        EXPECT_EQ(manager->GetCacheNumber(EnEntType_Monster), 0);
+    }
+}
+
 // In a dungeon they come with its beginning, as they are by then.
 TEST_F(Inhabitants, WhoWaitsForADungeon) {
     MapMgr& maps = MapMgr::Instance();
