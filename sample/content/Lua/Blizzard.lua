@@ -9,8 +9,8 @@ local share = 0
 function Update()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if not player then return end
-    local wanted = math.max(0, math.min((player.transform.position.z - from) / (to - from), 1))
-    if math.abs(wanted - share) < 0.001 then return end
-    share = share + (wanted - share) * 0.05
+    local now = math.max(0, math.min((player.transform.position.z - from) / (to - from), 1))
+    if now == share then return end
+    share = now
     for name, value in pairs(clear) do fog[name] = value + (thick[name] - value) * share end
 end

@@ -47,8 +47,10 @@ local function LookDown(boss)
     if look and distance then look.m_height, look.distwithplayer = high, aside - distance end
 end
 
+local wanted, step  -- the distance that the camera goes to, and its way there
+
 local function Ride(begins)
-    rides = begins
+    rides, wanted = begins, nil
     QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
     core.gAutoAIMgr.IsSuspend = begins
     if not begins then cameras.ChangeToCameraFllowProcedure() end
@@ -90,8 +92,12 @@ local function StepBack(inFight)
     local camera = core.gCameraMgr.MainCamera
     local follow = camera and camera.gameObject:GetComponent(QEND.CameraFollow)
     if not follow then return end
-    local way = (inFight and back or follow.m_initDistance) - follow.m_distance
-    if math.abs(way) > 0.01 then follow.m_distance = follow.m_distance + way * 0.05 end
+    local distance = inFight and back or follow.m_initDistance
+    if distance == wanted then return end
+    wanted = distance
+    if step then step:Cancel() end
+    step = engine.Tweens.Number(self.gameObject, function() return follow.m_distance end,
+        function(now) follow.m_distance = now end, distance, 1)
 end
 
 function Update()

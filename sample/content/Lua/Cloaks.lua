@@ -1,10 +1,11 @@
 -- The cloaks that players have chosen hang on their backs. A body changes with clothes and maps, and serves one player after
 -- the other: so what hangs there is compared with who wears it, again and again.
 local Hear = require "Lua/Hear"
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
 local ofCloaks = 33           -- among the changes of a player's look
-local frames, pause = 0, 6    -- between two looks at them
+local pause = 0.1             -- seconds between two looks at them
 
 -- What the server has told of somebody; nobody hangs a cloak on likenesses.
 local function Human(id)
@@ -43,8 +44,7 @@ Hear(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(change)
     if human then human.PiFeng = change.Value end
 end)
 
-function Update()
-    frames = frames + 1
-    if frames % pause ~= 0 then return end
+function Start()
+    Widgets.After(self.gameObject, pause, Start)
     for _, player in ipairs(core.gActorMgr:GetAllPlayerActors()) do Hang(player) end
 end

@@ -1,10 +1,11 @@
 -- On the main camera of a map: what the player's setting allows besides the world itself. The air over a fire and trails
 -- cost a second look at the picture, the player's shape behind something costs four.
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, level = QEND.CoreEntry, QEND.EnumPic
 local behind, trails = self.gameObject:GetComponent(QEND.DepthEffect), self.gameObject:GetComponent(QEND.MotionBlur)
 local near = self.transform:Find("Near").gameObject
-local frames, cheap = 0, true
+local pause, cheap = 0.13, true  -- seconds between two looks
 
 local function Adjust()
     local setting = QEND.SettingManager.Instance.PicSetting
@@ -31,9 +32,9 @@ local function IsHidden(player)
     return false
 end
 
-function Update()
-    frames = frames + 1
-    local player = frames % 8 == 0 and core.gActorMgr.MainPlayer
+function Start()
+    Widgets.After(self.gameObject, pause, Start)
+    local player = core.gActorMgr.MainPlayer
     if not player then return end
     near:SetActive(not behind.enabled and IsHidden(player))
     -- What he wears changes, and has to be on the layer that both look for.
