@@ -5,6 +5,7 @@
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Sum.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "net/NetMsgDef.h"
@@ -60,15 +61,20 @@ void ResLevelData::RegisterNetMsg() {
 
 void ResLevelData::SubChapterNumber(int32_t id, int32_t num) {
     const int32_t chapter = id / 10000;
-    if (chapter >= 1 && chapter <= std::ssize(mEnterNum)) mEnterNum[static_cast<size_t>(chapter) - 1] += num;
+    if (chapter < 1 || chapter > std::ssize(mEnterNum)) return;
+    int32_t& entered = mEnterNum[static_cast<size_t>(chapter) - 1];
+    entered = Sum(entered, num);
 }
 
 void ResLevelData::AddChapterBuyNumber(int32_t cid, int32_t num) {
-    if (cid >= 1 && cid <= std::ssize(mBuyNum)) mBuyNum[static_cast<size_t>(cid) - 1] += num;
+    if (cid < 1 || cid > std::ssize(mBuyNum)) return;
+    int32_t& bought = mBuyNum[static_cast<size_t>(cid) - 1];
+    bought = Sum(bought, num);
 }
 
 int32_t ResLevelData::GetAllNum() const {
-    return std::accumulate(mEnterNum.begin(), mEnterNum.end(), 0) - std::accumulate(mBuyNum.begin(), mBuyNum.end(), 0);
+    const auto all = [](const auto& numbers) { return std::accumulate(numbers.begin(), numbers.end(), int64_t{0}); };
+    return Sum(all(mEnterNum), -all(mBuyNum));
 }
 
 int32_t ResLevelData::GetCfgAllNum() {

@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <cmath>
 #include <iostream>
 #include <map>
 #include <random>
@@ -88,14 +89,40 @@ protected:
         }
         return {};
     }
-    void Use(const TypeInfo& type, const Member& member, const char* kind, size_t count) {
+    Value Any(const std::vector<Value>& of) { return of[random() % of.size()]; }
+    // Of the kind that is asked for, and as far out as it can be.
+    Value Fitting(const engine::ValueType& wanted) {
+        using Kind = engine::ValueType::Kind;
+        switch (wanted.kind) {
+            case Kind::Bool:
+                return random() % 2 == 0;
+            case Kind::Int:
+            case Kind::Enum:
+                return Any({int64_t{0}, int64_t{-1}, int64_t{1}, int64_t{INT32_MAX}, int64_t{INT32_MIN}, INT64_MAX,
+                            INT64_MIN});
+            case Kind::Float:
+                return Any({0.0, -1.0, 0.5, 1e30, -1e30, std::nan(""), HUGE_VAL});
+            case Kind::Text:
+                return Any({"", "x", "-1", "1,2,3", "1#2#3", "99999999999999999999", "{0", "<color=#1"});
+            case Kind::Struct:
+            case Kind::Object:
+            case Kind::Record:
+                return wanted.type ? OneOf(wanted.type()) : Value();
+            default:
+                return Any(arguments);
+        }
+    }
+    void Use(const TypeInfo& type, const Member& member, const char* kind) {
         const bool ofClass = member.kind == Member::Kind::StaticMethod || member.kind == Member::Kind::StaticProperty;
         std::vector<Value> call = {ofClass ? Value(&type) : OneOf(type), std::string(member.name), kind};
         if (call[0].IsNone()) return;
         std::string text = type.Name() + "." + std::string(member.name) + " (" + kind + ")";
-        for (size_t i = 0; i < count; ++i) {
-            const bool odd = random() % 4 > 0;
-            call.push_back(odd ? arguments[random() % arguments.size()] : order[random() % order.size()]);
+        const bool sets = member.kind != Member::Kind::Method && member.kind != Member::Kind::StaticMethod;
+        for (int i = 0; i < (sets ? 1 : member.arguments); ++i) {
+            if (random() % 4 > 0)
+                call.push_back(Fitting(sets ? *member.type : member.takes[i]()));
+            else
+                call.push_back(Any(random() % 4 > 0 ? arguments : order));
             text += " " + call.back().KindName() + " " + call.back().ToText().substr(0, 20);
         }
         snprintf(lastUse, sizeof lastUse, "%s, seed %u", text.c_str(), seed);
@@ -126,10 +153,9 @@ TEST_F(Misuse, OfEveryMember) {
                 const bool call = member->kind == Member::Kind::Method || member->kind == Member::Kind::StaticMethod;
                 for (int round = 0; round < 3; ++round) {
                     if (call)
-                        Use(*type, *member, member->kind == Member::Kind::Method ? "call" : "static",
-                            member->arguments);
+                        Use(*type, *member, member->kind == Member::Kind::Method ? "call" : "static");
                     else if (member->Writable())
-                        Use(*type, *member, "set", 1);
+                        Use(*type, *member, "set");
                 }
             }
         }
