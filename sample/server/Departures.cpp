@@ -81,9 +81,7 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
     if (found == all.end() || !found->second.ready.contains(client.role->id))
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     Team& team = found->second;
-    if (request.Reply != accepts) {
-        return Refuse(world, found->first, team, *client.role);
-    }
+    if (request.Reply != accepts) return Refuse(world, found->first, team, *client.role);
     team.ready[client.role->id] = accepts;
     QEND::MsgData_sUpdateTeamPreparte answer;
     answer.RoleID = client.role->id;

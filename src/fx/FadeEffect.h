@@ -10,8 +10,8 @@ public:
     static void Describe(engine::Type<FadeEffect>& type);
 
     engine::Color blendColor{1, 1, 1, 1};
-    engine::Ref<engine::Component> film;  // the last one that has coloured it
-    engine::Color plain;                  // before any of them did
+    // The films that colour it, the latest last, each with the colour that it has found.
+    std::vector<std::pair<engine::Ref<engine::Component>, engine::Color>> films;
 
     void OnFirstFrame() override;
     bool WorksOnPicture() const override;

@@ -207,9 +207,11 @@ void PlayAction::OnDisabled() {
     if (auto follow = std::exchange(m_leftCamera, nullptr)) follow->SetEnabled(true);
     if (auto held = std::exchange(m_heldBoss, nullptr)) held->IsStop = false;
     for (const auto& effect : std::exchange(m_faded, {})) {
-        if (!effect || effect->film.Get() != this) continue;
-        effect->blendColor = effect->plain;
-        effect->film = nullptr;
+        if (!effect) continue;
+        auto& films = effect->films;
+        const auto own = std::ranges::find(films, this, [](const auto& film) { return film.first.Get(); });
+        (own + 1 == films.end() ? effect->blendColor : own[1].second) = own->second;
+        films.erase(own);
     }
     if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
     needPauseGame = false;
@@ -324,8 +326,7 @@ void PlayAction::ResetRotation(const std::string& name) {
 void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
     if (!camera) return;
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
-    if (!std::exchange(effect->film, this)) effect->plain = effect->blendColor;
-    m_faded.insert(effect);
+    if (m_faded.insert(effect).second) effect->films.emplace_back(this, effect->blendColor);
     TweenColorInternal(effect, effect->blendColor, color, seconds);
 }
 

@@ -404,6 +404,10 @@ TEST_F(Films, TheFightStandsStillMeanwhile) {
     film->SetActive(false);
     EXPECT_FALSE(CoreEntry::GameStart());
     EXPECT_EQ(colour.r, 0);
+    film->SetActive(true);
+    film->GetComponent<PlayAction>()->FadeIn(0);
+    film->SetActive(false);
+    EXPECT_EQ(colour.r, 0) << "the other one is dark still";
     runtime.DestroyNow(other);
     EXPECT_TRUE(CoreEntry::GameStart());
     EXPECT_EQ(colour.r, 1);

@@ -113,8 +113,8 @@ void TypeInfo::AddFormsOfBase() {
 Description::Description(TypeInfo& info, std::string_view signature) : info_(info) {
     std::string_view cxxName = signature.substr(signature.find("T = ") + 4);
     cxxName = cxxName.substr(0, cxxName.find_last_of(";]"));
-    constexpr const char* text = "std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> >";
-    info.name_ = ReplaceAll(ReplaceAll(cxxName, text, "text"), "::", ".");
+    constexpr const char* text = "std.__cxx11.basic_string<char, std.char_traits<char>, std.allocator<char>>";
+    info.name_ = ReplaceAll(ReplaceAll(ReplaceAll(cxxName, "::", "."), " >", ">"), text, "text");
 }
 
 const TypeInfo& TypeSlot::Make() {
