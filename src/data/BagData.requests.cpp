@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
+#include "data/Sum.h"
 #include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
 #include "net/msg/EquipGrowth.h"
@@ -33,7 +34,7 @@ void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const 
     auto found = GetBagInfo(bag);
     if (!found) return;
     // The server counts what is added.
-    Send<MsgData_cExpandBag>(bag, size - found->Size, mt);
+    Send<MsgData_cExpandBag>(bag, Sum(size, -int64_t{found->Size}), mt);
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const {
