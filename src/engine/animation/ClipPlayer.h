@@ -2,15 +2,13 @@
 // actor, each driven alone. The life of a clip:
 //
 // 1. A `ClipState` is the clock of a clip. It runs or rests; only a running one counts as playing. Playing a clip
-// starts
-//    its clock where it rests, at 0 unless somebody has set it. The end of a clip that plays once, and a stop, bring it
-//    to rest at 0.
+//    starts its clock where it rests, at 0 unless somebody has set it. The end of a clip that plays once, and a stop,
+//    bring it to rest at 0.
 // 2. The last clip started is the current one. To play it while it runs changes nothing, neither a fade nor the queue.
 //    When its clock has come to rest, by itself or by a stop, the first in the queue starts. Playing another clip or
 //    stopping all empties the queue.
-// 3. A new clip takes the body over at once, or in a fade: from the pose that the body has, while clocks that run go
-// on.
-//    What rests in a fade keeps its last pose there. When the fade is over the others have come to rest.
+// 3. A new clip takes the body over at once, or in a fade: from the pose that the body has, while clocks that run
+//    go on. What rests in a fade keeps its last pose there. When the fade is over the others have come to rest.
 // 4. What no clip moves any more stays as it is. A clip that was released is missing: its clock rests.
 #pragma once
 

@@ -8,8 +8,7 @@
 //   The engine's own components come first: colliders, sounds and clips serve the hooks of the game.
 // - Marked for destruction, by itself or below something marked: no steps any more. Taken out from below, it goes on.
 // - Ending: first the tree becomes inactive, then come the destruction hooks, parents first. What a hook takes out
-// before
-//   its own turn lives on.
+//   before its own turn lives on.
 // - Gone: references are dead. The memory stays until the end of the frame, for whoever is still running.
 #pragma once
 
