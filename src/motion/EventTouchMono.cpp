@@ -134,11 +134,14 @@ void EventTouchMono::BeginErrand(SceneObject& object) {
 
 void EventTouchMono::GoOnErrand() {
     if (m_afterBlow && !InABlow(Player()->curActorState())) TapGround(*std::exchange(m_afterBlow, std::nullopt));
+    if (!m_errand) return;
     // Somebody else may have taken what he goes for, or has sent him elsewhere.
     const auto way = Player()->GetRestPathPos();
     const bool elsewhere = !way.empty() && way.back() != m_errandEnd;
-    if (m_errand && (elsewhere || !m_errand->ActiveInHierarchy())) m_errand = nullptr;
-    if (!m_errand) return;
+    if (elsewhere || !m_errand->ActiveInHierarchy()) {
+        m_errand = nullptr;
+        return;
+    }
     if (IsThere(*m_errand)) {
         engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
         Player()->StopMove(true);
