@@ -19,7 +19,7 @@ t_item = WithDefaults({
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang", price = 6},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 10000, groupcd = 1,
                    use_param_1 = 35, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang", price = 3},
-    [20] = {id = 20, name = "Lantern", quality = 3, main = 1, price = 200, magicKey = 1},
+    [20] = {id = 20, name = "Lantern", quality = 3, price = 200, magicKey = 1},
     [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, repeats = 20, gains = {{"Attack", 8}}, dmeshid = "ItemIco:EmberStone#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
     [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, repeats = 20, gains = {{"Defence", 8}}, dmeshid = "ItemIco:FrostStone#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},
     [32] = {id = 32, name = "Sun stone", quality = 4, main = 6, repeats = 20, gains = {{"MaxHP", 200}}, dmeshid = "ItemIco:SunStone#Effect/skill/remain/fx_diaoluo_baoxiang", price = 120},
@@ -32,13 +32,13 @@ t_item = WithDefaults({
 -- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all. The picture here is that of
 -- the sword; Lua/Model/Weapons.lua finds the others beside it.
 t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
-    [1] = {main = 1, pos = 0, id = 1, name = "Recruit's weapon", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+    [1] = {pos = 0, id = 1, name = "Recruit's weapon", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 5},
-    [3] = {main = 1, pos = 0, id = 3, name = "Veteran's weapon", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+    [3] = {pos = 0, id = 3, name = "Veteran's weapon", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 60},
-    [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 406, vmesh3 = 405, vmesh4 = 407,
+    [5] = {pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 406, vmesh3 = 405, vmesh4 = 407,
            dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 400, set = 1},
-    [6] = {main = 1, pos = 0, id = 6, name = "Emberbrand", quality = 5, level = 12, gains = {{"Attack", 85}, {"Crit", 20}}, vmesh1 = 408, vmesh2 = 409, vmesh3 = 408, vmesh4 = 410,
+    [6] = {pos = 0, id = 6, name = "Emberbrand", quality = 5, level = 12, gains = {{"Attack", 85}, {"Crit", 20}}, vmesh1 = 408, vmesh2 = 409, vmesh3 = 408, vmesh4 = 410,
            dmeshid = "ItemIco:EmberSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 1200, set = 2},
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu",
               price = 8},

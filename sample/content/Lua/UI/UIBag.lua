@@ -8,8 +8,8 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
 local common, worn = 0, 1  -- bags
-local heals, weapon, clothes, gem = 2, 1, 5, 6  -- kinds of items: the column "main"
-local verbs = {[heals] = "UI.Bag.Use", [weapon] = "UI.Bag.Wear", [clothes] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
+local heals, equipment, gem = 2, 5, 6  -- kinds of items: the column "main"
+local verbs = {[heals] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local chosen  -- the number of a slot
