@@ -1,5 +1,6 @@
 #include "core/TimeMgr.h"
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -7,7 +8,9 @@ namespace QEND {
 void TimeMgr::Describe(engine::Type<TimeMgr>& type) {
     type.Base<engine::Component>()
         .Property("GlobalScale", &TimeMgr::GlobalScale, &TimeMgr::SetGlobalScale)
-        .Property("TimeScale", &TimeMgr::TimeScale, &TimeMgr::SetTimeScale);
+        .Property("TimeScale", &TimeMgr::TimeScale, &TimeMgr::SetTimeScale)
+        // Seconds since the start, at whatever speed time runs: for scripts that wait.
+        .StaticProperty("RealTime", &RealTime);
 }
 
 float TimeMgr::TimeScale() const { return engine::Runtime::Current().Time().scale; }

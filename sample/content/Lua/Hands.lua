@@ -1,11 +1,12 @@
 -- The hands of a player who is none: they touch what is on the screen. Used by the tour; everything here waits inside a
 -- coroutine that goes on once a frame, and what cannot be done is an error with its reason.
+local Clock = require "Lua/Clock"
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
 -- Seconds for each step. The story may be played faster than in real time: there those of the game count.
 local patience = tour.story and 600 or tour.skills == "" and 30 or 120
-local function Now() return tour.story and tour:Now() or os.time() end
+local function Now() return tour.story and tour:Now() or Clock() end
 
 local Hands = {}
 

@@ -14,10 +14,12 @@ function Activities.Name(id)
     end
 end
 
--- Those that the server has told of, in the order of their numbers.
+-- Those that the server has told of and that have a map here, in the order of their numbers.
 function Activities.All()
     local all = {}
-    for id in pairs(activities.list) do table.insert(all, id) end
+    for id in pairs(activities.list) do
+        if Activities.Name(id) then table.insert(all, id) end
+    end
     table.sort(all)
     return all
 end
@@ -103,7 +105,7 @@ Hear(GameEvent.GE_SC_WaBaoList, function(answer)
     for _, boss in ipairs(answer.list) do
         local row = t_worldboss[boss.bossId]
         if row and owed[boss.bossId] and boss.num > owed[boss.bossId] then
-            Items.TellPaid(t_activity[boss.bossId].reward)
+            Items.TellPaidBy(t_activity[boss.bossId])
             Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[row.monster].name, boss.num),
                 function() QEND.MainPanelMgr.Instance:ShowDialog("UIActivities") end, nil, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
         end

@@ -1,5 +1,6 @@
 -- The arena: prepares the fighters for a fight that the game shows by itself, and lets them go at each other.
 local Hear = require "Lua/Hear"
+local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local arena, player = QEND.ArenaMgr.Instance, QEND.PlayerData.Instance
@@ -30,8 +31,8 @@ end
 -- `one` is an entry of the list of those whom he may challenge. The server may steer that one: then it says so, and the
 -- game forgets this preparation.
 function Arena.Challenge(one)
-    if os.time() < answerBy then return end
-    answerBy = os.time() + 5
+    if Now() < answerBy then return end
+    answerBy = Now() + 5
     require("Lua/Model/QuestRun").End()
     local own = Fighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)
     local other = Fighter(one.RoleID, one.Name, one.Job, player.BaseAttr.Level, one.Power)

@@ -2,6 +2,7 @@
 -- (QEND.ChatData): this writes them as its panels show them, adds news of its own, and speaks for the player.
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
+local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 
@@ -37,8 +38,7 @@ end
 local function Words(text)
     text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
-        id = tonumber(id)
-        return Items.Row(id) and Items.Link(id, link)
+        return Items.Link(tonumber(id), link)
     end))
 end
 
@@ -58,8 +58,7 @@ end
 
 local function OnWon(_, parameter)
     local id, count = parameter.intParameter1, parameter.intParameter2
-    local row = Items.Row(id)
-    if row and row.main ~= money then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
+    if Items.Row(id).main ~= money then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
 end
 
 local failures = {[1] = "UI.News.Gone", [5] = "UI.People.NoRoom"}  -- of those who gather
@@ -87,11 +86,11 @@ local function OnLevel(_, parameter)
 end
 
 local foughtUntil = 0  -- seconds; the answer to his last blow comes later
-local function OnAutoFight() foughtUntil = os.time() + 1 end
+local function OnAutoFight() foughtUntil = Now() + 2 end
 
 local function OnRefusal(answer)
     local why = refusals[answer.ResultCode]
-    local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or os.time() <= foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
+    local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or Now() < foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
     if not why or fights then return end  -- then it was not the player who asked
     -- Who keeps on striking hears it once.
     local latest = Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
@@ -105,18 +104,18 @@ Hear(GameEvent.GE_PLAYER_LV, OnLevel)
 Hear(GameEvent.GE_SC_CASTSKILL, OnRefusal)
 Hear(GameEvent.GE_AUTO_FIGHT, OnAutoFight)
 
-local saidAt = 0
+local saidAt = -math.huge
 Chat.longest = 120  -- characters; the server cuts off the rest
 
 -- The server hears one line a second. False for one that comes too soon or is too long. Without a channel all hear it;
 -- `to` is whom one talks with alone.
 function Chat.Say(text, channel, to)
-    if os.time() - saidAt <= 1 then
+    if Now() - saidAt < 1.5 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
     end
     if not Lines():SendChatMessageRequest(channel or Channel.CHAT_CHANNEL_WORLD, to or 0, text) then return false end
-    saidAt = os.time()
+    saidAt = Now()
     return true
 end
 

@@ -17,7 +17,7 @@ end)
 Hear(GameEvent.GE_SC_HuoYueReward, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(QEND.MyLoc.Get("UI.Day.Refused")) end
     Day.taken[answer.id] = true
-    Items.TellPaid(t_daychest[answer.id].reward)
+    Items.TellPaidBy(t_daychest[answer.id])
 end)
 
 -- The first chest that he may open, if any.

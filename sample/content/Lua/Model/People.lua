@@ -2,6 +2,7 @@
 -- in which they come, at the edge of the screen. One whose reason goes is not asked any more, and one that he leaves alone
 -- is answered with no after a while.
 local Hear = require "Lua/Hear"
+local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
@@ -23,11 +24,11 @@ function People.Look()
         shown = nil
     elseif question ~= shown or not panels:IsShow(panel) then
         local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
-        question.ends = os.time() + waits  -- he has it from when he sees it
+        question.ends = Now() + waits  -- he has it from when he sees it
         if not notice then return end
         shown = question
         notice:GetEnvTable().Fill(question.text)
-    elseif os.time() >= question.ends then
+    elseif Now() >= question.ends then
         People.Answer(false)
     end
 end
@@ -95,12 +96,12 @@ end
 
 -- Of somebody who joins or leaves the guild the others hear no more than how many they are now.
 local function OnGuildChanged()
-    if guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
+    if guild.GuildID ~= 0 and guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
 end
 
 -- Of somebody who wants to join, how many want to.
 local function OnGuildWanted()
-    if guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
+    if guild.GuildID ~= 0 and guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
 end
 
 local dungeon  -- the one that is asked about

@@ -1,4 +1,5 @@
 -- What the player learns for his gold. A better form of a skill takes its place on the button.
+local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
@@ -23,7 +24,7 @@ function Skills.List()
         for _, offer in ipairs(offers) do
             if offer.raises == id then entry.next = offer end
         end
-        if id ~= 0 then table.insert(list, entry) end
+        if Skills.Row(id) then table.insert(list, entry) end
     end
     for _, offer in ipairs(offers) do
         if not offer.raises then
@@ -48,8 +49,8 @@ end
 local answerBy = 0
 
 function Skills.Learn(offer)
-    if not offer or os.time() < answerBy then return end
-    answerBy = os.time() + 5
+    if not offer or Now() < answerBy then return end
+    answerBy = Now() + 5
     local skills = QEND.PlayerData.Instance.SkillData
     if offer.raises then skills:SendLevelUpRequest(offer.raises) else skills:SendLearnRequest(offer.id) end
 end

@@ -70,7 +70,6 @@ local function Lines(tip, other)
 end
 
 function Equipment.Tell(tip, other)
-    if not Items.Row(tip.itemInfo.ID) then return "" end
     local lines, changes = Lines(tip, other)
     local level, gems = SlotLevel(tip), tip.stoneListCount
     if other and not changes then

@@ -6,7 +6,10 @@ local MyLoc = QEND.MyLoc
 
 local Items = {}
 
-function Items.Row(id) return t_item[id] or t_equip[id] end
+-- What the tables lack, as a newer server may have it, is a thing without a name.
+local unknown = {name = "?", quality = 0, icon = "ItemIco:Default", dmeshid = "ItemIco:Default", main = 4}
+
+function Items.Row(id) return t_item[id] or t_equip[id] or unknown end
 
 local function Icon(row) return row.dmeshid:match("[^#]*") end
 local function Quality(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
@@ -50,6 +53,11 @@ end
 
 -- He has just been paid it.
 function Items.TellPaid(reward) Common.ShowTips(MyLoc.Format("UI.Reward.All", Items.Tell(Items.Reward(reward)))) end
+
+-- The same by a row that the server has named: one that the tables lack says nothing.
+function Items.TellPaidBy(row)
+    if row then Items.TellPaid(row.reward) end
+end
 
 -- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says.
 function Items.Link(id, link)

@@ -65,7 +65,7 @@ end
 local function Paid(rows, key)
     return function(_, parameter)
         local answer = parameter.msgParameter
-        if answer.result == 0 then Items.TellPaid(rows[answer[key]].reward) end
+        if answer.result == 0 then Items.TellPaidBy(rows[answer[key]]) end
     end
 end
 

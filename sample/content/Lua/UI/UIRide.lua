@@ -63,12 +63,13 @@ local function OnGrown(_, parameter)
     if parameter.intParameter ~= 0 then return end
     ShowGrowth()
     MoveBar()
-    if parameter.stringParameter:match("^%d+") ~= tostring(rides.Stage) then
+    local mount = t_horse[rides.Stage]
+    if mount and parameter.stringParameter:match("^%d+") ~= tostring(rides.Stage) then
         ShowMount(rides.Stage)
         QEND.RideModelShow.ShowEnterAnimation()
         local news = QEND.CommonTools.AddSubChild(self.gameObject, "UI/Prefabs/Ride/StageUp")
         QEND.CommonTools.SetLayer(news, self.gameObject.layer)
-        Widgets.SetText(news, MyLoc.Format("UI.Ride.New", t_horse[rides.Stage].name), "Banner/Words")
+        Widgets.SetText(news, MyLoc.Format("UI.Ride.New", mount.name), "Banner/Words")
         Widgets.OnClick(Widgets.Part(news, "Banner"), QEND.RideModelShow.ShowHorseActionAnimation)
     else
         stars:SetEffectCurValue(CountStars())

@@ -1,4 +1,5 @@
 -- Short ways to the parts of a panel. Objects come from the panel's "Injections".
+local Now = require "Lua/Clock"
 local engine = Native.engine
 
 local Widgets = {}
@@ -160,7 +161,7 @@ end
 local sent  -- the latest words: {input, text, at, panel}
 
 local function GiveBack()
-    if sent and os.time() - sent.at < 30 and IsAlive(sent.input) and sent.input.text == "" then
+    if sent and Now() - sent.at < 30 and IsAlive(sent.input) and sent.input.text == "" then
         sent.input.text = sent.text
         local panels = Native.QEND.MainPanelMgr.Instance
         if not panels:IsShow(sent.panel) then panels:ShowDialog(sent.panel) end
@@ -173,7 +174,7 @@ end
 -- their panel, which has to be one that is kept if it closes by itself.
 function Widgets.Sent(field, panel)
     local input, net = field:GetComponent(engine.InputField), Native.QEND.CoreEntry.netMgr
-    sent = {input = input, text = input.text, at = os.time(), panel = panel}
+    sent = {input = input, text = input.text, at = Now(), panel = panel}
     input.text = ""
     net:bindConnectError(GiveBack)
     if net.Reconnect:IsStartReconnect() then GiveBack() end

@@ -61,7 +61,7 @@ for event, own in pairs {
 end
 
 Hear(GameEvent.GE_GUILD_PRAY, function(_, parameter)
-    if parameter.intParameter == 0 then Items.TellPaid(t_guildpray[parameter.intParameter1].reward) end
+    if parameter.intParameter == 0 then Items.TellPaidBy(t_guildpray[parameter.intParameter1]) end
 end)
 
 -- Who has given it, the list alone tells.
@@ -153,12 +153,12 @@ local function Own()
     local actions = {
         {"UI.People.Give", function() guild:SendContributeRequest(0, gift) end, gift},
         {"UI.People.Pray", function()
-            for prayer, done in ipairs(guild.PrayState) do
+            for prayer, row in ipairs(t_guildpray) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
-                local price, brings = t_guildpray[prayer].price, Items.Tell(Items.Reward(t_guildpray[prayer].reward))
-                if done == 0 and brings ~= "" then  -- experience is nothing on the highest level
-                    if price == 0 then return Pray() end
-                    return Common.Ask("UI.People.Pray", Pray, price, brings)
+                local brings = Items.Tell(Items.Reward(row.reward))
+                if guild.PrayState[prayer] == 0 and brings ~= "" then  -- experience is nothing on the highest level
+                    if row.price == 0 then return Pray() end
+                    return Common.Ask("UI.People.Pray", Pray, row.price, brings)
                 end
             end
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))

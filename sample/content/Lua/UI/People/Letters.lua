@@ -41,7 +41,7 @@ function Letters.About(entry)
     asked = nil
     local parts = {Persons.Plain(Chat.Translate(opened:GetContnet()))}
     for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
-        if item.itemcount > 0 and Items.Row(item.itemid) then
+        if item.itemcount > 0 then
             table.insert(parts, Items.Link(item.itemid) .. (item.itemcount > 1 and " x" .. item.itemcount or ""))
         end
     end
