@@ -30,17 +30,18 @@ function Forge.Strengthen(pos)
     end}
 end
 
--- It costs first, and offers something; when that is better, he may keep it, or try again later.
+-- It costs first, and offers something; when that is better, he may keep it, or try again later. The latest offer stays
+-- until then, also when he closes the tip.
+local offeredFor  -- the number of a piece
 local judge  -- what is said of the offer
 function Forge.Refine(item)
-    local asked = false
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
         local refined = info and info.NewSuperitems[1]
         return refined and refined.wash or 0
     end
     local function Offer()
-        local offered = asked and player.EquipMgr.PeiYangitems[1]
+        local offered = offeredFor == item.UID and player.EquipMgr.PeiYangitems[1]
         return offered and offered.wash > Refined() and offered.wash
     end
     return {stays = true, text = function()
@@ -48,13 +49,13 @@ function Forge.Refine(item)
         return Refined() < t_forge.refineMost and MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
         if Offer() then
-            asked = false
+            offeredFor = nil
             return Ask(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
         end
         if Refined() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if not CanPay(t_forge.refinePrice) then return end
-        asked = true
         function judge()
+            offeredFor = item.UID
             if not Offer() then Common.ShowTips(MyLoc.Format("UI.Equip.NotBetter", Refined())) end
         end
         Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})

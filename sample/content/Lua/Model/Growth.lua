@@ -36,7 +36,7 @@ local function Crown(id)
             return gift or {gifts[1][1], gifts[2][1]}
         end,
         chooses = function() return crowns:GetCrownSkill(id) == 0 end,
-        use = function() return buttons[State()] end, isFree = function() return false end, wants = "UI.Growth.CrownBefore",
+        use = function() return buttons[State()] end, isFree = function() return State() == won end, wants = "UI.Growth.CrownBefore",
         train = function()
             if State() == open then
                 require("Lua/Model/QuestRun").End()
@@ -108,9 +108,31 @@ end
 local function CountRealm() QEND.NetLogicGame.Instance:SendReqDianfengInfo() end
 Hear(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm)
 
-return {
-    CountRealm = CountRealm,
+-- Quests earn points for the next rank.
+local function CountRank() player.mTitleMgr:Send_CS_GuanZhiInfo() end
+for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do Hear(event, CountRank) end
+
+local Growth
+Growth = {
     MinutesLeft = MinutesLeft,  -- of a mount that he has for a time
+
+    Count = function()
+        CountRank()
+        CountRealm()
+    end,
+
+    -- Whether a row has a step that costs nothing.
+    IsFree = function(row)
+        local isOpen = not row.opens or player.FuncData:IsFunctionOpen(row.opens)
+        return isOpen and row.isFree ~= nil and row.step() < (t_growth[row.name].most or math.huge) and row.isFree()
+    end,
+    HasFree = function()
+        for _, row in ipairs(Growth.rows) do
+            if Growth.IsFree(row) then return true end
+        end
+        return false
+    end,
+
     rows = {
         {name = "mount", step = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
          train = function() player.RideData:SendLevelUpRequest(0, 0) end},
@@ -148,7 +170,7 @@ return {
         {name = "rank", step = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
          progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankNeeds() end,
          use = function() return HasRankPoints() and "UI.Growth.NextRank" end,
-         isFree = function() return player.mTitleMgr.info ~= nil and player.mTitleMgr.curContValue > 0 end,
+         isFree = function() return HasRankPoints() or player.mTitleMgr.info ~= nil and player.mTitleMgr.curContValue > 0 end,
          train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promote or invest) end},
         {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
          -- What he owns he can put on and take off.
@@ -190,3 +212,5 @@ return {
         GameEvent.GE_FASHION_STATE, GameEvent.GE_RIDE_INFO, GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
     },
 }
+
+return Growth

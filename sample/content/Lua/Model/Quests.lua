@@ -52,6 +52,19 @@ function Quests.All()
     return all
 end
 
+-- When he has done what there is for his level: from which one on there is more.
+function Quests.GoesOn()
+    local next
+    for _, book in ipairs {t_quest, t_questlevel} do
+        for id, row in pairs(book) do
+            local level = row.level or 1
+            if Quests.State(id) then return end
+            if level > player.BaseAttr.Level and (not next or level < next) then next = level end
+        end
+    end
+    return next and MyLoc.Format("UI.Quest.GoesOn", next)
+end
+
 function Quests.Title(id) return MyLoc.Get("UI.Quest.Title." .. id) end
 
 local function Numbers(row)
@@ -100,7 +113,7 @@ function Quests.Others()
     end
     local next, ofWantedMen = nil, 14
     for _, entry in pairs(tasks.dailyActivyList) do
-        local shows = entry.info.count > 0 and (#others == 0 or entry.id ~= ofWantedMen)
+        local shows = entry.info.count > 0 and t_dailyActivy[entry.id] and (#others == 0 or entry.id ~= ofWantedMen)
         if shows and (not next or entry.index < next.index) then next = entry end
     end
     if next then
@@ -118,6 +131,12 @@ function Quests.PlaceOf(npc)
         end
     end
 end
+
+-- By people, the quest after which their troubles are over.
+local last = {[1] = 8, [6] = 7015}
+
+-- What somebody says who has nothing to ask for.
+function Quests.Talk(npc) return MyLoc.Get("UI.Talk." .. npc .. (last[npc] and Quests.IsPast(last[npc]) and ".Home" or "")) end
 
 -- Those that begin or end with somebody.
 function Quests.With(npc)
@@ -137,6 +156,23 @@ end
 function Quests.Follow(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
+
+-- Whoever is asked by a touch on a line, and not face to face, is heard in the chat.
+local function Speak(id, words)
+    local row = Quests.Row(id)
+    if not row or row.finishNpc == 0 or QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
+    require("Lua/Model/Chat").Add(("<color=#F3DFA8>%s</color>  %s"):format(t_npc[row.finishNpc].name, words(row.finishNpc)))
+end
+local isOffered = {}  -- by ids
+Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
+    for id, quest in pairs(tasks.questList) do
+        if isOffered[id] and quest.state ~= Quests.offered then
+            Speak(id, function() return MyLoc.Get("UI.Quest.Text." .. id) end)
+        end
+        isOffered[id] = quest.state == Quests.offered
+    end
+    if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Talk) end
+end)
 
 Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. answer.result)) end

@@ -13,13 +13,10 @@ local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
 
 local goods = "goods"
 
--- By people, the quest after which their troubles are over.
-local last = {[1] = 8, [6] = 7015}
-
 -- What he wants done, if he has something to do.
 local function Words(offer)
     if offer and not Quests.IsDone(offer) then return (MyLoc.Get("UI.Quest.Text." .. offer):gsub("<[^>]*>", "")) end
-    return MyLoc.Get("UI.Talk." .. npc .. (last[npc] and Quests.IsPast(last[npc]) and ".Home" or ""))
+    return Quests.Talk(npc)
 end
 
 local function ShowOffers()

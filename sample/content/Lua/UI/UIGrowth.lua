@@ -40,9 +40,11 @@ local function Lack(data)
     return MyLoc.Get("UI.Growth.Refused")
 end
 
+local order = {}  -- the numbers of the rows as they show
+
 local function FillLine(index, line)
-    line.name = tostring(index + 1)
-    local row = Growth.rows[index + 1]
+    line.name = tostring(order[index + 1])
+    local row = Growth.rows[order[index + 1]]
     local data, step = t_growth[row.name], row.step()
     Widgets.Part(line, "Icon"):GetComponent(engine.Image).sprite =
         QEND.AtlasSpriteManager.Instance:GetSprite(data.icon)
@@ -80,9 +82,19 @@ function Awake()
     Widgets.MarkScroll(list, Mark)
 end
 
+-- What costs nothing comes first.
+local function Sort()
+    order = {}
+    for _, isFree in ipairs {true, false} do
+        for number, row in ipairs(Growth.rows) do
+            if Growth.IsFree(row) == isFree then table.insert(order, number) end
+        end
+    end
+end
+
 function OnShow()
-    player.mTitleMgr:Send_CS_GuanZhiInfo()  -- quests have earned points
-    Growth.CountRealm()
+    Growth.Count()
+    Sort()
     list.cellsCount = #Growth.rows
     list:reloadData()
 end

@@ -3,6 +3,7 @@ local Chat = require "Lua/Model/Chat"
 local Events = require "Lua/Model/Activities"
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
+local Growth = require "Lua/Model/Growth"
 local Guide = require "Lua/UI/Guide"
 local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
@@ -84,16 +85,18 @@ local function ShowMoney(event)
     end
 end
 
--- As the player has asked; he defends himself without being told to.
-local function FightsForMe()
-    local fighter = QEND.CoreEntry.gAutoAIMgr
-    return fighter.AutoFight and not fighter.StrikesBack
-end
+local fighter = QEND.CoreEntry.gAutoAIMgr
 
 local function ShowFight()
-    local fights = FightsForMe()
+    local fights = fighter.AutoFight
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
     Widgets.Part(Auto, "Gleam"):SetActive(fights)
+end
+
+-- Whoever is bitten while he stands still defends himself without being told to: he hears why.
+local function OnFight()
+    ShowFight()
+    if fighter.StrikesBack then Common.ShowTips(MyLoc.Get("UI.Main.StrikesBack")) end
 end
 
 -- The old level rolls to the new one.
@@ -133,8 +136,8 @@ local function FollowQuest(link)
     if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
 end
 
--- What he has to do: a touched line leads on with it. What he does by himself stands first, and ends with a touch. Whoever
--- has yet to learn what the lines are for sees a single one.
+-- What he has to do: a touched line leads on with it. What he does by himself stands below, where no finger is yet, and ends
+-- with a touch. Whoever has yet to learn what the lines are for sees a single one.
 local shownRun
 local function ShowQuests()
     local all, lines = Quests.All(), {}
@@ -142,8 +145,6 @@ local function ShowQuests()
     local function Add(text, link, isDone)
         table.insert(lines, {text = Coloured(text, isDone and "FFD23C" or "9FD3F5"), link = link})
     end
-    shownRun = QuestRun.Text()
-    if shownRun then Add(shownRun, "stop", true) end
     local isNew = Guide.Next() == "Quest" and #all > 0
     for number = 1, math.min(#all, isNew and 1 or 3) do
         local id = all[number]
@@ -160,10 +161,13 @@ local function ShowQuests()
             line.height = 62
         end
     end
+    if Quests.GoesOn() then Add(Quests.GoesOn(), "panel:UIQuest") end
     if not isNew then
         for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
     end
     if #lines == 0 then Add(MyLoc.Get("UI.Quest.AllDone"), "panel:UIQuest") end
+    shownRun = QuestRun.Text()
+    if shownRun then Add(shownRun, "stop", true) end
     Widgets.Fill(QuestLines, lines, "UI/Prefabs/Main/QuestLine", function(row, line)
         row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or row.transform.size.y}
         row:GetComponent(QEND.RichLable).text = line.text
@@ -182,6 +186,7 @@ local waits = {
         return false
     end,
     [Items] = Equipment.HasBetter,
+    [Grow] = Growth.HasFree,
     [Learn] = Skills.CanLearn,
     [Day] = function() return Today.Chest() ~= nil end,
     [Dungeons] = function() return Runs.Chest() ~= nil end,
@@ -234,7 +239,7 @@ local news = {
     [GameEvent.GE_PLAYER_POWER] = ShowPower,
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
-    [GameEvent.GE_AUTO_FIGHT] = ShowFight,
+    [GameEvent.GE_AUTO_FIGHT] = OnFight,
 }
 for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUpdate,
                         GameEvent.GE_CC_DailyActivyTaskUpdate} do
@@ -287,16 +292,16 @@ function Awake()
     Widgets.Opens(Map, "UIMap")
     Widgets.Opens(Book, "UIBook")
     Widgets.OnClick(Auto, function()
-        local fights = FightsForMe()
+        local fights = fighter.AutoFight
         QuestRun.End()
-        QEND.CoreEntry.gAutoAIMgr.AutoFight = not fights
+        fighter.AutoFight = not fights
     end)
 end
 
 -- Who fights by himself gets up by himself, unless he has chosen otherwise, and goes where monsters are left.
 local function PrepareFight()
     local AutoAI = QEND.AutoAI
-    if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then QEND.CoreEntry.gAutoAIMgr.Config.Relive = true end
+    if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then fighter.Config.Relive = true end
     AutoAI.AutoAIFindTarget.WildQuery = true
     -- Names on the ground and the numbers of a fight stay behind all panels; both come with the first map.
     local modules = QEND.ModuleServer.MS
