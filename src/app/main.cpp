@@ -119,7 +119,7 @@ int Run(const app::Options& options, const fs::path& program) {
     std::optional<engine::FileLock> alone;
     try {
         alone.emplace(folders.packaged + ".lock");
-    } catch (const engine::FileError&) {
+    } catch (const engine::FileLock::Held&) {
         return Fail("another game runs with the folder " + folders.persistent + ": end it, or use --data");
     }
 

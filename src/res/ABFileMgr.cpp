@@ -45,6 +45,11 @@ engine::Ptr<AssetBundleConfig> ABFileMgr::GetABConfig(const std::string& abRelat
     return found ? found->config : nullptr;
 }
 
+bool ABFileMgr::IsDownloaded(const AssetBundleConfig& row) const {
+    const auto* found = engine::Find(m_bundles, row.RelativePath);
+    return found && found->state == ABFileState::DOWNLOADED && found->config->MD5Value == row.MD5Value;
+}
+
 void ABFileMgr::SetAllState(ABFileState state) {
     for (auto& [path, known] : m_bundles) known.state = state;
 }

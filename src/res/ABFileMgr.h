@@ -38,6 +38,8 @@ public:
     void SetABFileState(const std::string& abRelative, ABFileState state);
     ABFileState GetABFileState(const std::string& abRelative) const;
     engine::Ptr<AssetBundleConfig> GetABConfig(const std::string& abRelative) const;
+    // This very bundle, not the one that another list has at its place.
+    bool IsDownloaded(const AssetBundleConfig& row) const;
     void SetAllState(ABFileState state);
 
 private:

@@ -9,6 +9,7 @@
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "res/FileHelper.h"
 
 namespace QEND {
 namespace {
@@ -27,10 +28,12 @@ std::vector<std::string> LinesOf(const std::string& file) {
     return lines;
 }
 
-// The player, or what tidies his device up, may have deleted some of it.
-bool IsWhole(const std::string& folder, const std::string& list) {
-    return std::ranges::all_of(LinesOf(folder + list),
-                               [&](const std::string& path) { return files::IsFile(folder + path); });
+// The player, or what tidies his device up, may have deleted some of it. What is there is checked before it is needed.
+bool TakeStock(const std::string& folder, const std::string& list) {
+    std::vector<std::string> paths = LinesOf(folder + list);
+    for (std::string& path : paths) path.insert(0, folder);
+    FileHelper::CheckAhead(paths);
+    return std::ranges::all_of(paths, &files::IsFile);
 }
 
 }  // namespace
@@ -57,24 +60,24 @@ void Downloads::Read() {
     m_packages = {};
     m_foreign.clear();
 
-    const std::string record = folder + ContentFolder + '/' + ContentRecord;
-    std::vector<std::string> lines = LinesOf(record);
-    if (!lines.empty() && !lines[0].empty()) {
-        std::vector<std::string> fields = engine::Split(std::string(engine::Trim(lines[0])), ',');
-        if (fields[0] != ProgramVersion())
-            m_foreign.push_back(ContentFolder);
-        else if (auto version = engine::TryParse<int32_t>(fields.size() > 1 ? fields[1] : ""))
-            m_contentVersion = IsWhole(folder + ContentFolder, ContentFiles) ? *version : 0;
-        else
-            log::Error(record + ": \"" + lines[0] + "\" names no version");
-    }
+    std::vector<std::string> lines = LinesOf(folder + ContentFolder + '/' + ContentRecord), fields;
+    if (!lines.empty()) fields = engine::Split(std::string(engine::Trim(lines[0])), ',');
+    if (!IsOwn(ContentFolder, fields))
+        m_foreign.push_back(ContentFolder);
+    else if (fields.size() > 1 && TakeStock(folder + ContentFolder, ContentFiles))
+        m_contentVersion = engine::ParseOr<int32_t>(fields[1], 0);
     ReadPackages();
+}
+
+// Each folder has a record that begins with the program's version. Files without one may be left of any program.
+bool Downloads::IsOwn(const char* folder, const std::vector<std::string>& record) {
+    return record.empty() ? !files::IsFolder(m_folder + folder) : record[0] == ProgramVersion();
 }
 
 void Downloads::ReadPackages() {
     const std::string folder = m_folder + PackageFolder;
     std::vector<std::string> digests = LinesOf(folder + digestRecord);
-    if (!digests.empty() && digests[0] != ProgramVersion()) return m_foreign.push_back(PackageFolder);
+    if (!IsOwn(PackageFolder, digests)) return m_foreign.push_back(PackageFolder);
     for (const std::string& line : LinesOf(folder + packageRecord)) {
         std::vector<std::string> fields = engine::Split(std::string(line), ',');
         if (fields.size() < 3) continue;
@@ -87,7 +90,7 @@ void Downloads::ReadPackages() {
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
     for (auto& [id, package] : m_packages) {
-        if (!IsWhole(folder, FilesOf(id))) package.digest = "incomplete";
+        if (!TakeStock(folder, FilesOf(id))) package.digest = "incomplete";
     }
 }
 
@@ -112,6 +115,7 @@ void Downloads::AddPackage(const CLoadedPackageInfo& package) {
     Read();
     m_packages[package.m_nID] = package;
     WritePackages();
+    TakeStock(m_folder + PackageFolder, FilesOf(package.m_nID));
 }
 
 std::vector<int32_t> Downloads::Packages() {
@@ -149,7 +153,7 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
         if (isSound(file)) return file;
         engine::Guard(file, [&] {
             if (std::string_view(folder) == ContentFolder) {
-                files::Replace(m_folder + folder + '/' + ContentRecord, std::string_view());
+                files::Replace(m_folder + folder + '/' + ContentRecord, ContentText(0));
                 m_contentVersion = 0;
             } else {
                 std::vector<int32_t> damaged = Packages();
@@ -166,12 +170,16 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
     return {};
 }
 
-void MakeWay(const std::string& path) {
+void MakeFolderFor(const std::string& path) {
     const std::string folder = path.substr(0, path.rfind('/'));
     for (std::string place = folder; !place.empty() && !files::IsFolder(place); place.resize(place.rfind('/'))) {
         if (files::IsFile(place)) files::Delete(place);
     }
     files::CreateFolder(folder);
+}
+
+void MakeWay(const std::string& path) {
+    MakeFolderFor(path);
     if (files::IsFolder(path)) files::DeleteFolder(path);
 }
 

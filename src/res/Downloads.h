@@ -55,6 +55,7 @@ public:
 
 private:
     void Read();
+    bool IsOwn(const char* folder, const std::vector<std::string>& record);
     void ReadPackages();
     void WritePackages() const;
 
@@ -66,8 +67,9 @@ private:
     std::vector<std::string> m_foreign;
 };
 
-// Makes the folder for a downloaded file, on any thread. What an older list had in the way goes: a folder in the file's
-// place, or a file in that of its folder.
+// Both make the folder for a downloaded file, on any thread. What an older list had in the way goes: a file in the
+// place of the folder, and with MakeWay also a folder in that of the file.
+void MakeFolderFor(const std::string& path);
 void MakeWay(const std::string& path);
 
 }  // namespace QEND

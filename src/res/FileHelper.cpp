@@ -1,6 +1,9 @@
 #include "res/FileHelper.h"
 
-#include <unordered_set>
+#include <limits>
+#include <memory>
+#include <mutex>
+#include <unordered_map>
 
 #include "core/AppConst.h"
 #include "core/Log.h"
@@ -14,6 +17,7 @@
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "engine/thread/ThreadPool.h"
 #include "res/Downloads.h"
 #include "res/LoadModule.h"
 
@@ -24,8 +28,32 @@ struct BigBundles {
     std::vector<std::string> names;
 };
 
-struct SoundBundles {
-    std::unordered_set<std::string> files;
+// A downloaded file. Whoever comes first reads it, the checking thread or the game's own; the other one waits.
+class Download {
+public:
+    explicit Download(std::string path) : m_path(std::move(path)) {}
+
+    // Throws for a damaged one.
+    void Check(const std::stop_token& stop = {}) {
+        std::lock_guard reading(m_lock);
+        if (m_sound) return;
+        engine::BundleFile bundle(m_path);
+        for (const auto& entry : bundle.Entries()) {
+            if (stop.stop_requested()) return;
+            (void)bundle.Read(entry);
+        }
+        m_sound = true;
+    }
+
+private:
+    const std::string m_path;
+    std::mutex m_lock;
+    bool m_sound = false;
+};
+
+struct DownloadChecks {
+    std::unordered_map<std::string, std::shared_ptr<Download>> files;  // for the game's thread alone
+    engine::ThreadPool thread{"downloads", 1, std::numeric_limits<size_t>::max()};
 };
 
 }  // namespace
@@ -70,17 +98,32 @@ std::string FileHelper::CheckBundleName(const std::string& path) {
 }
 
 bool FileHelper::IsSound(const std::string& path) {
-    auto& known = engine::Shared<SoundBundles>().files;
-    if (known.contains(path)) return true;
+    auto& file = engine::Shared<DownloadChecks>().files[path];
+    if (!file) file = std::make_shared<Download>(path);
     try {
-        engine::BundleFile bundle(path);
-        for (const auto& entry : bundle.Entries()) (void)bundle.Read(entry);
-        known.insert(path);
+        file->Check();
         return true;
     } catch (const std::exception& failure) {
         log::Error(path + " is damaged and will be fetched again: " + failure.what());
         return false;
     }
+}
+
+void FileHelper::CheckAhead(const std::vector<std::string>& paths) {
+    if (paths.empty()) return;
+    auto& checks = engine::Shared<DownloadChecks>();
+    std::vector<std::shared_ptr<Download>> fresh;
+    for (const std::string& path : paths) fresh.push_back(checks.files[path] = std::make_shared<Download>(path));
+    checks.thread.Post([fresh = std::move(fresh)](const std::stop_token& stop) {
+        for (const auto& file : fresh) {
+            if (stop.stop_requested()) return;
+            try {
+                file->Check(stop);
+            } catch (const std::exception&) {
+                // The game's thread finds the same when it needs the file, and deletes it.
+            }
+        }
+    });
 }
 
 std::string FileHelper::SearchFilePath(const std::string& manifest, const std::string& subpath) {

@@ -26,6 +26,9 @@ public:
     // Whether a downloaded bundle is whole; the first question reads all of it. Damage that only shows later would keep
     // the packaged copy from serving.
     static bool IsSound(const std::string& path);
+    // Has a thread read files that have just come or been found, so that IsSound knows the answer by the time the game
+    // needs them. Those that are no bundles may be among them.
+    static void CheckAhead(const std::vector<std::string>& paths);
     // The addresses by which the engine opens a path of the package and any other file.
     static std::string GetAPKPath(const std::string& path);
     static std::string GetWWWPath(const std::string& path);

@@ -20,6 +20,8 @@ public:
 
     void BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent, engine::Ptr<DownloadAssetSizeCaculate> sizeData,
                             FinishDelegate finishCallBack);
+    // Another list counts now. What is on its way still comes, but moves nothing on.
+    void Forget() { ++m_group; }
     void OnDownLoadAsset(bool success, const engine::Ptr<AssetBundleConfig>& config);
     // Puts a bundle that came by another way into the list of downloaded ones.
     void SaveDownloadBundle(const engine::Ptr<AssetBundleConfig>& config);

@@ -19,11 +19,6 @@ namespace log = QEND::log;
 using QEND::CoreEntry;
 using QEND::MyLoc;
 
-engine::Task InTheNextFrame(engine::Callback<void()> call) {
-    co_await engine::NextFrame();
-    call();
-}
-
 }  // namespace
 
 void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
@@ -110,10 +105,11 @@ void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& d
         Parameter().objParameter1 = newVersionMD5;
         return OnGetUrlCallback(false, "");
     }
+    mAssetDownload->Forget();
     mSizeData = engine::New<DownloadAssetSizeCaculate>(dataConfig, newVersionMD5);
     mSizeData->SetDownLoadType(DownLoadType::FIRST_PHASE);
     m_confirmed = false;
-    m_missing = false;
+    m_missing.clear();
     m_pause = 0;
     if (std::exchange(m_agreed, false) || mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
     ShowDownLoadAssetMsg();
@@ -162,12 +158,16 @@ engine::Task AssetUpdateMgr::LoadScnesForTime() {
 
 // The downloader's worker ends by itself when nothing is left; others may still ask for bundles.
 void AssetUpdateMgr::UpdateInBackground() {
+    constexpr double longestPause = 600;  // seconds
     do {
         if (!mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) {
-            if (std::exchange(m_missing, false)) QEND::MonoInstance::Instance().StartTask(FetchMissing());
+            if (m_missing.empty()) return;
+            m_pause = std::clamp(2 * m_pause, 2.0, longestPause);
+            mSizeData->CurBuild = 0;
+            QEND::MonoInstance::Instance().StartTask(GoOnAfter(m_pause));
             return;
         }
-    } while (m_pause > 0 && mSizeData->mVersionDataConfig.empty());  // that group is whole
+    } while (m_pause > 0 && !m_missing.contains(mSizeData->CurBuild));
     log::Info("AssetUpdateMgr Build:{0} begin download!!!", mSizeData->CurBuild);
     RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
                "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
@@ -175,29 +175,25 @@ void AssetUpdateMgr::UpdateInBackground() {
                                        [this](bool sucess) { OnBackUpdateComplete(sucess); });
 }
 
-// Once all other groups are there.
-engine::Task AssetUpdateMgr::FetchMissing() {
-    constexpr double longestPause = 600;  // seconds
-    m_pause = std::clamp(2 * m_pause, 2.0, longestPause);
-    const auto update = mSizeData;
-    co_await engine::Seconds(m_pause);
-    if (update != mSizeData) co_return;  // it was begun anew
-    mSizeData->CurBuild = 0;
-    UpdateInBackground();
+engine::Task AssetUpdateMgr::GoOnAfter(double seconds) {
+    const auto list = mSizeData;
+    co_await engine::Seconds(seconds);
+    if (list == mSizeData) UpdateInBackground();
 }
 
 void AssetUpdateMgr::OnBackUpdateComplete(bool isSucess) {
     if (!isSucess) {
-        m_missing = true;
+        m_missing.insert(mSizeData->CurBuild);
         return UpdateInBackground();
     }
+    m_missing.erase(mSizeData->CurBuild);
     const std::string group = std::to_string(mSizeData->CurBuild);
     log::Info("AssetUpdateMgr Build:{0} downloaded completed!!!", group);
     log::Info("TriggerEvent GE_Bundle_Group_Downloaded");
     RaiseGroup(QEND::GE_Bundle_Group_Downloaded,
                MyLoc::Get("CS.AssetUpdateMgr.236.0") + group + MyLoc::Get("CS.AssetUpdateMgr.236.1"));
     // Groups with nothing to fetch end at once: many of them in a row must not begin one within the other.
-    QEND::MonoInstance::Instance().StartTask(InTheNextFrame([this] { UpdateInBackground(); }));
+    QEND::MonoInstance::Instance().StartTask(GoOnAfter(0));
 }
 
 bool AssetUpdateMgr::IsPause() const { return CoreEntry::gHttpDownloadMgr()->IsPause(); }

@@ -3,6 +3,7 @@
 // GE_DOWNLOAD_ASSET; the window (AssetUpdateUI) and scripts answer.
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "core/EventParameter.h"
@@ -61,7 +62,7 @@ private:
     void OnDownLoadAssetComplete(bool isSucess);
     void DecompressCallback();
     void UpdateInBackground();
-    engine::Task FetchMissing();
+    engine::Task GoOnAfter(double seconds);
     void OnBackUpdateComplete(bool isSucess);
     engine::Task LoadScnesForTime();
     void Raise(Code code);
@@ -81,8 +82,9 @@ private:
     int32_t m_noServer = 0;    // so often in a row
     bool m_confirmed = false;  // one question, one answer
     bool m_agreed = false;     // also to what the next comparison finds
-    bool m_missing = false;    // some of the background groups could not be had
-    double m_pause = 0;        // until they are asked for again
+    // Groups that could not be had in the background, and the pause until they are asked for again.
+    std::set<int32_t> m_missing;
+    double m_pause = 0;
     // They keep what is called at their end: it must not hold this record, which would never go.
     engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();
     engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();

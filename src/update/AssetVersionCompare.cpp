@@ -16,6 +16,7 @@
 #include "res/AssetBundleLoadManager.h"
 #include "res/BundleCommon.h"
 #include "res/Downloads.h"
+#include "res/FileHelper.h"
 #include "ui/MyLoc.h"
 #include "update/AssetUpdateMgr.h"
 #include "update/BackgroundJob.h"
@@ -166,6 +167,24 @@ engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, flo
     }
 }
 
+// What this device has of them is read ahead: the game will soon need it.
+void Register(const CompareThread& compared) {
+    ABFileMgr& known = ABFileMgr::Instance();
+    const std::string out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder();
+    std::vector<std::string> present;
+    for (size_t i = 0; i < compared.remoteConfigs.size(); ++i) {
+        const Row& row = compared.remoteConfigs[i];
+        ABFileState state = compared.states[i];
+        // It may have arrived during the comparison.
+        if (state == ABFileState::NONE && known.IsDownloaded(*row) && files::IsFile(out + row->RelativePath))
+            state = ABFileState::DOWNLOADED;
+        known.AddABFile(row, state);
+        if (state != ABFileState::NONE)
+            present.push_back((state == ABFileState::DOWNLOADED ? out : inner) + row->RelativePath);
+    }
+    QEND::FileHelper::CheckAhead(present);
+}
+
 engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
     const std::string out = BundleCommon::OutFolder(), listFile = out + "/TmpABList";
     const std::string manifestFile = out + '/' + BundleCommon::AssetBundleManifest;
@@ -198,8 +217,7 @@ engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBa
         log::Error("the bundles' lists: " + compare->Error());
         co_return callBack(false, {}, compare->Error());
     }
-    for (size_t i = 0; i < compared->remoteConfigs.size(); ++i)
-        ABFileMgr::Instance().AddABFile(compared->remoteConfigs[i], compared->states[i]);
+    Register(*compared);
     AssetCleaner::StartClean(compared->remoteConfigs, compared->localConfigs, compared->streamConfigs);
     if (!AssetBundleLoadManager::IsUsingNewAssetBundle()) compared->updateABConfigs.clear();
     parent.UpdateProgress(text, 1);
@@ -209,7 +227,9 @@ engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBa
 }  // namespace
 
 void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
-    QEND::MonoInstance::Instance().StartTask(Compare(parent, std::move(callBack)));
+    auto& host = QEND::MonoInstance::Instance();
+    host.StopTask(m_comparison);
+    m_comparison = host.StartTask(Compare(parent, std::move(callBack)));
 }
 
 void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig,

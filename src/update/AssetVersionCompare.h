@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/assets/Manifest.h"
+#include "engine/task/Task.h"
 #include "engine/type/Callback.h"
 #include "res/ABFileMgr.h"
 
@@ -37,7 +38,11 @@ struct CompareThread {
 class AssetVersionCompare : public engine::Record {
 public:
     static void Describe(engine::Type<AssetVersionCompare>& type);
+    // An earlier comparison that has not ended yet is given up.
     void BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack);
+
+private:
+    engine::Task m_comparison;
 };
 
 // Deletes the downloaded and unpacked bundles that the server no longer lists, in the background. Their rows stay.

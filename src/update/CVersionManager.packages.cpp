@@ -138,10 +138,12 @@ engine::Task CVersionManager::DownloadPackages() {
         bool known = false;
         engine::Task list = FetchPackageCfgs(packages, known);
         co_await list;
-        if (auto listed = packages.find(id); listed != packages.end() && listed->second.md5 != m_packageCfgs[id].md5) {
-            m_packageCfgs[id] = listed->second;
-            m_setbacks.erase(id);
-        }
+        if (packages.empty()) continue;
+        std::erase_if(m_setbacks, [&](const auto& setback) {
+            auto listed = packages.find(setback.first);
+            return listed == packages.end() || listed->second.md5 != m_packageCfgs[setback.first].md5;
+        });
+        m_packageCfgs = std::move(packages);
     }
     if (!m_setbacks.empty()) co_return;
     m_allSubPackagesDownloaded = true;

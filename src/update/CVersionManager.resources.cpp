@@ -68,6 +68,9 @@ void Install(const std::string& data, const std::string& packagedVersion) {
     const std::string ready = data + ReadyFolder, place = data + CVersionManager::STR_VERSION_DIR;
     if (!engine::files::IsFolder(ready)) return;
     try {
+        // Should the game end meanwhile, it is known whose files these are.
+        MakeWay(place + '/' + Downloads::ContentRecord);
+        engine::files::Replace(place + '/' + Downloads::ContentRecord, packagedVersion);
         MoveIn(ready, place, Downloads::ContentRecord);
         engine::files::Replace(place + Downloads::ContentFiles, FilesBelow(place));
     } catch (const engine::FileError&) {
@@ -85,14 +88,16 @@ engine::Task CVersionManager::FinishLastUpdate() {
     const Rescue rescue(*this, &CVersionManager::FinishLastUpdate);
     const std::string data = Util::DataPath();
     const std::string packaged = Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion());
-    auto job = BackgroundJob::Start([=, foreign = Downloads::Instance().Foreign()](BackgroundJob::Worker&) {
+    const std::vector<std::string> foreign = Downloads::Instance().Foreign();
+    const bool changes = !foreign.empty() || engine::files::IsFolder(data + ReadyFolder);
+    auto job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
         const Gone gone{data + STR_UPDATE_DIR};
         for (const std::string& folder : foreign) engine::files::DeleteFolder(data + folder);
         Install(data, packaged);
     });
     co_await job;
     if (!job->Error().empty()) log::Error(job->Error());
-    Downloads::Instance().Reread();
+    if (changes) Downloads::Instance().Reread();
     m_localResVersion = 0;
     StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
 }

@@ -12,6 +12,7 @@
 #include "engine/object/Runtime.h"
 #include "res/BundleCommon.h"
 #include "res/Downloads.h"
+#include "res/FileHelper.h"
 #include "update/ABProcessor.h"
 #include "update/Packages.h"
 #include "update/Transfer.h"
@@ -126,8 +127,10 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
         engine::Ptr<HttpDownloadTask> task;
         if (known != m_queue->places.end()) {
             task = *known->second;
+            task->config = std::move(config);  // the newest list tells what shall come
             waiting.splice(waiting.end(), waiting, known->second);
-        } else if (m_queue->current && m_queue->current->url == url) {
+        } else if (m_queue->current && m_queue->current->url == url &&
+                   m_queue->current->config->MD5Value == config->MD5Value) {
             task = m_queue->current;
         } else {
             task = engine::New<HttpDownloadTask>();
@@ -293,8 +296,13 @@ void HttpDownloadManager::PushForScripts(const std::string& url, const std::stri
 
 void HttpDownloadManager::OnFrame() {
     for (const auto& task : mDownloader->TakeFinished()) {
-        if (task->success)
-            Bundle::ABFileMgr::Instance().SetABFileState(task->config->RelativePath, Bundle::ABFileState::DOWNLOADED);
+        if (task->success) {
+            const std::string& path = task->config->RelativePath;
+            auto listed = Bundle::ABFileMgr::Instance().GetABConfig(path);
+            if (listed && listed->MD5Value == task->config->MD5Value)
+                Bundle::ABFileMgr::Instance().SetABFileState(path, Bundle::ABFileState::DOWNLOADED);
+            FileHelper::CheckAhead({Bundle::BundleCommon::OutFolder() + path});
+        }
         for (const auto& callback : task->callbacks) {
             engine::Guard(task->url, [&] { callback(task->success); });
         }

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "core/Log.h"
+#include "core/MonoInstance.h"
 #include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
@@ -10,6 +11,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
+#include "res/Downloads.h"
 #include "update/Transfer.h"
 
 namespace QEND {
@@ -96,14 +98,14 @@ engine::Task UpdateHelper::Do(BackgroundJob::Work work, UpdateResult failure, bo
 }
 
 void UpdateHelper::StartCheckRes(std::string resServerUrl) {
-    StopTask(m_run);
+    MonoInstance::Instance().StopTask(m_run);
     if (m_job) m_job->Stop();
     m_resServerUrl = std::move(resServerUrl);
     m_remoteVersion = -1;
     m_totalNeedDownloadSize = 0;
     m_received = nullptr;
     m_curUpdateStep = CheckVersion;
-    m_run = StartTask(Check());
+    m_run = MonoInstance::Instance().StartTask(Check());
 }
 
 engine::Task UpdateHelper::Check() {
@@ -183,7 +185,7 @@ engine::Task UpdateHelper::Check() {
 void UpdateHelper::DownloadCurFileList() {
     if (m_curUpdateStep != AskIsDonwload) return;
     m_curUpdateStep = DownloadRes;
-    m_run = StartTask(Download());
+    m_run = MonoInstance::Instance().StartTask(Download());
 }
 
 engine::Task UpdateHelper::Download() {
@@ -196,8 +198,12 @@ engine::Task UpdateHelper::Download() {
                           files::SafeJoin(folders.data, path),
                           {.listed = m_listUpdateFiles[path].size}});
     }
-    engine::Task step = Do([=](BackgroundJob::Worker& worker) { DownloadFiles(wanted, worker, *received); },
-                           UpdateResult::DownloadFail, done);
+    engine::Task step = Do(
+        [=](BackgroundJob::Worker& worker) {
+            for (const WantedFile& file : wanted) MakeFolderFor(file.path);
+            DownloadFiles(wanted, worker, *received);
+        },
+        UpdateResult::DownloadFail, done);
     co_await step;
     if (!done) co_return;
     step = Install();
@@ -223,7 +229,7 @@ engine::Task UpdateHelper::Install() {
         [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::Worker&) {
             for (const auto& [path, info] : list) {
                 const std::string file = files::SafeJoin(target, path), beside = file + ".new";
-                files::CreateFolder(FolderOf(file));
+                MakeFolderFor(file);
                 files::Copy(files::SafeJoin(data, path), beside);
                 files::Rename(beside, file);
             }

@@ -93,7 +93,7 @@ private:
     std::vector<std::string> m_listDownloadFiles;  // of those what is not in the cache yet
     int64_t m_totalNeedDownloadSize = 0;
     engine::Ptr<BackgroundJob> m_job;
-    engine::Task m_run;
+    engine::Task m_run;  // goes on while the component's object is hidden
     std::shared_ptr<std::atomic<int64_t>> m_received;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "core/Log.h"
 #include "core/OwnPath.h"
@@ -42,6 +43,22 @@ bool IsName(std::string_view name) {
 template <class T>
 T NumberOf(const XmlElement& row, const char* name) {
     return engine::Parse<T>(row.Text(name));
+}
+
+// A bundle in the place of a folder would take away all that lies in it.
+void RefuseFolders(ABConfigs& rows, const std::string& filePath) {
+    std::unordered_set<std::string> folders;
+    for (const auto& row : rows) {
+        std::string path = row->RelativePath;
+        do {
+            path.resize(path.rfind('/'));
+        } while (!path.empty() && folders.insert(path).second);
+    }
+    std::erase_if(rows, [&](const auto& row) {
+        if (!folders.contains(row->RelativePath)) return false;
+        log::Error("{0}: others need a folder in its place: {1}", filePath, row->RelativePath);
+        return true;
+    });
 }
 
 ABConfigs RowsOf(const XmlElement& list, const std::string& filePath, const std::stop_token& stop) {
@@ -96,7 +113,9 @@ void XMLTool::CreateXMLRoot(const std::string& filePath) {
 }
 
 ABConfigs XMLTool::ReadABConfig(const std::string& filePath, const std::stop_token& stop) {
-    return RowsOf(XmlElement::Parse(files::ReadText(filePath)), filePath, stop);
+    ABConfigs rows = RowsOf(XmlElement::Parse(files::ReadText(filePath)), filePath, stop);
+    RefuseFolders(rows, filePath);
+    return rows;
 }
 
 std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath,

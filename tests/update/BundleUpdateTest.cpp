@@ -59,7 +59,8 @@ protected:
                     if (step && what->intParameter == AssetUpdateMgr::Progress) return;
                     events.push_back(step ? what->intParameter
                                           : what->intParameter * (id == QEND::GE_Bundle_Group_Downloaded ? -1 : 1));
-                    if (what->intParameter == AssetUpdateMgr::Question) AssetUpdateMgr::Instance().ConfirmUpdate();
+                    if (what->intParameter == AssetUpdateMgr::Question && answers)
+                        AssetUpdateMgr::Instance().ConfirmUpdate();
                     if (what->intParameter == AssetUpdateMgr::DownloadFailed)
                         again = engine::FromValue<engine::Callback<void()>>(what->objParameter);
                 }});
@@ -101,6 +102,7 @@ protected:
         return [this, event] { return !events.empty() && events.back() == event; };
     }
 
+    bool answers = true;          // whether the player says yes at once
     std::vector<int32_t> events;  // codes; 3 is the begin of group 3 and -3 its end
     engine::Callback<void()> again;
 };
@@ -144,6 +146,44 @@ TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
     for (const char* name : {"b", "d"})
         EXPECT_EQ(std::ranges::count(asked, "/cdn/Android/assets/resources/" + std::string(name) + ".text_Compress"),
                   1);
+}
+
+// Somebody needs what is missing before it is asked for again.
+TEST_F(BundleUpdate, AGroupThatBecomesWholeOtherwiseIsTold) {
+    Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
+    const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
+    auto good = std::exchange(pages[page], {.status = 404});
+    Update();
+    Until(Told(-3));
+    pages[page] = good;
+    AssetBundleLoadManager& bundles = AssetBundleLoadManager::Instance();
+    bundles.UpdateBundleConfigData();
+    QEND::CoreEntry::gHttpDownloadMgr()->StartTask(
+        bundles.LoadAsync("c", engine::TypeOf<engine::TextAsset>(), false, nullptr));
+    Until(Told(-2));
+    EXPECT_EQ(std::ranges::count(asked, page), 2);
+}
+
+// Each group and each comparison belongs to the list that it began with.
+TEST_F(BundleUpdate, ANewListWhileAGroupIsOnItsWay) {
+    Publish({{"b", 0}, {"c", 1}});
+    Update();
+    Until(Told(1));
+    auto loader = QEND::CoreEntry::gHttpDownloadMgr();
+    loader->SetPause(true);
+    Publish({{"b", 0}, {"d", 0}, {"c", 1}}, "new");
+    answers = false;
+    Update();
+    AssetUpdateMgr::Instance().BeginUpdate();
+    Until(Told(AssetUpdateMgr::Question));
+    loader->SetPause(false);
+    Until([&] { return !loader->Downloader()->HasTask(); });
+    for (int i = 0; i < 10; ++i) runtime->Step(0.05);
+    EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question)) << "nothing that is new has come";
+    AssetUpdateMgr::Instance().ConfirmUpdate();
+    Until(Told(-1));
+    EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1));
+    for (const char* name : {"b", "c", "d"}) EXPECT_EQ(Text(name), "new " + std::string(name));
 }
 
 // The site is published anew while the game fetches: "Sure" goes by the new list.
@@ -324,11 +364,11 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     std::string bytes = engine::files::ReadText(file);
     bytes[bytes.size() - 2] ^= 1;  // behind its table
+    engine::files::Write(file, bytes);
     Start();
     Listen();
     Update();
     Until(Told(AssetUpdateMgr::Ready));
-    engine::files::Write(file, bytes);
     AssetBundleLoadManager::Instance().UpdateBundleConfigData();
     std::string got;
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(AssetBundleLoadManager::Instance().LoadAsync(
@@ -371,12 +411,14 @@ TEST_F(BundleUpdate, ASiteWithANewVersionIsFoundAgain) {
 TEST_F(BundleUpdate, NothingLeavesItsFolder) {
     Publish({{"a", 0}});
     const std::string row = "' MD5='x' FileSize='4' Build='0'/>";
-    pages["/cdn/Android/ABList_Compress"] = {Pack("<Root><a ABName='a' RelativePath='/../../out" + row +
-                                                  "<b ABName='b' RelativePath='out" + row +
-                                                  "<c ABName='1 c' RelativePath='/c" + row + "</Root>")};
+    pages["/cdn/Android/ABList_Compress"] = {
+        Pack("<Root><a ABName='a' RelativePath='/../../out" + row + "<b ABName='b' RelativePath='out" + row +
+             "<c ABName='1 c' RelativePath='/c" + row + "<d ABName='d' RelativePath='/out" + row +
+             "<e ABName='e' RelativePath='/out/e/f" + row + "</Root>")};
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
-    EXPECT_THAT(asked, Not(Contains(HasSubstr("out"))));
+    Until(Told(AssetUpdateMgr::DownloadFailed));
+    EXPECT_THAT(asked, Contains(HasSubstr("/out/e/f")));
+    EXPECT_THAT(asked, Not(Contains(HasSubstr("out_Compress")))) << "others lie in a folder of this name";
     EXPECT_THROW(BundleCommon::OutPath("/../../out"), engine::FileError);
 
     Start();
@@ -409,6 +451,10 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
     std::string damaged = sound;
     damaged[damaged.size() - 2] ^= 1;  // behind its table
     engine::files::Write(file, damaged);
+    Start();
+    Listen();
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "text a");
     Until([&] { return ABFileMgr::Instance().GetABFileState("/assets/resources/a.text") == ABFileState::DOWNLOADED; });
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();

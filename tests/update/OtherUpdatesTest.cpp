@@ -198,6 +198,19 @@ TEST_F(Standalone, BeginsAnewFromAnyStep) {
     }
 }
 
+TEST_F(Standalone, ItsObjectIsHiddenAndAFileLiesInTheWay) {
+    engine::files::Write(Own("News"), std::string_view("a file of before"));
+    Publish(3, {{"News/b.txt", std::string(300'000, 'b')}});
+    UpdateHelper& run = Add<UpdateHelper>();
+    run.StartCheckRes(address + "/res");
+    Until([&] { return run.CurUpdateStep() == UpdateHelper::AskIsDonwload; });
+    run.DownloadCurFileList();
+    run.Owner().SetActive(false);
+    Until([&] { return run.CurUpdateStep() == UpdateHelper::FINISH; });
+    EXPECT_EQ(run.CurUpdateResult(), Result::Success);
+    EXPECT_EQ(Text(Own("News/b.txt")).size(), 300'000u);
+}
+
 TEST_F(Standalone, EachFailureHasItsName) {
     struct Row {
         const char* page;

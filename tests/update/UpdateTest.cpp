@@ -464,6 +464,22 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
     Until([&] { return std::ranges::count(asked, "package_new.zip") > 0; });
 }
 
+// The program is replaced after its content was found damaged, and while the packages of the old one are deleted.
+TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
+    Start();
+    UntilInGame();
+    Downloads::Instance().Find("News/1001.txt", [](const std::string&) { return false; });
+    engine::files::Write(device / "packed/DirVersion/News/old.txt", "old");
+    for (const char* gone : {"Digests.ver", "package_1.files", "package_2.files", "News/login.txt"})
+        engine::files::Delete(device / (std::string("packed/SubPackage/") + gone));
+    settings["version"] = "1.6";
+    pages["MaxResVersion.txt"] = {"1.6,1000"};
+    Start();
+    UntilInGame();
+    EXPECT_EQ(Installed("DirVersion/News/old.txt"), "none");
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+}
+
 // The program comes with it now, and the old copy would hide that.
 TEST_F(Update, APackageThatIsNoLongerListedGoes) {
     Start();
@@ -572,6 +588,28 @@ TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
     pages.clear();
     UntilInGame();
     EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
+}
+
+// What the login needs is decided by the whole of the new list, not by the row of the package that has failed.
+TEST_F(Update, TheLoginNeedsWhatTheNewListSays) {
+    std::string both = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
+    both.replace(both.find("type=\"2\"", both.find("id=\"2\"")), 8, "type=\"1\"");
+    std::string one = both, damaged = both;
+    one.replace(one.rfind("<pack "), one.rfind("</") - one.rfind("<pack "), "");
+    damaged.replace(damaged.find("md5=", damaged.find("package_1.zip")), 6, "md5=\"0");
+    const std::pair<std::string, std::string> lists[] = {
+        {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)", both}, {damaged, one}};
+    for (const auto& [before, after] : lists) {
+        Install();
+        asked.clear();
+        pages["pack_download.xml"] = {before};
+        Start();
+        Until([&] { return std::ranges::count(asked, "package_1.zip") > 0; });
+        pages["pack_download.xml"] = {after};
+        Until([&] { return runtime->ActiveScene() == "Init"; });
+        EXPECT_EQ(Installed("SubPackage/News/later.txt") != "none", after == both);
+    }
+    EXPECT_THAT(asked, Not(Contains("package_2.zip")));
 }
 
 // --- Among the roles

@@ -61,6 +61,7 @@ void ZipArchive::Read(size_t index, const ByteTarget& to) const {
 void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& passing) const {
     files::CreateFolder(folder);
     for (size_t i = 0; i < entries_.size(); ++i) {
+        if (passing) passing({});
         std::string target = files::SafeJoin(folder, entries_[i].name);
         if (entries_[i].isFolder) {
             files::CreateFolder(target);

@@ -25,7 +25,8 @@ public:
     void Read(size_t index, const ByteTarget& to) const;
 
     // Writes every entry below the folder, in their order, over what is there. An entry whose place lies outside the
-    // folder throws; what came before it stays. `passing` sees each piece first and may throw, too.
+    // folder throws; what came before it stays. `passing` sees each piece first, an empty one before each entry, and
+    // may throw, too.
     void ExtractTo(const std::string& folder, const ByteTarget& passing = {}) const;
 
 private:

@@ -5,11 +5,17 @@
 #include <chrono>
 #include <string>
 
+#include "engine/io/FileError.h"
+
 namespace engine {
 
 class FileLock {
 public:
-    // Makes the file when it is missing. Throws FileError when somebody else still holds it after that time.
+    struct Held : FileError {
+        using FileError::FileError;
+    };
+
+    // Makes the file when it is missing. Throws Held when somebody else still has it after that time.
     explicit FileLock(const std::string& path, std::chrono::milliseconds patience = {});
     FileLock(const FileLock&) = delete;
     ~FileLock();
