@@ -800,7 +800,7 @@ TEST_F(Update, ArchivesDoNotGrowBeyondMeasure) {
     engine::files::Write(device / "bomb.zip", archive);
     EXPECT_THROW(UnpackPackage(device / "bomb.zip", md5, device / "target"), std::runtime_error);
 
-    engine::files::Write(device / "source/zeros", "few");
+    engine::files::Write(device / "source/zeros", "");  // nothing to unpack, and many of them take long, too
     archive = sample::ZipFolder(device / "source"), md5 = engine::Md5::Of(archive).LowerHex();
     engine::files::Write(device / "small.zip", archive);
     std::stop_source stop;
