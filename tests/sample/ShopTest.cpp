@@ -87,7 +87,7 @@ protected:
 TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
     CoreEntry::gLuaMgr()->DoString(
         engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIShop'):GetEnvTable().Open({0})", herbalist));
-    Tap("UIShop", "Frame/List/1");
+    Tap("UIShop", "Frame/View/List/1");
     const int before = Potions();
     Tap("UIShop", "Frame/Buttons/2");  // five
     Until("five potions", [&] { return Potions() == before + 5; });

@@ -188,7 +188,7 @@ local function Earn(steps)
         GoTo({map = 1001, x = 30, z = 50}, 3)  -- nobody reads in peace among monsters
         Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
         steps.Arrive("the day", "UIDay")
-        Hands.Tap("UIDay", "Frame/List/2")
+        Hands.Tap("UIDay", "Frame/View/List/2")
         steps.Arrive("wanted", "TongJiPanel")
     end
     for done = wanted.info.finishCount + 1, men do
@@ -204,7 +204,7 @@ local function Earn(steps)
         Until("nobody pays for him", function() return wanted.info.finishCount == done end)
         if done < men then Hands.Tap("TongJiPanel", "Frame/Close") end
     end
-    Hands.Tap("TongJiPanel", "Frame/List/3")
+    Hands.Tap("TongJiPanel", "Frame/View/List/3")
     Until("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
     steps.Arrive("a box", "TongJiPanel")
     Hands.Tap("TongJiPanel", "Frame/Close")

@@ -315,7 +315,7 @@ end
 local function VisitTheBear()
     Tap("UIMain", "FunctionBarHolder/Bag/Activities")
     Arrive("what goes on", "UIActivities")
-    Tap("UIActivities", "Frame/List/2")
+    Tap("UIActivities", "Frame/View/List/2")
     Tap("UIActivities", "Frame/Buttons/1")
     ArriveInMap("the valley of the bear", 1007)
     WalkTo(30, 15, 2)
