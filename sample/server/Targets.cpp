@@ -17,7 +17,7 @@ constexpr float besideFan = 10;  // degrees that a player's fan is wider than hi
 bool IsInArea(const SkillData& skill, const Being& caster, const Cast& cast, Vec2 at) {
     const Vec2 from = caster.place.at;
     const float distance = Distance(from, at);
-    const bool ofMonster = caster.kind == QEND::EnEntType_Monster && !caster.owner;
+    const bool ofMonster = caster.kind == QEND::EnEntType_Monster;
     const float body = ofMonster ? 0 : bodyWidth;
     switch (skill.area) {
         case Area::Aim:

@@ -21,6 +21,7 @@ using QEND::NetMsgDef;
 constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a monster
 constexpr float besides = 2;                  // where pets and helpers stand
 constexpr float tooFar = 14;                  // from their master
+constexpr float everywhere = 1000;            // in a dungeon
 constexpr float trapWidth = 1.5f;
 constexpr float dropWidth = 1.2f;
 
@@ -107,7 +108,8 @@ void Live(World& world, Map& map, Thing& thing) {
         return;
     }
     const Vec2 home = master ? master->place.at : thing.home;
-    const float leash = master ? tooFar : thing.monster->leash;
+    const bool givesUp = !master && !map.data->isDungeon;
+    const float leash = master ? tooFar : givesUp ? thing.monster->leash : everywhere;
     Being* prey = FindBeing(map, thing.prey);
     if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey))) prey = nullptr;
     // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once; but at
@@ -255,7 +257,7 @@ Being* FindPrey(Map& map, Being& hunter, float reach) {
     };
     for (Role* role : map.roles) consider(*role);
     // Monsters leave each other alone.
-    if (hunter.kind != QEND::EnEntType_Monster || hunter.owner) {
+    if (hunter.kind != QEND::EnEntType_Monster) {
         for (Thing& thing : map.things) consider(thing);
     }
     return nearest;
@@ -280,11 +282,13 @@ int64_t Summon(World& world, Map& map, const ThingData& data) {
 }
 
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {
+    // Nobody takes a player's for a monster that anybody may hunt.
+    const bool isFriend = caster.kind == QEND::EnEntType_Player || caster.kind == QEND::EnEntType_Pet;
+    const auto kind = isFriend ? QEND::EnEntType_Pet : QEND::EnEntType_Monster;
     for (int32_t i = 0; i < skill.helpers; ++i) {
         Place place = caster.place;
         place.at = Around(world.random, place.at, besides);
-        // Nobody takes it for a monster that anybody may hunt.
-        Thing& helper = BringFighter(world, *caster.map, QEND::EnEntType_Pet, skill.helper, skill.helper, place);
+        Thing& helper = BringFighter(world, *caster.map, kind, skill.helper, skill.helper, place);
         helper.owner = caster.id;
         helper.staysUntil = world.now + skill.helpersStay;
     }

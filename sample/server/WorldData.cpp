@@ -529,7 +529,7 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
         int32_t id = 0;
         for (const Row& layer : row.At("layers").Items())
             world.dungeons.push_back(ReadDungeon(tables, row, layer, ++id, world));
-        if (id == 0) world.dungeons.push_back(ReadDungeon(tables, row, row, row.Int("id"), world));
+        if (id == 0) world.dungeons.push_back(ReadDungeon(tables, row, row, row.Int("id", 1), world));
     }
 }
 

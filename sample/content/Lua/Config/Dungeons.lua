@@ -69,35 +69,38 @@ end
 
 local function Drops(drops, times)
     local grown = {}
-    for number, drop in ipairs(drops) do
+    for number, drop in ipairs(drops or {}) do
         local isGold = drop.least ~= nil
         grown[number] = With(isGold and {least = math.floor(drop.least * times), most = math.floor(drop.most * times)} or {}, drop)
     end
     return grown
 end
 
--- Each of their own monsters has room for its grades behind its id.
-for id = 410, 480, 10 do
-    local young = t_monster[id]
-    young.leash = 100  -- nobody gives up there
-    local old = young.attributes
-    for number, grade in ipairs(grades) do
-        t_monster[id + number] = With({
-            id = id + number, level = grade.level + young.level - 1, experience = young.experience * grade.bounty,
+-- The same monster at each grade, under ids of its own.
+local elders, free = {}, 1000000
+local function Elder(id, number)
+    local grade, young = grades[number], t_monster[id]
+    elders[id] = elders[id] or {}
+    if young and not elders[id][number] then
+        local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
+        t_monster[free] = With({
+            id = free, level = grade.level + young.level - 1, experience = (young.experience or 0) * grade.bounty,
             drops = Drops(young.drops, grade.gold),
             attributes = With({
                 MaxHP = old.MaxHP * grade.life // 1, Attack = old.Attack * grade.attack // 1, Defence = old.Defence + grade.defence,
                 Hit = old.Hit + grade.skill,
-            }, old),
+            }, young.attributes),
         }, young)
+        elders[id][number], free = free, free + 1
     end
+    return elders[id][number] or id
 end
 
 local function Grown(run, number)
     local waves = {}
     for _, wave in ipairs(run.waves) do
         local groups = {}
-        for _, group in ipairs(wave) do table.insert(groups, With({monster = group.monster + number}, group)) end
+        for _, group in ipairs(wave) do table.insert(groups, With({monster = Elder(group.monster, number)}, group)) end
         table.insert(waves, groups)
     end
     return {level = grades[number].level, waves = waves}
@@ -135,7 +138,15 @@ local aheads = {
         for level in pairs(t_lvup) do t_liushuifuben[level] = {id = level, water_monster1 = kinds[1], water_monster2 = kinds[2] or ""} end
     end,
 }
-for _, dungeon in ipairs(t_dungeon) do
+
+-- The server is asked for these by their kind alone.
+local alone = {waves = true, rides = true, beasts = true}
+
+local known = {}
+for number, dungeon in ipairs(t_dungeon) do
+    local name = dungeon.kind .. (alone[dungeon.kind] and "" or " " .. (dungeon.id or 1))
+    if known[name] then error(("t_dungeon[%d]: row %d is the dungeon \"%s\" already"):format(number, known[name], name), 0) end
+    known[name] = number
     for id, run in ipairs(dungeon.layers or {dungeon}) do
         aheads[dungeon.kind](dungeon.id or id, run)
         grades.Grow(run.reward, run.later)

@@ -38,7 +38,7 @@ local kinds = {
         sweep = function() game:SendReqPersonBossOneKeySweep() end,
         stands = function(row)
             local boss = QEND.BossFuBenDataMgr.Instance:GetStagevo(row.id)
-            return boss.leftNum, boss.passFlag
+            if boss.leftNum >= 0 then return boss.leftNum, boss.passFlag end  -- else nobody has told
         end,
     },
     waves = {
@@ -130,7 +130,7 @@ function Dungeons.Enter(row)
     if player.BaseAttr.Level < (row.level or 1) then return Common.ShowTips(MyLoc.Format("UI.Bag.Needs", row.level)) end
     require("Lua/Model/QuestRun").End()
     local _, _, layer = Dungeons.Stands(row)
-    kinds[row.kind].enter(layer or row.id)
+    kinds[row.kind].enter(layer or row.id or 1)
 end
 
 -- --- The present run
@@ -194,7 +194,8 @@ end)
 
 -- What has been in it.
 Hear(GameEvent.GE_SC_BackDominateRouteBoxReward, function(answer)
-    if answer.result == 0 then Items.TellPaid(t_routechest[answer.id].reward) end
+    local chest = t_routechest[answer.id]
+    if answer.result == 0 and chest then Items.TellPaid(chest.reward) end
 end)
 
 -- --- What the server refuses, and what it grants without a fight

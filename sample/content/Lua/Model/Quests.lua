@@ -132,11 +132,11 @@ function Quests.PlaceOf(npc)
     end
 end
 
--- By people, the quest after which their troubles are over.
-local last = {[1] = 8, [6] = 7015}
-
 -- What somebody says who has nothing to ask for.
-function Quests.Talk(npc) return MyLoc.Get("UI.Talk." .. npc .. (last[npc] and Quests.IsPast(last[npc]) and ".Home" or "")) end
+function Quests.Talk(npc)
+    local last = t_npc[npc].lastQuest
+    return MyLoc.Get("UI.Talk." .. npc .. (last and Quests.IsPast(last) and ".Home" or ""))
+end
 
 -- Those that begin or end with somebody.
 function Quests.With(npc)
