@@ -28,6 +28,8 @@ constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",      
                                            "mStandActionName", "mIdleActionName", "mEnterActionName"};
 // Modules that come with the program.
 const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
+// Functions that open the panel which is their last argument.
+constexpr std::string_view openers[] = {"Open", "Opens", "ShowDialog", "ShowPanel"};
 
 }  // namespace
 
@@ -42,6 +44,7 @@ void ContentChecks::Run() {
         if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
         if (path.ends_with(".clip")) tables_.AddName(TableList::Clips, std::string(engine::Stem(path)));
     }
+    if (!areTextsKnown_) texts_.clear();  // then nobody misses one
     for (const auto& [path, file] : files_) {
         if (path.starts_with("Files/")) continue;
         if (path.ends_with(".lua")) CheckScript(path);
@@ -55,6 +58,9 @@ void ContentChecks::Run() {
         } catch (const engine::ParseError&) {
             // Told when the asset was loaded.
         }
+    }
+    for (const auto& [path, line, panel] : opened_) {
+        if (!tables_.HasName(TableList::Panels, panel)) Fail(path, line, "there is no panel " + panel);
     }
     CheckTables();
 }
@@ -81,12 +87,18 @@ void ContentChecks::CheckTables() {
     try {
         tables_.Run(folder_);
     } catch (const engine::ScriptError& failure) {
-        // "Lua/Config/Items:12: attempt to index a nil value" and more lines
-        const std::string_view problem = engine::Split(std::string_view(failure.what()), '\n').front();
-        const auto parts = engine::Split(problem, ':');
-        const auto line = parts.size() > 2 ? engine::TryParse<size_t>(parts[1]) : std::nullopt;
-        if (!line) return Fail(first, 1, std::string(problem));
-        Fail(std::string(parts[0]) + ".lua", *line, std::string(problem.substr(parts[2].data() - problem.data() + 1)));
+        // "Lua/Config/Items:12: attempt to index a nil value", and the calls that have led there, each in a line.
+        const auto lines = engine::Split(std::string_view(failure.what()), '\n');
+        std::string_view problem = lines.front();
+        for (const std::string_view each : lines) {
+            const auto parts = engine::Split(engine::Trim(each), ':');
+            const auto line = parts.size() > 2 ? engine::TryParse<size_t>(parts[1]) : std::nullopt;
+            if (!line) continue;
+            if (each == problem) problem.remove_prefix(parts[2].data() - each.data() + 1);
+            const std::string path = std::string(parts[0]) + ".lua";
+            if (files_.contains(path)) return Fail(path, *line, std::string(problem));
+        }
+        Fail(first, 1, std::string(lines.front()));
     }
 }
 
@@ -101,6 +113,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
         std::vector<std::string> languages;  // the head of the table
         while (rows.Next(cells)) {
             if (languages.empty()) languages = cells;
+            if (languages.size() < 2) throw engine::ParseError("line 1: there are no languages, or no commas between");
             const bool isSaid =
                 std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
             for (size_t i = 1; i < languages.size(); ++i) {
@@ -117,6 +130,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
         }
     } catch (const engine::ParseError& failure) {
         errors_.push_back(path + ": " + failure.what());
+        areTextsKnown_ = false;
     }
 }
 
@@ -175,6 +189,14 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             if (value.kind == LuaWord::Kind::Text && isPath && !value.text.empty() &&
                 !files_.contains(value.text + ".template"))
                 Fail(path, value.line, "there is no " + value.text + ".template");
+        }
+        if (word.text == "panelName" && is(i + 1, "=") && i + 2 < words.size())
+            tables_.AddName(TableList::Panels, words[i + 2].text);
+        if (engine::Contains(openers, word.text) && is(i + 1, "(")) {
+            size_t last = i + 2;
+            while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
+            if (is(last + 1, ")") && words[last].kind == LuaWord::Kind::Text)
+                opened_.push_back({path, words[last].line, words[last].text});
         }
         if (!text) continue;
         if (word.text == "require" && !is(i - 1, ".") && !builtIn.contains(text->text)) {

@@ -17,12 +17,13 @@ namespace packer {
 
 class ContentChecks {
 public:
-    ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files, std::vector<std::string>& errors)
+    ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files, TableChecks::IsGround isGround,
+                  std::vector<std::string>& errors)
         : folder_(std::move(folder)),
           files_(files),
           errors_(errors),
           tables_(
-              [this](const std::string& path) { return files_.contains(path); }, texts_,
+              [this](const std::string& path) { return files_.contains(path); }, std::move(isGround), texts_,
               [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); }) {
     }
 
@@ -54,7 +55,14 @@ private:
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
     std::set<std::string> texts_;  // the keys of all tables
-    bool isBroken_ = false;        // some script or list can't be read
+    struct Opened {
+        std::string path;
+        int line;
+        std::string panel;
+    };
+    std::vector<Opened> opened_;  // by scripts
+    bool areTextsKnown_ = true;   // all of these can be read
+    bool isBroken_ = false;       // some script or list can't be read
     TableChecks tables_;
 };
 

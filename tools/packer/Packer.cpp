@@ -12,7 +12,6 @@
 #include "engine/base/Find.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
-#include "engine/navigation/NavigationMesh.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/ImageFile.h"
 #include "engine/scene/Scene.h"
@@ -120,7 +119,11 @@ public:
         result.files = now_.files.size();
         FindChanges();
         std::vector<std::string> problems;
-        ContentChecks checks(source_, now_.files, problems);
+        auto isGround = [this](const std::string& grid, engine::Vec2 at) {
+            const std::string& cells = Cells(grid);
+            return cells.empty() || IsFree(cells, at);  // what can't be read has been told
+        };
+        ContentChecks checks(source_, now_.files, isGround, problems);
         for (const std::string& path : changed_) {
             if (path.starts_with(plainFolder) || path.ends_with(TableList::Extension)) continue;
             auto asset = assets_.Load(path);
@@ -222,10 +225,9 @@ private:
     }
 
     size_t Write() {
+        for (const auto& [output, place] : places_) now_.outputs.push_back(place);
         auto removed = before_.outputs;
-        std::erase_if(removed, [&](const std::string& place) {
-            return std::ranges::any_of(places_, [&](const auto& entry) { return entry.second == place; });
-        });
+        std::erase_if(removed, [&](const std::string& place) { return engine::Contains(now_.outputs, place); });
         const bool isListed = std::ranges::all_of(engine::Manifests, [this](std::string_view manifest) {
             return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
         });
@@ -246,7 +248,8 @@ private:
                 WriteBundle(file, paths);
         }
         for (std::string_view manifest : engine::Manifests) WriteManifest(std::string(manifest));
-        for (const auto& [output, place] : places_) now_.outputs.push_back(place);
+        // The record must not outlast a power cut that takes away what it tells of.
+        engine::files::Flush(target_);
         now_.Save(target_ + "/" + recordFile);
         return stale_.size();
     }
@@ -276,7 +279,7 @@ private:
         std::string path = scene.entry.path.substr(0, scene.entry.path.rfind('.')) + ".navmesh";
         Json json = Json::ParseContent(scene.bytes), changed = WithMesh(json, path);
         if (changed == json) return std::nullopt;
-        auto mesh = engine::NavigationMesh::Build(assets_.Load(scene.entry.path).As<engine::Scene>()->Roots());
+        auto mesh = GroundOf(*assets_.Load(scene.entry.path).As<engine::Scene>());
         if (!mesh) return std::nullopt;
         scene.bytes = engine::PackJson(changed);
         scene.entry.uses.push_back(path);
@@ -288,6 +291,22 @@ private:
         auto grid = assets_.Load(path).As<engine::TextAsset>();
         std::string name = path.substr(0, path.size() - walkGridExtension.size()) + ".bytes";
         return {{.path = name, .kind = grid->RuntimeType()->Name()}, std::string(grid->Bytes())};
+    }
+
+    // Of a walk grid: those that have not changed are taken from what was packed.
+    const std::string& Cells(const std::string& path) {
+        auto [known, isNew] = cells_.try_emplace(path);
+        if (!isNew) return known->second;
+        if (changed_.contains(path)) {
+            if (assets_.Load(path)) known->second = WalkGrid(path).bytes;
+            return known->second;
+        }
+        const BundleFile bundle(FileOf(OutputOf(path)));
+        for (const auto& entry : bundle.Entries()) {
+            if (engine::Stem(entry.path) == engine::Stem(path) && entry.path.ends_with(".bytes"))
+                known->second = bundle.Read(entry);
+        }
+        return known->second;
     }
 
     void WriteManifest(const std::string& name) {
@@ -318,6 +337,7 @@ private:
     SourceAssets assets_;
     std::map<std::string, std::vector<std::string>> outputs_;  // with the files that each is made of
     std::map<std::string, std::string> places_;                // of each output, below the target folder
+    std::map<std::string, std::string> cells_;                 // of walk grids
     std::vector<std::string> problems_;                        // with the list of packages
     std::set<std::string> changed_;                            // files to look at
     std::set<std::string> stale_;                              // outputs to write

@@ -8,6 +8,7 @@
 
 #include "engine/assets/AssetPath.h"
 #include "engine/base/Find.h"
+#include "engine/text/Format.h"
 #include "engine/text/Text.h"
 
 namespace packer {
@@ -34,9 +35,14 @@ ScriptTable TableOf(const Value& value) {
     return value.GetKind() == Value::Kind::Record ? value.RecordPtr().As<engine::ScriptTable>() : nullptr;
 }
 
+Value ColumnOf(const Value& row, std::string_view column) {
+    const ScriptTable table = TableOf(row);
+    return table ? table->Get<Value>(column) : Value();
+}
+
 std::vector<Value> ItemsOf(const Value& row, std::string_view list) {
     std::vector<Value> items;
-    const ScriptTable table = TableOf(row), found = table ? TableOf(table->Get<Value>(list)) : nullptr;
+    const ScriptTable found = TableOf(ColumnOf(row, list));
     if (found) found->ForEachItem([&](const Value& item) { items.push_back(item); });
     return items;
 }
@@ -80,8 +86,13 @@ std::string Shown(const std::string& kind) {
     return known == names.end() ? "a table" : known->second;
 }
 
+// Whether it is more than nothing: ids begin with 1.
+bool Says(const Value& value) { return !value.IsNone() && value != Value(0) && value != Value(""); }
+
 bool Fits(const Column& column, const ScriptTable& row) {
-    return column.whenColumn.empty() || row->Get<Value>(column.whenColumn).ToText() == column.whenValue;
+    if (column.whenColumn.empty()) return true;
+    const Value value = row->Get<Value>(column.whenColumn);
+    return column.whenValue.empty() ? Says(value) : value.ToText() == column.whenValue;
 }
 
 bool Is(const Value& value, const std::string& kind) {
@@ -102,15 +113,25 @@ void TableChecks::Tell(const Place& place, const std::string& problem) {
 void TableChecks::Run(const std::string& folder) {
     TableScripts scripts(folder);
     scripts_ = &scripts;
+    isWhole_ = scripts.Failure().empty();
     scripts.Globals()->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
         if (name.starts_with("t_") || name == "ConfigData") CheckTables(name, value);
     });
+    if (!isWhole_) {
+        // Most often a value that is wrong, too: then that is the cause.
+        if (told_.empty()) throw engine::ScriptError(scripts.Failure());
+        return;
+    }
+    for (const auto& [place, thing] : needed_) {
+        if (!placed_.contains(thing)) Tell(place, thing.first + '[' + thing.second + "] stands on no map");
+    }
     for (const auto& [path, root] : skills_) {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
     }
     CheckParts();
     CheckInhabitants();
+    CheckArrivals();
     scripts_ = nullptr;
 }
 
@@ -144,6 +165,7 @@ void TableChecks::CheckTable(const Description& description, const ScriptTable& 
         if (!row) return Tell(at, Shown(item) + " where a row should be");
         at.written = scripts_->PlaceOf(row, "", at.written);
         CheckRow(description, row, at, defaults);
+        CheckNeeded(description, row, at);
         if (!Fits(description.rows, row)) return;
         CheckNames(description.rows, at.id, at);
         CheckTexts(description.rows, at.id, at);
@@ -152,6 +174,7 @@ void TableChecks::CheckTable(const Description& description, const ScriptTable& 
 
 void TableChecks::CheckRow(const Description& description, const ScriptTable& row, const Place& place,
                            const ScriptTable& defaults) {
+    const bool areThings = &description == list_.Find("Thing");
     row->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
         // What has been filled in is told where it stands.
@@ -161,7 +184,9 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
         for (const Column& column : description.columns) {
             if (column.name != name) continue;
             isKnown = true;
-            if (Fits(column, row)) CheckValue(column, value, at, column.lists.size());
+            if (!Fits(column, row)) continue;
+            CheckValue(column, value, at, column.lists.size());
+            if (areThings && !column.refersTo.empty()) placed_.insert({column.refersTo.front(), value.ToText()});
         }
         if (isKnown) return;
         if (name == "id" && !place.id.empty()) {
@@ -190,14 +215,28 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Pla
     for (const std::string& kind : column.kinds) {
         if (!table || kind == "any") continue;
         if (kind == "attributes") return CheckAttributes(column, table, place);
-        if (const Description* record = list_.Find(kind))
-            return CheckRow(*record, table, {place.name, scripts_->PlaceOf(table, "", place.written)});
+        if (const Description* record = list_.Find(kind)) {
+            const Place at{place.name, scripts_->PlaceOf(table, "", place.written)};
+            CheckRow(*record, table, at);
+            return CheckNeeded(*record, table, at);
+        }
     }
     if (std::ranges::none_of(column.kinds, [&](const std::string& kind) { return Is(value, kind); }))
         return Tell(place, Shown(value) + " where " + Shown(column.kinds.front()) + " should be");
     if (table || value.GetKind() == Value::Kind::Bool) return;
+    if (!column.values.empty() && !engine::Contains(column.values, value.ToText()))
+        return Tell(place,
+                    "\"" + value.ToText() + "\" is " +
+                        Unknown(value.ToText(), column.values, "it can be " + engine::Join(column.values, ", ")));
     CheckNames(column, value.ToText(), place);
     CheckTexts(column, value.ToText(), place);
+}
+
+void TableChecks::CheckNeeded(const Description& description, const ScriptTable& row, const Place& place) {
+    for (const Column& column : description.columns) {
+        if (column.isNeeded && Fits(column, row) && row->Get<Value>(column.name).IsNone())
+            Tell(place, column.name + " is missing");
+    }
 }
 
 // {MaxHP = 5}, or {{"MaxHP", 5}} where the order is shown.
@@ -231,20 +270,32 @@ Value TableChecks::RowOf(const std::string& table, const std::string& id) {
     return number ? rows->Get<Value>(*number) : rows->Get<Value>(id);
 }
 
+std::vector<std::pair<std::string, Value>> TableChecks::RowsOf(const std::string& table) {
+    std::vector<std::pair<std::string, Value>> rows;
+    if (const ScriptTable found = TableOf(scripts_->Globals()->GetPath<Value>(table)))
+        found->ForEachPair([&](const Value& key, const Value& row) { rows.emplace_back(key.ToText(), row); });
+    return rows;
+}
+
 void TableChecks::CheckNames(const Column& column, const std::string& text, const Place& place) {
-    if (column.refersTo.empty()) return;
+    if (column.refersTo.empty() || !isWhole_) return;
     for (std::string_view each :
          engine::Split(std::string_view(text), column.between.empty() ? '\n' : column.between[0])) {
         const std::string id(column.between.size() > 1 ? each.substr(0, each.find(column.between[1])) : each);
         auto has = [&](const std::string& target) { return Has(target, id); };
-        if (id.empty() || id == "0" || std::ranges::any_of(column.refersTo, has)) continue;
         const std::string& first = column.refersTo.front();
+        if (id.empty() || id == "0") continue;
+        if (std::ranges::any_of(column.refersTo, has)) {
+            if (column.isPlaced) needed_.push_back({place, {first, id}});
+            continue;
+        }
         Tell(place, first.find('*') != first.npos ? "there is no " + FileOf(first, id)
                                                   : engine::Join(column.refersTo, " or ") + " has no " + id);
     }
 }
 
 void TableChecks::CheckTexts(const Column& column, const std::string& text, const Place& place) {
+    if (!isWhole_) return;
     for (const std::string& pattern : column.shownAs) {
         const std::string key = engine::ReplaceAll(pattern, "*", text), group = pattern.substr(0, pattern.find('*'));
         // A world may do without all texts of a kind.
@@ -279,6 +330,36 @@ void TableChecks::CheckParts() {
         for (const auto& [name, places] : parts) {
             auto isMeant = [&](const std::string& each) { return IsSimilar(name, each); };
             if (places.size() == 1 && std::ranges::any_of(usual, isMeant)) Tell(places[0], Unknown(name, usual, ""));
+        }
+    }
+}
+
+// Where one comes out: on ground that one can go on from.
+void TableChecks::CheckArrivals() {
+    auto check = [&](const Value& row, const char* column, const std::string& map, const Place& place) {
+        const auto at = ItemsOf(row, column);
+        const ScriptTable target = TableOf(RowOf("t_map", map));
+        if (at.size() != 2 || !at[0].IsNumber() || !at[1].IsNumber() || !target) return;
+        const std::string grid = FileOf("Data/MapData/*.grid", target->Get<Value>("path").ToText());
+        const engine::Vec2 point(static_cast<float>(at[0].ToNumber()), static_cast<float>(at[1].ToNumber()));
+        if (!hasFile_(grid) || isGround_(grid, point)) return;
+        Tell({place.name + '.' + column, scripts_->PlaceOf(TableOf(row), column, place.written)},
+             "nobody can stand there on t_map[" + map + "]");
+    };
+    for (const auto& [map, row] : RowsOf("t_map")) check(row, "start", map, {"t_map[" + map + "]", {}});
+    for (const std::string table : {"t_map", "t_ground"}) {
+        for (const auto& [id, row] : RowsOf(table)) {
+            int number = 0;
+            for (const Value& thing : ItemsOf(row, "things")) {
+                const Place place{engine::Format("{0}[{1}].things[{2}]", table, id, ++number),
+                                  scripts_->PlaceOf(TableOf(thing), "", {})};
+                const ScriptTable portal = TableOf(RowOf("t_portal", ColumnOf(thing, "portal").ToText()));
+                if (!portal) continue;
+                constexpr int32_t intoActivity = 3;  // which has its own way in
+                if (ColumnOf(thing, "to").IsNone() && portal->Get<Value>("type") != Value(intoActivity))
+                    Tell(place, "\"to\" is missing: where does it lead?");
+                check(thing, "to", portal->Get<Value>("targetMap").ToText(), place);
+            }
         }
     }
 }

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/math/Vector.h"
 #include "engine/text/XmlElement.h"
 #include "packer/TableList.h"
 #include "packer/TableScripts.h"
@@ -26,9 +27,13 @@ public:
         std::string at;  // "34,36.5"
     };
 
+    // Whether one can stand at this place of a walk grid.
+    using IsGround = std::function<bool(const std::string& grid, engine::Vec2 at)>;
+
     // `hasFile` is asked for whole paths; `texts` are the keys of all text tables.
-    TableChecks(std::function<bool(const std::string&)> hasFile, const std::set<std::string>& texts, Fail fail)
-        : hasFile_(std::move(hasFile)), texts_(texts), fail_(std::move(fail)) {}
+    TableChecks(std::function<bool(const std::string&)> hasFile, IsGround isGround, const std::set<std::string>& texts,
+                Fail fail)
+        : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), fail_(std::move(fail)) {}
 
     TableList& List() { return list_; }
     // What columns refer to, but what is in no table: pictures, clips, skills.
@@ -53,6 +58,7 @@ private:
     void CheckTable(const Description& description, const ScriptTable& rows, const Place& place);
     void CheckRow(const Description& description, const ScriptTable& row, const Place& place,
                   const ScriptTable& defaults = nullptr);
+    void CheckNeeded(const Description& description, const ScriptTable& row, const Place& place);
     void CheckValue(const Column& column, const engine::Value& value, const Place& place, size_t list);
     void CheckAttributes(const Column& column, const ScriptTable& table, const Place& place);
     void CheckNames(const Column& column, const std::string& text, const Place& place);
@@ -60,12 +66,16 @@ private:
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
     void CheckParts();
     void CheckInhabitants();
+    void CheckArrivals();
 
     bool Has(const std::string& target, const std::string& id);
+    // With their ids.
+    std::vector<std::pair<std::string, engine::Value>> RowsOf(const std::string& table);
     engine::Value RowOf(const std::string& table, const std::string& id);
     void Tell(const Place& place, const std::string& problem);
 
     std::function<bool(const std::string&)> hasFile_;
+    IsGround isGround_;
     const std::set<std::string>& texts_;
     Fail fail_;
     TableList list_;
@@ -74,6 +84,10 @@ private:
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
     std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;  // of skills, by what they stand in
     std::vector<Inhabitant> inhabitants_;
+    using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
+    std::set<Named> placed_;                            // what stands on some map, or comes to one
+    std::vector<std::pair<Place, Named>> needed_;       // and what has to
+    bool isWhole_ = true;         // else a script has failed, and what others refer to may be missing for that
     std::set<std::string> told_;  // what one line has made wrong in many rows is told once
 };
 

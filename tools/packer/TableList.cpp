@@ -13,7 +13,7 @@ namespace packer {
 namespace {
 
 constexpr std::array plainKinds{"int32", "float", "bool", "text", "attributes", "function", "any"};
-constexpr std::array groups{TableList::Pictures, TableList::Clips};
+constexpr std::array groups{TableList::Pictures, TableList::Clips, TableList::Panels};
 
 // Up to a comment; what stands in quotes is one word and keeps the first of them. Commas only please the eye.
 std::vector<std::string> Words(std::string_view line) {
@@ -81,7 +81,13 @@ public:
                     column.shownAs = {"LOC:*"};
             } else if (Take("if")) {
                 column.whenColumn = Next("a column");
-                column.whenValue = Next("its value");
+                if (!AtEnd()) column.whenValue = Next("its value");
+            } else if (Take("is")) {
+                readNames(column.values);
+            } else if (Take("needed")) {
+                column.isNeeded = true;
+            } else if (Take("placed")) {
+                column.isPlaced = true;
             } else {
                 Refuse("\"" + words_[at_] + "\" means nothing here");
             }

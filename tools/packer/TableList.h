@@ -19,8 +19,11 @@ struct Column {
     std::vector<std::string> refersTo;  // any of them: a table, or files with a "*" for what the value says
     std::string between;                // what parts several references in one text: "#" first, then "," for example
     std::vector<std::string> shownAs;   // keys of texts, with a "*" for what the value says
-    std::string whenColumn, whenValue;  // counts only in rows that say so
-    bool isServers = false;             // nobody but the sample server reads it
+    std::string whenColumn, whenValue;  // counts only in rows that say so, or anything when it names no value
+    std::vector<std::string> values;    // that it can have, when these are all
+    bool isNeeded = false;
+    bool isPlaced = false;   // what it refers to has to stand somewhere, too: some row of a Thing names it
+    bool isServers = false;  // nobody but the sample server reads it
 };
 
 struct Description {
@@ -34,7 +37,7 @@ class TableList {
 public:
     static constexpr std::string_view Extension = ".table";
     // What columns refer to besides tables and files.
-    static constexpr std::string_view Pictures = "picture", Clips = "clip";
+    static constexpr std::string_view Pictures = "picture", Clips = "clip", Panels = "panel";
 
     // Throws ParseError with the line.
     void Read(const std::string& path, std::string_view text);

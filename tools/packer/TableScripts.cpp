@@ -37,7 +37,11 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
         if (!engine::files::IsFile(folder_ + "/" + path)) return {};
         return WithPlaces(path, engine::files::ReadText(folder_ + "/" + path));
     });
-    scripts_.Run("require '" + std::string(First) + "'", "@tables");
+    try {
+        scripts_.Run("require '" + std::string(First) + "'", "@tables");
+    } catch (const engine::ScriptError& failure) {
+        failure_ = failure.what();
+    }
 }
 
 std::string TableScripts::WithPlaces(const std::string& path, std::string_view source) {

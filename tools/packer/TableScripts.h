@@ -21,8 +21,9 @@ class TableScripts {
 public:
     static constexpr const char* First = "Lua/Config/Tables";  // it brings the others
 
-    // Throws ScriptError.
     explicit TableScripts(std::string folder);
+    // Why they have not come to their end; empty when they have.
+    const std::string& Failure() const { return failure_; }
 
     ScriptTable Globals() { return scripts_.Globals(); }
     // Where the scripts write this table, or a column of it: "name", "[5]". `otherwise` for a table that no script has
@@ -43,7 +44,7 @@ private:
     void FindChanges(const std::string& path, const std::vector<LuaWord>& words);
     const Written* Find(const ScriptTable& table);
 
-    std::string folder_;
+    std::string folder_, failure_;
     std::vector<Written> written_;
     std::map<std::string, WrittenPlace> changes_;  // by columns
     engine::ScriptEnvironment scripts_;

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
+#include <map>
 #include <stdexcept>
 
 #include "engine/assets/TextAsset.h"
-#include "engine/navigation/NavigationMesh.h"
-#include "engine/scene/Scene.h"
+#include "engine/object/Runtime.h"
 #include "engine/text/Json.h"
 
 namespace packer {
@@ -21,7 +22,18 @@ struct Header {
 };
 static_assert(sizeof(Header) == 20);
 
+// Scenes stay as long as the packing.
+struct Grounds {
+    std::map<const engine::Scene*, engine::Ptr<engine::NavigationMesh>> ofScenes;
+};
+
 }  // namespace
+
+engine::Ptr<engine::NavigationMesh> GroundOf(const engine::Scene& scene) {
+    auto [known, isNew] = engine::Shared<Grounds>().ofScenes.try_emplace(&scene);
+    if (isNew) known->second = engine::NavigationMesh::Build(scene.Roots());
+    return known->second;
+}
 
 engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
     auto json = engine::Json::ParseContent(source.bytes);
@@ -30,7 +42,7 @@ engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
     if (!(header.cell >= 0.1f && header.cell <= 100)) throw std::runtime_error("cells of no useful size");
     auto scene = source.Find<engine::Scene>(json.At("scene").Text());
     if (!scene) throw std::runtime_error("it has no scene");
-    auto ground = engine::NavigationMesh::Build(scene->Roots());
+    auto ground = GroundOf(*scene);
     if (!ground) throw std::runtime_error("nobody can stand in its scene");
 
     engine::Vec2 least, greatest;
@@ -59,6 +71,17 @@ engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
         }
     });
     return engine::New<engine::TextAsset>(std::move(file));
+}
+
+bool IsFree(std::string_view grid, engine::Vec2 at) {
+    Header header;
+    if (grid.size() < sizeof header || at.x < 0 || at.y < 0) return false;
+    std::memcpy(&header, grid.data(), sizeof header);
+    const float perUnit = 1 / header.cell;
+    const auto columns = static_cast<size_t>(header.width * perUnit);
+    const auto column = static_cast<size_t>(at.x * perUnit), row = static_cast<size_t>(at.y * perUnit);
+    const size_t cell = sizeof header + row * columns + column;
+    return column < columns && cell < grid.size() && grid[cell] == 0;
 }
 
 }  // namespace packer

@@ -5,12 +5,20 @@
 #pragma once
 
 #include "engine/assets/AssetReader.h"
+#include "engine/navigation/NavigationMesh.h"
+#include "engine/scene/Scene.h"
 
 namespace packer {
 
 constexpr std::string_view walkGridExtension = ".grid";
 
+// Where actors can walk in a scene, or nothing. Its navigation mesh and its walk grid are made of the same.
+engine::Ptr<engine::NavigationMesh> GroundOf(const engine::Scene& scene);
+
 // Gives a TextAsset.
 engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source);
+
+// Whether a finished one is free at this place.
+bool IsFree(std::string_view grid, engine::Vec2 at);
 
 }  // namespace packer

@@ -194,4 +194,12 @@ void Replace(const std::string& path, std::span<const uint8_t> bytes) {
 
 void Replace(const std::string& path, std::string_view text) { Replace(path, BytesOf(text)); }
 
+void Flush(const std::string& folder) {
+    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool isSafe = handle >= 0 && syncfs(handle) == 0;
+    const int error = errno;
+    if (handle >= 0) close(handle);
+    if (!isSafe) throw FileError("save", folder, error);
+}
+
 }  // namespace engine::files

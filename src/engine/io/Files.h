@@ -47,4 +47,7 @@ void Append(const std::string& path, std::string_view text);
 void Replace(const std::string& path, std::span<const uint8_t> bytes);
 void Replace(const std::string& path, std::string_view text);
 
+// Only from then on are all files on the disk of this folder safe from a power cut.
+void Flush(const std::string& folder);
+
 }  // namespace engine::files

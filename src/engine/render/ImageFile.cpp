@@ -13,7 +13,6 @@
 #define STBI_ONLY_PNG
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
-#define STBI_MAX_DIMENSIONS 16384
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
 #include <stb_image.h>
@@ -21,8 +20,6 @@
 
 namespace engine {
 namespace {
-
-static_assert(LargestSide == STBI_MAX_DIMENSIONS);
 
 // At the start of packed pixels, numbers little-endian as in memory. One LZ4 block follows, of rows from the bottom up.
 struct PixelsHeader {
@@ -64,6 +61,7 @@ std::optional<ImageSize> SizeOfImage(std::string_view file) {
 
 std::vector<Pixel> DecodeImage(std::string_view file) {
     if (auto size = SizeOfPixels(file)) return UnpackPixels(*size, file);
+    if (auto size = SizeOfImage(file); !size || std::max(size->width, size->height) > LargestSide) return {};
     int width = 0, height = 0, channels = 0;
     auto* bytes = reinterpret_cast<const stbi_uc*>(file.data());
     std::unique_ptr<stbi_uc, void (*)(void*)> decoded(

@@ -12,13 +12,13 @@
 namespace engine {
 
 // Of pictures and textures, in pixels.
-inline constexpr int32_t LargestSide = 16384;
+inline constexpr int32_t LargestSide = 8192;  // that graphics cards take
 
 struct ImageSize {
     int32_t width = 0, height = 0;
 };
 
-// Reads the file's head only; none when it is no image.
+// Reads the file's head only; none when it is no image. It may be larger than what can be decoded.
 std::optional<ImageSize> SizeOfImage(std::string_view file);
 
 // Rows from the bottom up; empty when the file is broken.

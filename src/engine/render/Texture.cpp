@@ -6,6 +6,7 @@
 #include "engine/assets/AssetReader.h"
 #include "engine/base/Log.h"
 #include "engine/render/ImageFile.h"
+#include "engine/text/Format.h"
 
 namespace engine {
 namespace {
@@ -80,6 +81,9 @@ bool Texture::Decode(std::span<const uint8_t> file) {
 void Texture::DecodeLater(std::string file) {
     auto size = SizeOfImage(file);
     if (!size) throw std::runtime_error("neither a PNG nor a JPEG image");
+    if (std::max(size->width, size->height) > LargestSide)
+        throw std::runtime_error(
+            Format("too large with {0} x {1} pixels: {2} a side are the most", size->width, size->height, LargestSide));
     file_ = std::move(file);
     pixels_.clear();
     Resize(size->width, size->height);

@@ -28,6 +28,7 @@ std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::st
         environment->Push(*state);
         lua_setupvalue(lua, -2, 1);  // what the text takes for its globals
     }
+    ScriptState::Loading loading(*state);
     state->Call(0, LUA_MULTRET);
     return state->ReadFrom(bottom + 1);
 }

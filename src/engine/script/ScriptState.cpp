@@ -260,6 +260,26 @@ void ScriptState::Call(int arguments, int results) {
     if (status != LUA_OK) ThrowError();
 }
 
+// Counted, as a slow machine takes longer: a second of nothing else. Later calls go without, which are many, as Lua
+// takes half as long again while it counts.
+ScriptState::Loading::Loading(ScriptState& state) : state_(state), lua_(state.running_) {
+    constexpr int mostSteps = 100'000'000;
+    if (state.loading_++ > 0) return;
+    lua_sethook(lua_, StopEndless, LUA_MASKCOUNT, mostSteps);
+}
+ScriptState::Loading::~Loading() {
+    if (--state_.loading_ == 0 && lua_gethook(lua_) == StopEndless) lua_sethook(lua_, nullptr, 0, 0);
+}
+
+void ScriptState::StopEndless(lua_State* lua, lua_Debug*) {
+    // Coroutines keep the hook of the script that has made them.
+    if (Of(lua).loading_ == 0) return lua_sethook(lua, nullptr, 0, 0);
+    luaL_where(lua, 0);
+    lua_pushliteral(lua, "this goes on without end");
+    lua_concat(lua, 2);
+    lua_error(lua);
+}
+
 void ScriptState::Load(std::string_view source, const std::string& chunk) {
     if (source.starts_with("\xEF\xBB\xBF")) source.remove_prefix(3);
     if (luaL_loadbufferx(running_, source.data(), source.size(), chunk.c_str(), "t") != LUA_OK) ThrowError();

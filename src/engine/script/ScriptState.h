@@ -78,6 +78,17 @@ public:
     void CallAbove(int handler, int arguments, int results) {
         if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
     }
+    // Ends what goes round without end in a script that is being loaded.
+    class Loading {
+    public:
+        explicit Loading(ScriptState& state);
+        ~Loading();
+        Loading(const Loading&) = delete;
+
+    private:
+        ScriptState& state_;
+        lua_State* lua_;
+    };
     // Leaves the compiled source on the stack.
     void Load(std::string_view source, const std::string& chunk);
     // Runs `work` with the topmost values as its only stack; what it leaves on top are the results. It raises, and owns
@@ -146,6 +157,7 @@ private:
     }
     [[noreturn]] void Refuse() const;
     [[noreturn]] void ThrowError();
+    static void StopEndless(lua_State* lua, lua_Debug*);  // raises
     void KeepFailure() noexcept;
     int RaiseFailure(lua_State* lua);  // raises
     void Close();
@@ -164,7 +176,7 @@ private:
     lua_State* main_ = nullptr;
     lua_State* running_ = nullptr;
     const void* thread_ = ThisThread();
-    int uses_ = 0;
+    int uses_ = 0, loading_ = 0;
     bool ended_ = false;
     std::string warning_;
     std::string failure_;

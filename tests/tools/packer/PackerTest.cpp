@@ -111,6 +111,10 @@ TEST_F(Packing, PicturesBecomePixels) {
     Runtime game;
     EXPECT_EQ(Bundle::Open(bundle)->Load("Heart").As<Texture>()->Pixels()[2], (Pixel{255, 0, 0, 255}));
 
+    std::string wide = png;
+    wide[18] = 0x23;  // 8960 pixels and 2
+    Write("UI/Heart.png", wide);
+    EXPECT_THAT(Run().errors, ElementsAre(testing::StartsWith("UI/Heart.png: too large with 8962 x 2 pixels")));
     Write("UI/Heart.png", png.substr(0, 50));
     EXPECT_THAT(Run().errors, ElementsAre("UI/Heart.png: the picture is damaged"));
 }
@@ -397,12 +401,85 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     EXPECT_THAT(Run().errors, ElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
                                           "Lua/Config/Items.table: line 2: there is no table t_level"));
     Write("Lua/Config/Items.table", "t_item\n    int32 level\n");
+    Write("Lua/Config/Tables.lua", "t_item = {}\nwhile true do\n    t_item[1] = {}\nend\n");
+    EXPECT_THAT(Run().errors, ElementsAre(testing::ContainsRegex("^Lua/Config/Tables.lua: line [23]: this goes on")));
+    // What comes of a wrong value isn't told beside it.
+    Write("Lua/Config/Tables.lua", "t_item = {{levle = 5}}\nt_item[2] = {level = t_item[1].level + 1}\n");
+    EXPECT_THAT(Run().errors,
+                ElementsAre("Lua/Config/Tables.lua: line 1: t_item[1].levle: unknown; \"level\" may be meant"));
+    Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
+    Write("Lua/main.lua", "return Native.QEND.MyLoc.Get('A')");
+    Write("Data/Localization/Localization_ui.csv", "Key;Chinese;English\nA;a;a\n");
+    EXPECT_THAT(Run().errors,
+                UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
+                                     "Data/Localization/Localization_ui.csv: line 1: there are no languages, or no "
+                                     "commas between"));
     Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nA,a\nB,b,B, or not\nC,,\nD,d,\n");
     const std::string texts = "Data/Localization/Localization_ui.csv: line ";
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
                                      texts + "2: \"A\" has no English", texts + "5: \"D\" has no English",
                                      texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
+}
+
+// What could be read, but not be played.
+TEST_F(Packing, NamesWhatLeadsNowhere) {
+    Write("Lua/Config/Maps.table", R"(
+t_monster
+    text name            needed
+t_skill
+    text area            is fan | line
+    int32 helper         -> t_monster placed if job
+    int32 job
+t_portal
+    int32 targetMap      -> t_map
+    int32 type
+t_map
+    text path            -> Data/MapData/*.grid
+    Thing[] things
+    float[2] start
+record Thing
+    int32 monster        -> t_monster
+    int32 portal         -> t_portal
+    float[2] at          needed
+    float[2] to
+)");
+    Write("Lua/Config/Tables.lua", R"(
+t_monster = {[1] = {name = "a"}, [2] = {name = "b"}, [3] = {}}
+t_skill = {
+    [1] = {area = "lines", helper = 2},
+    [2] = {area = "fan", helper = 1, job = 1},
+    [3] = {helper = 2, job = 1},
+}
+t_portal = {[1] = {targetMap = 7}, [2] = {targetMap = 7, type = 3}}
+t_map = {[7] = {path = "lake", start = {1, 1}, things = {
+    {monster = 1, at = {1, 1}},
+    {monster = 1},
+    {portal = 1, at = {1, 1}, to = {2, 2}},
+    {portal = 1, at = {1, 1}, to = {2, 9}},
+    {portal = 1, at = {1, 1}},
+    {portal = 2, at = {1, 1}},
+}}}
+)");
+    Write("Lua/UI/Panels.lua", R"(
+t_MainPanelUI = {[1] = {panelName = "UIBag"}}
+Widgets.Opens(Widgets.Part(Bag, "Open"), "UIBag")
+Widgets.Opens(Player, "UIBoard")
+)");
+    Write("Data/MapData/lake.grid", R"({"scene": "Scenes/Lake.scene"})");
+    Write("Scenes/Lake.scene", R"({"objects": [{"layer": "ground", "position": [3, -0.5, 2], "components": [
+        {"class": "BoxCollider", "size": [6, 1, 4]}]}]})");
+    const std::string line = "Lua/Config/Tables.lua: line ";
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_THAT(Run().errors,
+                    UnorderedElementsAre(line + "2: t_monster[3]: name is missing",
+                                         line + "4: t_skill[1].area: \"lines\" is unknown; \"line\" may be meant",
+                                         line + "6: t_skill[3].helper: t_monster[2] stands on no map",
+                                         line + "11: t_map[7].things[2]: at is missing",
+                                         line + "13: t_map[7].things[4].to: nobody can stand there on t_map[7]",
+                                         line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",
+                                         "Lua/UI/Panels.lua: line 4: there is no panel UIBoard"));
+    }
 }
 
 TEST_F(Packing, NamesEveryMistake) {
