@@ -15,13 +15,12 @@ public:
     explicit SharedSettings(std::string path);
 
     QEND::PacketUtil Key() const;
+    std::string Get(const std::string& key) const;
     void Set(const std::string& key, const std::string& value);
     // Writes the file.
     void Publish(const std::string& host, int port);
 
 private:
-    std::string Get(const std::string& key) const;
-
     std::string path_;
     std::vector<std::string> lines_;
 };

@@ -30,7 +30,7 @@ constexpr const char* help =
   --line N         the web site sends N kilobytes a second, as a poor line would
   --accounts FILE  where accounts and roles are kept; without it they last for this run
   --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
-  --port N         0, the default, takes any free port
+  --port N         0, the default, takes the port of the last run with these settings, or any free one
   --order NAMES    tries the game with what the protocol allows: "burst" sends once a second,
                    "late" makes all answers wait, "shuffle" mixes what does not depend on each
                    other; answers to requests come two times with "twice", and one in three not at
@@ -38,6 +38,19 @@ constexpr const char* help =
   --slow N         everything takes N times as long
   --testers NAMES  accounts that may use the testers' commands, with commas; "*" for all
 )";
+
+// Friends look for it where it was. It goes elsewhere when somebody else is there by now.
+template <class F>
+auto ListenAgain(int lastPort, F&& listen) {
+    try {
+        return listen(lastPort);
+    } catch (const std::exception&) {
+        return listen(0);
+    }
+}
+
+// 0 when there is none.
+int PortOf(const std::string& address) { return engine::ParseOr(address.substr(address.rfind(':') + 1), 0); }
 
 }  // namespace
 
@@ -68,24 +81,31 @@ int main(int count, char** arguments) {
         world.ReadGrounds(options["--packed"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
-        sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
+        const std::string& host = options["--host"];
+        const auto wanted = engine::Parse<int>(options["--port"]);
+        auto server = ListenAgain(PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
+            return sample::GameServer(world, settings.Key(), {host, wanted ? wanted : lastPort});
+        });
         server.slow = std::max(engine::Parse<double>(options["--slow"]), 1.0);
         server.SetDelivery(sample::Delivery::Parse(options["--order"]));
 
         sample::WebSite site(options["--web"], options["--packages"]);
         std::string address;
-        sample::HttpServer web(server.Loop(), options["--host"], 0,
-                               [&](const sample::HttpRequest& request) { return site.Answer(request, address); });
+        auto web = ListenAgain(PortOf(settings.Get("Domain")), [&](int lastPort) {
+            return sample::HttpServer(server.Loop(), host, lastPort, [&](const sample::HttpRequest& request) {
+                return site.Answer(request, address);
+            });
+        });
         web.line = engine::Parse<size_t>(options["--line"]) * 1024;
-        address = "http://" + options["--host"] + ':' + std::to_string(web.Port());
+        address = "http://" + host + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
         settings.Set("AdReportServer", address);
         settings.Set("GMSwitch", world.testers.empty() ? "0" : "1");
         settings.Set("RootUrl", address + "/");
         settings.Set("ResUpdateCdnUrl", address + "/content/");
         settings.Set("ResUpdateHostUrl", address + "/content/");
-        settings.Publish(options["--host"], server.Port());
-        std::cout << "server: listens on " << options["--host"] << ':' << server.Port() << std::endl;
+        settings.Publish(host, server.Port());
+        std::cout << "server: listens on " << host << ':' << server.Port() << std::endl;
 
         auto stop = [](int, short, void* server) { static_cast<sample::GameServer*>(server)->Stop(); };
         event* signals[] = {evsignal_new(server.Loop(), SIGINT, stop, &server),

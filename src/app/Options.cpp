@@ -18,6 +18,8 @@ const char* Options::Help() {
            "  --content DIR      a folder of readable content (docs/content.md)\n"
            "  --data DIR         where settings and downloads are kept; a tour keeps nothing\n"
            "  --no-server        do not start the sample server\n"
+           "  --host ADDRESS     this computer's in the network, for friends who play on its sample server\n"
+           "  --join FILE        play on a friend's server: the invitation.csv of his game's folder (docs/world.md)\n"
            "  --order NAMES      let it answer as nobody expects: burst, late, shuffle, twice, never, refuse, or\n"
            "                     several with commas\n"
            "  --line N           let its web site send N kilobytes a second, to look at downloads\n"
@@ -44,6 +46,11 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--tester") {
             options.tester = true;
         } else if (name == "--no-server") {
+            options.server = false;
+        } else if (name == "--host") {
+            options.host = value();
+        } else if (name == "--join") {
+            options.join = value();
             options.server = false;
         } else if (name == "--help" || name == "-h") {
             options.help = true;

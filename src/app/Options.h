@@ -17,8 +17,10 @@ struct Options {
     std::string skills;  // what the tour casts in place of going through the screens
     double slow = 1;     // how many times as long everything takes
     std::optional<double> seconds;
-    std::string content;  // a folder of readable content; empty = the sample world
-    std::string data;     // the writable folder; empty = below the user's data directory
+    std::string content;             // a folder of readable content; empty = the sample world
+    std::string data;                // the writable folder; empty = below the user's data directory
+    std::string host = "127.0.0.1";  // where the sample server listens
+    std::string join;                // the invitation to another game's server; empty = none
     std::string screenshot;
     int line = 0;       // kilobytes a second that the sample web site sends; 0 = as many as it can
     std::string order;  // in which the sample server answers

@@ -80,18 +80,18 @@ void WaitForNextFrame(Clock::time_point started) {
 
 std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, const fs::path& program,
                                                 const fs::path& home, const fs::path& content,
-                                                const engine::Folders& folders) {
+                                                const engine::Folders& folders, const fs::path& settings) {
     const std::string& packaged = folders.packaged;
-    fs::create_directories(packaged + "/ConfigData");
-    std::vector<std::string> arguments{"--settings", packaged + "/ConfigData/ClientSettingCfg.csv",  //
-                                       "--content",  content.string(),                               //
-                                       "--packed",   packaged,                                       //
-                                       "--web",      (home / "sample" / "web" / "data").string(),    //
-                                       "--packages", packaged + "/" + packer::PackagesFolder,        //
-                                       "--line",     std::to_string(options.line),                   //
-                                       "--accounts", folders.persistent + "/sample-accounts.json",   //
-                                       "--slow",     std::to_string(options.slow),                   //
-                                       "--order",    options.order,                                  //
+    std::vector<std::string> arguments{"--settings", settings.string(),                             //
+                                       "--host",     options.host,                                  //
+                                       "--content",  content.string(),                              //
+                                       "--packed",   packaged,                                      //
+                                       "--web",      (home / "sample" / "web" / "data").string(),   //
+                                       "--packages", packaged + "/" + packer::PackagesFolder,       //
+                                       "--line",     std::to_string(options.line),                  //
+                                       "--accounts", folders.persistent + "/sample-accounts.json",  //
+                                       "--slow",     std::to_string(options.slow),                  //
+                                       "--order",    options.order,                                 //
                                        "--testers",  options.tester || (options.tour && !options.story) ? "*" : ""};
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
@@ -127,8 +127,15 @@ int Run(const app::Options& options, const fs::path& program) {
     for (const std::string& error : packed.errors) std::fprintf(stderr, "%s\n", error.c_str());
     if (!packed.errors.empty()) return Fail("the content has errors: " + content.string());
 
+    // Tells the game where its server is, and the key of the packets. Whoever has a copy of it can play there, too.
+    const fs::path settings = fs::path(folders.packaged) / "ConfigData" / "ClientSettingCfg.csv";
+    fs::create_directories(settings.parent_path());
     std::unique_ptr<app::ServerProcess> server;
-    if (options.server) server = StartServer(options, program, home, content, folders);
+    if (options.server) server = StartServer(options, program, home, content, folders, settings);
+    if (!options.join.empty()) {
+        if (!fs::is_regular_file(options.join)) return Fail("there is no invitation " + options.join);
+        fs::copy_file(options.join, settings, fs::copy_options::overwrite_existing);
+    }
 
     auto& device = runtime.Shared<engine::Device>();
     device.screenWidth = options.width;
@@ -150,7 +157,10 @@ int Run(const app::Options& options, const fs::path& program) {
 
     QEND::SettingManager::Instance().ApplyPicSetting();
     // It has come up while the window opened, and has written the settings that the game reads first.
-    if (server) server->WaitUntilItListens();
+    if (server) {
+        server->WaitUntilItListens();
+        fs::copy_file(settings, folders.persistent + "/invitation.csv", fs::copy_options::overwrite_existing);
+    }
     if (!runtime.Shared<engine::Scenes>().Load(firstScene))
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
 
