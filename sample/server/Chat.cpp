@@ -33,6 +33,18 @@ M NoticeOf(int32_t id, const std::string& parameters) {
     return notice;
 }
 
+// A line that nobody has heard. The protocol has no word for that: the game's scripts give it back to whoever has typed
+// it (Lua/Model/Chat.lua).
+struct Returned : QEND::MsgData {
+    const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
+};
+constexpr QEND::MsgId<Returned> lineReturns = {15002};
+
+void Return(const Role& speaker, int32_t notice, const std::string& parameters = {}) {
+    Inform(speaker, notice, parameters);
+    speaker.client->Send(lineReturns, Returned());
+}
+
 // With whom he talks alone.
 struct Talks {
     std::set<int64_t> open;
@@ -111,15 +123,15 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
 
     if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
         Role* to = world.FindRole(request.ToID);
-        if (!to || !to->IsHere()) return Inform(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
-        if (Ignores(*to, speaker)) return Inform(speaker, NOTICE_REFUSES, NameOf(*to));
+        if (!to || !to->IsHere()) return Return(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
+        if (Ignores(*to, speaker)) return Return(speaker, NOTICE_REFUSES, NameOf(*to));
         Meet(world, speaker, *to);
         if (to->client) return Whisper(speaker, *to, text);
         return world.After(thinksOfWords, [&world, &speaker, to] { AnswerAsGuest(world, *to, speaker); });
     }
-    if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Inform(speaker, NOTICE_NO_TEAM);
+    if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Return(speaker, NOTICE_NO_TEAM);
     const int64_t guild = GuildOf(world, speaker);
-    if (request.Channel == QEND::CHAT_CHANNEL_GUILD && !guild) return Inform(speaker, NOTICE_NO_GUILD);
+    if (request.Channel == QEND::CHAT_CHANNEL_GUILD && !guild) return Return(speaker, NOTICE_NO_GUILD);
     const QEND::MsgData_sChat line = Line(speaker, request.Channel, text);
     world.ForEachRole([&](const Role& role) {
         if (!role.client) return;

@@ -15,7 +15,7 @@
 #include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
-#include "server/Teams.h"
+#include "server/TeamBook.h"
 #include "server/Things.h"
 
 namespace sample {
@@ -145,7 +145,30 @@ void Count(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) { TellGoal(role, run, map.beaten); });
 }
 
+// The one where somebody of his team fights right now.
+Map* FindMates(World& world, const Role& role, const DungeonData& data) {
+    for (const Role* mate : MembersOf(world, role.team)) {
+        const Run* run = RunOf(*mate);
+        if (run && !run->over && run->data->kind == data.kind && run->data->id == data.id) return mate->map;
+    }
+    return nullptr;
+}
+
+void Enter(World& world, Role& role, const DungeonData& data, Map& map) {
+    ++RecordOf(role, data).tries;
+    const double left = RunIn(map)->endsAt - world.now;
+    WordsOf(data.kind).entered(role, data.id, DUNGEON_OK, std::clamp(left, 0.0, data.lasts));
+    WordsOf(data.kind).list(world, role);  // one try less
+    if (role.map == &map) return;
+    if (!RunOf(role)) DungeonsOf(role).outside = role.place;  // else he comes from another one that is over
+    EnterMap(world, role, Beside(data.start, map), map);
+}
+
 void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {
+    if (Map* theirs = FindMates(world, *players.front(), data)) {
+        for (Role* role : players) Enter(world, *role, data, *theirs);
+        return;
+    }
     // The next layer lies on the same ground.
     const bool goesOn = RunOf(*players.front()) != nullptr;
     Map& map = goesOn ? *players.front()->map : world.OpenMap(data.start.map);
@@ -156,14 +179,7 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
     const DungeonData& fits = data.For(std::ranges::min(players | std::views::transform(level)));
     Run& run = map.kept.Of<Run>() = {.data = &fits, .endsAt = world.now + countdown + data.lasts};
     SendWave(world, map, run);
-    for (Role* role : players) {
-        ++RecordOf(*role, data).tries;
-        WordsOf(data.kind).entered(*role, data.id, DUNGEON_OK, data.lasts);
-        WordsOf(data.kind).list(world, *role);  // one try less
-        if (role->map == &map) continue;
-        if (!RunOf(*role)) DungeonsOf(*role).outside = role->place;  // else he comes from another one that is over
-        EnterMap(world, *role, Beside(data.start, map), map);
-    }
+    for (Role* role : players) Enter(world, *role, data, map);
     // Who can't come along goes home.
     ForEachPlayerIn(map, [&](Role& role) {
         if (!engine::Contains(players, &role)) LeaveDungeon(world, role);

@@ -5,6 +5,7 @@
 
 #include "data/FriendData.h"
 #include "engine/base/Find.h"
+#include "engine/text/Text.h"
 #include "net/NetMsgDef.h"
 #include "server/Accounts.h"
 #include "server/Chat.h"
@@ -130,8 +131,10 @@ void Introduce(const Role& to, QEND::MsgId<M> message, const Role& who) {
 
 void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request) {
     const Role* found = nullptr;
+    const std::string_view name = request.RoleName.View();
     world.ForEachRole([&](const Role& role) {
-        if (role.name == request.RoleName.View()) found = &role;
+        const bool isAlike = !found && engine::EqualIgnoringCase(role.name, name);
+        if (isAlike || role.name == name) found = &role;
     });
     if (!found) return Inform(*client.role, NOTICE_NOBODY);
     Introduce(*client.role, NetMsgDef::S_FRIEND_FIND, *found);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Team.h"
 #include "server/Chat.h"
@@ -19,6 +20,7 @@ using QEND::NetMsgDef;
 
 constexpr size_t mostMembers = 4;
 constexpr float nearby = 20;
+constexpr double waitsForLeader = 20;  // seconds; a line that breaks is soon there again
 
 // Whose invitations he has not answered yet, and which guests need not ask him again.
 struct Invitations {
@@ -266,9 +268,19 @@ void TellHealth(World& world, Role& role) {
     TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
 }
 
+bool IsPlaying(const Role* member) { return member->client != nullptr; }
+
+// Somebody who has ended his game leads nobody.
+void LookForLeader(World& world, const Role& role) {
+    if (role.team != role.id || role.IsHere() || world.now < role.lostAt + waitsForLeader) return;
+    const std::vector<Role*> members = MembersOf(world, role.team);
+    if (const Role* heir = engine::FindIf(members, IsPlaying)) Hand(world, role.team, *heir);
+}
+
 void StepTeams(World& world) {
     world.ForEachRole([&](Role& role) {
         if (!role.team) return;
+        LookForLeader(world, role);
         TellState(world, role);
         TellHealth(world, role);
     });
@@ -369,7 +381,7 @@ void LeaveTeam(World& world, Role& role) {
     const std::vector<Role*> left = MembersOf(world, team);
     for (const Role* member : left) Inform(*member, NOTICE_GOES_AWAY, NameOf(role));
     // One who is there leads on, rather than one who may come back.
-    auto heir = std::ranges::find_if(left, [](const Role* member) { return member->client != nullptr; });
+    auto heir = std::ranges::find_if(left, IsPlaying);
     if (heir == left.end()) heir = std::ranges::find_if(left, [](const Role* member) { return !member->isGuest; });
     if (left.size() < 2 || heir == left.end()) {
         for (Role* member : left) {

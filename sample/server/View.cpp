@@ -211,11 +211,23 @@ QEND::MsgData_sStateChanged StateOf(const Being& being, StateBit bit, bool set) 
     return state;
 }
 
+// Nobody hides from his own team.
+bool HidesFrom(const Being& being, const Role& viewer) {
+    if (!IsHidden(being)) return false;
+    if (&being == &viewer || being.kind != QEND::EnEntType_Player || !viewer.team) return true;
+    return static_cast<const Role&>(being).team != viewer.team;
+}
+
+bool Knows(const Role& viewer, const Being& being) {
+    return viewer.shown && viewer.client && (&viewer == &being || viewer.seen.contains(being.id));
+}
+
 // A game that hears all `anew` may know of some that are over.
 void SendStates(const Being& being, Client& client, bool anew = false) {
     const bool fights = being.kind == QEND::EnEntType_Player && static_cast<const Role&>(being).fightsPlayers;
-    for (const auto& [bit, set] :
-         {std::pair(STATE_HIDDEN, IsHidden(being)), {STATE_STUNNED, IsHeld(being)}, {STATE_FIGHTS_PLAYERS, fights}}) {
+    for (const auto& [bit, set] : {std::pair(STATE_HIDDEN, HidesFrom(being, *client.role)),
+                                   {STATE_STUNNED, IsHeld(being)},
+                                   {STATE_FIGHTS_PLAYERS, fights}}) {
         if (set || anew) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
     }
 }
@@ -256,8 +268,7 @@ Vec2 FromThousandths(int32_t x, int32_t y) { return {static_cast<float>(x) / 100
 void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except) {
     if (!about.map) return;
     for (const Role* role : about.map->roles) {
-        if (role != except && role->shown && role->client && (role == &about || role->seen.contains(about.id)))
-            role->client->Send(message, body);
+        if (role != except && Knows(*role, about)) role->client->Send(message, body);
     }
 }
 
@@ -301,7 +312,11 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
 }
 
 void TellState(const Being& being, StateBit bit, bool set) {
-    Tell(being, NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
+    const QEND::MsgData_sStateChanged state = StateOf(being, bit, set);
+    if (bit != STATE_HIDDEN || !set) return Tell(being, NetMsgDef::S_STATECHANGED, state);
+    for (const Role* role : being.map->roles) {
+        if (Knows(*role, being) && HidesFrom(being, *role)) role->client->Send(NetMsgDef::S_STATECHANGED, state);
+    }
 }
 
 int32_t FormOf(const Being& being) {

@@ -128,6 +128,14 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
     EXPECT_EQ(one.place.map, mine);
 }
 
+TEST_F(Parties, WhoEntersLaterFightsWithHisMates) {
+    EnterTheMine(bert);
+    one.team = other.team = other.id;
+    EnterTheMine(anna);
+    EXPECT_EQ(one.place.map, mine);
+    EXPECT_EQ(one.map, other.map);
+}
+
 TEST_F(Parties, AMateComesAlongFromADungeonThatIsOver) {
     EnterTheMine(bert);
     Load(bert);

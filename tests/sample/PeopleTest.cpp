@@ -17,6 +17,7 @@
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
 
@@ -270,6 +271,28 @@ TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     back.RoleID = bertsRole;
     again.Send(NetMsgDef::C_RECONNECT, back);
     EXPECT_EQ(again.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).TeamID, 0);
+}
+
+TEST_F(SamplePeople, ALeaderWhoStaysAwayLeadsNobody) {
+    JoinTeam();
+    RoleOf("anna").client->Close("she has ended her game");
+    for (const auto& [seconds, leader] : {std::pair(5, annasRole), {30, bertsRole}}) {
+        bert.Answers(seconds * 20);
+        EXPECT_EQ(RoleOf("bert").team, leader);
+        EXPECT_EQ(RoleOf("anna").team, leader);
+    }
+}
+
+TEST_F(SamplePeople, HideFromStrangersAlone) {
+    constexpr int32_t hides = 3;
+    for (int32_t told : {1, 0}) {
+        bert.Answers(2);
+        sample::GiveBuff(world, RoleOf("anna"), hides);
+        ASSERT_TRUE(sample::IsHidden(RoleOf("anna")));
+        EXPECT_EQ(Count(bert.Answers(4), NetMsgDef::S_STATECHANGED), told);
+        sample::EndBuff(RoleOf("anna"), 0);
+        if (told) JoinTeam();
+    }
 }
 
 TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {

@@ -135,7 +135,7 @@ ConfigData.CommonConfig = {
         [24] = {channel = 1, type = 4, text = "You have another rank in your guild now.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [25] = {channel = 1, type = 4, text = "{1} is allied with your guild now.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [26] = {channel = 1, type = 4, text = "The alliance with {1} is over.", prefix = "", link = "", linkParam = "", linkScript = ""},
-        [27] = {channel = 1, type = 4, text = "{1} is in a dungeon already and can take you along to the next one.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [27] = {channel = 1, type = 4, text = "{1} is in a dungeon already. Enter the same one to fight there together.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [28] = {channel = 1, type = 4, text = "{1} has left the dungeon.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [29] = {channel = 1, type = 4, text = "You have beaten {1}.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [30] = {channel = 1, type = 4, text = "{1} has beaten you.", prefix = "", link = "", linkParam = "", linkScript = ""},

@@ -3,6 +3,7 @@
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Now = require "Lua/Clock"
+require "Lua/Net"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 
@@ -107,6 +108,18 @@ Hear(GameEvent.GE_AUTO_FIGHT, OnAutoFight)
 local saidAt = -math.huge
 Chat.longest = 120  -- characters; the server cuts off the rest
 
+local isPrivate = false  -- the latest line
+-- Gives the latest line back to whoever has typed it; none for a line that nobody types. The server says when nobody has
+-- heard it, and why.
+Chat.GiveBack = nil
+Net.heard[15002] = function()
+    if isPrivate then
+        Lines():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_WHISPER, MyLoc.Get("UI.Chat.NotHeard")))
+        QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
+    end
+    if Chat.GiveBack then Chat.GiveBack() end
+end
+
 -- The server hears one line a second. False for one that comes too soon or is too long. Without a channel all hear it;
 -- `to` is whom one talks with alone.
 function Chat.Say(text, channel, to)
@@ -114,7 +127,12 @@ function Chat.Say(text, channel, to)
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
     end
-    if not Lines():SendChatMessageRequest(channel or Channel.CHAT_CHANNEL_WORLD, to or 0, text) then return false end
+    channel = channel or Channel.CHAT_CHANNEL_WORLD
+    if not Lines():SendChatMessageRequest(channel, to or 0, text) then return false end
+    -- The server tells it to the other one alone, and the game keeps it with their talk alone.
+    isPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
+    if isPrivate then Chat.Add(Chat.Write(Lines():GetPrivateMessage(to)[1])) end
+    Chat.GiveBack = nil
     saidAt = Now()
     return true
 end

@@ -72,6 +72,12 @@ local function Ask(what, call)
     if not asked then call() end
 end
 
+-- Friends who do the same quest stand beside each other: each has a side of his own.
+local function OwnSide(place)
+    local angle, step = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and 0 or 0.8
+    return {x = place.x + math.sin(angle) * step, y = 0, z = place.z + math.cos(angle) * step}
+end
+
 -- On his way until he is there.
 local function GoTo(place, near)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
@@ -92,7 +98,7 @@ local function GoTo(place, near)
         local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
         player:MoveToPos({x = Towards(at.x), y = 0, z = Towards(at.z)}, true)
     else
-        tasks:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
+        tasks:MoveToPos(OwnSide(place), place.map, false)
         TaskMgr.bRunAndTasking = true
     end
     return false

@@ -36,9 +36,7 @@ local function Say(words)
         Common.ShowTips(MyLoc.Get("UI.Chat.Whom"))
         return false
     end
-    if not Chat.Say(words, channel, partner) then return false end
-    Show()  -- nobody tells what he says alone to somebody
-    return true
+    return Chat.Say(words, channel, partner)
 end
 
 local function Speak()
@@ -46,7 +44,9 @@ local function Speak()
     Focus()
     if typed == "" then return end
     if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if Say(input:GetSendText()) then Widgets.Sent(Words, "UIChat") end
+    if not Say(input:GetSendText()) then return end
+    Widgets.Sent(Words, "UIChat")
+    Chat.GiveBack = Widgets.GiveBack
 end
 
 local phrases, place = 8, 7  -- the one that tells where he is

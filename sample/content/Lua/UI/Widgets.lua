@@ -160,14 +160,19 @@ end
 
 local sent  -- the latest words: {input, text, at, panel}
 
-local function GiveBack()
-    if sent and Now() - sent.at < 30 and IsAlive(sent.input) and sent.input.text == "" then
-        sent.input.text = sent.text
-        local panels = Native.QEND.MainPanelMgr.Instance
-        if not panels:IsShow(sent.panel) then panels:ShowDialog(sent.panel) end
-        Common.ShowTips(Native.QEND.MyLoc.Get("UI.NotSent"))
-    end
+-- Whether they came back.
+function Widgets.GiveBack()
+    local words = sent
     sent = nil
+    if not words or Now() - words.at >= 30 or not IsAlive(words.input) or words.input.text ~= "" then return false end
+    words.input.text = words.text
+    local panels = Native.QEND.MainPanelMgr.Instance
+    if not panels:IsShow(words.panel) then panels:ShowDialog(words.panel) end
+    return true
+end
+
+local function OnLost()
+    if Widgets.GiveBack() then Common.ShowTips(Native.QEND.MyLoc.Get("UI.NotSent")) end
 end
 
 -- Empties the field when its words were sent. If the line breaks right then nobody may have got them: they come back, with
@@ -176,8 +181,8 @@ function Widgets.Sent(field, panel)
     local input, net = field:GetComponent(engine.InputField), Native.QEND.CoreEntry.netMgr
     sent = {input = input, text = input.text, at = Now(), panel = panel}
     input.text = ""
-    net:bindConnectError(GiveBack)
-    if net.Reconnect:IsStartReconnect() then GiveBack() end
+    net:bindConnectError(OnLost)
+    if net.Reconnect:IsStartReconnect() then OnLost() end
 end
 
 -- What a panel hears while it shows, a function for each event. Gives the panel's functions for it:

@@ -1,4 +1,5 @@
 -- Who goes along with the player, or could.
+local Dungeons = require "Lua/Model/Dungeons"
 local Hear = require "Lua/Hear"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
@@ -42,9 +43,10 @@ function Team.List()
             })
         end
     end
+    local stranger = MyLoc.Get(team.TeamID == 0 and "UI.People.Near" or "UI.People.NotInTeam")
     for _, role in ipairs(team.NearbyRoles) do
         if not team:IsInTeam(role.RoleID) then
-            table.insert(list, {id = role.RoleID, name = Name(role.RoleName), level = role.Level, note = MyLoc.Get("UI.People.Near")})
+            table.insert(list, {id = role.RoleID, name = Name(role.RoleName), level = role.Level, note = stranger})
         end
     end
     return list
@@ -61,7 +63,20 @@ function Team.About(entry)
 end
 
 -- Maps that a team may enter together.
-local dungeons = {1003, 1002, 1008, 1011}
+local places = {1003, 1002, 1008, 1011}
+
+-- Whether the server lets him lead there now.
+local function IsOpen(map)
+    local here, level = QEND.MapMgr.Instance:GetCurSceneID(), player.BaseAttr.Level
+    if not t_map[map] or map == here or t_map[here].ground or t_map[here].activity then return false end
+    for _, portal in pairs(t_portal) do
+        if portal.targetMap == map and portal.limitLv > level then return false end
+    end
+    for _, row in ipairs(t_dungeon) do
+        if row.map == map then return level >= (row.level or 1) and (Dungeons.Stands(row) or 1) > 0 end
+    end
+    return true
+end
 
 function Team.Actions(entry)
     local actions = {}
@@ -87,8 +102,8 @@ function Team.Actions(entry)
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
     if leads and (not entry or entry.id == own) then
-        for _, map in ipairs(dungeons) do
-            if t_map[map] and map ~= QEND.MapMgr.Instance:GetCurSceneID() then
+        for _, map in ipairs(places) do
+            if IsOpen(map) then
                 table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
             end
         end
