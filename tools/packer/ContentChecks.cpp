@@ -11,6 +11,7 @@
 #include "engine/io/Files.h"
 #include "engine/localisation/CsvReader.h"
 #include "engine/sequence/SequenceEvent.h"
+#include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
@@ -106,6 +107,11 @@ void ContentChecks::CheckTables() {
 
 void ContentChecks::ReadTexts(const std::string& path) {
     std::string text = Read(path);
+    if (engine::DecodeUtf8(engine::BytesOf(text)) != text) {
+        errors_.push_back(path + ": this isn't saved as UTF-8");
+        areTextsKnown_ = false;
+        return;
+    }
     engine::CsvReader rows(text);
     std::map<std::string, size_t> lines;
     std::vector<std::string> cells;

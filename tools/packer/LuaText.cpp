@@ -68,13 +68,13 @@ std::vector<LuaWord> ReadLua(std::string_view source) {
 
 std::vector<LuaTable> FindTables(const std::vector<LuaWord>& words) {
     std::vector<LuaTable> tables;
-    constexpr size_t none = ~size_t{0};
-    std::vector<size_t> open;  // of all that has an end, what is a table
+    constexpr size_t none = ~size_t{0}, again = none - 1;
+    std::vector<size_t> open;  // of all that has an end: a table, something that may run `again`, or `none` of these
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     for (size_t i = 0; i < words.size(); ++i) {
         const LuaWord& word = words[i];
         const bool begins = i > 0 && (is(i - 1, "{") || is(i - 1, ",") || is(i - 1, ";"));
-        if (begins && !open.empty() && open.back() != none) {
+        if (begins && !open.empty() && open.back() < again) {
             const bool bracket = word.Is("[") && is(i + 2, "]");
             const size_t name = bracket ? i + 1 : i, equals = bracket ? i + 3 : i + 1;
             const bool constant = bracket ? words[name].kind != LuaWord::Kind::Name : word.kind == LuaWord::Kind::Name;
@@ -87,15 +87,18 @@ std::vector<LuaTable> FindTables(const std::vector<LuaWord>& words) {
         }
         if (word.kind == LuaWord::Kind::Text) continue;
         if (word.text == "{") {
-            open.push_back(tables.size());
-            tables.push_back({i, i, {}});
+            tables.push_back({i, i, {}, std::ranges::count(open, again) > 0});
+            open.push_back(tables.size() - 1);
         }
-        for (const char* other : {"(", "[", "function", "if", "do", "repeat"}) {
+        for (const char* other : {"(", "[", "if"}) {
             if (word.text == other) open.push_back(none);
+        }
+        for (const char* other : {"function", "do", "repeat"}) {
+            if (word.text == other) open.push_back(again);
         }
         for (const char* close : {"}", ")", "]", "end", "until"}) {
             if (word.text != close || open.empty()) continue;
-            if (open.back() != none) tables[open.back()].close = i;
+            if (open.back() < again) tables[open.back()].close = i;
             open.pop_back();
         }
     }

@@ -27,6 +27,7 @@ std::vector<LuaWord> ReadLua(std::string_view source);
 struct LuaTable {
     size_t open, close;                             // its brackets, among the words
     std::vector<std::pair<std::string, int>> keys;  // "name" and "[5]", each with its line
+    bool isMade;                                    // by a function or a loop, perhaps many times
 };
 
 // In the order in which they begin.

@@ -104,13 +104,19 @@ bool Is(const Value& value, const std::string& kind) {
 }  // namespace
 
 void TableChecks::Tell(const Place& place, const std::string& problem) {
-    const auto& [path, line] = place.written;
+    const auto& [path, line, isMade] = place.written;
     const std::string column = place.name.substr(place.name.rfind('.') + 1);
-    if (told_.insert(path + std::to_string(line) + column + problem).second)
-        fail_(path, line, place.name + ": " + problem);
+    if (!told_.insert(path + std::to_string(line) + column + problem).second) return;
+    const Problem found{path, line, place.name + ": " + problem};
+    (isMade ? consequences_ : problems_).push_back(found);
 }
 
 void TableChecks::Run(const std::string& folder) {
+    RunChecks(folder);
+    for (const auto& [path, line, problem] : problems_.empty() ? consequences_ : problems_) fail_(path, line, problem);
+}
+
+void TableChecks::RunChecks(const std::string& folder) {
     TableScripts scripts(folder);
     scripts_ = &scripts;
     isWhole_ = scripts.Failure().empty();
@@ -124,7 +130,7 @@ void TableChecks::Run(const std::string& folder) {
         return;
     }
     for (const auto& [place, thing] : needed_) {
-        if (!placed_.contains(thing)) Tell(place, thing.first + '[' + thing.second + "] stands on no map");
+        if (placed_.insert(thing).second) Tell(place, thing.first + '[' + thing.second + "] stands on no map");
     }
     for (const auto& [path, root] : skills_) {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
@@ -258,7 +264,10 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
 // --- What values name
 
 bool TableChecks::Has(const std::string& target, const std::string& id) {
-    if (target.find('*') != target.npos) return hasFile_(FileOf(target, id));
+    if (target.find('*') != target.npos) {
+        const std::string name = FileOf(target, id);
+        return hasFile_(name) || HasName(TableList::Pictures, name);
+    }
     if (auto group = groups_.find(target); group != groups_.end()) return group->second.contains(id);
     return !RowOf(target, id).IsNone();
 }

@@ -54,6 +54,7 @@ private:
         std::string id = {};  // of a row of a table
     };
 
+    void RunChecks(const std::string& folder);
     void CheckTables(const std::string& name, const engine::Value& value);
     void CheckTable(const Description& description, const ScriptTable& rows, const Place& place);
     void CheckRow(const Description& description, const ScriptTable& row, const Place& place,
@@ -87,7 +88,14 @@ private:
     using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
     std::set<Named> placed_;                            // what stands on some map, or comes to one
     std::vector<std::pair<Place, Named>> needed_;       // and what has to
-    bool isWhole_ = true;         // else a script has failed, and what others refer to may be missing for that
+    bool isWhole_ = true;  // else a script has failed, and what others refer to may be missing for that
+    struct Problem {
+        std::string path;
+        int line;
+        std::string text;
+    };
+    // What is wrong with tables that scripts have made of others counts only when the others are fine.
+    std::vector<Problem> problems_, consequences_;
     std::set<std::string> told_;  // what one line has made wrong in many rows is told once
 };
 

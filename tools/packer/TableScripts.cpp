@@ -52,7 +52,7 @@ std::string TableScripts::WithPlaces(const std::string& path, std::string_view s
         const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
         notes[words[table.open].at] += (isCalled ? "(_Written(" : "_Written(") + std::to_string(written_.size()) + ",";
         notes[words[table.close].at + 1] += isCalled ? "))" : ")";
-        written_.push_back({{path, words[table.open].line}, {table.keys.begin(), table.keys.end()}});
+        written_.push_back({{path, words[table.open].line, table.isMade}, {table.keys.begin(), table.keys.end()}});
     }
     std::string script;
     size_t done = 0;
@@ -86,7 +86,7 @@ WrittenPlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& 
     const Written* written = Find(table);
     if (!written) return otherwise;
     if (auto line = written->columns.find(column); line != written->columns.end())
-        return {written->place.path, line->second};
+        return {written->place.path, line->second, written->place.isMade};
     return engine::Lookup(changes_, column, written->place);
 }
 

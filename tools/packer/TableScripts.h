@@ -15,6 +15,7 @@ using ScriptTable = engine::Ptr<engine::ScriptTable>;
 struct WrittenPlace {
     std::string path;
     int line = 0;
+    bool isMade = false;  // by a function or a loop, of what stands elsewhere
 };
 
 class TableScripts {

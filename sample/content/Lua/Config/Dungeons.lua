@@ -149,6 +149,7 @@ for number, dungeon in ipairs(t_dungeon) do
     known[name] = number
     for id, run in ipairs(dungeon.layers or {dungeon}) do
         aheads[dungeon.kind](dungeon.id or id, run)
+        run.reward = run.reward or {}
         grades.Grow(run.reward, run.later)
         run.grown = {}
         for number in ipairs(grades) do run.grown[number] = Grown(run, number) end
