@@ -296,9 +296,7 @@ void ActorCasts::ShowScope(int32_t skillID) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath);
     auto* cast = object ? object->GetComponent<SkillBase>() : nullptr;
     if (!cast) return;
-    cast->Init(m_actor, nullptr, skillID, true);
-    m_actor->m_AttackState->m_curSkillBase = cast;
-    m_actor->m_AttackState->m_curSkillID = skillID;
+    cast->Init(m_actor, nullptr, skillID, true);  // beside what it casts, which goes on
     cast->ShowSkillScope();
 }
 

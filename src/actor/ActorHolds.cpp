@@ -55,8 +55,18 @@ void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
 void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
     const bool begins = param && param->keepTime != 0;
     if (begins && m_actor->IsDeath()) return;  // it would outlast his death
-    // One that only forbids something does not take the place of one that holds it.
-    if (!begins || param->TakesControl() || !Limit || !Limit->TakesControl()) Limit = param;
+    auto* state = static_cast<HoldingState*>(m_actor->GetActorState(AS_LIMIT));
+    const bool lasts = Limit && Limit->iState != LimitParam::None && state->Left() > 0;
+    // What only forbids something lies beside what holds it, each for its own time.
+    if (begins && lasts && Limit->TakesControl() != param->TakesControl()) {
+        const bool held = Limit->TakesControl();
+        std::erase_if(m_beside, [now = GameTime()](const auto& other) { return other.second <= now; });
+        m_beside.emplace_back(held ? param : Limit, GameTime() + (held ? param->Seconds() : state->Left()));
+        if (held) return;
+        state->EndHold();
+    }
+    if (!begins) m_beside.clear();
+    Limit = param;
     if (begins) Overpower(AS_LIMIT, param, param->Seconds());
 }
 
@@ -84,17 +94,22 @@ void ActorHolds::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>
     m_actor->RequestChangeState(wish);
 }
 
-void ActorHolds::GoOn() {
+HoldingState* ActorHolds::HeldBy() const {
     HoldingState* next = nullptr;
     for (auto* state : m_actor->Owner().GetComponents<HoldingState>()) {
         if (state->Left() == 0 || !state->TakesControl()) continue;
-        if (state->IsPresent()) return;
+        if (state->IsPresent()) return state;
         if (!next || state->Left() > next->Left()) next = state;
     }
-    if (next)
-        m_actor->EnterState(StateParameter(next->m_state));
-    else
+    return next;
+}
+
+void ActorHolds::GoOn() {
+    const HoldingState* holder = HeldBy();
+    if (!holder)
         m_actor->Stand();
+    else if (!holder->IsPresent())
+        m_actor->EnterState(StateParameter(holder->m_state));
 }
 
 void ActorHolds::SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param) {
@@ -198,7 +213,10 @@ void ActorHolds::AddLimit(const engine::Ptr<LimitParam>& limit) {
     log::Warning("actorLimitList size:{0}", m_limits.size());
 }
 
-void ActorHolds::RemoveLimit(const engine::Ptr<LimitParam>& limit) { std::erase(m_limits, limit); }
+void ActorHolds::RemoveLimit(const engine::Ptr<LimitParam>& limit) {
+    std::erase(m_limits, limit);
+    std::erase_if(m_beside, [&](const auto& other) { return other.first == limit; });
+}
 
 engine::Ptr<LimitParam> ActorHolds::ForbidSkills() {
     auto tag = engine::New<LimitParam>();
@@ -211,7 +229,10 @@ bool ActorHolds::Allow(const StateParameter& param) const {
     auto allows = [&](const engine::Ptr<LimitParam>& limit) {
         return !limit || limit->iState == 0 || limit->TestCanDo(param);
     };
-    return allows(Limit) && std::ranges::all_of(m_limits, allows);
+    return allows(Limit) && std::ranges::all_of(m_limits, allows) &&
+           std::ranges::all_of(m_beside, [&, now = GameTime()](const auto& other) {
+               return other.second <= now || allows(other.first);
+           });
 }
 
 }  // namespace QEND

@@ -13,6 +13,7 @@ struct CharmParam;
 struct DisarmParam;
 struct DizzyParam;
 struct FearParam;
+class HoldingState;
 struct LimitParam;
 struct SheepParam;
 struct StateParameter;
@@ -41,12 +42,14 @@ public:
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
     void EnterFear(const engine::Ptr<FearParam>& param);
-    void EnterLimit(const engine::Ptr<LimitParam>& param);
+    void EnterLimit(const engine::Ptr<LimitParam>& param);  // one without a time, or none, ends what is left of them
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
     // The time of the present state begins anew, if it is this one.
     void Restart(ACTOR_STATE state);
-    // One of these states has ended. Another one goes on, or the character is free.
+    // Which of these states has it in its power, or will have once it is free of the present one; none when it is free.
+    HoldingState* HeldBy() const;
+    // One of them has ended. Another one goes on, or the character is free.
     void GoOn();
 
     // On the side of who hit it last.
@@ -61,7 +64,7 @@ public:
     void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
     void LetGo(HoldKind how, const engine::Ptr<engine::Record>& who);
 
-    // Further limits, whatever its state.
+    // Further limits, whatever its state. Their end is another one's business.
     void AddLimit(const engine::Ptr<LimitParam>& limit);
     void RemoveLimit(const engine::Ptr<LimitParam>& limit);
     const std::vector<engine::Ptr<LimitParam>>& FurtherLimits() const { return m_limits; }
@@ -86,6 +89,7 @@ private:
     ActorObj* m_actor;
     std::vector<Holder> m_holders;
     std::vector<engine::Ptr<LimitParam>> m_limits;
+    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_beside;  // Limit, and until when
 };
 
 }  // namespace QEND

@@ -166,6 +166,7 @@ void ActorObj::OnCreated() {
     AudioSourceBody = top ? top->GetComponent<engine::AudioSource>() : nullptr;
     if (!AudioSourceBody) AudioSourceBody = voices.size() > 1 ? voices[1] : AddVoice(body);
     AudioSource1->spatialBlend = AudioSourceBody->spatialBlend = 1;
+    m_volumes = {AudioSource1->volume, AudioSourceBody->volume};
 
     m_AttackState = body.GetOrAddComponent<AttackState>();
     m_BehitState = body.GetOrAddComponent<BehitState>();
@@ -238,8 +239,11 @@ void ActorObj::Leave() {
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
     Outfit().TakeOff();
     RestoreLooks();
-    for (const auto& voice : {AudioSource1, AudioSourceBody}) {
-        if (voice) voice->Stop();
+    const std::array voices{AudioSource1, AudioSourceBody};
+    for (size_t i = 0; i < voices.size(); ++i) {
+        if (!voices[i]) continue;
+        voices[i]->Stop();
+        voices[i]->volume = m_volumes[i];
     }
     Casts().HideScope(0);
 
@@ -257,7 +261,7 @@ void ActorObj::Leave() {
     Cooldowns() = {};
     Hits().Reset();
     Holds().Reset();
-    Throws().Reset();
+    Throws().End();
     for (const auto& [member, value] : m_template) member->Write(static_cast<engine::Object*>(this), value);
 }
 

@@ -7,12 +7,14 @@
 #include "core/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/tween/Tweens.h"
 #include "motion/ActorState.h"
 #include "motion/AnimationCurveBase.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/HitFlyMotionBase.h"
+#include "ui/TweenPositionY.h"
 
 namespace QEND {
 namespace {
@@ -77,8 +79,32 @@ void ActorThrows::Begin() {
     Air->Init();
 }
 
-void ActorThrows::Reset() {
-    m_mayStart = true;
+void ActorThrows::End() {
+    engine::SceneObject& body = m_actor->Owner();
+    LetGo();
+    Curves->SetMoveState(false);
+    m_flight->SetEnabled(false);
+    m_actor->m_BehitState->EndThrow();
+    engine::Tweens::Cancel(body);
+    if (auto* arc = body.GetComponent<TweenPositionY>()) arc->SetEnabled(false);
+    Air->SetOriginV(0, 270);
+}
+
+void ActorThrows::Land() {
+    const Vec3 place = m_actor->GetPosition();
+    const float ground = CoreEntry::gBaseTool()->GetGroundPoint(place).y;    // 0 without one, as for all who come
+    if (ground < place.y) m_actor->SetPosition({place.x, ground, place.z});  // else it stands below a bridge
+}
+
+void ActorThrows::Carry(engine::SceneObject& by, bool holds) {
+    ForbidMoves();
+    IsCarried = true;
+    Carrier = &by;
+    IgnoresBlows = holds;
+}
+
+void ActorThrows::LetGo() {
+    AllowMoves();
     IsCarried = IgnoresBlows = false;
     Carrier = nullptr;
 }

@@ -33,10 +33,18 @@ public:
     engine::Ref<engine::SceneObject> Carrier;
     bool IgnoresBlows = false;
 
-    // Once for each body; for each stay in the world; and after it.
+    // Once for each body, and for each stay in the world.
     void Find();
     void Begin();
-    void Reset();
+    // Whatever throws, pulls or carries it lets go: it dies or leaves, or the server has put it somewhere. Who is up in
+    // the air falls.
+    void End();
+    // It stands on the ground below it, unless it is there.
+    void Land();
+
+    // Off by something that flies past. It may be kept from all else meanwhile.
+    void Carry(engine::SceneObject& by, bool holds);
+    void LetGo();
 
     // By the server.
     void HitBack(ActorObj* attacker, int32_t speed, double x, double y, int32_t time);

@@ -3,6 +3,7 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
+#include "actor/ActorThrows.h"
 #include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
@@ -40,6 +41,7 @@ struct Kept {
     void GiveTo(ActorObj& actor) const {
         actor.GetTransform().SetPosition(position);
         actor.GetTransform().SetAngles(angles);
+        actor.Throws().Land();  // what held him up there has let him go
         if (attr) actor.mBaseAttr = attr;
         actor.Hits().By = hitBy;
         actor.m_SelectTargetObject = target;
@@ -91,6 +93,8 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
 
 void SceneLoader::ChangeBody(OtherPlayer& player) {
     auto manager = CoreEntry::gSceneObjMgr();
+    // Who is announced alive while he lies there comes anew, and dressed.
+    if (player.IsDeath() && !manager->IsDead(player.ServerID)) return;
     const Announcement record = manager->GetEntityData(player.ServerID);
     auto human = record.As<MsgData_sSceneObjectEnterHuman>();
     const bool dressed = human || record.As<MsgData_sSceneObjectEnterVirtualPlayer>();  // and no cart

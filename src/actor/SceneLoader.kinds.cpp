@@ -354,6 +354,9 @@ constexpr AnnouncedKind kinds[] = {
     Row<VirtualPlayer>(EntType_VirtualPlayer, PlainPlayer, true, true),
 };
 
+// Without an id it is nobody who stands there already.
+Entity* Find(const AnnouncedKind& kind, int64_t id) { return id == 0 ? nullptr : kind.find(id); }
+
 const AnnouncedKind* FindKind(int32_t type) { return engine::Find(kinds, type, &AnnouncedKind::type); }
 
 // SceneObjMgr still wants it to come.
@@ -389,7 +392,7 @@ void SceneLoader::Load(const Announcement& record) {
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {
     const AnnouncedKind* kind = FindKind(type);
     if (!kind || !record) return nullptr;
-    Entity* known = kind->find(record->Guid);
+    Entity* known = Find(*kind, record->Guid);
     // The main player is no guest in his world, not even before he is there.
     const int64_t own = MainRole::Instance().serverID;
     if (known ? known->mActorType == AT_LOCAL_PLAYER : type == EnEntType_Player && own != 0 && record->Guid == own)
@@ -427,7 +430,7 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
                    expected = IsExpected(record)](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         const bool gone = expected && !IsExpected(record);
-        const bool here = !gone && kind->find(record->Guid);  // asked for twice
+        const bool here = !gone && Find(*kind, record->Guid);  // asked for twice
         if (gone || here) {
             if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
             if (here) self->Load(kind->type, record, false);

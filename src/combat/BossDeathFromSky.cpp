@@ -1,6 +1,7 @@
 #include "combat/BossDeathFromSky.h"
 
 #include "actor/ActorObj.h"
+#include "actor/ActorThrows.h"
 #include "combat/DamageCell.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
@@ -60,6 +61,7 @@ void BossDeathFromSky::PrepareDownTime() {
     if (!IsHere(m_aimActorObject)) m_aimActorObject = nullptr;
     ComeDown();
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
+    caster->Throws().Land();         // his aim may be up there
     m_skillBase->Syncm_transform();  // what is put down now stays where it is
     if (m_aimActorObject && !D().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
 }

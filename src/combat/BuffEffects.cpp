@@ -59,7 +59,8 @@ void TimerBasedBuffEffect::ReplaceBuff() {
 
 void TimerBasedBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (!owner || !ownerBuff || ownerBuff->mLife > 0) return;
+    // A limit goes with its buff, the others after their time.
+    if (!owner || !ownerBuff || (ownerBuff->mLife > 0 && RelativeState != AS_LIMIT)) return;
     auto* state = dynamic_cast<HoldingState*>(owner->GetActorState(RelativeState));
     if (!state || state->Left() == 0) return;
     // The longest of the others holds on.
@@ -115,6 +116,7 @@ engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
 }
 
 void LimitControlEffect::OnExit() {
+    if (owner) owner->Holds().RemoveLimit(m_limit);
     // Another one may have followed, or still hold from before.
     if (m_limit && owner && owner->Holds().Limit == m_limit) {
         owner->Holds().EnterLimit(engine::New<LimitParam>());

@@ -236,17 +236,20 @@ void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool
         m_TakeAwayGameObjectMap.contains(target->EntityID))
         return;
     m_TakeAwayGameObjectMap[target->EntityID] = &target->Owner();
-    target->Throws().ForbidMoves();
-    target->Throws().IsCarried = true;
-    target->Throws().Carrier = &Owner();
+    target->Throws().Carry(Owner(), m_param->bCanNotMoveWhenTakenAway);
     if (!m_param->bCanNotMoveWhenTakenAway) return;
-    target->Throws().IgnoresBlows = true;
     StateParameter behit(AS_BEHIT);
     behit.AttackActor = target;
     target->m_AttackState->BreakSkill(behit);
     target->RequestChangeState(behit);
     target->StopAll();
     target->PlayAction("hit011", true);
+}
+
+// None once something else has ended it, or the body is somebody else's.
+ActorObj* Bullet::Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const {
+    auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
+    return actor && actor->EntityID == id && actor->Throws().Carrier == &Owner() ? actor : nullptr;
 }
 
 void Bullet::TakeAwayTargets(const Vec3& translation) {
@@ -256,8 +259,8 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
     bool holds = m_param->bCanNotMoveWhenTakenAway;
     if (holds && !tool->IsAboveTheGround(here)) return;
     for (auto entry = m_TakeAwayGameObjectMap.begin(); entry != m_TakeAwayGameObjectMap.end();) {
-        auto* actor = entry->second ? entry->second->GetComponent<ActorObj>() : nullptr;
-        if (!actor || actor->EntityID != entry->first) {  // the body may be somebody else's by now
+        ActorObj* actor = Carries(entry->first, entry->second);
+        if (!actor) {
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
         }
@@ -272,8 +275,7 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
             Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - way * 0.1f);
             Vec3 place = tool->GetGroundPoint(from + way * (engine::Distance(from, ground) - 0.4f));
             if (place != Vec3()) actor->SetPosition(place);
-            actor->Throws().AllowMoves();
-            actor->Throws().IsCarried = false;
+            actor->Throws().LetGo();
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
         }
@@ -283,13 +285,13 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
 
 void Bullet::DisableTakeWayEffect() {
     for (const auto& [id, object] : std::exchange(m_TakeAwayGameObjectMap, {})) {
-        auto* actor = object ? object->GetComponent<ActorObj>() : nullptr;
-        if (!actor || actor->EntityID != id) continue;
-        actor->Throws().AllowMoves();
-        actor->Throws().IsCarried = false;
-        if (!m_param->bCanNotMoveWhenTakenAway) continue;
-        actor->Throws().IgnoresBlows = false;
-        actor->Throws().FallDown();
+        ActorObj* actor = Carries(id, object);
+        if (!actor) continue;
+        actor->Throws().LetGo();
+        if (m_param->bCanNotMoveWhenTakenAway)
+            actor->Throws().FallDown();
+        else
+            actor->Throws().Land();
     }
 }
 

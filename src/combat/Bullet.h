@@ -88,6 +88,7 @@ protected:
 private:
     void Pitch(const engine::Vec3& to, float distance);
     bool HasHit(const ActorObj& target);
+    ActorObj* Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
 
     std::vector<engine::Ref<ActorObj>> m_hit;
     std::map<int32_t, engine::Ref<engine::SceneObject>> m_TakeAwayGameObjectMap;  // by entity id

@@ -20,12 +20,21 @@ CameraBase* FindCamera() {
 // Not while a film holds the camera.
 bool Places(const engine::Ref<CameraBase>& camera) { return camera && camera->Running(); }
 
-// False when this camera cannot do so.
-bool Blur(bool blurs) {
+// Who wants the camera to blur now.
+struct Blurs {
+    std::vector<const ISkillCell*> wanted;
+};
+
+// For as long as one of them wants it. False when this camera cannot do so.
+bool Blur(const ISkillCell& cell, bool blurs) {
+    auto& wanted = engine::Shared<Blurs>().wanted;
+    std::erase(wanted, &cell);
     engine::SceneObject* camera = MainCamera();
     auto* blur = camera ? camera->GetComponent<DuskoRadialBlur>() : nullptr;
-    if (blur) blur->SetEnabled(blurs);
-    return blur;
+    if (!blur) return false;
+    if (blurs) wanted.push_back(&cell);
+    blur->SetEnabled(!wanted.empty());
+    return true;
 }
 
 float LengthOf(const engine::Ptr<engine::Curve>& curve) {
@@ -51,7 +60,7 @@ void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
     m_cameraFollow = FindCamera();
     if (!m_cellData || (skillBase && skillBase->m_onlyShowSkillScope)) return;
     if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule("ShakeStart", D().playTime);
-    if (D().fBlurTime <= 0 || !Blur(true)) return;
+    if (D().fBlurTime <= 0 || !Blur(*this, true)) return;
     m_blurs = true;
     Schedule("Endblur", D().fBlurTime);
 }
@@ -79,7 +88,7 @@ void CameraShake::ShakeEnd() {
 
 void CameraShake::Endblur() {
     CancelScheduled("Endblur");
-    if (std::exchange(m_blurs, false)) Blur(false);
+    if (std::exchange(m_blurs, false)) Blur(*this, false);
 }
 
 void CameraShake::OnUseEnd() {
@@ -142,10 +151,10 @@ void CameraZoom::UpdateBlur() {
     if (isBlurEnd || !m_cellData || D().blurStart < 0) return;
     double passed = GameTime() - beginTime - D().blurStart;
     if (passed < 0) return;
-    if (!setBlur) setBlur = Blur(true);
+    if (!setBlur) setBlur = Blur(*this, true);
     if (passed < D().blurDuration) return;
     isBlurEnd = true;
-    if (setBlur) Blur(false);
+    if (setBlur) Blur(*this, false);
 }
 
 void CameraZoom::EndZoom() {
@@ -154,7 +163,7 @@ void CameraZoom::EndZoom() {
 }
 
 void CameraZoom::EndBlur() {
-    if (setBlur && !isBlurEnd) Blur(false);
+    if (setBlur && !isBlurEnd) Blur(*this, false);
     setBlur = isBlurEnd = false;
 }
 

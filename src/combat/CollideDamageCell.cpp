@@ -40,18 +40,19 @@ void CollideDamageCell::OnLateFrame() {
     engine::Ref<ActorObj> caster = m_runs ? Caster() : nullptr;
     if (!caster) return;
     auto tool = CoreEntry::gBaseTool();
-    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    for (size_t i = 0; i < monsters.size() && caster; ++i) {
-        engine::Ref<ActorObj> monster = monsters[i];
-        if (!monster || monster->IsDeath() || IsAimGameObject(&monster->GetTransform()) ||
-            !tool->IsPointInCircleXZ(caster->GetPosition(), monster->GetPosition(), caster->GetColliderRadius() + 0.3f,
-                                     monster->GetColliderRadius()))
-            continue;
+    auto touch = [&](ActorObj* other) {
+        if (!other || other->IsDeath() || IsAimGameObject(&other->GetTransform()) ||
+            !tool->IsPointInCircleXZ(caster->GetPosition(), other->GetPosition(), caster->GetColliderRadius() + 0.3f,
+                                     other->GetColliderRadius()))
+            return;
         auto touched = EventParameter::Get();
-        touched->goParameter = &monster->Owner();
+        touched->goParameter = &other->Owner();
         touched->goParameter1 = &caster->Owner();
         CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touched);
-    }
+    };
+    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (size_t i = 0; i < monsters.size() && caster; ++i) touch(monsters[i].Get());
+    touch(Rival());
 }
 
 void CollideDamageCell::RegisterEvent() {

@@ -50,15 +50,16 @@ void CurveDamageCell::CalculateDamage() {
     };
     bool pvp = CurrentMap::Instance().IsPvpState();
     int32_t skillID = m_skillBase->m_skillID;
-    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    for (size_t i = 0; i < monsters.size() && caster; ++i) {
-        engine::Ref<ActorObj> monster = monsters[i];
-        if (!monster || monster->mActorType == caster->mActorType || (!pvp && !caster->IsAimActorType(*monster)) ||
-            !meets(monster->GetTransform()))
-            continue;
+    auto strike = [&](ActorObj* other) {
+        if (!other || other->mActorType == caster->mActorType || (!pvp && !caster->IsAimActorType(*other)) ||
+            !meets(other->GetTransform()))
+            return;
         auto skills = CoreEntry::gSkillMgr();
-        engine::Guard("a hit", [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), monster.Get())); });
-    }
+        engine::Guard("a hit", [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), other)); });
+    };
+    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (size_t i = 0; i < monsters.size() && caster; ++i) strike(monsters[i].Get());
+    strike(Rival());
     if (!m_skillBase || !caster) return;
     SkillEfx::BreakThings(*caster, 3, std::ref(meets));
     if (++m_curIndex >= D().curveDamageInfoList.size()) return;

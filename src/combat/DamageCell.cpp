@@ -180,8 +180,8 @@ void DamageCell::HideSkillScope() {
 void DamageCell::HideDecal() {
     ActorObj* caster = Caster();
     if (!caster) return;
-    engine::Runtime::Current().Destroy(caster->Casts().Warning);
-    caster->Casts().Warning = nullptr;
+    // During a cast the player may look how far the next one reaches.
+    if (m_skillBase->m_onlyShowSkillScope) caster->Casts().HideScope(0);
     if (auto events = CoreEntry::gEventMgr(); events && caster->mActorType == AT_BOSS)
         events->TriggerEvent(GE_BOSS_SKILL_END);
 }

@@ -42,4 +42,9 @@ void ISkillCell::OnDisabled() {
 
 ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->m_actor.Get() : nullptr; }
 
+ActorObj* ISkillCell::Rival() const {
+    ActorObj *caster = Caster(), *rival = caster ? caster->GetAttackObj(false) : nullptr;
+    return rival && rival->ListedAs() == ActorList::Players && caster->IsCanAttack(rival) ? rival : nullptr;
+}
+
 }  // namespace QEND

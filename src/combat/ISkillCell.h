@@ -54,6 +54,8 @@ protected:
     virtual bool Takes(const ISkillCellData& cellData) const { return (void)cellData, true; }
 
     ActorObj* Caster() const;
+    // The player whom the caster fights, if it is one: he stands in no list of monsters.
+    ActorObj* Rival() const;
     // Calls one of the cell's own described steps in `seconds` from now; at once when that is no time.
     template <class Cell>
     void In(double seconds, std::string_view method, void (Cell::*step)()) {

@@ -33,16 +33,17 @@ void LightningChainCell::CalculateDamage() {
     struct Near {
         float distance;
         size_t place;
-        ActorObj* monster;
+        ActorObj* actor;
         auto operator<=>(const Near&) const = default;
     };
     auto& near = engine::Shared<std::vector<Near>>();  // strikes are too many for a new one each time
     near.clear();
-    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-        if (monster && !monster->IsDeath())
-            near.push_back(
-                {engine::Distance(caster->GetPosition(), monster->GetPosition()), near.size(), monster.Get()});
-    }
+    auto add = [&](ActorObj* one) {
+        if (one && !one->IsDeath())
+            near.push_back({engine::Distance(caster->GetPosition(), one->GetPosition()), near.size(), one});
+    };
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) add(monster.Get());
+    add(Rival());
     std::ranges::sort(near);
 
     auto& chain = engine::Shared<EfxLightningChain::Objects>();
@@ -50,11 +51,10 @@ void LightningChainCell::CalculateDamage() {
     auto aim = skill->Get<int8_t>("faction_limit");
     int32_t effect = skill->Get<int32_t>("effect_1");
     for (const Near& next : near) {
-        if (caster->IsSkillAim(aim, *next.monster) &&
+        if (caster->IsSkillAim(aim, *next.actor) &&
             CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &chain.back()->GetTransform(),
-                                                       &next.monster->GetTransform(),
-                                                       next.monster->GetColliderRadius()))
-            chain.push_back(&next.monster->Owner());
+                                                       &next.actor->GetTransform(), next.actor->GetColliderRadius()))
+            chain.push_back(&next.actor->Owner());
     }
     if (chain.size() < 2) return;
     engine::SceneObject* lightning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(chainEffect);

@@ -63,6 +63,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
 void PositionCell::Place() {
     engine::Transform& skill = m_skillBase->GetTransform();
     if (D().AttachToActor && D().SyncRotation) {
+        if (!targetTransform) return;  // it stays with its caster
         skill.SetParent(targetTransform.Get());
         BaseTool::ResetTransform(&skill);
         skill.SetLocalPosition(skill.LocalPosition() + D().AttachOffset);

@@ -28,8 +28,6 @@ namespace {
 constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
 constexpr double aMoment = 0.001;
 
-bool IsCasting(const ActorObj* actor) { return actor && actor->IsAttacking() && actor->m_AttackState; }
-
 }  // namespace
 
 void SkillBase::SkillPlayParam::Describe(engine::Type<SkillPlayParam>& type) {
@@ -128,7 +126,6 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_castAt = GameTime();  // up to the cast it counts its preparation
     compositedSkillCell = nullptr;
     m_warning = nullptr;
-    m_running = onlyShowSkillScope && IsCasting(attackObj) ? attackObj->m_AttackState->m_curSkillBase : nullptr;
     if (onlyShowSkillScope)
         CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
     Syncm_transform();
@@ -311,10 +308,7 @@ void SkillBase::HideSelf() {
 // --- Its end
 
 bool SkillBase::IsPresentCast() const {
-    if (!CasterIsHere() || !IsCasting(m_actor.Get())) return false;
-    // Meanwhile the player may look how far the next one reaches.
-    const auto& present = m_actor->m_AttackState->m_curSkillBase;
-    return present == this || (present && present->m_onlyShowSkillScope);
+    return CasterIsHere() && m_actor->IsAttacking() && m_actor->m_AttackState->m_curSkillBase == this;
 }
 
 void SkillBase::SkillAnimationIsOver() {
@@ -351,11 +345,9 @@ void SkillBase::PreloadOnly(int32_t skillID) {
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
-    if (!m_onlyShowSkillScope && IsUnbreakable(m_skillDesc)) return;
-    // Whoever looks how far the next one reaches is still casting.
-    const engine::Ref<SkillBase> running = std::exchange(m_running, nullptr);
-    if (running && !running->IsOver && running->m_actor == m_actor && running->CanBreakSkill(stateParm))
-        running->BreakSkill(stateParm);
+    // The dead end nothing that they have only prepared.
+    const bool prepares = stateParm.state == AS_DEATH && IsScheduled("CastSkill");
+    if (!m_onlyShowSkillScope && !prepares && IsUnbreakable(m_skillDesc)) return;
     EndWarning();
     if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {
         SendEvent(SE_DESTROY_ACTION_EFX);
@@ -372,11 +364,8 @@ void SkillBase::GiveBack() {
     }
     DestroyEfx();
     // Who has an attack without a skill goes on to something else.
-    if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
-        bool goesOn = m_running && !m_running->IsOver && m_running->m_actor == m_actor;
-        m_actor->m_AttackState->m_curSkillBase = goesOn ? m_running.Get() : nullptr;
-        if (goesOn) m_actor->m_AttackState->m_curSkillID = m_running->m_skillID;
-    }
+    if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this)
+        m_actor->m_AttackState->m_curSkillBase = nullptr;
     CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
 }
 

@@ -149,7 +149,6 @@ private:
     engine::Ref<EfxAttachActionPool> m_actionEfx;
     engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, of what a boss prepares
     double m_warningEnds = 0;                    // then it may be somebody else's
-    engine::Ref<SkillBase> m_running;            // the cast during which this one shows its reach
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
     std::vector<engine::Ref<Bullet>> attachingBulletList;
 };

@@ -26,6 +26,7 @@ void Delay::Describe(engine::Type<Delay>& type) {
 void Delay::OnEnabled() {
     if (m_isDue) return;
     Owner().SetActive(false);
+    CancelScheduled("DelayFunc");  // of the last use
     Schedule("DelayFunc", delayTime);
 }
 

@@ -44,6 +44,8 @@ void AnimationMgr::Init(ActorObj* actor) {
     m_Animation = actor ? actor->Owner().FindBelow<engine::ClipPlayer>() : nullptr;
     m_playing = nullptr;
     m_curActionName.clear();
+    if (!m_Animation) return;
+    for (const auto& clip : m_Animation->States()) clip->speed = 1;  // skills had another pace
 }
 
 // --- Playing

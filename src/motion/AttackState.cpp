@@ -97,9 +97,6 @@ void AttackState::BreakSkill(const StateParameter& stateParm) {
         engine::Ref<SkillBase> skill = std::exchange(m_curSkillBase, nullptr);
         skill->BreakSkill(stateParm);
     }
-    if (!m_actor) return;
-    if (m_actor->Casts().Warning) engine::Runtime::Current().Destroy(m_actor->Casts().Warning.Get());
-    m_actor->Casts().Warning = nullptr;
 }
 
 }  // namespace QEND

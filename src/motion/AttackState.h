@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<AttackState>& type);
     AttackState();
 
-    // Also set by who shows a skill's reach before the cast, and by a skill that casts others.
+    // Also set by a skill that casts others.
     int32_t m_curSkillID = 0;
     engine::Ref<SkillBase> m_curSkillBase;
     double m_lastestEndTime = 0;  // of the last cast

@@ -13,11 +13,9 @@
 #include "core/EventNames.h"
 #include "fx/AudioMgr.h"
 #include "motion/ActorState.h"
-#include "motion/AnimationCurveBase.h"
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/GravityMotionBase.h"
-#include "motion/HitFlyMotionBase.h"
 
 namespace QEND {
 namespace {
@@ -211,14 +209,6 @@ float BehitState::OnBehitMove(float backDistance, float backTime, const engine::
     m_backDir = engine::Unit(vDir);
     m_backSpeed = static_cast<float>(nSpeed);
     return backTime;
-}
-
-void BehitState::EndThrow() {
-    m_bHitBack = false;
-    if (auto* actor = GetComponent<ActorObj>()) actor->Throws().Curves->SetMoveState(false);
-    if (auto* dying = GetComponent<HitFlyMotionBase>()) dying->SetEnabled(false);
-    // It falls from there.
-    if (auto* air = GetComponent<GravityMotionBase>()) air->SetOriginV(0, 270);
 }
 
 void BehitState::FrameUpdate() {

@@ -46,8 +46,7 @@ public:
     // Only what the main player gives or takes is heard.
     void PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, const ConfigRow& skillDesc);
     void ExitBehitState();
-    // It was put somewhere: what has thrown it about does not take it back.
-    void EndThrow();
+    void EndThrow() { m_bHitBack = false; }
 
     // The way back; called in every state.
     void FrameUpdate() override;

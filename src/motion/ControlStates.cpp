@@ -207,7 +207,10 @@ void LimitState::ComeDown() {
 
 void LimitState::FrameUpdate() {
     // A later limit may be of another kind.
-    if (Kind() != m_shown) Show(Kind());
+    if (Kind() != m_shown) {
+        Show(Kind());
+        if (!m_isNonControl && m_actor->Holds().HeldBy()) return m_actor->Holds().GoOn();
+    }
     if (m_shown != LimitParam::Floating) return;
     ActorObj& actor = *m_actor;
     const Vec3 position = actor.GetPosition();

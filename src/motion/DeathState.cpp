@@ -27,10 +27,7 @@
 #include "engine/text/Text.h"
 #include "fx/AudioMgr.h"
 #include "motion/ActorState.h"
-#include "motion/BaseTool.h"
-#include "motion/BehitState.h"
 #include "motion/ControlParams.h"
-#include "motion/GravityMotionBase.h"
 #include "motion/HoldingState.h"
 #include "motion/IMoveAgent.h"
 #include "res/GameObjPoolMgr.h"
@@ -103,14 +100,11 @@ void DeathState::Enter() {
     actor.StopAll();
     // Nobody holds the dead.
     for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
-    if (actor.Holds().Limit) actor.Holds().Limit->iState = LimitParam::None;
+    actor.Holds().EnterLimit(nullptr);
+    actor.Throws().End();
+    if (actor.IsMainPlayer() || !actor.Throws().Limb) actor.Throws().Land();  // what has limbs falls by itself
     m_dieAction = ChooseClip();
     Schedule("PlayDieSound", 1.8);
-    auto* air = GetComponent<GravityMotionBase>();
-    if (air && air->isUseGravityState() && (actor.IsMainPlayer() || !actor.Throws().Limb)) {
-        engine::Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(actor.GetPosition());
-        if (ground != engine::Vec3()) actor.SetPosition(ground);
-    }
 
     if (LeavesBody(actor)) {
         TellOfBody();
@@ -182,7 +176,7 @@ void DeathState::LeaveBody() {
 void DeathState::Exit(const StateParameter&) {
     m_actor->StopAction(m_dieAction);
     m_actor->Holds().Protect(3);
-    if (auto* blow = GetComponent<BehitState>()) blow->EndThrow();
+    m_actor->Throws().End();
     EndSequence();
 }
 

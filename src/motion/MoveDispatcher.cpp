@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorThrows.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
@@ -10,7 +11,6 @@
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
-#include "motion/BehitState.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
 #include "net/msg/SceneObject.h"
@@ -111,7 +111,7 @@ void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
 void MoveDispatcher::Put(ActorObj& actor, const engine::Vec2& place) {
     if (auto* agent = Find(actor.ServerID)) agent->Expect(place);
     actor.SetPosition(place.x, place.y);
-    if (auto* blow = actor.GetComponent<BehitState>()) blow->EndThrow();
+    actor.Throws().End();
 }
 
 }  // namespace QEND

@@ -29,9 +29,8 @@ bool ToRevive(const IActorState&, const StateParameter& next) { return next.skil
 // A hit shows for a moment, and whoever held the character before goes on with it then.
 bool WhenNobodyHolds(const IActorState& now, const StateParameter& next) {
     if (!WhenFree(now, next)) return false;
-    if (!now.m_actor || dynamic_cast<HoldingState*>(now.m_actor->GetActorState(next.state))) return true;
-    return std::ranges::none_of(now.Owner().GetComponents<HoldingState>(),
-                                [](const HoldingState* hold) { return hold->Left() > 0 && hold->TakesControl(); });
+    return !now.m_actor || dynamic_cast<HoldingState*>(now.m_actor->GetActorState(next.state)) ||
+           !now.m_actor->Holds().HeldBy();
 }
 
 bool WhenABuffStunsOrFree(const IActorState& now, const StateParameter& next) {

@@ -52,11 +52,6 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
         return nullptr;
     }
     instance->GetTransform().SetParent(nullptr);
-    // The last body that carried it may have been larger, and has turned it.
-    if (const auto* source = m_templates[prefabName]->Root()) {
-        instance->GetTransform().SetLocalScale(source->GetTransform().LocalScale());
-        instance->GetTransform().SetLocalRotation(source->GetTransform().LocalRotation());
-    }
     return instance;
 }
 

@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
+#include "engine/spawn/AsMade.h"
 
 namespace QEND {
 
@@ -48,6 +49,7 @@ GameObjectPool::GameObjectPool(const engine::Ptr<engine::Template>& objectToCopy
 engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     if (!_objectToCopy) return nullptr;
     engine::SceneObject* made = engine::Runtime::Current().Copy(_objectToCopy.Get(), {}, {});
+    engine::AsMade::Remember(*made);
     made->SetActive(false);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;
@@ -75,8 +77,7 @@ engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
         _availableInstances.pop_back();
     }
     ++m_unrecycledCount;
-    // Whoever had it may have made it larger.
-    if (_objectToCopy) instance->GetTransform().SetLocalScale(_objectToCopy->GetTransform().LocalScale());
+    engine::AsMade::Restore(*instance);
     instance->SetActive(true);
     return instance;
 }

@@ -1,4 +1,5 @@
-// Instances of one template that wait for reuse.
+// Instances of one template that wait for reuse. Each begins with the poses, layers and switches of its template; what
+// was added to it stays, and characters see to theirs (ActorObj::Leave).
 #pragma once
 
 #include <limits>

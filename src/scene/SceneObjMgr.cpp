@@ -261,8 +261,8 @@ bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const 
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
     auto& known = mSceneDataList[guid];
-    // Who is told of twice keeps his place.
-    if (!known || known->place == 0) {
+    // Who is told of twice keeps his place. Those without an id are others each time.
+    if (!known || known->place == 0 || guid == 0) {
         known = engine::New<SceneObj>();
         known->place = ++m_lastPlace;
         mSceneCache[known->place] = known;
@@ -512,7 +512,8 @@ void SceneObjMgr::OnLeaveDisapper(GameEvent, EventParameter* parameter) {
     if (!gone) return;
     for (int64_t id : gone->ObjectID) {
         ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
-        const bool dead = actor && actor->IsDeath();  // the next one with its id may be on its way
+        // The next one with the id of a dead body may be on its way. It is meant once the body has been told to go.
+        const bool dead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
         // A monster that was still on its way would stand there for good.
         if (!dead && !DungeonMgr::Instance().RemoveMonster(id) &&

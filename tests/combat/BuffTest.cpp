@@ -157,6 +157,17 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         End(firstEnds ? second : first);
         EXPECT_EQ(actor->Holds().Limit->iState, 0);
     }
+    // A stun goes on under what is taken off again.
+    for (int32_t above : {102, 108}) {
+        Give(101, 3000);
+        runtime.Step(0.1);
+        auto limit = Give(above, 5000);
+        runtime.Step(0.1);
+        End(limit);
+        EXPECT_TRUE(actor->IsNonControl()) << above;
+        for (int i = 0; i < 30; ++i) runtime.Step(0.1);
+        EXPECT_TRUE(actor->IsStanding()) << above;
+    }
 }
 
 TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {

@@ -5,6 +5,7 @@
 #include "actor/ActorHolds.h"
 #include "actor/ActorThrows.h"
 #include "actor/ObjectPoolManager.h"
+#include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
@@ -37,6 +38,32 @@ TEST_F(Fighters, LightningLeapsFromOneToTheNext) {
     Enter(5, {0, 0, 12});
     Cast(1);
     EXPECT_EQ(Hits(1.5), "2 at 0.0, 3 at 0.3, 4 at 0.6");
+}
+
+// As the likeness in the arena, who stands among the players.
+TEST_F(Fighters, SkillsReachThePlayerWhomOneFights) {
+    const std::string ways[] = {
+        R"(<damage type="1" hitTime="0" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>)",
+        R"(<colliderDamage prefabPath="Skill/CollideDamageCell"/>)",
+        R"(<curveDamage prefabPath="Skill/CurveDamageCell"><curve offsetAngle="0" length="3"><damageCell hitTime="0.2"
+           width="2" length="3"/></curve></curveDamage>)"};
+    std::string skills;
+    for (size_t i = 0; i < std::size(ways); ++i)
+        skills +=
+            "<skill skillID=\"" + std::to_string(i + 1) + R"(" prefabPath="Skill/SkillBase">)" + ways[i] + "</skill>";
+    Begin(skills, "",
+          {{"Effect/scence/fx_shandianlian.template", R"({"components": [{"class": "EfxLightningChain"}]})"},
+           {"Effect/scence/fx_shandian.template", R"({"components": [{"class": "LineRenderer"}]})"}});
+    auto* rival = Enter<OtherPlayer>(2, {0, 0, 0.5f});
+    rival->mActorType = AT_PVP_PLAYER;
+    player->m_CancelMonsterTargetDis = 20;
+    player->m_SelectTargetObject = rival;
+    for (int32_t skill = 1; skill <= 3; ++skill) {
+        Cast(skill);
+        Play(0.5);
+        EXPECT_TRUE(std::exchange(rival->Hits().Last, nullptr)) << skill;
+        Play(1);
+    }
 }
 
 TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {

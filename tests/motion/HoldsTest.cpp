@@ -57,6 +57,26 @@ TEST_F(Holds, TheLongestCounts) {
     }
 }
 
+TEST_F(Holds, WhatForbidsLiesBesideWhatHolds) {
+    ActorObj* actor = Enter(1);
+    for (bool first : {true, false}) {
+        if (first) Limit(LimitParam::Silenced, 3)(*actor);
+        Limit(LimitParam::Floating, 1)(*actor);
+        if (!first) Limit(LimitParam::Silenced, 3)(*actor);
+        Play(0.5);
+        EXPECT_FALSE(actor->Run());
+        Play(1);
+        EXPECT_TRUE(actor->Run()) << "each has its own time";
+        EXPECT_FALSE(actor->TestCanDo(2));
+        Play(2);
+        EXPECT_TRUE(actor->TestCanDo(2));
+        actor->Stand();
+        Limit(LimitParam::Rooted, 0.5f)(*actor);
+        EXPECT_FALSE(actor->IsNonControl()) << "nothing is left of them";
+        Play(1);
+    }
+}
+
 TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
     ActorObj* actor = Enter(1);
     Limit(LimitParam::Floating, 2)(*actor);

@@ -9,6 +9,7 @@
 #include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
 #include "engine/render/MeshRenderer.h"
+#include "fx/EffectParts.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/NoUsePool.h"
 #include "res/ResourceLoader.h"
@@ -71,6 +72,23 @@ TEST_F(Pools, EffectsComeAndGo) {
     log.Take();
     EXPECT_EQ(pool.Instantiate("Effect/a"), nullptr);
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Spawn fail")));
+}
+
+TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
+    runtime.Types().Add<Delay>();
+    Pack({{"Lua/main.lua", ""},
+          {"Effect/a.template",
+           R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}]}]})"}});
+    GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
+    for (double used : {0.5, 0.7, 1.5, 0.5}) {  // and again at once
+        Ref<SceneObject> effect = pool.Instantiate("Effect/a");
+        const Ref<SceneObject> part = effect->Children().front();
+        for (double time = 0; time < used; time += 0.1) {
+            EXPECT_EQ(part->ActiveInHierarchy(), time > 0.95) << time << " of " << used;
+            runtime.Step(0.1);
+        }
+        pool.Destroy(effect);
+    }
 }
 
 TEST_F(Pools, EffectsAsTheyShouldLook) {

@@ -97,6 +97,30 @@ TEST_F(Inhabitants, WhoIsGoneDoesNotCome) {
     }
 }
 
+TEST_F(Inhabitants, ADeadBodyStandsForNobodyElse) {
+    LuaMgr::Instance()->DoString("for id = 428, 431 do t_consts[id] = {fval = 1} end");
+    Announce(Monster(21));
+    Settle();
+    Kill(21);
+    Frames(2);
+    Leave(21, EnEntType_Monster);
+    Announce(Monster(21));
+    auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
+    gone->ObjectID = {21};
+    Tell(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+    Frames(300);
+    EXPECT_THAT(Here(), IsEmpty()) << "the second one has left as well";
+
+    for (int32_t x : {5, 9}) {
+        auto herb = Record<MsgData_sSceneObjectEnterCollection>(EnEntType_GatherObj, 0);
+        herb.PosX = x * 1000;
+        Announce(herb);
+        Announce(herb);
+        Settle();
+    }
+    EXPECT_THAT(CoreEntry::gEntityMgr()->GetAllEntities(), SizeIs(4)) << "without an id each is another one";
+}
+
 TEST_F(Inhabitants, EverybodyStandsThereOnce) {
     auto npc = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31);
     auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/object/Runtime.h"
+#include "engine/spawn/AsMade.h"
 #include "engine/tween/Tweens.h"
 
 namespace engine {
@@ -20,6 +21,7 @@ SceneObject* SpawnPool::Make(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
     SceneObject* made = runtime.CopyApart(pool.source.Get());
+    AsMade::Remember(*made);
     made->SetActive(false);
     made->GetTransform().SetParent(&GetTransform(), false);
     return made;
@@ -53,6 +55,7 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     pool.idle.pop_back();
     pool.out.push_back(instance);
     Enter(instance, pool);
+    AsMade::Restore(*instance);
     if (parent) instance->GetTransform().SetParent(parent, false);
     instance->SetActive(true);
     return instance.Get();

@@ -44,6 +44,23 @@ TEST_F(SpawnPools, InstancesComeBackAsTheyWereLeft) {
     EXPECT_NE(pool->Spawn("spark"), first.Get()) << "never the same one twice";
 }
 
+TEST_F(SpawnPools, EachBeginsWithTheTreeOfItsTemplate) {
+    SceneObject* part = runtime.CreateApart("part", TypeOf<Transform>());
+    part->GetTransform().SetParent(&source->GetTransform());
+    part->GetTransform().SetLocalPosition({0, 2, 0});
+    pool->CreatePool(*source, {});
+    const Ref<SceneObject> spark = pool->Spawn("spark"), below = spark->Children().front();
+    below->SetActive(false);
+    below->SetLayer(5);
+    below->GetTransform().SetLocalPosition({9, 9, 9});
+    spark->GetTransform().SetLocalScale({3, 3, 3});
+    pool->Despawn(spark);
+    ASSERT_EQ(pool->Spawn("spark"), spark.Get());
+    EXPECT_TRUE(below->ActiveInHierarchy());
+    EXPECT_EQ(below->Layer(), 0);
+    EXPECT_EQ(below->GetTransform().Position(), Vec3(0, 2, 0));
+}
+
 TEST_F(SpawnPools, LimitsAndTheOldest) {
     pool->CreatePool(*source, {.limit = 2});
     Ref<SceneObject> first = pool->Spawn("spark");

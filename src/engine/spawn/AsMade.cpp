@@ -1,0 +1,31 @@
+#include "engine/spawn/AsMade.h"
+
+namespace engine {
+
+void AsMade::Remember(SceneObject& copy) { copy.AddComponent<AsMade>()->Add(copy); }
+
+void AsMade::Add(SceneObject& object) {
+    const Transform& place = object.GetTransform();
+    parts_.push_back({&object, place.LocalPosition(), place.LocalScale(), place.LocalRotation(), object.Layer(),
+                      object.ActiveSelf()});
+    for (SceneObject* child : object.Children()) Add(*child);
+}
+
+void AsMade::Restore(const SceneObject& copy) {
+    const auto* made = copy.GetComponent<AsMade>();
+    if (!made) return;
+    for (const Part& part : made->parts_) {
+        if (!part.object) continue;
+        Transform& place = part.object->GetTransform();
+        // The others stand where their layout has them.
+        if (&place.GetType() == &TypeOf<Transform>()) {
+            if (place.LocalPosition() != part.position) place.SetLocalPosition(part.position);
+            if (place.LocalRotation() != part.rotation) place.SetLocalRotation(part.rotation);
+            if (place.LocalScale() != part.scale) place.SetLocalScale(part.scale);
+        }
+        part.object->SetLayer(part.layer);
+        if (part.object != &copy) part.object->SetActive(part.active);
+    }
+}
+
+}  // namespace engine

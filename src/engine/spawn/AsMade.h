@@ -1,0 +1,34 @@
+// Remembers how a copy was when it was made: the poses, layers and switches of all its objects. A pool hands it out
+// like that again, whatever its last user has done with it.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+class AsMade : public Component {
+public:
+    static void Describe(Type<AsMade>& type) { type.Base<Component>(); }
+
+    // Of a copy that nobody has used yet.
+    static void Remember(SceneObject& copy);
+    // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's.
+    static void Restore(const SceneObject& copy);
+
+private:
+    struct Part {
+        Ref<SceneObject> object;
+        Vec3 position, scale;
+        Quat rotation;
+        int32_t layer;
+        bool active;
+    };
+
+    void Add(SceneObject& object);
+
+    std::vector<Part> parts_;  // the object itself first
+};
+
+}  // namespace engine
