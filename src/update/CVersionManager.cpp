@@ -173,7 +173,10 @@ int32_t CVersionManager::GetLocalResVersion() {
 // --- What is still to come
 
 bool CVersionManager::IsOnItsWay(const std::string& path) {
-    if (!IsFetchingPackages() || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
+    if (!m_loginLoadOver || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
+    // The look may have found a damaged download, whose package is to be fetched again now.
+    DownloadNextPackage();
+    if (!IsFetchingPackages()) return false;
     m_hurriesUntil = UnscaledTime() + 5;
     return true;
 }

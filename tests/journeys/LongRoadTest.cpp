@@ -85,6 +85,30 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
         60000);
 }
 
+// The map has come, but the file was damaged since: it comes again while he waits.
+TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
+    SampleGame earlier;
+    earlier.world->testers = {"*"};
+    const std::string map = earlier.folder / "SubPackage/World_Bundles/scenes/winterfield.content";
+    earlier.Until("the map's package", [] {
+        auto updater = CVersionManager::Instance();
+        return updater && updater->IsAllSubPackageDownloaded();
+    });
+    const std::string whole = engine::files::ReadText(map);
+    std::string damaged = whole;
+    damaged[damaged.size() - 2] ^= 1;  // behind its table
+    engine::files::Write(map, damaged);
+
+    SampleGame game(earlier);
+    game.Enter("Anna", 2);
+    NetLogicGame::Instance().SendTeleportRequest(0, 1002, 30, 10);
+    game.Until(
+        "the winter field",
+        [&] { return MapMgr::Instance().GetCurSceneID() == 1002 && MainPanelMgr::Instance()->IsShow("UIMain"); },
+        60000);
+    EXPECT_TRUE(engine::files::ReadText(map) == whole);
+}
+
 TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
     SampleGame game;
     game.Type("LoginPanel", "Frame/SignIn/Name", "anna");

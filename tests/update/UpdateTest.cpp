@@ -438,6 +438,9 @@ TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
     Downloads::Instance().Find("News/login.txt", [](const std::string&) { return false; });
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
+    EXPECT_TRUE(updater->IsOnItsWay("Scenes/login")) << "whoever needs it now waits for it";
+    Until([&] { return !updater->IsFetchingPackages(); });
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
 TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
