@@ -89,7 +89,7 @@ private:
     ActorObj* m_actor;
     std::vector<Holder> m_holders;
     std::vector<engine::Ptr<LimitParam>> m_limits;
-    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_beside;  // Limit, and until when
+    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_beside;  // besides Limit, and until when
 };
 
 }  // namespace QEND
