@@ -343,7 +343,7 @@ void TableChecks::CheckParts() {
     }
 }
 
-// Where one comes out: on ground that one can go on from.
+// Where one comes out, and what one has to get to: on ground to walk on.
 void TableChecks::CheckArrivals() {
     auto check = [&](const Value& row, const char* column, const std::string& map, const Place& place) {
         const auto at = ItemsOf(row, column);
@@ -355,13 +355,22 @@ void TableChecks::CheckArrivals() {
         Tell({place.name + '.' + column, scripts_->PlaceOf(TableOf(row), column, place.written)},
              "nobody can stand there on t_map[" + map + "]");
     };
-    for (const auto& [map, row] : RowsOf("t_map")) check(row, "start", map, {"t_map[" + map + "]", {}});
+    for (const auto& [map, row] : RowsOf("t_map")) {
+        const std::string ground = ColumnOf(row, "ground").ToText();
+        if (ground.empty())
+            check(row, "start", map, {"t_map[" + map + "]", {}});
+        else
+            check(RowOf("t_ground", ground), "start", map, {"t_ground[" + ground + "]", {}});
+    }
     for (const std::string table : {"t_map", "t_ground"}) {
         for (const auto& [id, row] : RowsOf(table)) {
             int number = 0;
             for (const Value& thing : ItemsOf(row, "things")) {
                 const Place place{engine::Format("{0}[{1}].things[{2}]", table, id, ++number),
                                   scripts_->PlaceOf(TableOf(thing), "", {})};
+                const bool isReached = std::ranges::any_of(std::array{"monster", "collection", "portal"},
+                                                           [&](auto* kind) { return !ColumnOf(thing, kind).IsNone(); });
+                if (table == "t_map" && isReached) check(thing, "at", id, place);
                 const ScriptTable portal = TableOf(RowOf("t_portal", ColumnOf(thing, "portal").ToText()));
                 if (!portal) continue;
                 constexpr int32_t intoActivity = 3;  // which has its own way in

@@ -459,6 +459,7 @@ t_map = {[7] = {path = "lake", start = {1, 1}, things = {
     {portal = 1, at = {1, 1}, to = {2, 9}},
     {portal = 1, at = {1, 1}},
     {portal = 2, at = {1, 1}},
+    {monster = 1, at = {9, 1}},
 }}}
 )");
     Write("Lua/UI/Panels.lua", R"(
@@ -478,6 +479,7 @@ Widgets.Opens(Player, "UIBoard")
                                          line + "11: t_map[7].things[2]: at is missing",
                                          line + "13: t_map[7].things[4].to: nobody can stand there on t_map[7]",
                                          line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",
+                                         line + "16: t_map[7].things[7].at: nobody can stand there on t_map[7]",
                                          "Lua/UI/Panels.lua: line 4: there is no panel UIBoard"));
     }
 }
