@@ -49,15 +49,17 @@ void CircleDrag::DragTo(int32_t offset) {
     DragEndEffect();
 }
 
-float CircleDrag::LocalX(const engine::PointerEvent& event) const {
-    auto point = engine::RectTransform::Of(Owner()).ScreenToLocal(event.position, event.pressCamera.Get());
-    return point ? point->x : 0;
+engine::Vec2 CircleDrag::PointOf(const engine::PointerEvent& event) const {
+    return engine::RectTransform::Of(Owner())
+        .ScreenToLocal(event.position, event.pressCamera.Get())
+        .value_or(engine::Vec2());
 }
 
 void CircleDrag::OnEndDrag(engine::PointerEvent& event) {
-    float way = LocalX(event) - dragStartX;
-    if (std::abs(way) <= changeSize) return;
-    DragTo(way > 0 ? -1 : 1);
+    const auto way = m_grip.Follow(event.finger, PointOf(event));
+    m_grip.LetGo(event.finger);
+    if (!way || std::abs(way->x) <= changeSize) return;
+    DragTo(way->x > 0 ? -1 : 1);
     onCenterChange->Invoke();
 }
 

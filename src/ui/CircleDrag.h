@@ -4,6 +4,7 @@
 
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
+#include "engine/ui/ScrollGrip.h"
 #include "engine/ui/UiEvent.h"
 #include "ui/ItemCfg.h"
 
@@ -26,7 +27,8 @@ public:
     void DragTo(int32_t offset);
 
     void OnEnabled() override { dataSet(); }
-    void OnBeginDrag(engine::PointerEvent& event) override { dragStartX = LocalX(event); }
+    void OnDisabled() override { m_grip.LetGo(); }
+    void OnBeginDrag(engine::PointerEvent& event) override { m_grip.Take(event.finger, PointOf(event)); }
     void OnEndDrag(engine::PointerEvent& event) override;
 
 private:
@@ -36,11 +38,11 @@ private:
         engine::Vec3 defaultPos;
     };
 
-    float LocalX(const engine::PointerEvent& event) const;
+    engine::Vec2 PointOf(const engine::PointerEvent& event) const;
     void DragEndEffect();
 
     std::vector<CircleDragData> dataList;
-    float dragStartX = 0;
+    engine::ScrollGrip m_grip;
     float maxScale = 1;
     int32_t curSelectIndex = 0;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
 #include "engine/ui/ScrollView.h"
@@ -187,14 +188,23 @@ void LScrollView::MoveTo(Vec2 offset, float duration, bool easesIn) {
 }
 
 void LScrollView::Update() {
+    if (m_grip.Held()) m_grip.Measure(QEND::UnscaledFrameTime());
     if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
+    const bool runs = std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1;
+    if (!runs && _isInertanceFinish) return;
+    // It is at rest when that finger is gone.
+    if (engine::ScrollGrip::Stops(Owner())) {
+        scrollDistance = {};
+        return;
+    }
     Vec2 next = getContentOffset() + scrollDistance;
     bool beyond = validateOffset(next);
-    if (std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1) {
+    if (runs) {
         scrollDistance = scrollDistance * (beyond ? Shared().RESISTANCE_SPEED : Shared().INERTANCE_SPEED);
         setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
         _isInertanceFinish = false;
-    } else if (!std::exchange(_isInertanceFinish, true)) {
+    } else {
+        _isInertanceFinish = true;
         beyond ? relocateContainerWithoutCheck(next) : onDraggingScrollEnded();
     }
 }
@@ -202,15 +212,24 @@ void LScrollView::Update() {
 // --- Drags
 
 Vec2 LScrollView::PointerPoint(const engine::PointerEvent& event) const {
-    Vec3 point = GetTransform().DirectionToWorld({event.position.x, event.position.y, 0});
-    return {point.x, point.y};
+    return View().ScreenToLocal(event.position, event.pressCamera.Get()).value_or(lastMovePoint);
+}
+
+Vec2 LScrollView::WayOf(Vec2 way) const {
+    constexpr float braked = 0.2f;
+    if (direction == ScrollDirection::VERTICAL) way.x = 0;
+    if (IsHorizontal()) way.y = 0;
+    Vec2 next = getContentOffset() + way;
+    return direction != ScrollDirection::BOTH && validateOffset(next) ? way * braked : way;
 }
 
 void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
-    if (_isDraging) return;
-    m_finger = event.finger;
-    _hasDragBegin = true;
+    const bool first = !m_grip.Held();
     lastMovePoint = PointerPoint(event);
+    m_grip.Take(event.finger, lastMovePoint);
+    if (!first) return;
+    _hasDragBegin = true;
+    _isInertanceFinish = false;
     scrollDistance = {};
     if (dragable) {
         _isDraging = true;
@@ -222,28 +241,27 @@ void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
 }
 
 void LScrollView::OnDrag(engine::PointerEvent& event) {
-    constexpr float braked = 0.2f;  // of the finger's way beyond the ends
-    if (IsOther(event)) return;
-    // A list may be locked and released under the finger.
-    Vec2 point = PointerPoint(event), way = point - std::exchange(lastMovePoint, point);
-    scrollDistance = dragable ? way : Vec2{};
+    lastMovePoint = PointerPoint(event);
+    const auto way = m_grip.Follow(event.finger, lastMovePoint);
+    if (!way) return;
     if (pickEnable && _isPicking) return Tell(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
+    // A list may be locked and released under the finger.
+    scrollDistance = {};
     if (!dragable) return;
     _isDraging = true;
-    if (pickEnable && std::abs(scrollDistance.y) > std::abs(scrollDistance.x)) {
+    if (pickEnable && std::abs(way->y) > std::abs(way->x)) {
         _isPicking = true;
         return Tell(onPickBeginHandler, curPickObj.Get());
     }
-    if (direction == ScrollDirection::VERTICAL) scrollDistance.x = 0;
-    if (IsHorizontal()) scrollDistance.y = 0;
-    Vec2 next = getContentOffset() + scrollDistance;
-    if (direction != ScrollDirection::BOTH && validateOffset(next)) scrollDistance = scrollDistance * braked;
+    scrollDistance = WayOf(*way);
     setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
 }
 
 void LScrollView::OnEndDrag(engine::PointerEvent& event) {
-    if (IsOther(event)) return;
-    if (std::exchange(_isDraging, false)) {
+    const bool led = m_grip.Leads(event.finger);
+    m_grip.LetGo(event.finger);
+    if (!m_grip.Held() && std::exchange(_isDraging, false)) {
+        scrollDistance = _isPicking ? Vec2() : WayOf(m_grip.Speed() * QEND::UnscaledFrameTime());
         Vec2 offset = getContentOffset();
         if (validateOffset(offset)) {
             relocateContainerWithoutCheck(offset);
@@ -251,11 +269,16 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
             onDraggingScrollEnded();
         }
     }
-    if (pickEnable) {
+    if (pickEnable && led) {
         _isPicking = false;
         Tell(onPickEndHandler, curPickObj.Get());
         curPickObj = nullptr;
     }
+}
+
+void LScrollView::OnDisabled() {
+    m_grip.LetGo();
+    _isDraging = _isPicking = false;
 }
 
 void LScrollView::OnScroll(engine::PointerEvent& event) {

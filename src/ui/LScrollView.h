@@ -9,6 +9,7 @@
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollGrip.h"
 
 namespace Lui {
 
@@ -69,7 +70,7 @@ public:
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
     void OnScroll(engine::PointerEvent& event) override;
-    void OnDisabled() override { _isDraging = _isPicking = false; }
+    void OnDisabled() override;
 
 protected:
     virtual void onScrolling();
@@ -90,13 +91,14 @@ private:
     void MoveTo(Vec2 offset, float duration, bool easesIn);
     void Halt();
     void onMoveComplete();
+    // Where the finger is, as far as the list has turned and grown on the screen.
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
-    // One finger moves the list, whatever others do on it.
-    bool IsOther(const engine::PointerEvent& event) const { return _isDraging && event.finger != m_finger; }
+    // A way of the finger as one of the list: along its direction, and braked beyond the ends.
+    Vec2 WayOf(Vec2 way) const;
 
+    engine::ScrollGrip m_grip;
     Vec2 lastMovePoint, scrollDistance;  // the latter also the speed of running on, in units a frame
     Vec2 minOffset, maxOffset;
-    int32_t m_finger = 0;
     bool _isPicking = false;
     bool _isDraging = false;
     bool _hasDragBegin = false;  // the list may run on after it

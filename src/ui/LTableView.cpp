@@ -267,6 +267,11 @@ void LGridView::onScrolling() {
     }
 }
 
+// It was switched off while it filled.
+void LGridView::OnEnabled() {
+    if (isAsyncOnce && !cells.Used().empty()) onScrolling();
+}
+
 engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
     for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
         if (cellAtIndex(idx)) continue;

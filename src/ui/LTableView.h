@@ -94,6 +94,8 @@ public:
     int32_t cellEndRowFromOffset(Vec2 offset) const;
     int32_t cellFirstIndexFromRow(int32_t row) const { return row * cols; }
 
+    void OnEnabled() override;
+
 protected:
     void onScrolling() override;
     void onDraggingScrollEnded() override;

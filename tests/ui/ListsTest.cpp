@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/object/Runtime.h"
+#include "engine/ui/UiScene.h"
 #include "types.h"
 #include "ui/LTableView.h"
 #include "ui/ReuseTable.h"
@@ -60,6 +61,7 @@ protected:
         view.OnBeginDrag(finger);
         finger.position = way;
         view.OnDrag(finger);
+        runtime.Step(0.02);
         view.OnEndDrag(finger);
     }
     void Run(float seconds) {
@@ -288,6 +290,70 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(table.getContentOffset(), before);
     EXPECT_THAT(picks, ElementsAre("begin view", "end view"));
     EXPECT_EQ(table.curPickObj, nullptr);
+}
+
+class UnderAFinger : public engine::UiScene {
+protected:
+    UnderAFinger() {
+        AddGameTypes(runtime.Types());
+        engine::Transform* view = &AddImage("view", {}, {200, 200})->GetTransform();
+        content = &Add("container", {}, {200, 4000}, view);
+        list = view->Owner().AddComponent<Lui::LScrollView>();
+        list->direction = Lui::ScrollDirection::VERTICAL;
+        list->inertanceEnable = true;
+        RectTransform::Of(view->Owner()).SetAnchoredPosition({540, 260});  // it is measured from its corner
+        list->setContentOffset({0, -2000});
+        runtime.Step(0.02);
+    }
+    float At() const { return content->LocalPosition().y; }
+    void Drag(int32_t finger = 0) {
+        Touch(TouchPhase::Began, {0, -50}, finger);
+        for (int y = -40; y <= 40; y += 10) Touch(TouchPhase::Moved, {0, float(y)}, finger);
+    }
+    void Wait() {
+        for (int frame = 0; frame < 100; ++frame) runtime.Step(0.02);
+    }
+
+    using TouchPhase = engine::TouchPhase;
+    RectTransform* content;
+    Lui::LScrollView* list;
+};
+
+TEST_F(UnderAFinger, AListGoesAsFarAndStopsThere) {
+    for (int32_t height : {720, 1080}) {
+        SCOPED_TRACE(height);
+        SetScreen(height * 16 / 9, height);
+        runtime.Step(0.02);
+        const float start = At();
+        Drag();
+        EXPECT_NEAR(At() - start, 80, 0.1f) << "the first ten units began the drag";
+        Wait();
+        Touch(TouchPhase::Ended, {0, 40});
+        Wait();
+        EXPECT_NEAR(At() - start, 80, 0.1f) << "the finger had come to rest";
+
+        Drag();
+        Touch(TouchPhase::Ended, {0, 40});
+        const float left = At();
+        runtime.Step(0.02);
+        EXPECT_GT(At(), left) << "it runs on";
+        Touch(TouchPhase::Began, {0, 0});
+        const float caught = At();
+        Wait();
+        EXPECT_EQ(At(), caught);
+        Touch(TouchPhase::Ended, {0, 0});
+        Wait();
+        EXPECT_EQ(At(), caught);
+    }
+}
+
+TEST_F(UnderAFinger, TheNextOneTakesOverWithoutAJump) {
+    Drag(0);
+    Drag(1);
+    const float before = At();
+    Touch(TouchPhase::Ended, {0, 40}, 0);
+    Touch(TouchPhase::Moved, {0, 70}, 1);
+    EXPECT_NEAR(At() - before, 30, 0.1f);
 }
 
 TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {

@@ -32,7 +32,7 @@ void ScrollView::Describe(Type<ScrollView>& type) {
 }
 
 void ScrollView::OnEnabled() {
-    grips_.clear();
+    grip_.LetGo();
     speed_ = {};
     told_ = Position();
 }
@@ -106,28 +106,22 @@ void ScrollView::MoveContent(Vec2 way) {
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    if (!point) return;
-    grips_.push_back({event.finger, *point});
-    speed_ = {};
-    lastContent_ = FindBounds().contentMin;
+    if (point) grip_.Take(event.finger, *point);
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    auto grip = std::ranges::find_if(grips_, [&](const Grip& g) { return g.finger == event.finger; });
-    if (grip == grips_.end() || !point) return;
-    Vec2 way = OnAxes(*point - std::exchange(grip->point, *point));
+    auto way = point ? grip_.Follow(event.finger, *point) : std::nullopt;
+    if (!way) return;
     Vec2 before = Excess(FindBounds());
-    MoveContent(way);
+    MoveContent(OnAxes(*way));
     // Beyond its ends it resists.
     Vec2 after = Excess(FindBounds());
     auto held = [](float before, float after) { return std::abs(after) > std::abs(before) ? after - before : 0; };
     MoveContent(Vec2{held(before.x, after.x), held(before.y, after.y)} * (1 - beyondEnds));
 }
 
-void ScrollView::OnEndDrag(PointerEvent& event) {
-    std::erase_if(grips_, [&](const Grip& grip) { return grip.finger == event.finger; });
-}
+void ScrollView::OnEndDrag(PointerEvent& event) { grip_.LetGo(event.finger); }
 
 void ScrollView::OnScroll(PointerEvent& event) {
     Vec2 way = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
@@ -139,14 +133,12 @@ void ScrollView::OnScroll(PointerEvent& event) {
 void ScrollView::OnLateFrame() {
     auto step = static_cast<float>(Runtime::Current().Time().unscaledStep);
     if (content && step > 0) {
-        Bounds bounds = FindBounds();
-        if (!grips_.empty()) {
-            // The speed of the last moments counts, not only that of the last frame.
-            Vec2 now = (bounds.contentMin - lastContent_) / step;
-            speed_ = Lerp(speed_, now, std::min(step * 10, 1.0f));
-            lastContent_ = bounds.contentMin;
+        if (grip_.Held()) {
+            grip_.Measure(step);
+            speed_ = OnAxes(grip_.Speed());
         } else {
-            Vec2 excess = OnAxes(Excess(bounds));
+            if (speed_ != Vec2{} && ScrollGrip::Stops(Owner())) Stop();
+            Vec2 excess = OnAxes(Excess(FindBounds()));
             if (Length(excess) < 0.01f) excess = {};
             float back = 1 - std::exp(-step / returnTime);
             if (excess.x != 0) speed_.x = 0;

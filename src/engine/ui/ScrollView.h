@@ -4,6 +4,7 @@
 
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollGrip.h"
 #include "engine/ui/UiEvent.h"
 
 namespace engine {
@@ -37,6 +38,8 @@ public:
 
     // The position, once in each frame in which it has changed, whoever moved the content.
     Ptr<UiEvent<Vec2>> onChange = New<UiEvent<Vec2>>();
+    // In this frame also without a change: the content is new.
+    void TellAgain() { told_.reset(); }
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -58,15 +61,9 @@ private:
     void MoveContent(Vec2 way);
     Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
-    // Where each finger holds the content.
-    struct Grip {
-        int32_t finger;
-        Vec2 point;
-    };
-    std::vector<Grip> grips_;
+    ScrollGrip grip_;
     Vec2 speed_;  // units a second
-    Vec2 lastContent_;
-    Vec2 told_;
+    std::optional<Vec2> told_;
 };
 
 }  // namespace engine

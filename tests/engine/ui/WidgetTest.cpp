@@ -254,7 +254,28 @@ TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
     EXPECT_EQ(content->AnchoredPosition().y, rolled);
 }
 
-TEST_F(Scrolling, EachFingerHoldsItsOwnPoint) {
+TEST_F(Scrolling, ItStopsUnderAFinger) {
+    auto fling = [&] {
+        Touch(TouchPhase::Began, {0, -40});
+        for (int y = -30; y <= 20; y += 10) Touch(TouchPhase::Moved, {0, float(y)});
+    };
+    fling();
+    Wait(1);
+    float there = content->AnchoredPosition().y;
+    Touch(TouchPhase::Ended, {0, 20});
+    Wait(1);
+    EXPECT_NEAR(content->AnchoredPosition().y, there, 0.1f) << "the finger had come to rest";
+    fling();
+    Touch(TouchPhase::Ended, {0, 20});
+    Touch(TouchPhase::Began, {0, 0});
+    there = content->AnchoredPosition().y;
+    Wait(1);
+    Touch(TouchPhase::Ended, {0, 0});
+    Wait(1);
+    EXPECT_EQ(content->AnchoredPosition().y, there);
+}
+
+TEST_F(Scrolling, TheFirstOfSeveralFingersLeads) {
     auto drag = [&](int32_t finger, float from, float to) {
         auto event = New<PointerEvent>();
         event->finger = finger;
@@ -269,11 +290,11 @@ TEST_F(Scrolling, EachFingerHoldsItsOwnPoint) {
     auto second = drag(1, 40, 45);
     first->position = Pixel({0, -10});
     view->OnDrag(*first);
-    EXPECT_NEAR(content->AnchoredPosition().y, 35, 0.1f);
+    EXPECT_NEAR(content->AnchoredPosition().y, 30, 0.1f);
     view->OnEndDrag(*first);
     second->position = Pixel({0, 50});
     view->OnDrag(*second);
-    EXPECT_NEAR(content->AnchoredPosition().y, 40, 0.1f);
+    EXPECT_NEAR(content->AnchoredPosition().y, 35, 0.1f) << "the next one goes on from where it is";
 }
 
 TEST_F(Scrolling, ComesBackFromBeyondItsEnds) {

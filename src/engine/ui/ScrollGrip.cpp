@@ -1,0 +1,41 @@
+#include "engine/ui/ScrollGrip.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/PointerInput.h"
+
+namespace engine {
+
+void ScrollGrip::Take(int32_t finger, Vec2 point) {
+    LetGo(finger);
+    if (!Held()) way_ = {}, time_ = 0;
+    fingers_.push_back({finger, point});
+}
+
+std::optional<Vec2> ScrollGrip::Follow(int32_t finger, Vec2 point) {
+    auto found = std::ranges::find(fingers_, finger, &Finger::number);
+    if (found == fingers_.end()) return std::nullopt;
+    const Vec2 way = point - std::exchange(found->point, point);
+    if (!Leads(finger)) return std::nullopt;
+    way_ += way;
+    return way;
+}
+
+void ScrollGrip::LetGo(int32_t finger) {
+    std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
+}
+
+void ScrollGrip::Measure(float seconds) {
+    constexpr float moments = 0.1f;  // seconds
+    if (way_ == Vec2{}) return;      // it has not set out yet
+    const float kept = std::exp(-seconds / moments);
+    time_ = (time_ + seconds) * kept;
+    way_ *= kept;
+}
+
+bool ScrollGrip::Stops(const SceneObject& list) { return Shared<PointerInput>().Presses(list); }
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+// The fingers that drag the content of a list. The first one leads and the next takes over from it, each by its own
+// point; what they leave runs on as fast as it went in its last moments.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace engine {
+
+class SceneObject;
+
+class ScrollGrip {
+public:
+    bool Held() const { return !fingers_.empty(); }
+    bool Leads(int32_t finger) const { return Held() && fingers_.front().number == finger; }
+    void Take(int32_t finger, Vec2 point);
+    // How far the content goes with this finger; none when another one leads.
+    std::optional<Vec2> Follow(int32_t finger, Vec2 point);
+    void LetGo(int32_t finger);
+    void LetGo() { fingers_.clear(); }
+
+    // Once in each frame while it is held.
+    void Measure(float seconds);
+    // Units a second.
+    Vec2 Speed() const { return time_ > 0 ? way_ / time_ : Vec2(); }
+
+    // What runs on stops when a finger, or the mouse, comes down on it.
+    static bool Stops(const SceneObject& list);
+
+private:
+    struct Finger {
+        int32_t number;
+        Vec2 point;
+    };
+    std::vector<Finger> fingers_;
+    // Of the last moments: what is longer ago counts less.
+    Vec2 way_;
+    float time_ = 0;
+};
+
+}  // namespace engine
