@@ -311,18 +311,19 @@ void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->S
 void GameLogicMgr::PressSkillKeys() {
     const auto& input = engine::Shared<engine::Input>();
     auto casts = ModuleServer::MS().GSkillCastMgr;
-    if (!casts || engine::Shared<engine::Device>().IsMobile() || input.TextFieldFocused()) return;
-    if (CutSceneManager::Instance().CurID() != 0) return;
+    if (!casts || engine::Shared<engine::Device>().IsMobile()) return;
+    // What takes the keys away from the skills lets go of those that are held.
+    const bool counts = !input.TextFieldFocused() && CutSceneManager::Instance().CurID() == 0;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L};
+    for (size_t i = 0; i < std::size(keys); ++i) {
+        const bool held = counts && (m_skillKeys[i] ? input.Held(keys[i]) : input.WentDown(keys[i]));
+        if (held == m_skillKeys[i]) continue;
+        m_skillKeys[i] = held;
+        const auto button = static_cast<int32_t>(i + 1);
+        held ? casts->PressingButton(button) : casts->PressedButton(button);
+    }
     // Who holds one fights himself, however long.
-    if (std::ranges::any_of(keys, [&](engine::Key key) { return input.Held(key); }))
-        CoreEntry::gAutoAIMgr()->NoteOperation();
-    for (int32_t i = 0; i < 4; ++i) {
-        if (input.WentDown(keys[i])) return casts->PressingButton(i + 1);
-    }
-    for (int32_t i = 0; i < 4; ++i) {
-        if (input.WentUp(keys[i])) return casts->PressedButton(i + 1);
-    }
+    if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NoteOperation();
 }
 
 void GameLogicMgr::RenderMeshSwith() {

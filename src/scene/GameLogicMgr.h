@@ -2,6 +2,8 @@
 // kind of fight between players. Its frames run in fight mode only; reached through CoreEntry::gGameMgr.
 #pragma once
 
+#include <bitset>
+
 #include "config/MapDescs.h"
 #include "core/CurrentMap.h"
 #include "core/EventMgr.h"
@@ -115,6 +117,7 @@ private:
 
     int32_t preSceneId = 0;
     bool bShowMesh = true;
+    std::bitset<4> m_skillKeys;  // those that are held
     engine::Task m_leaving;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
     engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();

@@ -243,6 +243,31 @@ TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
     EXPECT_LT(RealTime() - CoreEntry::gAutoAIMgr()->LastOPTime(), 2);
 }
 
+TEST_F(SkillButtons, EachReleaseOfAKeyIsHeard) {
+    CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
+    auto& input = engine::Shared<engine::Input>();
+    bool writes = false;
+    input.SetUi([](engine::Vec2) { return false; }, [&] { return writes; });
+    auto press = [&](bool down) {
+        for (engine::Key key : {engine::Key::H, engine::Key::J}) input.ReportKey(key, down);
+        for (int frame = 0; frame < 3; ++frame) Step(0.02);
+    };
+    auto casts = [&] {
+        Cast();
+        for (int frame = 0; frame < 200; ++frame) Step(0.02);
+        return Cast();
+    };
+    press(true);
+    EXPECT_THAT(casts(), testing::Not(IsEmpty()));
+    press(false);
+    EXPECT_THAT(casts(), IsEmpty()) << "both in one frame";
+    press(true);
+    writes = true;
+    press(false);
+    writes = false;
+    EXPECT_THAT(casts(), IsEmpty()) << "while a text field has the cursor";
+}
+
 TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
     MonsterTips* arrow = MonsterTips::myself();
     ASSERT_NE(arrow, nullptr);

@@ -110,7 +110,14 @@ void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
     auto& input = Shared<Input>();
     bool down = event.type == SDL_KEYDOWN;
     SDL_Keycode code = event.keysym.sym;
-    if (auto key = FindKey(code); key && event.repeat == 0) input.ReportKey(*key, down);
+    if (event.repeat == 0) {
+        // Another layout may have given the place another letter since; what went down there comes up.
+        if (auto held = keys_.extract(event.keysym.scancode)) input.ReportKey(held.mapped(), false);
+        if (auto key = down ? FindKey(code) : std::nullopt) {
+            input.ReportKey(*key, true);
+            keys_[event.keysym.scancode] = *key;
+        }
+    }
     if (!down) return;
     // Text fields take these with their repeats.
     if (code == SDLK_BACKSPACE) input.ReportText("\b");

@@ -3,9 +3,10 @@
 
 #include <SDL.h>
 
+#include <map>
 #include <vector>
 
-#include "engine/math/Vector.h"
+#include "engine/input/Input.h"
 
 namespace engine {
 
@@ -27,6 +28,7 @@ private:
     void TakeFinger(const SDL_TouchFingerEvent& event);
 
     Vec2 window_{1, 1}, screen_{1, 1};
+    std::map<SDL_Scancode, Key> keys_;   // those that are held, by their places
     std::vector<SDL_FingerID> fingers_;  // by the game's numbers; -1 is free
     bool typing_ = false;
 };
