@@ -68,13 +68,14 @@ void ActorHealth::OnHeroTitleChange(const std::string& szIcon) {
 void ActorHealth::OnChangeFaction(int32_t iCamp) { Tell(GE_CC_ChangeFacion, EventParameter::Get(iCamp)); }
 
 void ActorHealth::OnCreateHPBar() {
-    if (!Actor || !Actor->m_bStealthState || Actor->IsMainPlayer()) Tell(GE_HPBAR_CREATE);
+    const bool hides = Actor && Actor->m_bStealthState && !Actor->IsMainPlayer();
+    if (!hides && !(Actor && Actor->IsDeath())) Tell(GE_HPBAR_CREATE);
 }
 
 void ActorHealth::OnStealth(bool hides) {
     if (hides)
         OnRemoveHPBar(true);
-    else if (Actor && !Actor->IsDeath() && !ComesAndGoes())
+    else if (!ComesAndGoes())
         OnCreateHPBar();
 }
 

@@ -29,7 +29,7 @@ public:
     int64_t CurShield() const;
     int64_t MaxShield() const { return 100; }
 
-    // Who hides has none.
+    // Neither the dead have one nor those who hide.
     void OnCreateHPBar();
     void OnHPLevelChange() { OnCreateHPBar(); }
     void OnLordChange() { OnCreateHPBar(); }

@@ -79,7 +79,11 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
         ShieldTimeText = CommonTools::FindComponent<engine::Text>(shield, "TimeText");
     }
     auto* boss = owner->GetComponent<ActorObj>();
-    if (actor != boss) SwitchShield(false);
+    if (!ani || actor != boss) {
+        // The bar has been somebody's, or was away for a while.
+        SwitchShield(false);
+        cfgValue = cfgTime = 0;
+    }
     actor = boss;
     if (!actor || !actor->mBaseAttr) return;
 

@@ -346,7 +346,8 @@ void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* para
 
 void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
-    if (!master || master->ServerID == 0 || !master->Outfit().MagicKey.model) return;
+    const auto* key = master ? master->Outfit().MagicKey.model.Get() : nullptr;
+    if (!key || !key->ActiveInHierarchy() || master->ServerID == 0) return;
     CollectionInfo* label = Find(m_MagicKeyInfo, master->ServerID);
     if (!label) label = GetMagicKeyInfo();
     if (!label) return;

@@ -60,6 +60,11 @@ void FollowPlayer::OnFirstFrame() {
     DelayFollow();
 }
 
+// It has been out of sight, and its name with it.
+void FollowPlayer::OnEnabled() {
+    if (Master) TellOf(GE_MAGICKEY_INFO_CREATE, Master);
+}
+
 void FollowPlayer::OnDisabled() {
     // The next one may have the name already when this one goes.
     if (Master && (!Master->Outfit().MagicKey.model || Master->Outfit().MagicKey.model == &Owner()))

@@ -27,6 +27,7 @@ public:
     void PlayIdle();
     void DelayFollow();
 
+    void OnEnabled() override;
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnDisabled() override;

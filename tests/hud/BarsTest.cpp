@@ -320,6 +320,16 @@ TEST_F(Bars, ABossLosesItsShield) {
     ASSERT_EQ(BarOf(*next), bar);
     EXPECT_EQ(lost, 0);
     EXPECT_FALSE(bar->Shield->ActiveSelf());
+
+    // One that ran out while nobody looked at him is no blow.
+    next->Health->OnRemoveHPBar(true);
+    boss->Health->OnCreateHPBar();
+    Step(0.1);
+    EXPECT_TRUE(bar->Shield->ActiveSelf());
+    boss->Health->OnRemoveHPBar(true);
+    boss->mBaseAttr->SetBossShieldValue(0);
+    boss->Health->OnCreateHPBar();
+    EXPECT_EQ(lost, 0);
 }
 
 TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
@@ -336,6 +346,15 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
     give(runtime.Create("next key"));
     EXPECT_TRUE(label->Running());
     EXPECT_EQ(label->m_Owner, master->Outfit().MagicKey.model);
+
+    // It is out of sight with its master, whatever becomes of it meanwhile.
+    master->Outfit().MagicKey.worn = true;
+    master->Outfit().MagicKey.wanted = 1;
+    master->Outfit().ShowAll(false);
+    master->Outfit().ChangeStars(master->Outfit().Stars);
+    EXPECT_FALSE(label->Running());
+    master->Outfit().ShowAll(true);
+    EXPECT_TRUE(label->Running());
     give(nullptr);
     EXPECT_FALSE(label->Running());
 }
