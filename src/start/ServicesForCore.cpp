@@ -40,6 +40,8 @@ engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::st
     if (!child) return nullptr;
     child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
     PutBelow(*child, parent);
+    // A part of a panel is seen, and hidden, with it.
+    if (parent && dynamic_cast<engine::RectTransform*>(&parent->GetTransform())) SetLayer(child, parent->Layer());
     return child;
 }
 

@@ -13,8 +13,8 @@ namespace {
 
 // Names also come out of texts that other players write.
 bool IsAtlasName(const std::string& name) {
-    return std::ranges::all_of(name,
-                               [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-' || c == '/'; });
+    constexpr std::string_view others = "_-/ ()";  // languages have blanks and brackets
+    return std::ranges::all_of(name, [&](unsigned char c) { return std::isalnum(c) || others.find(c) != others.npos; });
 }
 
 }  // namespace

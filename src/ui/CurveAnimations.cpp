@@ -66,10 +66,12 @@ void GrowAnimation::OnCreated() {
 }
 
 void GrowAnimation::SetProgress(float p) {
+    OnCreated();
     if (ShowImage) ShowImage->SetFillAmount(p);
 }
 
 void GrowAnimation::ShowGrowAnimation(float p, int32_t full, FullCall fullcall) {
+    OnCreated();  // it may not have been shown yet
     if (!ShowImage) return;
     _fullTime = full;
     _start = full == 0 ? std::min(p, ShowImage->FillAmount()) : ShowImage->FillAmount();
@@ -120,9 +122,15 @@ engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
     return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.3f, 1}, {0.6f, 0}});
 }
 
-void JumpMark::OnCreated() {
+// It may be told to stop before it was ever shown.
+void JumpMark::FindPlace() {
+    if (selfRT) return;
     selfRT = &engine::RectTransform::Of(Owner());
     initPosition = selfRT->LocalPosition();
+}
+
+void JumpMark::OnCreated() {
+    FindPlace();
     if (JumpCurve) JumpCurve->SetLoops(true);
 }
 
@@ -133,6 +141,7 @@ void JumpMark::OnFrame() {
 
 void JumpMark::Stop(bool resetpos) {
     if (resetpos) {
+        FindPlace();
         timeCount = 0;
         selfRT->SetLocalPosition(initPosition);
     }
@@ -178,6 +187,7 @@ void SpriteSwith::SetSpriteByIndex(int32_t index) {
     if (index < 0 || index >= static_cast<int32_t>(mSelectSpriteNameGroup.size()))
         return log::Error("图片索引越界:{0}", index);
     const std::string& name = mSelectSpriteNameGroup[static_cast<size_t>(index)];
+    OnCreated();  // it may not have been shown yet
     if (mTargetSprite)
         mTargetSprite->SetSprite(
             AtlasSpriteManager::Instance().GetSprite(mTargetAtlas.empty() ? name : mTargetAtlas + ":" + name));

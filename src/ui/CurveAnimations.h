@@ -72,6 +72,8 @@ public:
     void OnFrame() override;
 
 private:
+    void FindPlace();
+
     engine::Ref<engine::RectTransform> selfRT;
     engine::Vec3 initPosition;
     float timeCount = 0;

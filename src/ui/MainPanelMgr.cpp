@@ -14,10 +14,19 @@
 namespace QEND {
 namespace {
 
+// A panel that is loaded in the background.
+struct Wish {
+    std::string panel;
+    int32_t closed;  // how often it had been by then
+    std::function<void()> open;
+    bool isThere = false;
+};
+
 struct Shown {
     engine::Ref<MainPanelMgr> m_instance;
     std::string m_firstPanel;
     std::map<std::string, engine::Ptr<engine::Texture>> m_TextureSet;
+    std::deque<std::shared_ptr<Wish>> wishes;
 };
 Shown& State() { return engine::Shared<Shown>(); }
 
@@ -102,14 +111,23 @@ void MainPanelMgr::Init() {
 }
 
 bool MainPanelMgr::ReadTable() {
-    using Rows = std::map<int32_t, engine::Ptr<engine::ScriptTable>>;
-    auto scripts = LuaMgr::Instance()->Globals();
-    if (!scripts->Get<engine::Ptr<engine::ScriptTable>>("t_MainPanelUI")) return false;
-    for (const auto& [id, columns] : scripts->Get<Rows>("t_MainPanelUI")) {
+    using Row = engine::Ptr<engine::ScriptTable>;
+    auto table = LuaMgr::Instance()->Globals()->Get<Row>("t_MainPanelUI");
+    if (!table) return false;
+    std::map<int32_t, Row> rows;
+    table->ForEachPair([&](const engine::Value& id, const engine::Value& columns) {
+        engine::Guard("t_MainPanelUI, " + id.ToText(),
+                      [&] { rows[engine::FromValue<int32_t>(id)] = engine::FromValue<Row>(columns); });
+    });
+    for (const auto& [id, columns] : rows) {
+        if (!columns) continue;
         auto row = engine::New<MainPanelUICfg>();
         for (const auto& field : engine::TypeOf<MainPanelUICfg>().Members()) {
             auto value = columns->Get<engine::Value>(field->name);
-            if (!value.IsNone()) field->Write(static_cast<engine::Record*>(row.Get()), value);
+            if (value.IsNone()) continue;
+            // What can't be read is as if it were missing.
+            engine::Guard(engine::Format("t_MainPanelUI, {0}, {1}", id, field->name),
+                          [&] { field->Write(static_cast<engine::Record*>(row.Get()), value); });
         }
         if (row->panelName.size() > 2) RegPanel(row, row->panelName);
         if (row->preload) mPreloadList.push_back(row);
@@ -137,16 +155,28 @@ void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(Panel
     auto tell = [call](PanelBase* panel) {
         if (call) call(panel);
     };
+    engine::Ref<MainPanelMgr> self = this;
+    auto open = [self, row, name, tell] {
+        if (row->type == MainPanelUICfg::FullScreen)
+            self->ShowPanel(name, false, [self, name, tell] { tell(self->GetPanel(name)); });
+        else
+            tell(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
+    };
+    const auto wish = std::make_shared<Wish>(name, TimesClosed(name), open);
+    State().wishes.push_back(wish);
     // The template stays with the resource loader, which then has it for the panel.
-    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(
-        row->prefabPath,
-        [self = engine::Ref<MainPanelMgr>(this), row, name, tell, closed = TimesClosed(name)](const engine::Value&) {
-            if (!self || self->TimesClosed(name) != closed) return;
-            if (row->type == MainPanelUICfg::FullScreen)
-                self->ShowPanel(name, false, [self, name, tell] { tell(self->GetPanel(name)); });
-            else
-                tell(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
-        });
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(row->prefabPath, [self, wish](const engine::Value&) {
+        wish->isThere = true;
+        // They open as they were asked for, whichever is there first.
+        auto& wishes = State().wishes;
+        while (self && !wishes.empty()) {
+            const auto next = wishes.front();
+            const bool closed = self->TimesClosed(next->panel) != next->closed;
+            if (!closed && !next->isThere) return;
+            wishes.pop_front();
+            if (!closed) engine::Guard(next->panel, next->open);
+        }
+    });
 }
 
 void MainPanelMgr::Close(const std::string& name) {

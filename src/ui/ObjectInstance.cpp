@@ -1,5 +1,6 @@
 #include "ui/ObjectInstance.h"
 
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -16,6 +17,7 @@ void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
         .Field("m_Position", &ObjectInstance::m_Position)
         .Field("m_Scale", &ObjectInstance::m_Scale)
         .Field("m_ClearChild", &ObjectInstance::m_ClearChild)
+        .Field("m_Instance", &ObjectInstance::m_Instance)  // a copy has it already
         .Property("Instance", &ObjectInstance::Instance);
 }
 
@@ -23,7 +25,7 @@ void ObjectInstance::OnCreated() {
     if (m_ClearChild) UiUtil::ClearAllChildImmediate(GetTransform());
     auto source = m_Path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(m_Path);
     if (!source) source = m_Object;
-    if (!source) return;
+    if (!source || m_Instance) return;
     m_Instance = engine::Runtime::Current().Copy(source->Root());
     engine::Transform& place = m_Instance->GetTransform();
     place.SetParent(&GetTransform(), false);
@@ -33,17 +35,21 @@ void ObjectInstance::OnCreated() {
         place.SetLocalPosition(m_Position);
     place.SetLocalScale(m_Scale);
     place.SetRotation({});
+    CommonTools::SetLayer(m_Instance.Get(), Owner().Layer());
     m_Instance->SetActive(true);
 }
 
 void RandBGImpl::Describe(engine::Type<RandBGImpl>& type) {
-    type.Base<engine::Component>().Field("strRandBgResources", &RandBGImpl::strRandBgResources);
+    type.Base<engine::Component>()
+        .Field("strRandBgResources", &RandBGImpl::strRandBgResources)
+        .Field("m_bgs", &RandBGImpl::m_bgs);  // a copy has them already
 }
 
 void RandBGImpl::OnCreated() {
+    if (!m_bgs.empty()) return;
     for (const std::string& path : strRandBgResources) {
         auto background = path.empty() ? nullptr : CoreEntry::gResLoader()->ClonePre(path, &GetTransform(), true);
-        if (background) background->SetLayer(Owner().Layer());
+        CommonTools::SetLayer(background, Owner().Layer());
         m_bgs.push_back(background);
     }
 }

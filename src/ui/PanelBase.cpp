@@ -80,19 +80,20 @@ void PanelBase::Show() {
     if (isShown) {
         // HideAllDialog only deactivates: such a panel is still flagged as shown.
         if (Owner().ActiveSelf()) return;
-        CommonTools::SetlayerUI(GetTransform(), true);
         Owner().SetActive(true);
+        CommonTools::SetlayerUI(GetTransform(), true);
         return PanelManager::FollowView();
     }
     if (mCfg && mCfg->AnimationType == MainPanelUICfg::SlideGroupIn) SlideGroupIn();
     isShown = true;
     m_lastShowTime = GameTime();
-    CommonTools::SetlayerUI(GetTransform(), true);
     if (!Owner().ActiveSelf()) Owner().SetActive(true);
+    CommonTools::SetlayerUI(GetTransform(), true);  // also what it makes as it wakes
     if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(true);
     // A fault in the script costs the player what it would have shown, not the panel and the way out of it.
     if (luaOnShow && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
-    if (luaOnRegisterEvent) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
+    if (isShown && luaOnRegisterEvent) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
+    if (!isShown) return;  // its script has closed it again
     OnShow();
     Tell(GE_UI_OPEN);
 }

@@ -13,7 +13,7 @@ void PrefabLoader::Describe(engine::Type<PrefabLoader>& type) {
     type.Base<engine::Component>()
         .Field("m_Path", &PrefabLoader::m_Path)
         .Field("order", &PrefabLoader::order)
-        .State("LoadedObject", &PrefabLoader::LoadedObject)
+        .Field("LoadedObject", &PrefabLoader::LoadedObject)  // a copy has it already
         .Field("width", &PrefabLoader::width)
         .Field("height", &PrefabLoader::height)
         .Field("childName", &PrefabLoader::childName)

@@ -24,16 +24,18 @@ void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
 }
 
 void TransformAnimation::OnCreated() {
-    m_ControlRT = dynamic_cast<engine::RectTransform*>(&GetTransform());
-    ResetInitPosition();
+    if (!m_knowsPlace) ResetInitPosition();
     if (PlayOnAwake) Play();
 }
 
 void TransformAnimation::ResetInitPosition() {
+    m_knowsPlace = true;
+    m_ControlRT = dynamic_cast<engine::RectTransform*>(&GetTransform());
     InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
 }
 
 void TransformAnimation::Play() {
+    if (!m_knowsPlace) ResetInitPosition();
     SetEnabled(true);
     m_Count = 0;
     m_Duration = CurveUtil::EndOf(

@@ -33,6 +33,7 @@ private:
     float m_Count = 0;
     float m_Duration = 0;
     bool m_IsPlaying = false;
+    bool m_knowsPlace = false;  // it may be played before it was ever shown
 };
 
 }  // namespace QEND

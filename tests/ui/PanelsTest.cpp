@@ -1,7 +1,9 @@
 // What a panel's script hears, and how the game opens panels by their kind.
 #include "PanelWorld.h"
+#include "core/CommonTools.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
+#include "engine/physics/Layers.h"
 #include "engine/ui/PointerEvent.h"
 #include "res/ResourceLoader.h"
 #include "ui/GuideWidget.h"
@@ -63,6 +65,43 @@ TEST_F(Panels, AFaultyScriptDoesNotKeepItsPanelFromOpeningAndClosing) {
     EXPECT_THAT(Heard(), ElementsAre("removed"));
     EXPECT_THAT(Events(), ElementsAre("+UIMain", "-UIMain", "+Bag", "-Bag"));
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("no bag")).Times(2));
+}
+
+TEST_F(Panels, WhatClosesItselfAsItOpensHearsNothing) {
+    Begin("panel 'UIMain' {} panel 'Bag' {type = 2, prefabPath = 'UI/Prefabs/Bag'}",
+          {{"Lua/Bag.lua", std::string(script) + " function OnShow() self:Close() end OnEnable = nil"},
+           Panel("Bag", "Lua/Bag.lua")});
+    panels->Init();
+    Events();
+    panels->ShowDialog("Bag", true, 0);
+    EXPECT_THAT(Heard(), ElementsAre("Awake", "OnHide", "OnRemoveEvent"));
+    EXPECT_THAT(Events(), ElementsAre("-Bag"));
+}
+
+TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
+    Begin("panel 'UIMain' {} panel 'Bag' {prefabPath = 'UI/Prefabs/Bag'}",
+          {{"UI/Prefabs/Piece.template", R"({"rect": {}, "children": [{"name": "Part", "rect": {}}]})"},
+           Panel("Bag", "", R"(, "children": [{"name": "Made", "rect": {}, "components": [
+                     {"class": "ObjectInstance", "m_Path": "UI/Prefabs/Piece"}]}])")});
+    panels->Init();
+    panels->ShowPanel("Bag", true, nullptr);
+    PanelBase* bag = panels->GetPanel("Bag");
+    engine::SceneObject* later = CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece");
+    auto isSeen = [](engine::SceneObject& part) { return part.Layer() == engine::LayerNumber("UI"); };
+    EXPECT_TRUE(isSeen(bag->GetTransform().FindChild("Made")->Child(0)->Child(0)->Owner()));
+    EXPECT_TRUE(isSeen(later->GetTransform().Child(0)->Owner()));
+    panels->HidePanel("Bag");
+    EXPECT_FALSE(isSeen(*CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece")));
+}
+
+TEST_F(Panels, AWrongValueInTheTableCostsItsColumn) {
+    Begin(
+        "panel 'UIMain' {} panel 'Bad' {enumLayerType = 'front', subTypeLayer = 3} panel 'Bag' {} t_MainPanelUI.x = 1");
+    panels->Init();
+    EXPECT_EQ(panels->CurPanelName(), "UIMain");
+    EXPECT_TRUE(panels->HasPanel("Bag"));
+    EXPECT_EQ(panels->GetPanelConfig("Bad")->subTypeLayer, 3);
+    EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("t_MainPanelUI, 2, enumLayerType")));
 }
 
 TEST_F(Panels, TheFirstPanelOfAScene) {

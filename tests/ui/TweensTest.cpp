@@ -4,6 +4,7 @@
 #include "ui/CurveAnimations.h"
 #include "ui/JumpingNumberTextComponent.h"
 #include "ui/OnEnableTween.h"
+#include "ui/TransformAnimation.h"
 #include "ui/TweenAttr.h"
 #include "ui/TweenFloat.h"
 #include "ui/TweenPositionY.h"
@@ -143,6 +144,17 @@ TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
     EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.3f);
     Wait(1.1);
     EXPECT_THAT(told, ElementsAre(0));
+}
+
+TEST_F(TweensOfPanels, WhatWasNeverShownMovesFromItsPlace) {
+    engine::SceneObject* part = Part();
+    part->GetTransform().SetLocalPosition({120, 40, 0});
+    part->SetActive(false);
+    part->AddComponent<JumpMark>()->Stop(true);
+    part->AddComponent<TransformAnimation>()->Play();
+    part->SetActive(true);
+    for (int frame = 0; frame < 10; ++frame) Step(0.1);
+    EXPECT_EQ(part->GetTransform().LocalPosition(), Vec3(120, 40, 0));
 }
 
 TEST_F(TweensOfPanels, SmallThingsMoveByThemselves) {

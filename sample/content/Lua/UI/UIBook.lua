@@ -65,7 +65,6 @@ local function MakeRing()
         items[number] = object.transform
     end
     ring.IsAutoMove = false  -- "Go there" means who stands in front
-    QEND.CommonTools.SetLayer(Ring, Monsters.layer)
     ring:BatchAddItem(items)
 end
 

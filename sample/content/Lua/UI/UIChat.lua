@@ -74,7 +74,6 @@ local function MakePhrases()
             Focus()
         end)
     end
-    QEND.CommonTools.SetLayer(Phrases, Log.layer)
     ShowPhrases()
 end
 
@@ -87,7 +86,6 @@ local function MakeFaces()
             Focus()
         end)
     end
-    QEND.CommonTools.SetLayer(Faces, Log.layer)
 end
 
 local function ShowPartner()

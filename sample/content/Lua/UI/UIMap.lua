@@ -63,7 +63,6 @@ local function MakeSigns()
         Widgets.Part(object, "Shop"):SetActive(sign.npc ~= nil and #Shop.Of(sign.npc) > 0)
         Widgets.OnClick(object, function() Lead(sign, map) end)
     end
-    QEND.CommonTools.SetLayer(Signs, Ground.layer)
     ShowSigns()
 end
 

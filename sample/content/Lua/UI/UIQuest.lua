@@ -57,7 +57,6 @@ local function WriteBook()
             end)
         end
     end
-    QEND.CommonTools.SetLayer(Chapters, Book.layer)
 end
 
 local function ShowBook()

@@ -68,7 +68,6 @@ local function OnGrown(_, parameter)
         ShowMount(rides.Stage)
         QEND.RideModelShow.ShowEnterAnimation()
         local news = QEND.CommonTools.AddSubChild(self.gameObject, "UI/Prefabs/Ride/StageUp")
-        QEND.CommonTools.SetLayer(news, self.gameObject.layer)
         Widgets.SetText(news, MyLoc.Format("UI.Ride.New", mount.name), "Banner/Words")
         Widgets.OnClick(Widgets.Part(news, "Banner"), QEND.RideModelShow.ShowHorseActionAnimation)
     else

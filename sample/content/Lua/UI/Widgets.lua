@@ -68,7 +68,6 @@ function Widgets.Fill(list, entries, path, show)
     for number, entry in ipairs(entries) do
         local row = Native.QEND.CommonTools.AddSubChild(list, path)
         row.name = tostring(number)
-        Native.QEND.CommonTools.SetLayer(row, list.layer)
         show(row, entry)
         height = height + row.transform.size.y + gap
     end
@@ -94,7 +93,6 @@ function Widgets.Buttons(line, entries)
     for number, entry in ipairs(entries) do
         local button = Native.QEND.CommonTools.AddSubChild(line, "UI/Prefabs/Day/ListButton")
         button.name = tostring(number)
-        Native.QEND.CommonTools.SetLayer(button, line.layer)
         Widgets.SetText(button, entry[1], "Label")
         button:GetComponent(engine.Button).enabled = entry[2] ~= nil
         if entry[2] then
