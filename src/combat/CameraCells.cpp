@@ -135,8 +135,8 @@ void CameraZoom::OnLateFrame() {
 void CameraZoom::UpdateZoom() {
     if (isZoomEnd || !Places(m_cameraFollow) || !m_cellData) return;
     auto passed = static_cast<float>(GameTime() - beginTime - D().playTime);
-    m_cameraFollow->m_cameraZoom = passed >= 0;
     if (passed < 0) return;
+    m_cameraFollow->m_cameraZoom = true;
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     origin = camera.Position();
     forward = camera.ForwardAxis();

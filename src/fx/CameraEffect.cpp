@@ -64,6 +64,7 @@ void CameraEffect::ShakeEnd() {
 void CameraEffect::OnLateFrame() {
     if (!m_Shaking) return;
     FindWhoPlaces();
+    if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;  // another shake may have ended
     engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
     engine::Vec3 place = camera.Position();
     if (place == m_left) place.y -= m_offset;

@@ -103,6 +103,8 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
     lastDistance = follow->m_distance;
     lastHeight = follow->m_height;
     auto pause = CoreEntry::gGameMgr()->Pause();
+    m_pause = std::make_shared<char>();  // goes when the way back begins, which may be before he has been looked at
+    const std::weak_ptr<void> ride = m_pause;
     co_await engine::Seconds(0.6);
     if (boss && follow) {
         float distance = follow->getDistance(boss->GetTransform());
@@ -110,7 +112,7 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
         log::Info("镜头速度调整为:" + std::to_string(cameraSpeed));
     }
     co_await engine::Seconds(1.9);
-    m_pause = std::move(pause);
+    if (!ride.expired()) m_pause = std::move(pause);
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_Focus);
 }
 

@@ -17,6 +17,7 @@ constexpr const char* hostClass = "com.tafe.zun.libhelper.ScreenAdaptation";
 struct First {
     engine::Ref<CheckSwitchScreen> one;
     bool made = false;
+    float drawn = 1;  // of the display's pixels
 };
 
 void AskHost() {
@@ -46,6 +47,8 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<First>().one; }
 
+void CheckSwitchScreen::OnScreenScaled(float share) { engine::Shared<First>().drawn *= share; }
+
 void CheckSwitchScreen::OnCreated() {
     using engine::Orientation;
     auto& device = engine::Shared<engine::Device>();
@@ -57,7 +60,8 @@ void CheckSwitchScreen::OnCreated() {
 
     auto& first = engine::Shared<First>();
     if (first.made) return engine::Runtime::Current().Destroy(&Owner());
-    first = {this, true};
+    first.one = this;
+    first.made = true;
     Owner().SurviveSceneLoads();
     AskHost();
 }
@@ -67,8 +71,9 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
     auto width = engine::TryParse<int32_t>(size.substr(0, bar));
     auto height = bar == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(bar + 1));
     // One that took more than a quarter of the screen would push the buttons off it.
-    const int32_t most = engine::Shared<engine::Device>().screenWidth / 4;
-    if (!width || !height || *height < 0 || *height > most)
+    const float display =
+        static_cast<float>(engine::Shared<engine::Device>().screenWidth) / engine::Shared<First>().drawn;
+    if (!width || !height || *height < 0 || static_cast<float>(*height) > display / 4)
         return log::Error("the host gives no size of the cutout: " + size);
     cutoutWidth = *width;
     cutoutHeight = *height;
@@ -78,10 +83,11 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
 }
 
 float CheckSwitchScreen::getOffset(const engine::Component* element) const {
+    const float depth = static_cast<float>(cutoutHeight) * engine::Shared<First>().drawn;
     if (const auto* canvas = element ? element->Owner().FindAbove<engine::Canvas>() : nullptr)
-        return static_cast<float>(cutoutHeight) / canvas->ScaleFactor();
+        return depth / canvas->ScaleFactor();
     auto width = static_cast<float>(engine::Shared<engine::Device>().screenWidth);
-    return width > 0 ? static_cast<float>(cutoutHeight) * (uiWidth / width) : 0;
+    return width > 0 ? depth * (uiWidth / width) : 0;
 }
 
 }  // namespace QEND

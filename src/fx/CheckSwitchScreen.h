@@ -13,7 +13,10 @@ public:
     // None before the first scene.
     static engine::Ref<CheckSwitchScreen> instance();
 
-    // In pixels of the screen, for a phone held upright: its height reaches into the game's picture from the side.
+    // The game draws with this share of the pixels that it had; the host goes on measuring in those of the display.
+    static void OnScreenScaled(float share);
+
+    // In pixels of the display, for a phone held upright: its height reaches into the game's picture from the side.
     int32_t cutoutWidth = 80, cutoutHeight = 80;
     bool liuHai = false;  // there is one
 

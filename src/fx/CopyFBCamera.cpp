@@ -21,11 +21,14 @@ engine::Task CopyFBCamera::delayInit() {
     m_FBCamera = parent ? parent->GetComponent<engine::Camera>() : nullptr;
     if (!m_camera || !m_FBCamera) co_return;
     CommonTools::ResetTransform(GetTransform());
-    m_camera->fieldOfView = m_FBCamera->fieldOfView;
     m_camera->nearPlane = m_FBCamera->nearPlane;
     m_camera->farPlane = m_FBCamera->farPlane;
     m_taken = m_FBCamera->layers & m_camera->layers;
     m_FBCamera->layers &= ~m_taken;
+}
+
+void CopyFBCamera::OnLateFrame() {
+    if (m_camera && m_FBCamera) m_camera->fieldOfView = m_FBCamera->fieldOfView;
 }
 
 void CopyFBCamera::OnDisabled() {

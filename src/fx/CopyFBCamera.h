@@ -10,10 +10,11 @@ class CopyFBCamera : public engine::Component {
 public:
     static void Describe(engine::Type<CopyFBCamera>& type);
 
-    // Takes the view and the layers over, a moment after it was switched on.
+    // Takes the layers over, a moment after it was switched on.
     engine::Task delayInit();
 
     void OnEnabled() override;
+    void OnLateFrame() override;
     void OnDisabled() override;
 
 private:

@@ -70,10 +70,12 @@ void DepthEffect::TakeLayers() {
     own->layers &= ~mask;
 }
 
-// The player may have turned his phone, or changed his window.
-void DepthEffect::OnFrame() {
+void DepthEffect::OnLateFrame() {
+    if (!rt || !cam) return;
+    if (const auto* own = GetComponent<Camera>()) cam->fieldOfView = own->fieldOfView;
+    // The player may have turned his phone, or changed his window.
     const auto& device = engine::Shared<engine::Device>();
-    if (!rt || !cam || (rt->Width() == device.screenWidth && rt->Height() == device.screenHeight)) return;
+    if (rt->Width() == device.screenWidth && rt->Height() == device.screenHeight) return;
     GiveBack(rt);
     cam->target = rt = BorrowScreen();
 }

@@ -20,7 +20,7 @@ public:
 
     void OnEnabled() override;
     void OnFirstFrame() override;
-    void OnFrame() override;
+    void OnLateFrame() override;
     void OnDisabled() override;
     void OnDestroyed() override;
     bool WorksOnPicture() const override { return rt && (m_Material || shader); }

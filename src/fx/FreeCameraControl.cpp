@@ -124,8 +124,10 @@ void FreeCameraControl::Rotate(float dx, float dy) {
 
 void FreeCameraControl::Scale(float d) {
     if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
+    if (!m_CF) return;
     // Where two fingers change the field of view, one of the two is enough.
-    if (!m_CF || m_CF->GetComponent<MainCameraTouch>()) return;
+    const auto* touch = m_CF->GetComponent<MainCameraTouch>();
+    if (touch && touch->Running()) return;
     m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * d, 2.0f, 50.0f);
 }
 

@@ -58,11 +58,7 @@ void SetSystemScreenMgr::SetScreenByConfig() {
         auto scale = [size](int32_t& pixels) { pixels = static_cast<int32_t>(static_cast<float>(pixels) * size); };
         scale(device.screenWidth);
         scale(device.screenHeight);
-        // The cutout was measured in the old ones.
-        if (auto check = CheckSwitchScreen::instance()) {
-            scale(check->cutoutWidth);
-            scale(check->cutoutHeight);
-        }
+        CheckSwitchScreen::OnScreenScaled(size);
         log::Info("SetScreenSize:" + engine::ToText(size));
     });
 }

@@ -19,6 +19,7 @@
 #include "engine/script/ScriptTable.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "fx/CheckSwitchScreen.h"
 #include "fx/GameGraphicSetting.h"
 
 namespace QEND {
@@ -94,7 +95,8 @@ void SettingManager::SetScreenResolution() {
 }
 
 void SettingManager::setDesignContentScale(int32_t level) {
-    m_share = level == 0 ? 0.75f : 1;
+    const float share = level == 0 ? 0.75f : 1;
+    CheckSwitchScreen::OnScreenScaled(share / std::exchange(m_share, share));
     auto& device = engine::Shared<engine::Device>();
     device.screenWidth = Drawn(ScreenWidth);
     device.screenHeight = Drawn(ScreenHeight);

@@ -16,7 +16,7 @@ void TimeSpeedAnimation::OnFrame() {
         if (!(Speed > 0)) return;
         m_rules = true;
         CoreEntry::gTimeMgr()->SetTimeScale(Speed);
-    } else if (Speed != 1) {
+    } else if (m_rules || Speed != 1) {
         Speed = 1;
         m_rules = false;
         CoreEntry::gTimeMgr()->SetTimeScale(1);

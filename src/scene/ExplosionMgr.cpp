@@ -87,6 +87,7 @@ void ExplosionMgr::DoShake() {
 
 void ExplosionMgr::OnFrame() {
     if (!m_shakes || !mCameraBase) return;
+    mCameraBase->m_cameraShake = true;  // another shake may have ended
     engine::Transform& camera = mCameraBase->UpdateMainCameraTransform();
     const double passed = GameTime() - mStartAniTime;
     camera.SetPosition(camera.Position() + engine::Vec3{0, mAniCurve->Evaluate(static_cast<float>(passed)), 0});

@@ -194,7 +194,9 @@ TEST_F(Animators, ACameraDrawsSomeLayersForItsParent) {
         copy->SetEnabled(true);
         for (int frame = 0; frame < 3; ++frame) runtime.Step(0.02);
         EXPECT_EQ(parent->layers, ~(1 << 4));
-        EXPECT_EQ(child->fieldOfView, 33);
+        parent->fieldOfView = 25 + i;
+        runtime.Step(0.02);
+        EXPECT_EQ(child->fieldOfView, parent->fieldOfView);
         parent->layers &= ~(1 << 7);
         copy->SetEnabled(false);
         EXPECT_EQ(parent->layers, ~(1 << 7)) << "what another effect has taken meanwhile";

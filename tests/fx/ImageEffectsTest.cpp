@@ -145,6 +145,9 @@ TEST_F(ImageEffects, SomeLayersAreDrawnApartWhileTheEffectIsOn) {
         for (int round = 0; round < 2; ++round) {
             runtime.Step(0.1);
             auto* other = camera->Owner().Children().back()->GetComponent<Camera>();
+            camera->fieldOfView = 30 + round;
+            runtime.Step(0.1);
+            EXPECT_EQ(other->fieldOfView, camera->fieldOfView);
             EXPECT_EQ(camera->layers, ~players);
             EXPECT_EQ(other->layers, players);
             EXPECT_EQ(other->PixelSize(), (engine::Vec2{1136, 640}));

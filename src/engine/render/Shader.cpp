@@ -46,7 +46,10 @@ public:
         }
     }
 
-    void Add(const Ptr<Shader>& shader) { byName_[shader->Name()] = shader; }
+    void Add(const Ptr<Shader>& shader) {
+        byName_[shader->Name()] = shader;
+        byName_.try_emplace(shader->ReportedName(), shader);
+    }
     Ptr<Shader> Find(std::string_view name) const {
         auto found = byName_.find(std::string(name));
         return found != byName_.end() && found->second ? found->second : nullptr;
