@@ -61,10 +61,11 @@ void FreeCameraControl::Click(float, float) {
     CoreEntry::gMainPanelMgr()->Close("TipShowUI");
 }
 
+bool FreeCameraControl::IsOnUi() const { return dynamic_cast<engine::RectTransform*>(&GetTransform()); }
+
 void FreeCameraControl::OnFrame() {
-    bool onUi = dynamic_cast<engine::RectTransform*>(&GetTransform());
     m_now.clear();
-    if (onUi) {
+    if (IsOnUi()) {
         for (const Touch& touch : engine::Shared<engine::Input>().Touches()) m_now.push_back(&touch);
     } else {
         m_now = m_touches.Update();
@@ -125,9 +126,9 @@ void FreeCameraControl::Rotate(float dx, float dy) {
 void FreeCameraControl::Scale(float d) {
     if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
     if (!m_CF) return;
-    // Where two fingers change the field of view, one of the two is enough.
+    // Where the same fingers change the field of view, one of the two is enough.
     const auto* touch = m_CF->GetComponent<MainCameraTouch>();
-    if (touch && touch->Running()) return;
+    if (!IsOnUi() && touch && touch->Zooms()) return;
     m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * d, 2.0f, 50.0f);
 }
 

@@ -37,6 +37,8 @@ public:
     void OnFrame() override;
 
 private:
+    bool IsOnUi() const;
+
     engine::Ref<CameraFollow> m_CF;
     bool m_TouchDown = false;
     bool m_CheckClick = false;  // it may be a tap still

@@ -20,6 +20,8 @@ public:
     // One step of two fingers.
     void ScaleCamera();
     bool GetIsTouchUI() const;
+    // Two fingers that came down beside the UI change the field of view now.
+    bool Zooms() const { return m_bOpen && Running(); }
 
     void OnFirstFrame() override;
     void OnFrame() override;
