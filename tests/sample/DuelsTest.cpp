@@ -214,6 +214,18 @@ TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
     }
 }
 
+TEST_F(Duels, TheStoryEndsWithItsHardestFight) {
+    constexpr int32_t winter = 201, level = 7;  // that the quests before have led to
+    for (int32_t job = 1; job <= jobs; ++job) {
+        SCOPED_TRACE(job);
+        const Outcome last = Fight(job, level, true, winter);
+        EXPECT_EQ(last.falls, 0) << "whoever steps out of his blows beats him";
+        EXPECT_GT(last.seconds, 45);
+        for (int32_t monster : {101, 103, 106, 104, 105, 102, 107})
+            EXPECT_GT(last.lost, 2 * Fight(job, level, true, monster).lost) << monster;
+    }
+}
+
 TEST_F(Duels, TheLordOfTheValeHasToBeDodged) {
     constexpr int32_t lord = 204;
     double fallen = 0;

@@ -78,13 +78,15 @@ local function TalkTo(npc, id)
     end)
 end
 
--- From the book, for what ends with nobody: a touch on the stick then stops what begins by itself.
+-- From the book, for what ends with nobody or lies in a dungeon: a touch on the stick then stops what begins by itself.
 local function TakeFromBook(id)
-    local before = Quests.State(id)
+    local before, map = Quests.State(id), Map()
     Hands.Tap("UIMain", "Quest/Mark")
     Pause(15)
     Hands.Tap("UIQuest", "Frame/Page/Go")
-    Until("the book does not help with quest " .. id, function() return Quests.State(id) ~= before end)
+    Until("the book does not help with quest " .. id, function()
+        return Quests.State(id) ~= before or Map() ~= map and IsUp()
+    end)
     Hands.Press("JoystickPanel", "Static/Stick")
     Pause(3)
     tour:Release()
