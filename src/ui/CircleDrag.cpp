@@ -1,6 +1,7 @@
 #include "ui/CircleDrag.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/tween/Tweens.h"
 
@@ -65,6 +66,7 @@ void CircleDrag::OnEndDrag(engine::PointerEvent& event) {
 
 void CircleDrag::DragEndEffect() {
     auto slots = static_cast<int32_t>(dataList.size());
+    std::multimap<int32_t, engine::RectTransform*> depths;
     for (int32_t i = 0; i < slots; ++i) {
         const CircleDragData& slot = dataList[(i - curSelectIndex + slots) % slots];
         const ItemParaStruct& item = *itemTransformList[i];
@@ -72,10 +74,12 @@ void CircleDrag::DragEndEffect() {
         if (item.rect) {
             engine::Tweens::LocalPosition(item.rect->Owner(), slot.defaultPos, tweenTime);
             engine::Tweens::Scale(item.rect->Owner(), {scale, scale, scale}, tweenTime);
-            if (isSortingDepth) item.rect->SetSiblingIndex(slot.sortIndex);
+            if (isSortingDepth) depths.emplace(slot.sortIndex, item.rect.Get());
         }
         if (item.sprite) engine::Tweens::Alpha(item.sprite->Owner(), scale / maxScale, tweenTime);
     }
+    // From behind: whoever takes his place moves those who have not yet taken theirs.
+    for (auto [index, rect] : depths) rect->SetSiblingIndex(index);
 }
 
 }  // namespace QEND

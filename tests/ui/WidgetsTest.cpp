@@ -76,8 +76,10 @@ TEST_F(SmallWidgets, ACarouselTurnsByASwipe) {
     object->SetActive(false);
     auto& carousel = *object->AddComponent<CircleDrag>();
     std::vector<RectTransform*> items;
+    const std::array depths{4, 3, 1, 0, 2};
     for (int32_t i = 0; i < 5; ++i) {
         auto item = engine::New<ItemParaStruct>();
+        item->sortIndex = depths[i];
         item->rect = items.emplace_back(&Rect("item", &object->GetTransform(), {10, 10}));
         item->rect->SetLocalPosition({i * 50.0f, 0, 0});
         carousel.itemTransformList.push_back(item);
@@ -97,6 +99,7 @@ TEST_F(SmallWidgets, ACarouselTurnsByASwipe) {
     EXPECT_EQ(swipe(-150), 1);
     EXPECT_EQ(items[1]->LocalPosition(), Vec3());
     EXPECT_EQ(items[0]->LocalPosition(), (Vec3{200, 0, 0}));
+    for (size_t i = 0; i < 5; ++i) EXPECT_EQ(items[(i + 1) % 5]->SiblingIndex(), depths[i]) << "in front of slot " << i;
     object->SetActive(false);
     object->SetActive(true);
     EXPECT_EQ(swipe(150), 0);

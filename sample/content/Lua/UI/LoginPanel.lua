@@ -33,6 +33,7 @@ local function SignIn()
         local name = Widgets.Typed(Name)
         if name == "" then return Common.ShowTips(Translate("UI.Login.AccountHint")) end
         StandInHost.Account = name
+        channel:SetNoneSdkUid(name)  -- the channel for tests asks nobody else
     end
     asked = true
     channel:Login()

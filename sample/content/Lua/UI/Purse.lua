@@ -1,0 +1,18 @@
+-- The player's gold and gems on a Common/Purse.
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local player = QEND.PlayerData.Instance
+
+local function Show()
+    Widgets.SetText(self, ("%d"):format((player.BindGold + player.UnbindGold) // 1), "Gold")
+    Widgets.SetText(self, ("%d"):format(player:GetBindDiomandCost() // 1), "Gems")
+end
+
+local Hear, Forget = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_CURRENCY] = Show}
+
+function OnEnable()
+    Show()
+    Hear()
+end
+
+OnDisable = Forget
