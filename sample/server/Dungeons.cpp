@@ -156,8 +156,9 @@ Map* FindMates(World& world, const Role& role, const DungeonData& data) {
 
 void Enter(World& world, Role& role, const DungeonData& data, Map& map) {
     ++RecordOf(role, data).tries;
-    const double left = RunIn(map)->endsAt - world.now;
-    WordsOf(data.kind).entered(role, data.id, DUNGEON_OK, std::clamp(left, 0.0, data.lasts));
+    Run& run = *RunIn(map);
+    run.told.erase(role.id);  // he may have been there before
+    WordsOf(data.kind).entered(role, data.id, DUNGEON_OK, std::clamp(run.endsAt - world.now, 0.0, data.lasts));
     WordsOf(data.kind).list(world, role);  // one try less
     if (role.map == &map) return;
     if (!RunOf(role)) DungeonsOf(role).outside = role.place;  // else he comes from another one that is over

@@ -131,9 +131,17 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
 TEST_F(Parties, WhoEntersLaterFightsWithHisMates) {
     EnterTheMine(bert);
     one.team = other.team = other.id;
-    EnterTheMine(anna);
-    EXPECT_EQ(one.place.map, mine);
-    EXPECT_EQ(one.map, other.map);
+    for (int time = 0; time < 2; ++time) {
+        EnterTheMine(anna);
+        EXPECT_EQ(one.place.map, mine);
+        EXPECT_EQ(one.map, other.map);
+        Load(anna);
+        EXPECT_EQ(Count(anna.Answers(4), NetMsgDef::S_DungeonCountDown), 1) << "she hears how it stands";
+        anna.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
+        Pass();
+        Load(anna);
+        Pass();
+    }
 }
 
 TEST_F(Parties, AMateComesAlongFromADungeonThatIsOver) {
