@@ -88,6 +88,22 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
+// The player may choose another layout while he holds a key.
+TEST_F(Windows, WhatGoesDownInOneLayoutComesUpInAnother) {
+    auto press = [&](uint32_t type, SDL_Keycode letter) {
+        SDL_Event event{};
+        event.type = type;
+        event.key.keysym.scancode = SDL_SCANCODE_W;
+        event.key.keysym.sym = letter;
+        SDL_PushEvent(&event);
+        Frame();
+    };
+    press(SDL_KEYDOWN, SDLK_w);
+    EXPECT_TRUE(runtime.Shared<Input>().Held(Key::W));
+    press(SDL_KEYUP, SDLK_z);
+    EXPECT_FALSE(runtime.Shared<Input>().Held(Key::W));
+}
+
 TEST_F(Windows, FingersReachTheGame) {
     auto touch = [&](uint32_t what, SDL_FingerID finger, float x, float y) {
         SDL_Event event{};
