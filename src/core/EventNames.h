@@ -1,4 +1,6 @@
-// The events by their names. For sources: a header that included this would pass it on to everybody.
+// The events by their names, with what they bring, by its place in the EventParameter: `int1` is intParameter1, `text`
+// stringParameter, `go` goParameter, `msg` the server's record. For sources: a header that included this would pass it
+// on to everybody.
 #pragma once
 
 #include "core/GameEvent.h"

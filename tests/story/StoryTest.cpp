@@ -1,4 +1,5 @@
 // The sample world's story from the first quest to the last: played by hand, and done by the automatic run.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -9,6 +10,7 @@
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
+#include "sample/EventWords.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Quests.h"
@@ -18,6 +20,8 @@ namespace {
 
 class Story : public testing::Test {
 protected:
+    Story() { events.Hear(); }
+
     // Until the last quest has ended. Each one is told with its time and the player's level, for whoever tunes them.
     // `stops` says why it does not go on, if so.
     void Follow(const std::function<std::string()>& stops) {
@@ -50,6 +54,7 @@ protected:
         } while (now != 0 || !quests.contains(last));
         std::cout << "the end after " << game.world->now - since << " s, " << falls << " falls\n";
         EXPECT_EQ(quests.size(), game.world->data.story.size());
+        EXPECT_THAT(events.unnamed, testing::IsEmpty()) << "src/core/GameEvent.def says what events bring";
         for (int32_t map : {1001, 1002, 1003, 1004, 1005, 110100001}) EXPECT_TRUE(maps.contains(map)) << map;
     }
 
@@ -65,6 +70,7 @@ protected:
             role.place.at.x, role.place.at.y, role.dead);
     }
 
+    EventWords events;
     SampleGame game;
 };
 

@@ -54,8 +54,8 @@ std::string ParameterName(std::string_view parameter) {
 // One header from its first line to its last.
 class Reader {
 public:
-    Reader(std::string header, std::map<std::string, ClassWords, std::less<>>& classes)
-        : header_(std::move(header)), classes_(classes) {}
+    Reader(const std::string& folder, std::string header, std::map<std::string, ClassWords, std::less<>>& classes)
+        : folder_(folder), header_(std::move(header)), classes_(classes) {}
 
     void Read(const std::vector<std::string>& lines) {
         for (const std::string& line : lines) ReadLine(line);
@@ -72,6 +72,16 @@ private:
         size_t comment = line.starts_with("//") ? 0 : line.find(" //");
         if (comment != 0 && comment != std::string_view::npos) ++comment;
         std::string_view code = Trim(line.substr(0, comment));
+        static const engine::Pattern table("^#include \"(.*\\.def)\"$");
+        if (auto found = table.Find(code); found && !scopes_.empty() && scopes_.back().words) {
+            auto lines = engine::files::ReadLines(folder_ + "/" + std::string((*found)[1]));
+            // Its opening speaks of all rows.
+            while (!lines.empty() && lines.front().starts_with("//")) lines.erase(lines.begin());
+            inTable_ = true;
+            Read(lines);
+            inTable_ = false;
+            return;
+        }
         if (code.starts_with('#') || inDirective_) {
             if (code == "#pragma once") opening_ = std::exchange(before_, {});
             inDirective_ = code.ends_with('\\');
@@ -95,11 +105,31 @@ private:
         behind_ = std::string_view::npos;
         if (code.empty()) return before_.clear();
         static const engine::Pattern macro("^[A-Z][A-Z0-9_]+\\(.*\\)$");
-        if (statement_.empty() && macro.Find(code)) return End();
+        if (!inTable_ && statement_.empty() && macro.Find(code)) return End();
         if (!statement_.empty()) statement_ += ' ';
         statement_ += code;
-        ReadStatement();
+        if (!inTable_)
+            ReadStatement();
+        else if (code.ends_with(')'))
+            ReadRow();
         if (comment != std::string_view::npos && last_) behind_ = comment;
+    }
+
+    // "REQUEST(SendReqRevive, C_REVIVE, "ReviveType MoneyType", "")": a member's name, the message that it sends, and
+    // what it takes. Of the other tables the name is enough.
+    void ReadRow() {
+        static const engine::Pattern row("^\\w+\\((\\w+)(?:, (C_\\w+), \"([^\"]*)\")?");
+        auto found = row.Find(statement_);
+        if (!found) return End();
+        std::vector<std::string> takes;
+        for (std::string_view field : engine::Split((*found)[3], ' ')) {
+            if (field.empty() || field.find('=') != field.npos) continue;
+            field.remove_prefix(field.find(':') + 1);  // a list with its count
+            takes.emplace_back(field == "-" ? "unused" : field.substr(0, field.find('.')));
+        }
+        const std::string message((*found)[2]);
+        if (!message.empty()) before_ = "sends " + message + (before_.empty() ? "" : ". " + before_);
+        AddMember(std::string((*found)[1]), std::move(takes), !message.empty());
     }
 
     void ReadStatement() {
@@ -166,9 +196,9 @@ private:
         AddMember(LastName(text.substr(0, end)), std::move(parameters));
     }
 
-    void AddMember(std::string name, std::vector<std::string> parameters) {
+    void AddMember(std::string name, std::vector<std::string> parameters, bool sends = false) {
         auto added =
-            scopes_.back().words->members.emplace(std::move(name), Declaration{before_, std::move(parameters)});
+            scopes_.back().words->members.emplace(std::move(name), Declaration{before_, std::move(parameters), sends});
         End();
         last_ = &added->second.words;
     }
@@ -185,6 +215,7 @@ private:
         to += words;
     }
 
+    const std::string& folder_;
     std::string header_;
     std::map<std::string, ClassWords, std::less<>>& classes_;
     std::vector<Scope> scopes_;
@@ -193,6 +224,7 @@ private:
     size_t behind_ = std::string_view::npos;  // where a comment behind it began
     int bodies_ = 0;
     bool inDirective_ = false;
+    bool inTable_ = false;  // rows that make members, included where these are declared
 };
 
 }  // namespace
@@ -205,7 +237,7 @@ void HeaderWords::Read(const std::string& folder, const std::string& path) {
         if (engine::files::IsFolder(folder + "/" + inside))
             Read(folder, inside);
         else if (name.ends_with(".h"))
-            Reader(inside, classes_).Read(engine::files::ReadLines(folder + "/" + inside));
+            Reader(folder, inside, classes_).Read(engine::files::ReadLines(folder + "/" + inside));
     }
 }
 

@@ -12,6 +12,7 @@ namespace reference {
 struct Declaration {
     std::string words;
     std::vector<std::string> parameters;  // empty for one without a name
+    bool sends = false;                   // a request: what it takes are the fields of its message
 };
 
 struct ClassWords {

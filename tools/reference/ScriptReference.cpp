@@ -106,6 +106,13 @@ bool IsFunction(const Member& member) {
     return member.kind == Kind::Constructor || member.kind == Kind::Method || member.kind == Kind::StaticMethod;
 }
 
+// How many arguments scripts can give: classes that are made for one function are the code's own.
+size_t ArgumentsOf(const Member& member) {
+    size_t count = member.arguments;
+    while (count > 0 && KindOf(member.takes[count - 1]()).find('<') != std::string::npos) --count;
+    return count;
+}
+
 // The declaration of a member, whose name may differ from the scripts' as the habits of the code do.
 const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member) {
     const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
@@ -114,7 +121,8 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
         const std::string wanted = std::string(before) + std::string(known);
         for (const auto& [name, declaration] : words.members) {
             if (!engine::EqualIgnoringCase(name, wanted)) continue;
-            const bool fits = !IsFunction(member) || declaration.parameters.size() == member.arguments;
+            const bool fits =
+                !IsFunction(member) || declaration.parameters.size() == ArgumentsOf(member) || declaration.sends;
             if (fits && (!found || (found->words.empty() && !declaration.words.empty()))) found = &declaration;
         }
         if (found) return found;
@@ -126,7 +134,8 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
 std::string Call(const Member& member, const Declaration* declaration) {
     std::vector<std::string> takes, gives;
     if (member.gives && member.kind != Kind::Constructor) gives.push_back(KindOf(member.result()));
-    for (size_t i = 0; i < member.arguments; ++i) {
+    if (declaration && declaration->sends) return "(" + engine::Join(declaration->parameters, ", ") + ")";
+    for (size_t i = 0; i < ArgumentsOf(member); ++i) {
         const std::string kind = KindOf(member.takes[i]());
         const std::string name = declaration ? declaration->parameters[i] : "";
         const bool written = member.outgoing >> i & 1;
