@@ -42,6 +42,7 @@ end
 -- Whose shop it is.
 function Open(npc)
     merchant, chosen = npc, 1
+    List.transform.anchoredPosition = {x = 0, y = 0}  -- another one's may have been scrolled
     Show()
 end
 
