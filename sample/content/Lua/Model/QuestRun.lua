@@ -188,7 +188,7 @@ local function Next()
     if id ~= 0 then return QuestRun.Begin(id) end
     if Wait("next", 2) then return end
     local left = Quests.All()[1]
-    Stop(left and MyLoc.Format("UI.Quest.Left", Quests.Title(left)) or "UI.Quest.NothingLeft")
+    Stop(Quests.GoesOn() or left and MyLoc.Format("UI.Quest.Left", Quests.Title(left)) or "UI.Quest.NothingLeft")
 end
 
 function QuestRun.IsRunning() return quest ~= nil end
