@@ -53,6 +53,9 @@ public:
     // Whom he may attack has changed.
     void OnSidesChanged();
 
+    // To where the ground was touched.
+    bool FollowsTouch() const { return mDestPos != engine::Vec3(); }
+
     // --- What happens to him
 
     void StartRide();

@@ -24,6 +24,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Player.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -41,6 +42,8 @@ std::array<double, count> Section(const std::string& param, size_t section, std:
     for (size_t i = 0; i < count; ++i) usual[i] = engine::ParseOr(parts[i], usual[i]);
     return usual;
 }
+
+bool IsArenaMap(int32_t map) { return ConfigManager::Instance().Map().GetSceneType(map) == SCENE_TYPE_ARENA; }
 
 constexpr int32_t rolls = 3;  // the row of t_consts for an attack's range, and for what the loser takes
 
@@ -139,11 +142,11 @@ void ArenaMgr::ResigtNetMsg() {
     Hear<&ArenaMgr::OnBuyTimes>(NetMsgDef::S_ARENABUYTIMES);
     Hear<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
     Hear<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
+    Hear<&ArenaMgr::OnEnterScene>(GE_SC_ENTER_SCENE);
     Hear<&ArenaMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
     Hear<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
     Hear<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
     Hear<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    mFightResult = -1;
 }
 
 // --- His place among the others
@@ -195,15 +198,13 @@ void ArenaMgr::OnRankChange(MsgData_sResArenaRankChange& msg) {
 void ArenaMgr::SendReqChallenge(int32_t rank) {
     Send<MsgData_cReqArenaChallenge>(rank);
     MainPanelMgr::gotoPanel(fightPanel);
-    m_asked = true;
+    m_wish = Wish::Asked;
     m_isDecided = m_skips = false;
 }
 
 // --- In and out
 
-bool ArenaMgr::IsArenaScene() const {
-    return ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId) == SCENE_TYPE_ARENA;
-}
+bool ArenaMgr::IsArenaScene() const { return IsArenaMap(CurrentMap::Instance().EnterMapId); }
 
 void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
     ArenaEnemyIds = engine::Ptr(&msg);
@@ -214,17 +215,28 @@ void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
 
 void ArenaMgr::SendReqExitArena() {
     Send<MsgData_cReqExitArena>();
-    isArena = isArenaFight = false;
+    isArena = isArenaFight = m_skips = false;
 }
 
 void ArenaMgr::Leave() {
-    isArena = isArenaFight = false;
+    isArena = isArenaFight = m_skips = false;
+    m_wish = Wish::None;
     isFightOver = true;
     ArenaEnemyIds = nullptr;
 }
 
+// What the server answers comes in order: a map that is told before the arena was on its way already, and one behind it
+// takes him elsewhere.
+void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
+    if (IsArenaMap(msg.MapID)) {
+        if (m_wish == Wish::Asked) m_wish = Wish::Granted;
+    } else if (m_wish == Wish::Granted) {
+        Leave();
+    }
+}
+
 void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
-    if (IsArenaScene()) m_asked = false;
+    if (IsArenaScene()) m_wish = Wish::None;
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
@@ -232,7 +244,7 @@ void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
     const bool here = IsArenaScene();
     if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
     // Whoever is thrown out in the middle of a fight is free in the next map.
-    if (!here && !m_asked) return Leave();
+    if (!here && m_wish == Wish::None) return Leave();
     if (IsArenaFight()) LoadFigters();
 }
 
@@ -247,7 +259,7 @@ void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
     if (!isArenaFight) ShowResult();  // else at the end of what is fought here
     ArenaEnemyIds = nullptr;
     m_isDecided = true;
-    if (std::exchange(m_skips, false) && !isFightOver) DoSkipFight();
+    if (std::exchange(m_skips, false)) DoSkipFight();
 }
 
 void ArenaMgr::ShowResult() const {
@@ -370,8 +382,8 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
 }
 
 void ArenaMgr::DoSkipFight() {
-    // Who asks once more does not want to wait.
-    if (!m_isDecided && !std::exchange(m_skips, true)) return;
+    m_skips = !m_isDecided;
+    if (m_skips) return;
     fighterHP[Loser()] = 0;
     Tell(GE_ARENA_HP_REFRESH, nullptr);
     DoFightOver();

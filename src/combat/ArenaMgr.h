@@ -18,6 +18,7 @@ namespace QEND {
 
 class ActorObj;
 class DamageParam;
+struct MsgData_sEnterScene;
 
 // One of the fights before.
 struct ArenaRecord : engine::Record {
@@ -69,15 +70,15 @@ public:
 
     // Here.
     // Scripts prepare it before the server has let him in; nothing changes for him until then.
-    bool IsArenaFight() const { return isArenaFight && !m_asked; }
+    bool IsArenaFight() const { return isArenaFight && m_wish == Wish::None; }
     void SetIsArenaFight(bool fights) {
         isArenaFight = fights;
-        m_asked = m_asked && fights;
+        if (!fights) m_wish = Wish::None;
     }
     std::array<Fighter, 2> ArenaFighters;  // the main player is the first
     std::array<int32_t, 2> fighterHP{};
     void DoFight() { isFightOver = false; }
-    // To its end at once.
+    // To its end at once, or as soon as the server has said who wins.
     void DoSkipFight();
     bool isFightOver = true;
     // The opponent of this one.
@@ -106,6 +107,7 @@ private:
     void OnBuyTimes(MsgData_sResBuyArenaTimes& msg);
     void OnBuyCD(MsgData_sResBuyArenaCD& msg);
     void OnRankChange(MsgData_sResArenaRankChange& msg);
+    void OnEnterScene(MsgData_sEnterScene& msg);
     void OnBeginLoadScene(GameEvent ge, EventParameter* parameter);
     void OnAfterLoadScene(GameEvent ge, EventParameter* parameter);
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
@@ -121,7 +123,8 @@ private:
     void Leave();
     void ShowResult() const;
 
-    bool m_asked = false;  // for a fight, and he has not left for it yet
+    // For a fight: he has asked for it, or the server sends him there. None once he has left for it.
+    enum class Wish { None, Asked, Granted } m_wish = Wish::None;
     // The server has said who wins. Until then nobody falls here, and whoever wants to see the end waits for it.
     bool m_isDecided = true, m_skips = false;
     bool isArena = false, isArenaFight = false;

@@ -52,8 +52,11 @@ public:
     int32_t GetCurMapType() const { return m_place > AtRoles ? EnterMapType : 0; }
     // From the server's word to the moment when the map stands. Dialogs do not outlast that.
     bool Entering() const { return m_entering; }
+    // Another number each time that he leaves for somewhere: what belongs to one journey knows it by this.
+    uint32_t Journey() const { return m_journey; }
 
 protected:
+    uint32_t m_journey = 0;
     Place m_place = AtRoles;
     bool m_entering = false;
     engine::Vec2 m_PlayerLastPos;

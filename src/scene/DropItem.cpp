@@ -67,7 +67,7 @@ void DropItem::PlayStayEfxObj() {
     CancelScheduled("PlayStayEfxObj");
     ShowFalling(false);
     EventToUI::SetArg(Arg1, &Owner());
-    EventToUI::SetArg(Arg2, engine::Format("{0} x{1}", itemName, count));
+    EventToUI::SetArg(Arg2, engine::Format("{0}x{1}", itemName, count));
     EventToUI::SetArg(Arg3, quality);
     EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
 }

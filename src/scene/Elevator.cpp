@@ -55,14 +55,23 @@ void Elevator::OnFirstFrame() {
     m_AudioSource->clip = clip;
 }
 
-bool Elevator::Carries(const ActorObj& actor) const {
-    constexpr float above = 10, far = 20, widest = 20, step = 0.5f;
+bool Elevator::Carries(const ActorObj& actor, float below) const {
+    constexpr float above = 10, far = 20, widest = 20;
     const engine::Vec3 place = actor.GetPosition();
     if (!m_floor || engine::Distance(place, m_floor->Position()) > widest) return false;
     const engine::Ray down{place + engine::Vec3{0, above, 0}, {0, -1, 0}};
     const auto hit = engine::Shared<engine::Physics>().Cast(down, far, engine::LayerMask({"ground"}));
-    // Nobody is taken along from below.
-    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + step;
+    return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + below;
+}
+
+void Elevator::FindRiders() {
+    std::vector<engine::Ref<ActorObj>> riders = CoreEntry::gActorMgr()->GetAllActors();
+    std::erase_if(riders, [this](const auto& actor) {
+        // Whoever has stepped on it meanwhile stands on top; who stands where it lands does not.
+        const float below = engine::Contains(m_riders, actor) ? 0.5f : 0.05f;
+        return !actor || !Carries(*actor, below);
+    });
+    m_riders = std::move(riders);
 }
 
 void Elevator::Show(const char* child, bool shown) {
@@ -80,7 +89,7 @@ void Elevator::Open() {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
     m_riders = CoreEntry::gActorMgr()->GetAllActors();
-    std::erase_if(m_riders, [this](const auto& actor) { return !actor || !Carries(*actor); });
+    FindRiders();
     for (const auto& rider : m_riders) {
         engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
         inwards.y = 0;
@@ -124,8 +133,7 @@ engine::Vec3 Elevator::PlaceAt(float part) const {
 
 void Elevator::MoveTo(float part) {
     const engine::Vec3 place = PlaceAt(part), way = place - std::exchange(m_LastPos, place);
-    // Who has left it stays where he is, and so does who stands where it lands.
-    std::erase_if(m_riders, [this](const auto& rider) { return !rider || !Carries(*rider); });
+    FindRiders();
     for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
         if (moved) moved->SetPosition(moved->Position() + way);
     }
@@ -135,7 +143,7 @@ void Elevator::MoveTo(float part) {
 // Who rides does not walk: the others would see him stand below.
 void Elevator::TellArrival() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (player && engine::Contains(m_riders, player)) player->GetComponent<MoveController>()->TellPlace();
+    if (player && Carries(*player)) player->GetComponent<MoveController>()->TellPlace();
 }
 
 void Elevator::Ride() {

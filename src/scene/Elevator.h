@@ -41,7 +41,9 @@ public:
 private:
     engine::Transform* Child(const char* name) const { return GetTransform().FindChild(name); }
     void Show(const char* child, bool shown);
-    bool Carries(const ActorObj& actor) const;
+    // Nobody is taken along whose feet are farther than this below its floor.
+    bool Carries(const ActorObj& actor, float below = 0.5f) const;
+    void FindRiders();
     void Wait();
     void Ride();
     // The curves at this part of the ride.

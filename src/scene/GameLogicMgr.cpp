@@ -142,7 +142,7 @@ void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
 }
 
 engine::Task GameLogicMgr::DoEnterScene() {
-    MapMgr::MapType from = MapMgr::Instance().CurMapType();
+    const uint32_t journey = MapMgr::Instance().Journey();
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
     double end = UnscaledTime();
@@ -158,7 +158,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
     // Who has gone elsewhere by another way has nothing more to wait for.
-    auto isStill = [&] { return MapMgr::Instance().CurMapType() == from; };
+    auto isStill = [&] { return MapMgr::Instance().Journey() == journey; };
     do co_await engine::NextFrame();
     while (UnscaledTime() < end && isStill());
     engine::Runtime::Current().Destroy(effect);

@@ -43,6 +43,13 @@ engine::Task LoadingScreen::LoadBackdrop() {
     co_await loading;
 }
 
+void LoadingScreen::LoadLoginPictures() {
+    const auto& settings = ClientSetting::Instance();
+    if (!settings.GetBoolValue("IS_USERBGCONFIG")) return;
+    for (const char* picture : {"BackLogin", "LoginLogo2"})
+        MainPanelMgr::LoadTexture2D(settings.GetStringValue(picture).value_or(""), "", "");
+}
+
 void LoadingScreen::ClearScene() {
     AtlasSpriteManager::Instance().ClearCache();
     CoreEntry::gSceneMgr()->ClearPools(MapMgr::Instance().GetCurSceneID());

@@ -17,6 +17,8 @@ public:
     // Loads one of the loading backdrops, in the player's language if there is such a one, for the next screens to
     // show.
     static engine::Task LoadBackdrop();
+    // What the login shows, if it has pictures of its own. Each map lets go of them.
+    static void LoadLoginPictures();
     // Lets go of everything that the last map had loaded.
     static void ClearScene();
     // What the update window showed, for the start to go on with.

@@ -14,6 +14,7 @@
 #include "core/LogMgr.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
+#include "engine/assets/AssetPath.h"
 #include "engine/ui/RawImage.h"
 #include "platform/SDKMgr.h"
 #include "res/AssetBundleLoadManager.h"
@@ -54,11 +55,14 @@ void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
 
 void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     if (strLevel.empty()) return MapMgr::Instance().GiveUpMap("the map has no scene");
-    const bool loading = !Load().strNextLevel.empty() && Load().window;  // leaving for the newer map may have closed it
-    Load().strNextLevel = strLevel;
-    Load().map = MapMgr::Instance().EnterMapId;
-    Load().lastSign = UnscaledTime();
-    if (loading) return;
+    MapLoad& load = Load();
+    const int32_t map = MapMgr::Instance().EnterMapId;
+    const bool goesOn = load.strNextLevel == strLevel && load.map == map, hasScreen = !load.strNextLevel.empty();
+    load.strNextLevel = strLevel;
+    load.map = map;
+    load.lastSign = UnscaledTime();
+    if (load.window && !goesOn) load.window->Begin();
+    if (hasScreen) return;
     if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
         return MapMgr::Instance().GiveUpMap("there is no loading scene");
     CoreEntry::gMainPanelMgr()->Release(false);
@@ -108,6 +112,12 @@ void LoadingWindowImpl::OnEnabled() {
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     if (Load().strNextLevel.empty()) return;
     Load().window = this;
+    Begin();
+}
+
+void LoadingWindowImpl::Begin() {
+    StopAllTasks();
+    m_level = Load().strNextLevel;
     m_run = StartTask(Run());
 }
 
@@ -157,6 +167,8 @@ void LoadingWindowImpl::SetIS_REVIEW() {
 // --- The load
 
 void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step) {
+    // The load of a map to which he no longer goes runs to its end.
+    if (!operation || operation->Name() != engine::FileName(m_level)) return;
     if (step != _sceneStep) Load().lastSign = UnscaledTime();
     _sceneOperat = operation;
     _sceneStep = step;
@@ -164,7 +176,7 @@ void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoa
 
 engine::Task LoadingWindowImpl::AwaitContent() {
     auto updater = CVersionManager::Instance();
-    for (int32_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + Load().strNextLevel);) {
+    for (int32_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + m_level);) {
         const int32_t progress = updater->PackageProgress();
         if (progress != std::exchange(seen, progress)) SetProgressBar(progress);
         if (_tip) _tip->SetText(MyLoc::Format("UI.Map.Coming", progress));
@@ -173,8 +185,6 @@ engine::Task LoadingWindowImpl::AwaitContent() {
 }
 
 void LoadingWindowImpl::StartLoad() {
-    m_level = Load().strNextLevel;
-    m_map = Load().map;
     m_displayProgress = 0;
     _sceneOperat = nullptr;
     _sceneStep = 0;
@@ -202,35 +212,32 @@ engine::Task LoadingWindowImpl::CountTo(int32_t percent) {
 }
 
 engine::Task LoadingWindowImpl::ShowProgress() {
-    do {
-        engine::Task content = AwaitContent();
-        co_await content;
-        StartLoad();
-        if (!_realLoad) {
-            // The bar runs ahead of the load, up to a point.
-            engine::Task ahead = CountTo(Helper::Random::Next(40, 70));
-            co_await ahead;
-            do co_await engine::EndOfFrame();
-            while (!_realLoad);
-        }
-        // What is not ready now is made when the map needs it.
-        engine::Guard("preparing the map",
-                      [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
-        if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
-        while (_sceneStep < engine::SceneLoad::ReadyProgress) {
-            engine::Task following = CountTo(static_cast<int32_t>(_sceneStep * 100));
-            co_await following;
-            co_await engine::EndOfFrame();
-        }
-        MainPanelMgr::ClearTexture2D();
-        if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
-            engine::Task backdrop = LoadBackdrop();
-            co_await backdrop;
-        }
-        engine::Task rest = CountTo(100);
-        co_await rest;
+    engine::Task content = AwaitContent();
+    co_await content;
+    StartLoad();
+    if (!_realLoad) {
+        // The bar runs ahead of the load, up to a point.
+        engine::Task ahead = CountTo(Helper::Random::Next(40, 70));
+        co_await ahead;
+        do co_await engine::EndOfFrame();
+        while (!_realLoad);
+    }
+    // What is not ready now is made when the map needs it.
+    engine::Guard("preparing the map", [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
+    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
+    while (_sceneStep < engine::SceneLoad::ReadyProgress) {
+        engine::Task following = CountTo(static_cast<int32_t>(_sceneStep * 100));
+        co_await following;
         co_await engine::EndOfFrame();
-    } while (m_level != Load().strNextLevel || m_map != Load().map);
+    }
+    MainPanelMgr::ClearTexture2D();
+    if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
+        engine::Task backdrop = LoadBackdrop();
+        co_await backdrop;
+    }
+    engine::Task rest = CountTo(100);
+    co_await rest;
+    co_await engine::EndOfFrame();
 
     // From here to the end of the frame no message comes in between.
     if (_sceneOperat) _sceneOperat->AllowActivation(true);

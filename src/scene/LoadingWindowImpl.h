@@ -16,7 +16,7 @@ class LoadingWindowImpl : public LoadingScreen {
 public:
     static void Describe(engine::Type<LoadingWindowImpl>& type);
 
-    // Into the scene of a map. While a load is under way, the newest wish counts: the older scene is not entered then.
+    // Into the scene of a map. One that is under way elsewhere is given up: what still comes of it counts for nothing.
     static void LoadScene(const std::string& strLevel);
     // Until the map that is loaded stands.
     static bool IsUnderWay();
@@ -43,6 +43,8 @@ public:
     void OnDisabled() override;
 
 private:
+    // With the map that is loaded now.
+    void Begin();
     void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
     // From the frame after the screen came up.
     engine::Task Run();
@@ -55,7 +57,6 @@ private:
 
     int32_t m_displayProgress = 0;
     std::string m_level;  // that this window loads
-    int32_t m_map = 0;
     engine::Task m_run;
     engine::Ptr<engine::SceneLoad> _sceneOperat;
     float _sceneStep = 0;

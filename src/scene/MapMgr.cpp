@@ -78,6 +78,7 @@ MapMgr::MapType MapMgr::GetMapType(int32_t type) {
 void MapMgr::SetMapType(MapType type) {
     m_lastMapType = CurMapType();
     m_place = static_cast<Place>(type);
+    ++m_journey;
 }
 
 // --- Into a map
@@ -97,8 +98,10 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     EnterMapId = entry->MapID;
     enterType = entry->EnterType;
-    // Between common maps the stage shows how the player leaves, and then calls DoEnterScene.
-    if (IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer) return DoEnterScene();
+    // Between common maps the stage shows how the player leaves, and then calls DoEnterScene. Who is on his way already
+    // has left.
+    if (LoadingWindowImpl::IsUnderWay() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
+        return DoEnterScene();
     m_leavesBy = UnscaledTime() + longestLeave;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
 }
@@ -179,6 +182,7 @@ void MapMgr::ReturnToLogin() {
 // --- Other scenes
 
 void MapMgr::EnterLoginScene() {
+    engine::Guard("the pictures of the login", [] { LoadingScreen::LoadLoginPictures(); });
     EnterPanelScene(Map_Login, GE_BEGIN_LOADSCENE_LOGIN, "LoginPanel", "Scene/ui/LoginUI");
 }
 

@@ -204,8 +204,8 @@ void PlayAction::OnDisabled() {
     CancelScheduled("Replay");
     CancelScheduled("Resume");
     OnDialogEnd();
-    if (auto follow = std::exchange(m_leftCamera, nullptr)) follow->SetEnabled(true);
-    if (auto held = std::exchange(m_heldBoss, nullptr)) held->IsStop = false;
+    GiveCameraBack();
+    LetBossGoOn();
     for (const auto& effect : std::exchange(m_faded, {})) {
         if (!effect) continue;
         auto& films = effect->films;
@@ -213,9 +213,31 @@ void PlayAction::OnDisabled() {
         (own + 1 == films.end() ? effect->blendColor : own[1].second) = own->second;
         films.erase(own);
     }
-    if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
+    if (std::exchange(m_speed, {})) {
+        const PlayAction* other = Other([](const PlayAction& film) { return film.m_speed.has_value(); });
+        CoreEntry::gTimeMgr()->SetTimeScale(other ? *other->m_speed : 1);
+    }
     needPauseGame = false;
     m_pause = nullptr;
+}
+
+template <class F>
+const PlayAction* PlayAction::Other(F&& has) const {
+    for (engine::Component* component : engine::Runtime::Current().FindComponents(engine::TypeOf<PlayAction>())) {
+        const auto& film = static_cast<const PlayAction&>(*component);
+        if (&film != this && has(film)) return &film;
+    }
+    return nullptr;
+}
+
+void PlayAction::GiveCameraBack() {
+    const auto camera = std::exchange(m_leftCamera, nullptr);
+    if (camera && !Other([&](const PlayAction& film) { return film.m_leftCamera == camera; })) camera->SetEnabled(true);
+}
+
+void PlayAction::LetBossGoOn() {
+    const auto held = std::exchange(m_heldBoss, nullptr);
+    if (held && !Other([&](const PlayAction& film) { return film.m_heldBoss == held; })) held->IsStop = false;
 }
 
 // --- What events name
@@ -248,8 +270,9 @@ void PlayAction::CameraShake(const std::string& name) {
 void PlayAction::SetMainCameraFollowPlayer(int32_t follows) {
     auto camera = CoreEntry::gCameraMgr()->Follow();
     if (!camera) return;
-    if (follows == 0 && camera->Enabled()) m_leftCamera = camera;
-    camera->SetEnabled(follows != 0);
+    const bool isLeft = Other([&](const PlayAction& film) { return film.m_leftCamera == camera; });
+    m_leftCamera = follows == 0 && (camera->Enabled() || isLeft || m_leftCamera) ? camera : nullptr;
+    camera->SetEnabled(follows != 0 && !isLeft);
 }
 
 void PlayAction::PlayAnimationWithPath(const std::string& path) {
@@ -281,7 +304,7 @@ void PlayAction::RandomDelayReplay(const std::string& name) {
 
 void PlayAction::SetPlayingSpeed(float speed) {
     CoreEntry::gTimeMgr()->SetTimeScale(speed);
-    m_setsSpeed = true;
+    m_speed = speed;
 }
 
 // --- Who plays in it
@@ -425,8 +448,11 @@ void PlayAction::StopBossAnimation(int32_t stops) {
         clips->SetEnabled(true);
         clips->UpdateToCurrentAnImation();
     }
-    clips->IsStop = stops != 0;
-    m_heldBoss = stops != 0 ? clips : nullptr;
+    m_heldBoss = clips;
+    if (stops != 0)
+        clips->IsStop = true;
+    else
+        LetBossGoOn();
 }
 
 // --- A talk in the middle of it

@@ -2,6 +2,7 @@
 // rest. Whoever makes or shows its object plays it.
 #pragma once
 
+#include <optional>
 #include <unordered_set>
 
 #include "core/Common_Base.h"
@@ -178,6 +179,11 @@ private:
     static void Attack(const engine::Ref<ActionWrap>& who) {
         if (who) who->PlayAttack001();
     }
+    // Another film that plays and for which this is true: what two of them have taken is given back by the last one.
+    template <class F>
+    const PlayAction* Other(F&& has) const;
+    void GiveCameraBack();
+    void LetBossGoOn();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     engine::Task Talk(int32_t person);
@@ -192,7 +198,7 @@ private:
     engine::Ref<ActorAnimation> m_heldBoss;
     bool needPauseGame = false;
     std::shared_ptr<void> m_pause;  // of the fight
-    bool m_setsSpeed = false;
+    std::optional<float> m_speed;   // of the game's time
     int32_t m_triggerNextWaveTimes = 0;
 };
 

@@ -9,8 +9,10 @@
 #include "core/Log.h"
 #include "data/ActivityMgr.h"
 #include "data/PlayerData.h"
+#include "data/TaskMgr.h"
 #include "engine/physics/SphereCollider.h"
 #include "motion/ActorState.h"
+#include "motion/MulScenesPathFinder.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
@@ -86,7 +88,17 @@ void PortalObj::OnTriggerEnter(engine::Collider& other) {
     if (!m_PortalCfg || m_IgnoreEnter || !player) return;
     // Whom fear or a spell drives about does not want to go.
     const ACTOR_STATE state = player->curActorState();
-    if (state != AS_FEAR && state != AS_SHEEP) GoThrough();
+    if (state != AS_FEAR && state != AS_SHEEP && !LeadsPast(*player)) GoThrough();
+}
+
+bool PortalObj::LeadsPast(const PlayerObj& player) const {
+    // Whoever steers him, or touches the ground behind it, means this gate.
+    if (!player.AutoPathFind() || player.FollowsTouch()) return false;
+    const std::vector<engine::Vec3> way = player.GetRestPathPos();
+    const engine::Vec3 here = GetPosition(), end = way.empty() ? player.GetPosition() : way.back();
+    const float edge = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
+    if (std::hypot(end.x - here.x, end.z - here.z) > edge) return true;
+    return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().bUserMul;
 }
 
 void PortalObj::OnTriggerExit(engine::Collider& other) {

@@ -6,6 +6,8 @@
 
 namespace QEND {
 
+class PlayerObj;
+
 class PortalObj : public Entity {
 public:
     static void Describe(engine::Type<PortalObj>& type);
@@ -23,6 +25,8 @@ public:
     void OnTriggerExit(engine::Collider& other) override;
 
 private:
+    // He goes by himself to a place beyond it, or does a quest beside it.
+    bool LeadsPast(const PlayerObj& player) const;
     void GoThrough();
     // Until the map behind it is here or the player goes away.
     engine::Task AwaitMap(std::string scene);

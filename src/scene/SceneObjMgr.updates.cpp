@@ -292,10 +292,22 @@ void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
 
 namespace {
 
-void CountDown(int32_t seconds, bool revives) {
-    TipAutoClose::Show(seconds, "你已死亡！", [revives](int32_t left) {
-        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-        if (left == 0 && revives && player && player->IsDeath()) NetLogicGame::Instance().SendReqRevive(1, 1);
+constexpr const char* countdown = "TipAutoClose";
+
+bool LiesDead() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player && player->IsDeath();
+}
+
+// Of the map that he is in.
+int32_t SceneType() { return ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId); }
+
+// There he gets up by himself when the countdown is over.
+bool RevivesByItself(int32_t sceneType) { return sceneType == 12 || sceneType == 14; }
+
+void CountDown(int32_t seconds) {
+    TipAutoClose::Show(seconds, "你已死亡！", [](int32_t left) {
+        if (left == 0 && RevivesByItself(SceneType()) && LiesDead()) NetLogicGame::Instance().SendReqRevive(1, 1);
         return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
     });
 }
@@ -303,7 +315,7 @@ void CountDown(int32_t seconds, bool revives) {
 // He is alive before its time is up.
 void EndCountDown() {
     auto panels = CoreEntry::gMainPanelMgr();
-    if (panels && panels->IsShow("TipAutoClose")) panels->HideDialog("TipAutoClose", true);
+    if (panels && panels->IsShow(countdown)) panels->HideDialog(countdown, true);
 }
 
 }  // namespace
@@ -350,12 +362,8 @@ void CallScript(const char* function, const A&... arguments) {
 constexpr const char* question = "UICommonTk";
 constexpr double askedAgainAfter = 3;  // seconds; the server has answered by then, or it never will
 
-bool LiesDead() {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    return player && player->IsDeath();
-}
-
 void AskToRevive() {
+    if (RevivesByItself(SceneType())) return NetLogicGame::Instance().SendReqRevive(1, 1);
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
@@ -370,15 +378,16 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     auto* dead = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
     if (!dead || ArenaMgr::Instance().IsArenaFight() || dead->ServerID != MainRole::Instance().serverID) return;
     const ConstsConfig& constants = ConfigManager::Instance().Consts();
-    const int32_t type = ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId);
-    switch (type) {
+    switch (SceneType()) {
         case 12:
         case 14:
+            m_asksSince = UnscaledTime();
+            [[fallthrough]];
         case SCENE_TYPE_ZHIYUANFB:
         case 49:
-            return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"), type == 12 || type == 14);
+            return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"));
         case SCENE_TYPE_GUILD_WAR:
-            return CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1, false);
+            return CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1);
         case 19:
         case SCENE_TYPE_ARENA:
         case SCENE_TYPE_CRWON:
@@ -404,7 +413,8 @@ void SceneObjMgr::WatchTheDead() {
         return;
     }
     const double now = UnscaledTime();
-    if (CoreEntry::gMainPanelMgr()->IsShow(question) || !CoreEntry::netMgr()->IsConnected()) {
+    const auto panels = CoreEntry::gMainPanelMgr();
+    if (panels->IsShow(question) || panels->IsShow(countdown) || !CoreEntry::netMgr()->IsConnected()) {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;

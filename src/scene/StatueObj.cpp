@@ -115,9 +115,15 @@ void RankingStatue::OnEnabled() {
 }
 
 void RankingStatue::DelayStopAnim() {
-    if (auto* clips = GetComponent<engine::ClipPlayer>()) clips->StopAll();
+    auto* clips = GetComponent<engine::ClipPlayer>();
+    if (!clips) return;
+    clips->StopAll();
+    clips->SetEnabled(false);  // who stands there would breathe again
 }
 
-void RankingStatue::OnDestroyed() { engine::Runtime::Current().Destroy(m_playerNameObj); }
+void RankingStatue::OnDestroyed() {
+    if (auto* clips = GetComponent<engine::ClipPlayer>()) clips->SetEnabled(true);
+    engine::Runtime::Current().Destroy(m_playerNameObj);
+}
 
 }  // namespace QEND

@@ -99,6 +99,7 @@ void ApplicationFunction::OnBackkeyEvent() {
             return CoreEntry::gEventMgr()->TriggerEvent(GE_LEAVEROLESCENE_TO_LOGIN);
         default:
             if (panels->IsShow("UIMain")) return Logout();
+            if (top && CancelPanel(*top)) return;
             if (!panels->ReturnPrePanel(true)) panels->ShowPanel("UIMain", true, nullptr);
     }
 }

@@ -51,14 +51,8 @@ engine::Task WayToLogin::Preload(std::string scene, float upTo, float step) {
 }
 
 engine::Task WayToLogin::EnterLogin() {
-    const auto& settings = ClientSetting::Instance();
     NoteProgress();
-    if (settings.GetBoolValue("IS_USERBGCONFIG")) {
-        for (const char* picture : {"BackLogin", "LoginLogo2"}) {
-            std::string file = settings.GetStringValue(picture).value_or("");
-            engine::Task loading = MainPanelMgr::LoadStreamTexture(file, "", "");
-            co_await loading;
-        }
+    if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
         engine::Task loading = LoadingScreen::LoadBackdrop();
         co_await loading;
     }

@@ -215,13 +215,14 @@ bool MainPanelMgr::IsHaveFullView() const {
 // --- Backgrounds
 
 engine::Task MainPanelMgr::LoadStreamTexture(std::string res, std::string realName, std::string defaultRes) {
-    if (!AppConst::UseAssetBundle) co_return;
+    LoadTexture2D(res, realName, defaultRes);
+    co_return;
+}
+
+void MainPanelMgr::LoadTexture2D(const std::string& res, const std::string& realName, const std::string& defaultRes) {
+    if (!AppConst::UseAssetBundle) return;
     auto texture = ReadBackground(res);
-    if (!texture && !defaultRes.empty()) {
-        engine::Task other = LoadStreamTexture(defaultRes, realName, "");
-        co_await other;
-        co_return;
-    }
+    if (!texture && !defaultRes.empty()) return LoadTexture2D(defaultRes, realName, "");
     if (texture)
         State().m_TextureSet[realName.empty() ? res : realName] = texture;
     else

@@ -41,6 +41,7 @@ public:
     // Backgrounds, each from a bundle of its own. `res` is the picture's path below "UI"; it is kept as `realName`, or
     // as `res` without one. `defaultRes` is taken when the first cannot be had.
     static engine::Task LoadStreamTexture(std::string res, std::string realName, std::string defaultRes);
+    static void LoadTexture2D(const std::string& res, const std::string& realName, const std::string& defaultRes);
     static engine::Ptr<engine::Texture> GetTexture2D(const std::string& strKey);
     static void ClearTexture2D();
 

@@ -120,8 +120,9 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
         riders.push_back(actor);
     };
     stand(Add<PlayerObj>("own"), {1, 0.1f, 0});
-    stand(Add<OtherPlayer>("other"), {-1, 0.1f, 0});
-    Run(2.6);
+    Run(0.7);  // it is on its way already
+    stand(Add<OtherPlayer>("other"), {-1, floor->GetTransform().Position().y + 0.1f, 0});
+    Run(1.9);
     stand(Add<OtherPlayer>("below"), {0, 0, 1});
     float least = 9;
     for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 3.1f, 0.2f);

@@ -18,6 +18,8 @@ class SceneLoad : public Request {
 public:
     static void Describe(Type<SceneLoad>& type);
 
+    // Of the scene, as it was asked for.
+    const std::string& Name() const { return name_; }
     static constexpr float ReadyProgress = 0.9f;
     float Progress() const override;
     bool ActivationAllowed() const { return allowed_; }
@@ -31,6 +33,7 @@ private:
 
     void EnterWhenReady();
 
+    std::string name_;
     Ptr<AssetRequest> request_;
     Ptr<Scene> scene_;            // while it is ready
     uint64_t enteredBefore_ = 0;  // scenes at that moment

@@ -16,6 +16,7 @@ Ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name) {
     auto request = Shared<Assets>().MakeInBackground(name, TypeOf<Scene>());
     if (!request) return nullptr;
     auto load = New<SceneLoad>();
+    load->name_ = name;
     load->request_ = request;
     Request::Track(load);
     return load;

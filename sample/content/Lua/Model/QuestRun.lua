@@ -17,6 +17,7 @@ local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
 local onAWalk = -1     -- kind of what he runs; those of quests are above 0
 local longest = 90     -- seconds until something to gather or to fight has grown again
+local ordinaryWindow = 10  -- place of those that one opens oneself, among the panels
 local ordinary = 1     -- type of the maps that roads lead through
 local beside = 6       -- metres from a place that can't be walked to: the game leads no farther away from it
 local field = 25       -- metres around the place of a quest in which he fights
@@ -32,6 +33,8 @@ local waits = {}   -- what he waits for, and since when
 local lastPlace    -- where he was on the way there
 local fights = false  -- he stands where he has to fight
 local stands          -- the map that he has come to: the game knows the next one before he leaves this; none before the second
+local aside           -- the map in which he has stepped out of a portal
+local window          -- that he has open on the way: it is open behind the next portal, too
 
 local now = 0          -- seconds that have passed while somebody looked
 local health, hurtAt = 0, -math.huge  -- what he had when somebody looked last, and when he has lost some
@@ -50,7 +53,7 @@ end
 function QuestRun.End()
     if fights then Fight(false) end
     if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else it goes on in the next map
-    quest, walk, waits, lastPlace = nil, nil, {}, nil
+    quest, walk, waits, lastPlace, aside, window = nil, nil, {}, nil, nil, nil
     tasks:ResetAutoTaskType()
 end
 
@@ -90,9 +93,10 @@ local function GoTo(place, near)
     elseif not Wait("walk", walk and 2 or patience) then
         if walk and here and Distance(place) < beside then return true end
         Stop("UI.Quest.NoWay")
-    elseif now - waits.since >= 1 and not waits.aside and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
-        -- Whoever stands in a portal already has to step out of it before it takes him along.
-        waits.aside = true
+    elseif now - waits.since >= 1 and aside ~= stands and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
+        -- Whoever stands in a portal already has to step out of it before it takes him along. One that refuses him does so
+        -- again.
+        aside = stands
         local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
         local middle = (signs and signs.size or 50) / 2
         local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
@@ -232,6 +236,8 @@ function QuestRun.Step()
         waits = {}
         return CommonRevive()
     end
+    local top = panels:GetTopUI()
+    window = top and top.mCfg.subTypeLayer == ordinaryWindow and top.PanelName ~= "UIMap" and top.PanelName or nil
     if walk then
         if not GoTo(walk, walk.away or 2) then return end
         if walk.away then Player():StopMove(true) end
@@ -297,11 +303,21 @@ local function IsMeantFor(map)
     return not row or row.type == ordinary and (row.activity or 0) == 0 or goal and goal.map == map
 end
 Hear(GameEvent.GE_AFTER_LOADSCENE, function()
-    stands = QEND.MapMgr.Instance.EnterMapId
-    if (quest or walk) and not IsMeantFor(stands) then
+    local before = stands
+    stands, aside = QEND.MapMgr.Instance.EnterMapId, nil
+    if not quest and not walk then return end
+    local isMeant, open = IsMeantFor(stands), window
+    local isThrough = walk and walk.map == before and before ~= stands  -- he has chosen a portal, or a place beside one
+    if isThrough or not isMeant then
         QuestRun.End()
         Player():StopMove(true)  -- he may have set out for the way back already
     end
+    window = isMeant and open or nil
+end)
+Hear(GameEvent.GE_FRIST_UI_LOADED, function()
+    local open = window
+    window = nil
+    if open then panels:ShowDialog(open) end
 end)
 
 function Common.AutoTaskContinue()

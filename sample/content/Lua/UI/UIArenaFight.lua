@@ -35,17 +35,27 @@ local function IsOver() return arena.IsArenaFight and (arena.CurHP[1] <= 0 or ar
 local function ShowButton()
     Widgets.SetText(Skip, MyLoc.Get(IsOver() and "UI.Arena.Leave" or arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
 end
-OnShow, OnLanguage = ShowButton, ShowButton
+OnLanguage = ShowButton
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_ARENA_HP_REFRESH] = ShowButton}
+
+-- The fight goes on while he is asked.
+function OnCancel()
+    local function Leave() arena:SendReqExitArena() end
+    if IsOver() then return Leave() end
+    Common.Ask("UI.Arena.GiveUp", Leave)
+end
+
+-- The end waits for the server's word. Who does not want to wait for that can only give up.
+local skips
+function OnShow()
+    skips = false
+    ShowButton()
+end
 
 function Awake()
     Widgets.OnClick(Skip, function()
-        if not arena.IsArenaFight then
-            Common.Ask("UI.Arena.GiveUp", function() arena:SendReqExitArena() end)
-        elseif IsOver() then
-            arena:SendReqExitArena()
-        elseif not arena.isFightOver then
-            arena:DoSkipFight()
-        end
+        if skips or not arena.IsArenaFight or IsOver() then return OnCancel() end
+        skips = true
+        arena:DoSkipFight()
     end)
 end
