@@ -207,6 +207,7 @@ void ArenaMgr::SendReqChallenge(int32_t rank) {
 bool ArenaMgr::IsArenaScene() const { return IsArenaMap(CurrentMap::Instance().EnterMapId); }
 
 void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
+    if (m_wish == Wish::Asked) m_wish = Wish::Granted;
     ArenaEnemyIds = engine::Ptr(&msg);
     Tell(GE_ARENA_HP_REFRESH, nullptr);
     isArenaFight = false;
@@ -219,10 +220,12 @@ void ArenaMgr::SendReqExitArena() {
 }
 
 void ArenaMgr::Leave() {
-    isArena = isArenaFight = m_skips = false;
-    m_wish = Wish::None;
+    isArena = m_skips = false;
     isFightOver = true;
     ArenaEnemyIds = nullptr;
+    if (m_wish == Wish::Asked) return;
+    isArenaFight = false;
+    m_wish = Wish::None;
 }
 
 // What the server answers comes in order: a map that is told before the arena was on its way already, and one behind it
@@ -244,7 +247,7 @@ void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
     const bool here = IsArenaScene();
     if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
     // Whoever is thrown out in the middle of a fight is free in the next map.
-    if (!here && m_wish == Wish::None) return Leave();
+    if (!here && m_wish != Wish::Granted) return Leave();
     if (IsArenaFight()) LoadFigters();
 }
 

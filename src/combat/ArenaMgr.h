@@ -119,7 +119,7 @@ private:
     static void ShowHealth(ActorObj& fighter, int32_t hp);
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
-    // No fight goes on.
+    // No fight goes on. The one that he has asked for last may still begin.
     void Leave();
     void ShowResult() const;
 

@@ -14,6 +14,7 @@
 #include "data/SecretDuplDataMgr.h"
 #include "data/TaskMgr.h"
 #include "data/TreasureFuBenDataMgr.h"
+#include "net/msg/Player.h"
 
 namespace QEND {
 namespace {
@@ -298,7 +299,7 @@ TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
     arena.fighterHP = {100, 100};
     Strike(0);
     Strike(1);
-    arena.DoSkipFight();
+    for (int time = 0; time < 2; ++time) arena.DoSkipFight();
     EXPECT_FALSE(arena.isFightOver);
     Hears<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE, [](auto& msg) { msg.Result = 0; });
     EXPECT_TRUE(arena.isFightOver && bodies[1]->IsDeath() && !bodies[0]->IsDeath());
@@ -321,6 +322,25 @@ TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
             CoreEntry::gEventMgr()->TriggerEvent(end);
             EXPECT_FALSE(arena.IsArena() || arena.IsArenaFight() || arena.ArenaEnemyIds || !arena.isFightOver);
         }
+    }
+}
+
+// What the server tells comes in order: the arena may be granted behind another map, and given up for one.
+TEST_F(Arena, AWishForItEndsWithTheNextJourney) {
+    Begin();
+    auto send = [](int32_t map) {
+        auto entry = engine::New<MsgData_sEnterScene>();
+        entry->MapID = map;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    };
+    for (bool first : {true, false}) {
+        arena.SetIsArenaFight(true);
+        arena.SendReqChallenge(1);
+        if (first) send(1001);
+        Hears<MsgData_sResEnterArena>(NetMsgDef::S_ARENAENTER, [](auto&) {});
+        send(1002);
+        if (!first) send(1001);
+        EXPECT_EQ(arena.IsArena(), first);
     }
 }
 

@@ -161,6 +161,24 @@ TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
     EXPECT_EQ(maps.GetCurSceneID(), 3);
 }
 
+// At any moment of the load: what still comes of it counts for nothing, also that it fails.
+TEST_F(Maps, WhoIsSentOnWhileAMapLoadsArrivesInTheNewest) {
+    StartAtRoles();
+    for (int32_t given : {1, 4}) {
+        for (int frames = 0; frames < 40; frames += 3) {
+            Enter(given);
+            StepInto("loadingscene");
+            for (int i = 0; i < frames && maps.Entering(); ++i) runtime.Step(0.02);
+            const auto told = Scripts()->Get<int32_t>("tips");
+            Enter(3);
+            Enter(2);
+            StepInto("forest");
+            ASSERT_EQ(maps.GetCurSceneID(), 2) << frames;
+            ASSERT_EQ(Scripts()->Get<int32_t>("tips"), told);
+        }
+    }
+}
+
 TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
     files["Lua/main.lua"] += R"(
         t_map[1].path = 'fine'

@@ -172,6 +172,23 @@ TEST_F(Films, ColourThePictureOfAGivenCamera) {
     EXPECT_EQ(colour(other), white);
 }
 
+// Camera and time belong to the one that still plays.
+TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
+    auto* follow = camera->AddComponent<CameraFollow>();
+    auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");
+    runtime.Step(0);
+    for (auto [object, speed] : {std::pair(film.Get(), 0.5f), {second, 0.2f}}) {
+        object->GetComponent<PlayAction>()->SetMainCameraFollowPlayer(0);
+        object->GetComponent<PlayAction>()->SetPlayingSpeed(speed);
+    }
+    second->SetActive(false);
+    EXPECT_FALSE(follow->Enabled());
+    EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 0.5f);
+    film->SetActive(false);
+    EXPECT_TRUE(follow->Enabled());
+    EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
+}
+
 TEST_F(Films, ComeAgainAfterAWhile) {
     auto* events = film->GetComponent<PlayAction>();
     auto* animator = film->GetComponent<engine::Animator>();
