@@ -39,6 +39,7 @@
 #include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
 #include "motion/RunToAttackState.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Player.h"
 #include "res/GameObjPoolMgr.h"
 

@@ -9,6 +9,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/FriendData.h"
+#include "data/ItemInfo.h"
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
 #include "data/TypedText.h"

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "core/LuaMgr.h"
+#include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Guild.h"
 #include "net/msg/Item.h"

@@ -12,6 +12,7 @@
 #include "config/MapConfig.h"
 #include "core/EventNames.h"
 #include "core/GameSwitches.h"
+#include "core/LuaMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/TeamData.h"
 #include "engine/behavior/BehaviorAgent.h"

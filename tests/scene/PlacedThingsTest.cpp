@@ -2,6 +2,8 @@
 #include "actor/EntityMgr.h"
 #include "actor/SceneLoader.h"
 #include "engine/physics/BoxCollider.h"
+#include "motion/ActorState.h"
+#include "motion/StateParameter.h"
 #include "scene/CampObj.h"
 #include "scene/Inhabitants.h"
 #include "scene/MapMgr.h"

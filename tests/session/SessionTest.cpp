@@ -3,6 +3,7 @@
 #include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "net/msg/Growth.h"
 #include "session/OnlineSession.h"
 
 namespace QEND {
