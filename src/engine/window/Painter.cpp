@@ -66,7 +66,20 @@ void ForEffects(const Ref<Camera>& camera, F&& call) {
     }
 }
 
+Ptr<Texture> SmallTexture(int32_t width, int32_t height) {
+    auto texture = New<Texture>(width, height);
+    texture->SetFilter(Texture::Filter::Mipmaps);
+    return texture;
+}
+
 }  // namespace
+
+// What comes up in mid-fight: effects, what fades or turns to stone.
+struct Painter::Body {
+    std::string_view program;
+    Shader::Blend blend;
+    bool hasTexture = false;
+};
 
 Painter::Painter()
     : surfaces_(textures_),
@@ -113,6 +126,7 @@ void Painter::Resize(int32_t width, int32_t height) {
     height_ = height;
     worldShare_ = wanted.share;
     samples_ = samples;
+    rehearsed_ = 0;  // the driver has programs for each kind of surface
     auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
         glBindRenderbuffer(GL_RENDERBUFFER, surface);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
@@ -347,10 +361,15 @@ void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& ont
 }
 
 void Painter::UploadList() {
+    // Where the processor draws, the driver compiles a program anew when the size of such a list becomes a power of two
+    // or stops being one, and when the second byte of the size becomes 0 or stops being so. Here neither ever is.
+    constexpr size_t step = 1 << 16;
     auto fill = [](const GlBuffer& buffer, const GlTexture& view, int unit, GLenum format, const auto& content) {
+        const size_t size = content.size() * sizeof(content[0]);
         glBindBuffer(GL_TEXTURE_BUFFER, buffer.Name());
-        glBufferData(GL_TEXTURE_BUFFER, static_cast<GLsizeiptr>(content.size() * sizeof(content[0])), content.data(),
+        glBufferData(GL_TEXTURE_BUFFER, static_cast<GLsizeiptr>((size / step + 1) * step + step / 4), nullptr,
                      GL_STREAM_DRAW);
+        glBufferSubData(GL_TEXTURE_BUFFER, 0, static_cast<GLsizeiptr>(size), content.data());
         glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
         glBindTexture(GL_TEXTURE_BUFFER, view.Name());
         glTexBuffer(GL_TEXTURE_BUFFER, format, buffer.Name());
@@ -481,22 +500,52 @@ void Painter::DrawCanvases(const Pictures& pictures) {
 }
 
 void Painter::Rehearse() {
-    constexpr int sheets = 4, kinds = sheets + 2;  // letters and plain colours are the others
-    if (rehearsed_ == 2 * kinds) return;
-    const int kind = rehearsed_ % kinds;
+    using enum Shader::Blend;
+    constexpr Body bodies[] = {
+        {"unlit", Additive, true},  {"unlit", Alpha, true},  {"unlit", Alpha},     {"unlit", Opaque},
+        {"effect", Additive, true}, {"effect", Alpha, true}, {"lit", Alpha, true}, {"lit", Alpha},
+        {"stone", Opaque}};
+    constexpr int pictures = 6;
+    constexpr int looks = pictures + static_cast<int>(std::size(bodies));
+    enum Place { onCanvas, overAll, inWorld, inFog, places };
+    if (rehearsed_ == places * looks) return;
+    const int place = rehearsed_ / looks, look = rehearsed_ % looks;
+    ++rehearsed_;
+    StandOn(place >= inWorld && world_ ? GroundOf(*world_) : Screen());
+    surfaces_.foggy = place == inFog;
+    if (look < pictures)
+        RehearsePicture(look, place != overAll);
+    else
+        RehearseBody(bodies[look - pictures]);
+}
+
+void Painter::RehearsePicture(int kind, bool testsDepth) {
+    constexpr int letters = 4;  // plain colours are the last
     UiPicture picture;
     picture.id = ~uint64_t{0};
     picture.version = 1;
     picture.corners.resize(3);  // at one point, so that nothing is seen
     UiPicture::Batch& batch = picture.batches.emplace_back();
     batch.count = 3;
-    batch.glyphs = kind == sheets;
-    if (kind < sheets) {
-        // The driver tells apart which sides are powers of two.
-        batch.texture = New<Texture>(2 + kind % 2, 2 + kind / 2);
-        batch.texture->SetFilter(Texture::Filter::Mipmaps);
-    }
-    DrawPicture(picture, rehearsed_++ < kinds);
+    batch.glyphs = kind == letters;
+    // The driver tells apart which sides are powers of two.
+    if (kind < letters) batch.texture = SmallTexture(2 + kind % 2, 2 + kind / 2);
+    DrawPicture(picture, testsDepth);
+}
+
+void Painter::RehearseBody(const Body& body) {
+    auto shader = New<Shader>();
+    shader->program = body.program;
+    shader->blend = body.blend;
+    shader->writesDepth = body.blend == Shader::Blend::Opaque;
+    shader->properties = {{"_MainTex", Shader::Property::Kind::Texture, {}}};
+    auto material = New<Material>(shader);
+    if (body.hasTexture) material->SetMainTexture(SmallTexture(2, 2));
+    auto mesh = New<Mesh>();
+    mesh->positions.resize(3);
+    mesh->triangles = {0, 1, 2};
+    const DrawList::Draw draw{.mesh = mesh.Get(), .material = material.Get(), .part = {0, 3}};
+    DrawMeshes({&draw, 1});
 }
 
 }  // namespace engine

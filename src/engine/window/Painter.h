@@ -75,9 +75,13 @@ private:
     void DrawMesh(const DrawList::Draw& draw, const Program& program);
     void DrawProjection(const DrawList::Projection& projection, const Camera& camera);
     void DrawPicture(const UiPicture& picture, bool testsDepth);
-    // Where the processor draws, the driver compiles a program anew for each kind of picture that a panel shows for the
-    // first time, and the game stands still meanwhile. So each has its turn before, one a frame, while the game starts.
+    // Where the processor draws, the driver compiles a program anew for each kind of picture and body that is shown for
+    // the first time, and the game stands still meanwhile. So each has its turn before, one a frame, while the game
+    // starts.
     void Rehearse();
+    void RehearsePicture(int kind, bool testsDepth);
+    struct Body;
+    void RehearseBody(const Body& body);
 
     CardTextures textures_;
     CardMeshes meshes_;
