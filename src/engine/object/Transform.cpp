@@ -140,6 +140,7 @@ Vec3 Transform::LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const T
 void Transform::SetLocalPosition(const Vec3& position) {
     if (Runtime::Refuses("move an object")) return;
     Resolve();
+    if (position == position_) return;
     OnLocalPositionSet(position);
     Invalidate();
 }
@@ -147,13 +148,16 @@ void Transform::SetLocalPosition(const Vec3& position) {
 void Transform::SetLocalRotation(const Quat& rotation) {
     if (Runtime::Refuses("turn an object")) return;
     if (source_) Resolve();
-    rotation_ = Unit(rotation);
+    const Quat unit = Unit(rotation);
+    if (unit == rotation_) return;
+    rotation_ = unit;
     Invalidate();
 }
 
 void Transform::SetLocalScale(const Vec3& scale) {
     if (Runtime::Refuses("scale an object")) return;
     if (source_) Resolve();
+    if (scale == scale_) return;
     scale_ = scale;
     Invalidate();
 }

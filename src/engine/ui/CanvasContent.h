@@ -50,9 +50,14 @@ public:
     const Item& GetItem(size_t index) const { return items_[index]; }
     const Scope& GetScope(int32_t index) const { return scopes_[index]; }
 
-    // What was last drawn of each part; for the painter.
+    // What was last drawn of each part, and the graphics in it; for the painter.
+    struct Painted {
+        size_t item;
+        uint64_t state;               // all that its corners follow from
+        size_t first = 0, count = 0;  // corners
+    };
     std::vector<UiPicture> pictures;
-    std::vector<uint64_t> painted;
+    std::vector<std::vector<Painted>> painted;
 
     // Whether a pointer at this point meets the graphic, as far as the things above it are concerned.
     bool LetsPointerThrough(int32_t scope, Vec2 screen, Camera* camera) const;

@@ -70,7 +70,9 @@ private:
     std::vector<Place> places_;
     std::vector<Loose> loose_;
     std::vector<const UiPicture*> drawing_;
-    std::vector<const CanvasContent::Item*> showing_;  // of the part that is being painted
+    // Of the part that is being painted.
+    std::vector<CanvasContent::Painted> painting_;
+    std::vector<UiPicture::Corner> oldCorners_;
     uint64_t nextPicture_ = 1;
     int walks_ = 0;
 };

@@ -60,7 +60,7 @@ private:
     std::array<uint8_t, 4> bytes_;
 };
 
-void AddMesh(UiPicture& picture, Graphic& graphic, float alpha, const std::optional<Rect>& clip, const Vec3& shift) {
+void AddCorners(UiPicture& picture, Graphic& graphic, float alpha, const Vec3& shift) {
     const UiMesh& mesh = graphic.Mesh();
     Matrix4 toWorld = graphic.Rectangle().ToWorld();
     toWorld.w += Vec4{shift.x, shift.y, shift.z, 0};
@@ -73,8 +73,12 @@ void AddMesh(UiPicture& picture, Graphic& graphic, float alpha, const std::optio
         for (size_t k = i; k < i + 3; ++k)
             *corner++ = {TransformPoint(toWorld, mesh[k].position), mesh[k].uv, bytes(mesh[k].color)};
     }
-    auto count = static_cast<uint32_t>(corner - &picture.corners[first]);
-    picture.corners.resize(first + count);
+    picture.corners.resize(static_cast<size_t>(corner - picture.corners.data()));
+}
+
+// Of the corners from `first` on.
+void AddBatch(UiPicture& picture, const Graphic& graphic, const std::optional<Rect>& clip, size_t first) {
+    auto count = static_cast<uint32_t>(picture.corners.size() - first);
     if (count == 0) return;
     Ptr<Texture> texture = graphic.MainTexture();
     if (!picture.batches.empty()) {
@@ -106,6 +110,20 @@ void AddState(Fingerprint& state, Graphic& graphic) {
     state.Add(graphic.MainTexture().Get());
 }
 
+void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Scope& scope, const CanvasView& view) {
+    if (scope.clip) {
+        graphic.Mesh();
+        if (Apart(view.Around(graphic.Rectangle().ToWorldCorners(graphic.MeshBounds())), *scope.clip)) return;
+    }
+    Vec3 shift;
+    if (graphic.ShowsGlyphs()) {
+        // Glyphs are sharp where their pixels meet those of the screen.
+        Vec3 place = view.ToScreen(graphic.Rectangle().Position());
+        shift = view.WayOf({std::round(place.x) - place.x, std::round(place.y) - place.y});
+    }
+    AddCorners(picture, graphic, scope.alpha, shift);
+}
+
 }  // namespace
 
 const std::vector<const UiPicture*>& Ui::Draw() {
@@ -126,48 +144,50 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     CanvasView view(content.Root());
     while (content.pictures.size() <= index) {
         content.pictures.emplace_back().id = nextPicture_++;
-        content.painted.push_back(0);
+        content.painted.emplace_back();
     }
     const auto& part = content.Parts()[index];
     auto shown = [&](const CanvasContent::Item& item) {
         return item.graphic->Running() && content.GetScope(item.scope).alpha > 0 &&
                view.Sees(item.graphic->Owner().Layer()) && view.Reaches(item.graphic->Rectangle().Position());
     };
-    Fingerprint state;
-    showing_.clear();
+    painting_.clear();
     for (size_t i = part.first; i < part.first + part.count; ++i) {
         const auto& item = content.GetItem(i);
         if (!shown(item)) continue;
-        showing_.push_back(&item);
+        Fingerprint state;
         AddState(state, *item.graphic);
         state.Add(content.GetScope(item.scope).alpha);
         state.Add(content.GetScope(item.scope).clip);
+        painting_.push_back({.item = i, .state = state.Sum()});
     }
     UiPicture& picture = content.pictures[index];
     picture.camera = view.GetCamera();
     picture.layer = content.Root().Owner().Layer();
     picture.order = content.GetScope(part.scope).order;
     picture.distance = content.Root().PlaneDistance();
-    if (state.Sum() == content.painted[index]) return;
-    content.painted[index] = state.Sum();
+    using Painted = CanvasContent::Painted;
+    std::vector<Painted>& before = content.painted[index];
+    if (std::ranges::equal(painting_, before, {}, &Painted::state, &Painted::state)) return;
     ++picture.version;
+    oldCorners_ = picture.corners;
     picture.corners.clear();
     picture.batches.clear();
-    for (const CanvasContent::Item* item : showing_) {
-        Graphic& graphic = *item->graphic;
-        const auto& scope = content.GetScope(item->scope);
-        if (scope.clip) {
-            graphic.Mesh();
-            if (Apart(view.Around(graphic.Rectangle().ToWorldCorners(graphic.MeshBounds())), *scope.clip)) continue;
+    for (size_t i = 0; i < painting_.size(); ++i) {
+        Painted& now = painting_[i];
+        const auto& item = content.GetItem(now.item);
+        const auto& scope = content.GetScope(item.scope);
+        now.first = picture.corners.size();
+        if (i < before.size() && before[i].state == now.state) {
+            auto old = oldCorners_.begin() + static_cast<ptrdiff_t>(before[i].first);
+            picture.corners.insert(picture.corners.end(), old, old + static_cast<ptrdiff_t>(before[i].count));
+        } else {
+            PaintGraphic(picture, *item.graphic, scope, view);
         }
-        Vec3 shift;
-        if (graphic.ShowsGlyphs()) {
-            // Glyphs are sharp where their pixels meet those of the screen.
-            Vec3 place = view.ToScreen(graphic.Rectangle().Position());
-            shift = view.WayOf({std::round(place.x) - place.x, std::round(place.y) - place.y});
-        }
-        AddMesh(picture, graphic, scope.alpha, scope.clip, shift);
+        now.count = picture.corners.size() - now.first;
+        AddBatch(picture, *item.graphic, scope.clip, now.first);
     }
+    before.swap(painting_);
 }
 
 void Ui::PaintLoose(Loose& loose) {
@@ -183,7 +203,8 @@ void Ui::PaintLoose(Loose& loose) {
     ++loose.picture.version;
     loose.picture.corners.clear();
     loose.picture.batches.clear();
-    AddMesh(loose.picture, graphic, alpha, std::nullopt, {});
+    AddCorners(loose.picture, graphic, alpha, {});
+    AddBatch(loose.picture, graphic, std::nullopt, 0);
 }
 
 }  // namespace engine

@@ -127,6 +127,36 @@ TEST_F(Canvases, HiddenThingsAreNeitherDrawnNorHit) {
     EXPECT_TRUE(shown());
 }
 
+TEST_F(Canvases, WhatChangesLeavesTheOthersWhereTheyAre) {
+    using Places = std::vector<float>;
+    auto lefts = [&] {
+        runtime.Step(0);
+        Places found;
+        for (const auto& corner : runtime.Shared<Ui>().Draw()[0]->corners) found.push_back(corner.position.x);
+        const auto& batches = runtime.Shared<Ui>().Draw()[0]->batches;
+        EXPECT_EQ(batches.back().first + batches.back().count, found.size());
+        return found;
+    };
+    auto of = [](const Places& all, size_t image) {
+        return Places(all.begin() + ptrdiff_t(image) * 6, all.begin() + ptrdiff_t(image) * 6 + 6);
+    };
+    AddImage("first", {-100, 0}, {10, 10});
+    Image* middle = AddImage("middle", {0, 0}, {10, 10});
+    AddImage("last", {100, 0}, {10, 10});
+    const Places before = lefts();
+    middle->Rectangle().SetAnchoredPosition({50, 0});
+    const Places moved = lefts();
+    EXPECT_EQ(of(moved, 0), of(before, 0));
+    EXPECT_NE(of(moved, 1), of(before, 1));
+    EXPECT_EQ(of(moved, 2), of(before, 2));
+    middle->SetColor({0, 0, 0, 0});  // nothing to see: those behind it move up
+    const Places two = lefts();
+    ASSERT_EQ(two.size(), 12u);
+    EXPECT_EQ(of(two, 1), of(before, 2));
+    middle->SetColor(color::White);
+    EXPECT_EQ(lefts(), moved);
+}
+
 TEST_F(Canvases, GroupAlphasMultiply) {
     RectTransform& outer = Add("outer", {}, {});
     outer.Owner().AddComponent<CanvasGroup>()->alpha = 0.5f;
