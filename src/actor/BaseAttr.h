@@ -85,6 +85,7 @@ public:
     }
     void AddBasicAttrValue(BasicAttrEnum t, double v) { SetBasicAttrValue(t, GetBasicAttrValue(t) + v); }
     void ClearBasicAttr() { mBasicAttrs.fill(0); }
+    void ClearUnitBits() { mUnitBits->reset(); }
     Values& Attrs() { return mBasicAttrs; }
 
     // `Unkonw` for what the server counts and the game does not.

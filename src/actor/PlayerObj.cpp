@@ -55,7 +55,7 @@ void PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place = {
 void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
     type.Base<PersonObj>()
         .Constant("IS_TOUCH_CONTROL", false)
-        .Constant("EqupChangeEffect", EqupChangeEffect)
+        .StaticState<&PlayerObj::EqupChangeEffect>("EqupChangeEffect")
         .State("m_CancelPlayerTargetDis", &PlayerObj::m_CancelPlayerTargetDis)
         .State("m_CancelMonsterTargetDis", &PlayerObj::m_CancelMonsterTargetDis)
         .State("m_SkillSelectDis", &PlayerObj::m_SkillSelectDis)
@@ -340,7 +340,13 @@ void PlayerObj::OnLevelUp() {
     CoreEntry::gAudioMgr()->PlayUISound(900007, effect);
 }
 
-void PlayerObj::ShowEquipChange() { CommonTools::AddSubChild(&Owner(), EqupChangeEffect); }
+std::string& PlayerObj::EqupChangeEffect() {
+    struct Look {
+        std::string effect = "Effect/skill/remain/fx_zhuangzhuangbei";
+    };
+    return engine::Shared<Look>().effect;
+}
+void PlayerObj::ShowEquipChange() { CommonTools::AddSubChild(&Owner(), EqupChangeEffect()); }
 
 void PlayerObj::ShowEnterEfx() {
     if (SceneObject* effect = SceneEfxPool::Play("Effect/scence/sf_effect/sf_playstart_vfx", GetPosition(), 2.5f))

@@ -13,7 +13,7 @@ class PlayerObj : public PersonObj {
 public:
     using Actors = std::vector<engine::Ref<ActorObj>>;
 
-    static constexpr const char* EqupChangeEffect = "Effect/skill/remain/fx_zhuangzhuangbei";
+    static std::string& EqupChangeEffect();
 
     static void Describe(engine::Type<PlayerObj>& type);
 

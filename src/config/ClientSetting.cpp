@@ -33,7 +33,7 @@ void ClientSetting::Describe(engine::Type<ClientSetting>& type) {
         .Method("getTextForStreamingAssets", &ClientSetting::getTextForStreamingAssets)
         .Method("ReloadClientBackstage", &ClientSetting::ReloadClientBackstage)
         .Method("ReloadBackParam", &ClientSetting::ReloadBackParam)
-        .Property("ConfigData", &ClientSetting::ConfigData)
+        .Property("ConfigData", &ClientSetting::Values)
         .Method("WebDonmain", &ClientSetting::WebDonmain)
         .Method("PartnerId", &ClientSetting::PartnerId)
         .Method("PlatformId", &ClientSetting::PlatformId);

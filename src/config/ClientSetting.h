@@ -54,6 +54,7 @@ public:
     void ReloadBackParam(std::optional<std::string> text);
 
     const SettingTable& ConfigData() const { return *mData; }
+    engine::OrderedMap<std::string, std::string>& Values() { return mData->values; }  // for scripts
 
     // The base address of the back end's web scripts; none, with an error in the log, when it is not set.
     std::optional<std::string> WebDonmain() const;

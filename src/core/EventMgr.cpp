@@ -81,9 +81,7 @@ void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
 
 void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> parameter) {
     if (parameter) return TriggerEvent(ge, std::move(parameter));
-    auto empty = EventParameter::Get();
-    Dispatch(ge, empty.Get(), nullptr);
-    EventParameter::Cache(std::move(empty));
+    Dispatch(ge, EventParameter::StandIn(), nullptr);
 }
 
 void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
@@ -121,7 +119,7 @@ void EventMgr::OnFrame() {
         std::lock_guard lock(queueLock);
         dataList.swap(eventQueue);
     }
-    for (EventData& data : dataList) TriggerEvent(data.gameevent, std::move(data.parameter));
+    for (EventData& data : dataList) TriggerFromScript(data.gameevent, std::move(data.parameter));
     dataList.clear();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "core/Blank.h"
 #include "core/CachePool.h"
 
 namespace QEND {
@@ -105,6 +106,8 @@ void EventParameter::Cache(engine::Ptr<EventParameter> ep) {
     std::lock_guard lock(Idle().lock);
     Idle().cache.Cache(std::move(ep));
 }
+
+EventParameter* EventParameter::StandIn() { return Blank<EventParameter>(); }
 
 void EventParameter::Reset() {
     intParameter = intParameter1 = intParameter2 = 0;

@@ -25,6 +25,9 @@ public:
     static engine::Ptr<EventParameter> Get(std::string param);
     static void Cache(engine::Ptr<EventParameter> ep);
 
+    // An empty one, for native listeners of what was raised with nothing.
+    static EventParameter* StandIn();
+
     void Reset();
     void OnRecycle() override { Reset(); }
 

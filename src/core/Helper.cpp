@@ -23,7 +23,8 @@ void Helper::Describe(engine::Type<Helper>& type) {
 }
 
 void Helper::Random::Describe(engine::Type<Random>& type) {
-    type.Static("Next", static_cast<int32_t (*)()>(&Random::Next))
+    type.StaticProperty("Instance", &Random::Instance)
+        .Static("Next", static_cast<int32_t (*)()>(&Random::Next))
         .Static("Next", static_cast<int32_t (*)(int32_t)>(&Random::Next))
         .Static("Next", static_cast<int32_t (*)(int32_t, int32_t)>(&Random::Next))
         .Static("NextFloat", &Random::NextFloat);

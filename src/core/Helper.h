@@ -22,9 +22,10 @@ public:
     static std::string Xor(std::string buffer, std::string_view key);
     static void LogCallStack();
 
-    class Random {
+    class Random : public engine::Record {
     public:
         static void Describe(engine::Type<Random>& type);
+        static Random& Instance() { return engine::Shared<Random>(); }
 
         static int32_t Next() { return Next(100); }
         static int32_t Next(int32_t max) { return Next(0, max); }

@@ -77,6 +77,8 @@ void LogFromScript(const std::string& format, Argument a, Argument b, Argument c
         return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
     FromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
 }
+// And a third, for a file that only hosts of developers have: a level, what the line is about, and the line.
+void LogToFile(int32_t, const std::string&, const std::string&) {}
 
 }  // namespace
 
@@ -87,6 +89,7 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
         type.Static(name, function).Defaults(Value(), Value(), Value(), Value(), Value(), Value(), Value(), Value());
     };
     formatted("Log", &LogFromScript);
+    type.Static("Log", &LogToFile);
     formatted("LogWarning", &FromScript<Severity::Warning>);
     formatted("LogError", &FromScript<Severity::Error>);
     formatted("LogAI", &AIFromScript);
@@ -97,6 +100,7 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
         .Static("ErrorSink", &LogMgr::ErrorSink)
         .Static("WarningSink", &LogMgr::WarningSink)
         .Static("WriteLog", &LogMgr::WriteLog)
+        .Static("WriteLog", &LogToFile)
         .Static("ThreadLog", &LogMgr::ThreadLog)
         .StaticProperty("DebugInfo", &LogMgr::DebugInfo, &LogMgr::SetDebugInfo)
         .StaticProperty("isDebug", &LogMgr::isDebug)

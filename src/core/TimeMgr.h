@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/object/Component.h"
+#include "engine/object/Runtime.h"
 
 namespace QEND {
 
@@ -15,7 +16,8 @@ public:
     float GlobalScale() const { return m_globalScale; }
     // Counts from the next SetTimeScale on.
     void SetGlobalScale(float value) {
-        if (std::isfinite(value)) m_globalScale = value;  // as the engine refuses others
+        if (std::abs(value) <= engine::Runtime::FastestTimeScale)
+            m_globalScale = value;  // as the engine refuses others
     }
 
     // The speed at which time runs now, whoever has set it.

@@ -37,7 +37,7 @@ int32_t StackSize(const ConfigRow& row) { return IsEquipment(row) ? 1 : std::max
 void BagInfo::Describe(engine::Type<BagInfo>& type) {
     type.State("ID", &BagInfo::ID)
         .State("BagType", &BagInfo::mBagType)
-        .State("Size", &BagInfo::Size)
+        .Property("Size", &BagInfo::Size, &BagInfo::SetSize)
         .Property("OpenLastTime", &BagInfo::OpenLastTime, &BagInfo::SetOpenLastTime)
         .Property("ItemInfos", &BagInfo::ItemInfos)
         .Method("GetItemInfo", &BagInfo::GetItemInfo)
@@ -129,7 +129,7 @@ engine::Ptr<ItemInfo> BagInfo::Take(int32_t pos) {
 
 void BagInfo::Clear() {
     ID = 0;
-    Size = 0;
+    mSize = 0;
     SetOpenLastTime(0);
     mItemInfos.clear();
     mItemNums.clear();
@@ -289,9 +289,10 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
+    m_answeredSwap.reset();
     bag->Clear();
     bag->ID = msg.ID;
-    bag->Size = msg.Size;
+    bag->SetSize(msg.Size);
     bag->SetOpenLastTime(msg.OpenLastTime);
     for (const auto& info : msg.ItemInfoList | Present) {
         auto item = ItemInfo::GetItemInfoClass(msg.Bag);
@@ -355,7 +356,10 @@ bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {
     auto asked = std::ranges::find(m_askedSwaps, places);
     if (asked == m_askedSwaps.end()) return m_answeredSwap == places;
     m_askedSwaps.erase(asked);
-    m_answeredSwap = places;
+    if (msg.Result == 0)
+        m_answeredSwap = places;
+    else if (m_answeredSwap == places)
+        m_answeredSwap.reset();
     return false;
 }
 
@@ -410,10 +414,11 @@ void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
     log::Info("背包扩充回复 bag:{0} size:{1} result:{2}", msg.Bag, msg.NewSize, msg.Result);
     auto bag = GetBagInfo(msg.Bag);
     if (msg.Result != 0 || !bag) return;
-    int32_t before = std::exchange(bag->Size, msg.NewSize);
-    bag->SetOpenLastTime(ConfigManager::Instance().BagItem().GetOpenNeedTime(msg.Bag, msg.NewSize));
-    TriggerEventBagSize(msg.Bag, before, msg.NewSize);
-    if (msg.Bag == ITEM_BAG_TYPE_COMMON) UITips::ShowTips(MyLoc::Format("CS.BagData.1206.0", msg.NewSize - before));
+    const int32_t before = bag->Size();
+    bag->SetSize(msg.NewSize);
+    bag->SetOpenLastTime(ConfigManager::Instance().BagItem().GetOpenNeedTime(msg.Bag, bag->Size()));
+    TriggerEventBagSize(msg.Bag, before, bag->Size());
+    if (msg.Bag == ITEM_BAG_TYPE_COMMON) UITips::ShowTips(MyLoc::Format("CS.BagData.1206.0", bag->Size() - before));
 }
 
 void BagData::OnCleanupUserData(GameEvent, EventParameter*) {

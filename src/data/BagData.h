@@ -38,7 +38,10 @@ public:
 
     int64_t ID = 0;
     int32_t mBagType = 0;
-    int32_t Size = 0;  // the open slots
+
+    // The open slots; panels go through all of them.
+    int32_t Size() const { return mSize; }
+    void SetSize(int32_t size) { mSize = std::clamp(size, 0, 10'000); }
 
     // Seconds until the next slot opens by itself.
     int32_t OpenLastTime() const;
@@ -56,7 +59,7 @@ public:
     Items GetItemByType(int32_t type) const;
     static int32_t GetItemType(int32_t id) { return (void)id, 0; }
 
-    int32_t GetEmptyNumber() const { return Size - static_cast<int32_t>(mItemInfos.size()); }
+    int32_t GetEmptyNumber() const { return mSize - static_cast<int32_t>(mItemInfos.size()); }
     bool IsHaveEmptyGrid() const { return GetEmptyNumber() > 0; }
     // Whether that many more of an item find room. What no table knows does.
     bool IsCanPut(int32_t id, int32_t num) const;
@@ -72,6 +75,7 @@ private:
     template <class F>
     Items Where(F&& fits) const;
 
+    int32_t mSize = 0;
     int32_t mOpenLastTime = 0;
     double mRecordTime = 0;  // when that was told, in real time
     std::map<int32_t, engine::Ptr<ItemInfo>> mItemInfos;

@@ -34,7 +34,7 @@ void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const 
     auto found = GetBagInfo(bag);
     if (!found) return;
     // The server counts what is added.
-    Send<MsgData_cExpandBag>(bag, Sum(size, -int64_t{found->Size}), mt);
+    Send<MsgData_cExpandBag>(bag, Sum(size, -int64_t{found->Size()}), mt);
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const {
@@ -90,7 +90,7 @@ void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
 // A slot is ready to open by itself.
 void BagData::OnExpandBagTips(MsgData_sExpandBagTips& msg) {
     log::Info("背包扩充提示 bag:{0}", msg.Bag);
-    if (auto bag = GetBagInfo(msg.Bag)) SendExpandBagRequest(msg.Bag, bag->Size + 1, 0);
+    if (auto bag = GetBagInfo(msg.Bag)) SendExpandBagRequest(msg.Bag, bag->Size() + 1, 0);
 }
 
 }  // namespace QEND

@@ -84,8 +84,14 @@ public:
     void OnCleanupUserData(GameEvent = {}, EventParameter* = nullptr) { Self().Forget(); }
 
 protected:
-    // Everything is as at the start.
-    void Forget() { Self() = T(); }
+    // Everything is as at the start, but for members that outlive the role. Records among them are emptied: scripts may
+    // hold them.
+    template <auto... stays>
+    void Forget() {
+        T fresh;
+        (Keep(Self().*stays, fresh.*stays), ...);
+        Self() = std::move(fresh);
+    }
 
     // The first handler of a message stays, and an equal listener is not added twice: a new connection changes nothing.
     template <auto method>
@@ -109,12 +115,26 @@ protected:
     const auto& Get() const {
         return static_cast<const T&>(*this).*member;
     }
+    // What they reach by the class: `.StaticState<&TaskMgr::Common<&TaskMgr::m_wild>>("IsWildTask")`.
+    template <auto member>
+    static auto& Common() {
+        return Instance().*member;
+    }
 
 private:
     template <auto method>
     void Take(GameEvent, EventParameter* parameter) {
         using Message = typename detail::Handler<decltype(method)>::Message;
         if (auto message = MessageOf<Message>(parameter)) (Self().*method)(*message);
+    }
+    template <class V>
+    static void Keep(V& now, V& fresh) {
+        fresh = std::move(now);
+    }
+    template <class R>
+    static void Keep(engine::Ptr<R>& now, engine::Ptr<R>& fresh) {
+        *now = *fresh;
+        fresh = now;
     }
     void Ignore(GameEvent, EventParameter*) {}
     T& Self() { return static_cast<T&>(*this); }

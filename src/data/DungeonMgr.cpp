@@ -13,7 +13,7 @@ namespace QEND {
 void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
     type.StaticProperty("Instance", &DungeonMgr::Instance)
         .StaticProperty("instance", &DungeonMgr::Instance)
-        .State("bLoadFirstUI", &DungeonMgr::bLoadFirstUI)
+        .StaticState<&DungeonMgr::Common<&DungeonMgr::bLoadFirstUI>>("bLoadFirstUI")
         .State("FbType", &DungeonMgr::FbType)
         .State("m_EnterTime", &DungeonMgr::m_EnterTime)
         .Property("EnterTime", &DungeonMgr::EnterTime)

@@ -31,6 +31,7 @@ public:
     static void Describe(engine::Type<ExpFuBenDataMgr>& type);
 
     void ResisterMsg();
+    void Forget() { DataMgr::Forget<&ExpFuBenDataMgr::mInfo>(); }
 
     engine::Ptr<WaterDungeonInfo> mInfo = engine::New<WaterDungeonInfo>();
 

@@ -37,6 +37,7 @@ public:
     static void Describe(engine::Type<FriendData>& type);
 
     void RegisterNetMsg();
+    void Forget() { DataMgr::Forget<&FriendData::FindRole>(); }
 
     // --- Relations. The lists are copies, made anew for each who asks.
 

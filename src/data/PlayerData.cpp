@@ -7,6 +7,7 @@
 #include "actor/OtherPlayer.h"
 #include "combat/AutoAIMgr.h"
 #include "config/WornModels.h"
+#include "core/Clock.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
@@ -30,6 +31,8 @@
 
 namespace QEND {
 namespace {
+
+constexpr double comesTogether = 2;  // seconds in which the server tells what somebody has who comes
 
 struct StatOfCurrency {
     int32_t stat, currency;
@@ -99,7 +102,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("PathTarget", &Data::Get<&Data::PathTarget>)
         .State("ShenBingId", &Data::ShenBingId)
         .State("TeleportFreeTime", &Data::TeleportFreeTime)
-        .State("LastNoteSwitchPKTime", &Data::LastNoteSwitchPKTime)
+        .StaticState<&Data::Common<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
         .State("ReviceHideLessTime", &Data::ReviceHideLessTime)
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
@@ -240,10 +243,7 @@ void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
 
 void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     // After a lost line he is told anew who he is, and what he has stays his.
-    if (msg.RoleID != RoleID) {
-        BaseAttr->ClearBasicAttr();
-        m_told = {};
-    }
+    if (msg.RoleID != RoleID) ForgetFigures();
     MainRole::Instance().serverID = msg.RoleID;
     MainRole::Instance().faction = msg.ZhenYing;
     RoleID = msg.RoleID;
@@ -300,8 +300,7 @@ void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) { mInit = tru
 
 void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     CallModelManager("Reset");
-    BaseAttr->ClearBasicAttr();
-    m_told = {};
+    ForgetFigures();
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
     // The next one may have none, of which the server need not tell.
@@ -313,6 +312,13 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
 }
 
 // --- Figures
+
+void PlayerData::ForgetFigures() {
+    BaseAttr->ClearBasicAttr();
+    BaseAttr->ClearUnitBits();
+    m_told = {};
+    m_allToldBy.reset();
+}
 
 void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     QEND::BaseAttr& now = *BaseAttr;
@@ -355,7 +361,10 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(counted.JingJieLevel(), counted.JingJieExp()));
     if (mInit) {
         auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(counted.Attrs()));
+        // Of what he has none of the server tells with the first gain.
+        if (!m_allToldBy) m_allToldBy = UnscaledTime() + comesTogether;
+        auto& from = UnscaledTime() < *m_allToldBy ? counted : before;
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(from.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
         Tell(GE_FLY_ATTR, parameter);
     }

@@ -129,6 +129,7 @@ private:
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& msg);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
+    void ForgetFigures();
 
     // A function of the scripts' table "ModelManager", when they have it.
     static void CallModelManager(const char* function);
@@ -148,8 +149,9 @@ private:
 
     std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
     bool mInit = false;  // the player has been in a scene
-    // What has been told since the profile. The first word on something is no gain.
+    // What has been told of this role, and by when all that he came into the world with has been.
     std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};
+    std::optional<double> m_allToldBy;
 };
 
 }  // namespace QEND

@@ -26,6 +26,9 @@ public:
     static void Describe(engine::Type<TaskMgr>& type);
 
     void RegisterNetMsg();
+    void Forget() {
+        DataMgr::Forget<&TaskMgr::m_lastClicked, &TaskMgr::m_newAutoAI, &TaskMgr::m_wild, &TaskMgr::m_loaded>();
+    }
 
     // --- The quests
 
@@ -162,15 +165,6 @@ private:
     void OnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
     void OnBeginLoadScene(GameEvent, EventParameter*) { m_loaded = false; }
     void OnUILoaded(GameEvent, EventParameter*) { m_loaded = true; }
-
-    template <auto field>
-    static auto Common() {
-        return Instance().*field;
-    }
-    template <auto field>
-    static void SetCommon(std::remove_cvref_t<decltype(std::declval<TaskMgr&>().*field)> value) {
-        Instance().*field = std::move(value);
-    }
 
     std::map<int64_t, std::vector<int32_t>> taskingList;  // the quests that count a goal
     std::map<int64_t, std::vector<int32_t>> collectIds;   // those that gather at a place

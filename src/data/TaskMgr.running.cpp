@@ -151,7 +151,8 @@ std::string TaskMgr::GetFinishLinkStr(const std::string& finishStr, const std::s
 int32_t TaskMgr::GetFinishLinkId(const std::string& finishStr) const {
     const size_t link = finishStr.find('#');
     if (link == std::string::npos) return -1;
-    return engine::ParseOr(engine::Trim(engine::ReplaceAll(std::string_view(finishStr).substr(link), "#", "")), -1);
+    const std::string number = engine::ReplaceAll(std::string_view(finishStr).substr(link), "#", "");
+    return engine::ParseOr(engine::Trim(GetFinishLinkStr(number, "")), -1);
 }
 
 std::string TaskMgr::GetUnFinishLink(const std::string& unfinishStr, const std::string& questGoals) const {

@@ -127,11 +127,7 @@ void TeamData::RegisterNetMsg() {
     Hear<&TeamData::OnAutoTeam>(NetMsgDef::S_TEAM_AUTO_TEAM);
 }
 
-void TeamData::Forget() {
-    const int32_t type = m_secretTeamType;
-    DataMgr::Forget();
-    m_secretTeamType = type;
-}
+void TeamData::Forget() { DataMgr::Forget<&TeamData::m_secretTeamType>(); }
 
 // --- His own
 

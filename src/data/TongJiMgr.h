@@ -29,6 +29,7 @@ public:
     static void Describe(engine::Type<TongJiMgr>& type);
 
     void RegisterNetMsg();
+    void Forget() { DataMgr::Forget<&TongJiMgr::info>(); }
 
     engine::Ptr<MsgData_sTongJiInfo> info = engine::New<MsgData_sTongJiInfo>();
     std::vector<int32_t> boxIds;  // taken already

@@ -37,7 +37,7 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
         .Field("idle", &FollowPlayer::idle)
         .Field("leisure", &FollowPlayer::leisure)
         .Field("run", &FollowPlayer::run)
-        .State("ActionSwitchTime", &FollowPlayer::ActionSwitchTime)
+        .StaticState<&FollowPlayer::ActionSwitchTime>("ActionSwitchTime")
         .State("interval", &FollowPlayer::interval)
         .State("isFollowed", &FollowPlayer::isFollowed)
         .State("bleisurePlaying", &FollowPlayer::bleisurePlaying)
@@ -47,8 +47,14 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
         .Method("DelayFollow", &FollowPlayer::DelayFollow);
 }
 
+int32_t& FollowPlayer::ActionSwitchTime() {
+    struct Leisure {
+        int32_t seconds = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
+    };
+    return engine::Shared<Leisure>().seconds;
+}
+
 void FollowPlayer::OnFirstFrame() {
-    ActionSwitchTime = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
     lastUpdateTime = GameTime();
     if (Master) {
         const Vec3 place = Master->GetPosition();
@@ -104,7 +110,7 @@ void FollowPlayer::OnFrame() {
 void FollowPlayer::Rest(float seconds) {
     interval -= seconds;
     if (interval <= 0) {
-        interval = static_cast<float>(ActionSwitchTime);
+        interval = static_cast<float>(ActionSwitchTime());
         Play(leisure);
         bleisurePlaying = !leisure.empty();
     } else if (bleisurePlaying && mAnimator && !mAnimator->IsPlaying()) {
@@ -114,7 +120,7 @@ void FollowPlayer::Rest(float seconds) {
 }
 
 void FollowPlayer::Follow(float seconds) {
-    interval = static_cast<float>(ActionSwitchTime);
+    interval = static_cast<float>(ActionSwitchTime());
     const Vec3 here = GetTransform().Position();
     Vec3 way = Master->GetPosition() - here;
     if (engine::SquaredLength(way) <= MinSquareDistance) {

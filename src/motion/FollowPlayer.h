@@ -43,8 +43,8 @@ private:
     engine::Ref<engine::ClipPlayer> mAnimator;
     double lastUpdateTime = 0;
     bool isFollowed = false;
-    int32_t ActionSwitchTime = 0;  // seconds between two plays; 0 = it does nothing else
-    float interval = 0;            // until the next one
+    static int32_t& ActionSwitchTime();  // seconds between two plays; 0 = it does nothing else
+    float interval = 0;                  // until the next one
     bool bleisurePlaying = false;
 };
 

@@ -23,6 +23,18 @@ T ValueAt(std::string_view file, size_t offset) {
 
 }  // namespace
 
+void Node::Describe(engine::Type<Node>& type) {
+    type.Field("x", &Node::x).Field("y", &Node::y).Field("canWalk", &Node::canWalk);
+}
+
+void Grid::Describe(engine::Type<Grid>& type) {
+    type.Property("width", &Grid::width)
+        .Property("height", &Grid::height)
+        .Property("nodeSize", &Grid::nodeSize)
+        .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec3&) const>(&Grid::GetNodeByPosition))
+        .Method("HasBarrier", &Grid::HasBarrier);
+}
+
 Grid::Grid(std::string_view file) {
     if (file.size() < headerSize) throw std::runtime_error("a walk grid without its header");
     auto width = ValueAt<int16_t>(file, 12), height = ValueAt<int16_t>(file, 14);

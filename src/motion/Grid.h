@@ -7,11 +7,13 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/math/Vector.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 struct Node {
+    static void Describe(engine::Type<Node>& type);
+
     int32_t x = 0, y = 0;  // column and row
     bool canWalk = false;  // never outside of the grid
 
@@ -20,6 +22,8 @@ struct Node {
 
 class Grid {
 public:
+    static void Describe(engine::Type<Grid>& type);
+
     // From the bytes of a grid file. Throws std::runtime_error when they do not hold the cells they announce.
     explicit Grid(std::string_view file);
 

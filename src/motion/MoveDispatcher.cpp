@@ -29,7 +29,8 @@ engine::Vec2 ToClient(int32_t x, int32_t y) {
 
 void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
     type.StaticProperty("Instance", &MoveDispatcher::Instance)
-        .Property("bFly", &MoveDispatcher::bFly, &MoveDispatcher::SetbFly)
+        .StaticProperty(
+            "bFly", +[] { return Instance().bFly(); }, +[](bool flies) { Instance().SetbFly(flies); })
         .Method("Init", &MoveDispatcher::Init)
         .Method("AddMoveHandler", &MoveDispatcher::AddMoveHandler)
         .Method("RemoveHandler", &MoveDispatcher::RemoveHandler);

@@ -61,6 +61,9 @@ std::span<const int> GetNodesByDir(const Vec2& direction) {
 
 void SceneDataMgr::Describe(engine::Type<SceneDataMgr>& type) {
     type.StaticProperty("Instance", &SceneDataMgr::Instance)
+        .Property("NodeSize", &SceneDataMgr::NodeSize)
+        .State("SceneGrid", &SceneDataMgr::sceneGrid_)
+        .State("SceneWayPoint", &SceneDataMgr::sceneWayPoint_)
         .Method("LoadSceneData", &SceneDataMgr::LoadSceneData)
         .Method("IsBlocked", &SceneDataMgr::IsBlocked)
         .Method("GetHeight", &SceneDataMgr::GetHeight)

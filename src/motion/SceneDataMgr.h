@@ -23,7 +23,8 @@ public:
     void Bar(engine::SceneObject& who, const engine::Rect& area);
     void Release(const engine::SceneObject& who);
 
-    // None in a map without one.
+    // None, or 0, in a map without one.
+    float NodeSize() const { return sceneGrid_ ? sceneGrid_->nodeSize() : 0; }
     const Grid* SceneGrid() const { return sceneGrid_ ? &*sceneGrid_ : nullptr; }
     const WayPoints& SceneWayPoint() const { return sceneWayPoint_; }
     WayPoints& SceneWayPoint() { return sceneWayPoint_; }

@@ -9,6 +9,18 @@
 
 namespace QEND {
 
+void WayPoint::Describe(engine::Type<WayPoint>& type) {
+    type.Field("id", &WayPoint::id).Field("pos", &WayPoint::pos).Field("neighbours", &WayPoint::neighbours);
+}
+
+void WayPoints::Describe(engine::Type<WayPoints>& type) {
+    type.Field("wayPointsData", &WayPoints::wayPointsData)
+        .Method("LoadWayPoints", &WayPoints::LoadWayPoints)
+        .Method("GetNearPoint", &WayPoints::NearPoint)
+        .Method("GetNeighbours", &WayPoints::Neighbours)
+        .Static("GetDistance", &WayPoints::GetDistance);
+}
+
 void WayPoints::LoadWayPoints(int32_t mapID) {
     wayPointsData.clear();
     const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(mapID);
@@ -26,6 +38,17 @@ const WayPoint* WayPoints::GetNearPoint(const engine::Vec2& pos) const {
     auto nearest = std::ranges::min_element(
         wayPointsData, {}, [&](const WayPoint& point) { return engine::SquaredLength(point.pos - pos); });
     return nearest == wayPointsData.end() ? nullptr : &*nearest;
+}
+
+std::optional<WayPoint> WayPoints::NearPoint(const engine::Vec3& pos) const {
+    const WayPoint* nearest = GetNearPoint(pos);
+    return nearest ? std::optional(*nearest) : std::nullopt;
+}
+
+std::vector<WayPoint> WayPoints::Neighbours(const WayPoint& point) const {
+    std::vector<WayPoint> copies;
+    for (const WayPoint* neighbour : GetNeighbours(point)) copies.push_back(*neighbour);
+    return copies;
 }
 
 std::vector<const WayPoint*> WayPoints::GetNeighbours(const WayPoint& point) const {

@@ -4,11 +4,13 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/math/Vector.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 struct WayPoint {
+    static void Describe(engine::Type<WayPoint>& type);
+
     int32_t id = 0;
     engine::Vec2 pos;                 // x and z
     std::vector<int32_t> neighbours;  // the ids that one can go to from here
@@ -16,6 +18,8 @@ struct WayPoint {
 
 class WayPoints {
 public:
+    static void Describe(engine::Type<WayPoints>& type);
+
     std::vector<WayPoint> wayPointsData;
 
     // From the data of the map; none when it has no such points.
@@ -25,6 +29,9 @@ public:
     const WayPoint* GetNearPoint(const engine::Vec2& pos) const;
     const WayPoint* GetNearPoint(const engine::Vec3& pos) const { return GetNearPoint(engine::Vec2{pos.x, pos.z}); }
     std::vector<const WayPoint*> GetNeighbours(const WayPoint& point) const;
+    // The same for scripts, which get copies.
+    std::optional<WayPoint> NearPoint(const engine::Vec3& pos) const;
+    std::vector<WayPoint> Neighbours(const WayPoint& point) const;
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }
 
     // The way along the links, both ends included; empty when none leads there.

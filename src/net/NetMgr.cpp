@@ -30,6 +30,8 @@ void NetMgr::OnFrame() {
 
 void NetMgr::Describe(engine::Type<NetMgr>& type) {
     type.Base<engine::Component>()
+        .Constant("HEAR_BEAT_GAP", HEAR_BEAT_GAP)
+        .Constant("HEAR_BEAT_TIME_OUT", HEAR_BEAT_TIME_OUT)
         .Method("connect", &NetMgr::connect)
         .Method("disconnect", &NetMgr::disconnect)
         .Method("forceClose", &NetMgr::forceClose)

@@ -1,12 +1,14 @@
 // The systems that speak on the login page.
 #pragma once
 
-#include <cstdint>
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 class NetMsgLoginDef {
 public:
+    static void Describe(engine::Type<NetMsgLoginDef>& type) { type.Constant("LoginSystem", LoginSystem); }
+
     static constexpr uint8_t LoginSystem = 0;
 };
 

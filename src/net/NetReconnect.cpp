@@ -166,6 +166,7 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
 // --- Back to the login
 
 void NetReconnect::onBtnGotoLogin() {
+    m_netMgr->forceClose();  // what still comes would be taken for the next role's
     Game().HideAllPanels();
     Clear();
     m_hasDialog = false;

@@ -9,6 +9,7 @@
 #include "net/NetEncrypt.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/NetMsgLoginDef.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetReconnect.h"
 #include "net/NetWriteBuffer.h"
@@ -23,7 +24,7 @@ void NetMsgDef::Describe(engine::Type<NetMsgDef>& type) {
 void AddNetTypes(engine::TypeList& types) {
     types.Add<NetMgr>().Add<NetMgr::Page>().Add<NetMgr::ConnectInfo>().Add<NetReconnect>().Add<NetEndPoint>();
     types.Add<PacketUtil>().Add<NetEncrypt>().Add<CRC>().Add<LatencyEstimate>().Add<NetCommon>().Add<GetNetType>();
-    types.Add<NetReadBuffer>().Add<NetWriteBuffer>().Add<NetMsgDef>().Add<MsgData>();
+    types.Add<NetReadBuffer>().Add<NetWriteBuffer>().Add<NetMsgDef>().Add<NetMsgLoginDef>().Add<MsgData>();
     AddMsgTypes(types);
 }
 

@@ -56,7 +56,8 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
 }
 
 void GameObjectPool::BatchAllocatePoolItems(int32_t count) {
-    for (count = std::min(count, m_availableMaximum - AvailablePrefabCount()); count > 0; --count) {
+    constexpr int32_t mostAtOnce = 1000;  // scripts may ask for more than there is memory
+    for (count = std::min({count, m_availableMaximum - AvailablePrefabCount(), mostAtOnce}); count > 0; --count) {
         if (auto* made = AllocatePoolItem()) _availableInstances.push_back(made);
     }
 }

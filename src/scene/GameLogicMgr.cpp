@@ -33,7 +33,7 @@ namespace QEND {
 void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
     type.Base<engine::Component>()
         .State("m_bScaleTime", &GameLogicMgr::m_bScaleTime)
-        .State("bShowMesh", &GameLogicMgr::bShowMesh)
+        .StaticState<&GameLogicMgr::bShowMesh>("bShowMesh")
         .Property("SoundVolume", &GameLogicMgr::SoundVolume, &GameLogicMgr::SetSoundVolume)
         .Property("PvpType", &GameLogicMgr::PvpType, &GameLogicMgr::SetPvpType)
         .Property("PreSceneId", &GameLogicMgr::PreSceneId)
@@ -326,10 +326,17 @@ void GameLogicMgr::PressSkillKeys() {
     if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NoteOperation();
 }
 
+bool& GameLogicMgr::bShowMesh() {
+    struct Meshes {
+        bool shown = true;
+    };
+    return engine::Shared<Meshes>().shown;
+}
+
 void GameLogicMgr::RenderMeshSwith() {
-    bShowMesh = !bShowMesh;
+    bShowMesh() = !bShowMesh();
     for (engine::Component* body : engine::Runtime::Current().FindComponents(engine::TypeOf<engine::Renderer>()))
-        body->SetEnabled(bShowMesh);
+        body->SetEnabled(bShowMesh());
 }
 
 }  // namespace QEND

@@ -114,9 +114,9 @@ private:
     void CheckZone();
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);
     void LeftToTheServer() {}  // for scripts
+    static bool& bShowMesh();
 
     int32_t preSceneId = 0;
-    bool bShowMesh = true;
     std::bitset<4> m_skillKeys;  // those that are held
     engine::Task m_leaving;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;

@@ -101,7 +101,7 @@ void SceneObj::Describe(engine::Type<SceneObj>& type) {
 
 void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
     type.Base<engine::Component>()
-        .Constant("CreateMaxPlayer", CreateMaxPlayer)
+        .StaticState<&SceneObjMgr::CreateMaxPlayer>("CreateMaxPlayer")
         .State("mMaxPrcessingTime", &SceneObjMgr::mMaxPrcessingTime)
         .Method("CacheSceneObj", &SceneObjMgr::CacheSceneObj)
         .Method("GetCacheNumber", &SceneObjMgr::GetCacheNumber)
@@ -126,6 +126,13 @@ void SceneObjMgr::OnCreated() {
     for (GameEvent event : {GE_SC_ADDBUFF, GE_SC_ADDBUFFList, GE_SC_DELBUFF, GE_STATE_CHANGED, GE_OBJ_HONGYAN_LEVEL})
         events->AddListener(event, {this, &SceneObjMgr::OnEarly});
     ListenForUpdates();
+}
+
+int32_t& SceneObjMgr::CreateMaxPlayer() {
+    struct Most {
+        int32_t players = 5;
+    };
+    return engine::Shared<Most>().players;
 }
 
 // --- The map
@@ -256,7 +263,7 @@ bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const 
         return found != players.end() && found->second->nextMap == NextMap();
     };
     if (isOf(mSceneDataList) || TeamData::Instance().IsInTeam(player.Guid)) return false;
-    return isOf(mBackgroundPlayer) || OtherPlayers() >= CreateMaxPlayer;
+    return isOf(mBackgroundPlayer) || OtherPlayers() >= CreateMaxPlayer();
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
@@ -497,7 +504,7 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
 
 // Whatever has made room for him.
 void SceneObjMgr::NextPlayer() {
-    if (!mBackgroundPlayer.empty() && NextMap() == 0 && OtherPlayers() < CreateMaxPlayer)
+    if (!mBackgroundPlayer.empty() && NextMap() == 0 && OtherPlayers() < CreateMaxPlayer())
         LetIn(mBackgroundPlayer.begin()->first);
 }
 

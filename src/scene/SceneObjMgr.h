@@ -46,7 +46,7 @@ class SceneObjMgr : public engine::Component {
 public:
     using Announcement = engine::Ptr<MsgData_sSceneObjectEnterHead>;
 
-    static constexpr int32_t CreateMaxPlayer = 5;  // other players at a time, but for those of the own team
+    static int32_t& CreateMaxPlayer();  // other players at a time, but for those of the own team
 
     static void Describe(engine::Type<SceneObjMgr>& type);
 

@@ -109,3 +109,12 @@ void SpawnZone::OnFirstFrame() { ShowZone(*this, false, {}, {}); }
 void SpawnZone::OnFrame() { ShowZone(*this, selectInEditor, minimumPos, maximumPos); }
 
 }  // namespace QEND
+
+void WayPoint::Describe(engine::Type<WayPoint>& type) {
+    type.Base<engine::Component>().Field("Index", &WayPoint::Index);
+}
+
+void WayPoint::OnFirstFrame() {
+    if (Index != -1) return;
+    for (const engine::SceneObject* object : engine::Runtime::Current().Objects()) Index += object->Tag() == "WayPoint";
+}

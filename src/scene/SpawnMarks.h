@@ -67,3 +67,13 @@ public:
 };
 
 }  // namespace QEND
+
+// A place that scenes may mark, numbered in the order of their making.
+class WayPoint : public engine::Component {
+public:
+    static void Describe(engine::Type<WayPoint>& type);
+
+    int32_t Index = -1;
+
+    void OnFirstFrame() override;
+};

@@ -49,7 +49,7 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
     types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
-    types.Add<TriggerRoot>();
+    types.Add<TriggerRoot>().Add<::WayPoint>();
     types.Add<CutSceneManager>().Add<StoryPlayCountSave>().Add<StoryActorEvent>().Add<StoryPlayAnim>();
     types.Add<StorySetPositoin>().Add<StoryMoveTo>().Add<StoryGameObjectMoveTo>().Add<StoryGameObjectPlayAnimEvent>();
     types.Add<StoryNpcTalkEvent>().Add<StoryBossName>().Add<SetInStory>().Add<StoryEnableJoyStick>();

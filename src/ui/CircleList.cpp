@@ -75,11 +75,11 @@ void CircleList::BatchAddItem(const Items& items) {
     Respace();
 }
 
-void CircleList::InsertItem(int32_t index, Item* item) {
-    item->SetParent(&GetTransform(), false);
+void CircleList::InsertItem(int32_t index, Item& item) {
+    item.SetParent(&GetTransform(), false);
     auto at = std::clamp<int32_t>(index, 0, static_cast<int32_t>(mItemTransformList.size()));
-    mItemTransformList.insert(mItemTransformList.begin() + at, item);
-    mAssistmItemTransformList.push_back(item);
+    mItemTransformList.insert(mItemTransformList.begin() + at, &item);
+    mAssistmItemTransformList.push_back(&item);
     Respace();
 }
 

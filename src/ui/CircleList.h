@@ -35,7 +35,7 @@ public:
     void ResetItemPosition();
     void AddItem(Item* item) { BatchAddItem({item}); }
     void RemoveItem(Item* item);
-    void InsertItem(int32_t index, Item* item);
+    void InsertItem(int32_t index, Item& item);
     void BatchAddItem(const Items& items);
     // Gives the new angle, in radians.
     float AddToRotateAngle(float delt, bool isLimitAngle);

@@ -46,6 +46,12 @@ bool OnThisMachine(const std::string& address) {
 void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
     type.Base<engine::Component>()
         .StaticProperty("Instance", &CVersionManager::Instance)
+        .Constant("STR_VERSION_FILE", STR_VERSION_FILE)
+        .Constant("STR_VERSION_DIR", STR_VERSION_DIR)
+        .Constant("STR_UPDATE_DIR", STR_UPDATE_DIR)
+        .Constant("STR_SUBPACKAGE_DIR", STR_SUBPACKAGE_DIR)
+        .Constant("STR_LOADEDPACKAGE_FILE", STR_LOADEDPACKAGE_FILE)
+        .Constant("APPLICATION_RESDIR_KEY", APPLICATION_RESDIR_KEY)
         .State("OnVersionProgressEvent", &CVersionManager::OnVersionProgressEvent)
         .State("OnVersionErrorEvent", &CVersionManager::OnVersionErrorEvent)
         .Property("strErrorTip", &CVersionManager::strErrorTip)

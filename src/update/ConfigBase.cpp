@@ -32,7 +32,9 @@ Json ToJson(const Value& value) {
         case Kind::Bool:
             return value.Bool();
         case Kind::Int:
-            return engine::FromValue<int64_t>(value);
+            // Longer ones are kept as text: no reader of the file takes them.
+            if (value.Int() == static_cast<int32_t>(value.Int())) return value.Int();
+            break;
         case Kind::Number:
             // JSON has no others; one of them does not keep the rest from being saved.
             if (auto number = engine::FromValue<double>(value); std::isfinite(number)) return number;

@@ -1,5 +1,7 @@
 #include "update/VersionProgressEvent.h"
 
+#include "core/Blank.h"
+
 namespace QEND {
 
 void VersionProgressEvent::Describe(engine::Type<VersionProgressEvent>& type) {
@@ -8,5 +10,7 @@ void VersionProgressEvent::Describe(engine::Type<VersionProgressEvent>& type) {
         .Field("dataLength", &VersionProgressEvent::dataLength)
         .Field("info", &VersionProgressEvent::info);
 }
+
+VersionProgressEvent* VersionProgressEvent::StandIn() { return Blank<VersionProgressEvent>(); }
 
 }  // namespace QEND

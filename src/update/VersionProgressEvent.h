@@ -31,6 +31,8 @@ enum class EVersionState : int32_t {
 // One record serves all reports: read it in the call, do not keep it.
 struct VersionProgressEvent : engine::Record {
     static void Describe(engine::Type<VersionProgressEvent>& type);
+    // What windows find when a script tells them nothing.
+    static VersionProgressEvent* StandIn();
 
     EVersionState state = EVersionState::Extracting;
     int64_t curPro = 0;

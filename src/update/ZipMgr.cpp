@@ -34,7 +34,10 @@ void ZipMgr::Describe(engine::Type<ZipMgr>& type) {
         .Static(
             "CompressFileGz", +[](Text from, Text to) { CompressFileGz(OwnPath(from), OwnPath(to)); })
         .Static(
-            "DecompressFileGz", +[](Text from, Text to) { return DecompressFileGz(OwnPath(from), OwnPath(to)); });
+            "DecompressFileGz", +[](Text from, Text to) { return DecompressFileGz(OwnPath(from), OwnPath(to)); })
+        .Static(
+            "DecompressFileGz",
+            +[](const std::vector<uint8_t>& bytes, Text to) { return DecompressFileGz(bytes, OwnPath(to)); });
 }
 
 std::string ZipMgr::Compress(const std::string& text) {

@@ -194,6 +194,9 @@ TEST_F(Events, NativeListenersFindAnEmptyRecordWhenAScriptLeavesItOut) {
     events.AddListener(GE_FPS,
                        Function([&](GameEvent, EventParameter* parameter) { found = parameter->intParameter; }));
     scripts.Run("Native.QEND.CoreEntry.gEventMgr:TriggerEvent(498)");
+    EXPECT_EQ(std::exchange(found, -1), 0);
+    scripts.Run("Native.QEND.CoreEntry.gEventMgr:TriggerEventThread(498)");
+    runtime.Step(0.1);
     EXPECT_EQ(found, 0);
 }
 

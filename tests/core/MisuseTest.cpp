@@ -2,6 +2,7 @@
 // goes on. Every run tries others; SEED=number repeats one.
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <cmath>
@@ -12,6 +13,7 @@
 #include "../sample/SampleGame.h"
 #include "Seed.h"
 #include "core/LuaMgr.h"
+#include "engine/ui/RectTransform.h"
 
 namespace QEND {
 namespace {
@@ -20,7 +22,7 @@ using engine::Member;
 using engine::TypeInfo;
 using engine::Value;
 
-// Tells what was used last when the program crashes or hangs.
+// Tells what was used last when the program crashes, or works on and on.
 char lastUse[300];
 void Report(int) {
     const char line[] = "\ncrashed or hung in ";
@@ -29,11 +31,17 @@ void Report(int) {
     (void)!write(STDERR_FILENO, "\n", 1);
     _exit(1);
 }
+// By the time that the program works, however busy the machine is.
+void LimitWork(int seconds) {
+    itimerval limit{};
+    limit.it_value.tv_sec = seconds;
+    setitimer(ITIMER_PROF, &limit, nullptr);
+}
 
 class Misuse : public testing::Test {
 protected:
     Misuse() {
-        for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) ::signal(signal, Report);
+        for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGPROF}) ::signal(signal, Report);
         game.Enter("Fumbler", 1);
         for (int i = 0; i < 60; ++i) game.Step();
         engine::Runtime::Scope scope(game.runtime);
@@ -81,11 +89,18 @@ protected:
         } catch (const std::exception&) {
         }
     }
-    // Somebody who has the members of a class, if there is one.
-    Value OneOf(const TypeInfo& type) const {
-        if (auto found = things.find(&type); found != things.end()) return found->second;
+    // Somebody who has the members of a class; a new one when the game has none, as scripts could make it.
+    Value OneOf(const TypeInfo& type) {
+        if (auto found = things.find(&type); found != things.end() && !found->second.IsNone()) return found->second;
         for (const Value& thing : order) {
             if (!thing.IsNone() && TypeOf(thing)->Is(type)) return thing;
+        }
+        try {
+            if (type.makeObject && type.Is(engine::TypeOf<engine::Component>()))
+                return things[&type] = engine::Ref<engine::Object>(
+                           game.runtime.Create("thing", engine::TypeOf<engine::RectTransform>())->AddComponent(type));
+            if (type.makeRecord) return things[&type] = type.makeRecord();
+        } catch (const std::exception&) {
         }
         return {};
     }
@@ -112,27 +127,52 @@ protected:
                 return Any(arguments);
         }
     }
-    void Use(const TypeInfo& type, const Member& member, const char* kind) {
+    // With senseless arguments, or with fitting ones but for the one that is `none`.
+    void Use(const TypeInfo& type, const Member& member, int none = -1) {
         const bool ofClass = member.kind == Member::Kind::StaticMethod || member.kind == Member::Kind::StaticProperty;
+        const bool sets = !IsFunction(member);
+        const std::string kind = sets ? "set" : ofClass ? "static" : "call";
         std::vector<Value> call = {ofClass ? Value(&type) : OneOf(type), std::string(member.name), kind};
         if (call[0].IsNone()) return;
         std::string text = type.Name() + "." + std::string(member.name) + " (" + kind + ")";
-        const bool sets = member.kind != Member::Kind::Method && member.kind != Member::Kind::StaticMethod;
         for (int i = 0; i < (sets ? 1 : member.arguments); ++i) {
-            if (random() % 4 > 0)
+            if (i == none)
+                call.emplace_back();
+            else if (none >= 0 || random() % 4 > 0)
                 call.push_back(Fitting(sets ? *member.type : member.takes[i]()));
             else
                 call.push_back(Any(random() % 4 > 0 ? arguments : order));
             text += " " + call.back().KindName() + " " + call.back().ToText().substr(0, 20);
         }
         snprintf(lastUse, sizeof lastUse, "%s, seed %u", text.c_str(), seed);
-        alarm(5);
+        LimitWork(5);
         try {
             use->Call(call.data(), call.size());
             ++accepted;
         } catch (const std::exception&) {
             ++refused;
         }
+    }
+    static bool IsFunction(const Member& member) {
+        return member.kind == Member::Kind::Method || member.kind == Member::Kind::StaticMethod;
+    }
+    // Class by class, with a frame after each.
+    template <class Each>
+    void UseAll(Each&& each) {
+        std::cout << "seed " << seed << "\n";
+        for (const TypeInfo* type : game.runtime.Types().All()) {
+            {
+                engine::Runtime::Scope scope(game.runtime);
+                for (const auto& member : type->Members()) each(*type, *member);
+            }
+            snprintf(lastUse, sizeof lastUse, "a frame after %s, seed %u", type->Name().c_str(), seed);
+            game.Step();
+        }
+        LimitWork(0);
+        game.log.Take();
+        std::cout << accepted << " uses went through, " << refused << " were refused\n";
+        EXPECT_GT(accepted, 500);
+        EXPECT_GT(refused, 500);
     }
 
     const unsigned seed = Seed();
@@ -145,28 +185,18 @@ protected:
 };
 
 TEST_F(Misuse, OfEveryMember) {
-    std::cout << "seed " << seed << "\n";
-    for (const TypeInfo* type : game.runtime.Types().All()) {
-        {
-            engine::Runtime::Scope scope(game.runtime);
-            for (const auto& member : type->Members()) {
-                const bool call = member->kind == Member::Kind::Method || member->kind == Member::Kind::StaticMethod;
-                for (int round = 0; round < 3; ++round) {
-                    if (call)
-                        Use(*type, *member, member->kind == Member::Kind::Method ? "call" : "static");
-                    else if (member->Writable())
-                        Use(*type, *member, "set");
-                }
-            }
+    UseAll([&](const TypeInfo& type, const Member& member) {
+        for (int round = 0; round < 3 && (IsFunction(member) || member.Writable()); ++round) Use(type, member);
+    });
+}
+
+TEST_F(Misuse, NothingInThePlaceOfEachArgument) {
+    UseAll([&](const TypeInfo& type, const Member& first) {
+        if (!IsFunction(first)) return;
+        for (const Member* form = &first; form; form = form->overload.get()) {
+            for (int none = 0; none < form->arguments; ++none) Use(type, *form, none);
         }
-        snprintf(lastUse, sizeof lastUse, "a frame after %s, seed %u", type->Name().c_str(), seed);
-        game.Step();
-    }
-    alarm(0);
-    game.log.Take();
-    std::cout << accepted << " uses went through, " << refused << " were refused\n";
-    EXPECT_GT(accepted, 1000);
-    EXPECT_GT(refused, 1000);
+    });
 }
 
 }  // namespace

@@ -91,7 +91,7 @@ TEST_F(Bags, FollowTheServerSlotBySlot) {
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_THAT(Slots(), IsEmpty());
-    EXPECT_EQ(common->Size, 0);
+    EXPECT_EQ(common->Size(), 0);
 }
 
 TEST_F(Bags, KnowWhatFits) {
@@ -129,6 +129,17 @@ TEST_F(Bags, Exchanges) {
     bags.SendUseItemRequest(0, 1, 1, 0);
     EXPECT_EQ(moveBack(), 1) << "answered once more, while he wants something else already";
     EXPECT_THAT(Slots(), ElementsAre("12:1", "11:15"));
+
+    bags.SendSwapItemRequest(0, 1, 0, 3);
+    swap = {};
+    swap.SrcPos = 1;
+    swap.DstPos = 3;
+    swap.Result = 5;
+    EXPECT_EQ(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size(), 1);
+    swap.Result = 0;
+    EXPECT_EQ(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size(), 3) << "refused, and later done by the server itself";
+    std::swap(swap.SrcPos, swap.DstPos);
+    Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
 
     MsgData_sMoShenItemResult batch;
     for (auto [from, to, bag] : {std::tuple{1, 0, 0}, {0, 1, 99}, {4, 2, 0}}) {

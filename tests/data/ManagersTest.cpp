@@ -101,8 +101,23 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
     }
     EXPECT_LT(unmoved.size(), managers.size() / 2) << "they have heard it, but for " << testing::PrintToString(unmoved);
 
+    // Scripts may keep what they have found in one.
+    auto records = [&] {
+        std::map<std::string, engine::Ptr<engine::Record>> held;
+        for (const auto& [name, manager] : managers) {
+            for (const auto& member : manager->RuntimeType()->Members()) {
+                if (member->kind != engine::Member::Kind::Field || member->type->kind != ValueType::Kind::Record)
+                    continue;
+                const engine::Value value = member->Read(manager.Get());
+                if (!value.IsNone()) held[name + "." + std::string(member->name)] = value.RecordPtr();
+            }
+        }
+        return held;
+    };
+    const auto before = records();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(show(), fresh);
+    for (const auto& [name, record] : records()) EXPECT_EQ(record, before.at(name)) << name;
 }
 
 }  // namespace

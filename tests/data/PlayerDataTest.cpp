@@ -119,12 +119,23 @@ TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
     Update({{eaPower, 100}, {eaHpPool, 50}});
     EXPECT_THAT(before, IsEmpty());
     Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
-    EXPECT_THAT(Update({{eaPower, 130}, {eaAtk, 8}}),
-                ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 100, 130}, Heard{GE_FLY_ATTR}));
-    ASSERT_EQ(before.size(), 12);
-    EXPECT_EQ(std::vector(before.begin(), before.begin() + 2), (std::vector<double>{100, 8}))
-        << "the first word on something is no gain";
-    EXPECT_EQ(std::vector(after.begin(), after.begin() + 2), (std::vector<double>{130, 8}));
+    EXPECT_THAT(Update({{eaPower, 130}}), ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 100, 130}, Heard{GE_FLY_ATTR}));
+    EXPECT_EQ(std::pair(before.at(0), after.at(0)), std::pair(100.0, 130.0));
+
+    auto grow = [&](EStatType type, double value) {
+        auto attr = engine::New<MsgData_sClientAttr>();
+        attr->AttrType = static_cast<int8_t>(type);
+        attr->AttrValue = value;
+        data.OnUpdateAttr({attr});
+        return after.at(1) - before.at(1);
+    };
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    grow(eaPower, 100);
+    EXPECT_EQ(grow(eaAtk, 8), 0) << "he has come with it";
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    grow(eaPower, 100);
+    runtime.Step(5);
+    EXPECT_EQ(grow(eaAtk, 8), 8) << "he had none";
 }
 
 TEST_F(Hub, StrengthOfTheFeaturesAndTheRestOfTheWorld) {
@@ -316,9 +327,11 @@ TEST_F(Hub, ALogoutClearsTheRoleAndKeepsTheListeners) {
     data.SetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_MONEY, 5);
     data.SetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD, 6);
     data.CurPKMode = PKMode::PK_MODE_ALL;
+    data.BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, true);
     Account::Instance().ServerId = 4;
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(data.RoleID, 0);
+    EXPECT_FALSE(data.BaseAttr->GetUnitBit(UNIT_BIT_IN_PK));
     EXPECT_EQ(data.BaseAttr->Name, " ");
     EXPECT_EQ(data.GetBindDiomandCost(), 0);
     EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD), 0);

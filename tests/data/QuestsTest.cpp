@@ -202,6 +202,7 @@ TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {
 TEST_F(Quests, TextsWithPlacesAndLinks) {
     EXPECT_EQ(tasks.GetFinishLinkStr("Seek %s, sir#12", "boss"), "Seek boss, sir");
     EXPECT_EQ(tasks.GetFinishLinkId("Seek %s#12"), 12);
+    EXPECT_EQ(tasks.GetFinishLinkId("Seek#%s12"), 12);
     EXPECT_EQ(tasks.GetFinishLinkId("Seek"), -1);
     EXPECT_EQ(tasks.GetFinishLinkId("Seek#him"), -1);
     EXPECT_EQ(tasks.GetUnFinishLink("收集%s", "3001,5"), "收集3001 x5");

@@ -193,6 +193,15 @@ TEST_F(Reconnecting, NobodyIsLedOutOfTheLogin) {
     EXPECT_TRUE(session->shown.empty());
 }
 
+TEST_F(Reconnecting, NothingArrivesOnTheWayToTheLogin) {
+    EnterMap();
+    bool connected = true;
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA,
+                                        [&](GameEvent, EventParameter*) { connected = net.IsConnected(); });
+    net.Reconnect()->onBtnGotoLogin();
+    EXPECT_FALSE(connected) << "the data of the next role begin there";
+}
+
 TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     EnterMap();
     server = nullptr;

@@ -70,6 +70,7 @@ TEST_F(Resources, ForScripts) {
               name = loader:Load("Effect/Glow").name
               clone = loader:ClonePre("Effect/Glow")
               loader:LoadAsync("Effect/None", Native.engine.Template, function(asset) missing = asset == nil end)
+              loader:LoadPrefabFromPoolAsync("Effect/Glow", nil)  -- which is there already
           )"},
           {"Effect/Glow.template", "{}"}});
     AddGameTypes(runtime.Types());

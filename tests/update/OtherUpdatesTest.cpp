@@ -106,6 +106,7 @@ TEST_F(OtherUpdates, TheStoreKeepsKindsOfValues) {
     EXPECT_EQ(store.GetData("missing", 7), 7);
     EXPECT_TRUE(store.GetData("long").IsNone());
     store.setData("whole", 3.0);
+    store.setData("long", int64_t{4294967296});
     store.setData("b", {});
     store.Flush();
     ConfigDownLoads other("/config.json");
@@ -113,6 +114,7 @@ TEST_F(OtherUpdates, TheStoreKeepsKindsOfValues) {
     EXPECT_EQ(other.GetData("whole").GetKind(), engine::Value::Kind::Number);
     EXPECT_EQ(other.GetData("a").GetKind(), engine::Value::Kind::Int);
     EXPECT_EQ(other.GetData("d", 0.0), 2.5);
+    EXPECT_EQ(other.GetData("long").ToText(), "4294967296");
     EXPECT_TRUE(other.GetData("c", false));
     EXPECT_TRUE(other.GetData("b").IsNone());
     store.resetGame();

@@ -63,10 +63,10 @@ Runtime::~Runtime() {
 }
 
 void Runtime::SetTimeScale(float scale) {
-    if (std::isfinite(scale))
+    if (std::abs(scale) <= FastestTimeScale)
         clock_.scale = std::max(scale, 0.0f);
     else
-        log::Warning("refused: a time scale that is no number");
+        log::Warning("refused: a time scale that no clock can follow");
 }
 
 double Runtime::RealTime() const { return Now() - startedAt_; }

@@ -79,7 +79,8 @@ public:
     // One frame that lasts `seconds`, unscaled.
     void Step(double seconds);
     const Clock& Time() const { return clock_; }
-    // What is no number, or endless, is refused: no clock could go on from it.
+    // What is no number, or beyond this, is refused: no clock could go on from it.
+    static constexpr float FastestTimeScale = 1e6f;
     void SetTimeScale(float scale);
     // Seconds since the game was made, by the real clock; moves inside a frame.
     double RealTime() const;

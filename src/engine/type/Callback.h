@@ -56,7 +56,11 @@ public:
         };
     }
 
+    // Where nobody wants to be told, nothing happens; one that shall give something has to be there.
     R operator()(A... arguments) const {
+        if constexpr (std::is_void_v<R>) {
+            if (!invoke_) return;
+        }
         if (!invoke_) detail::ThrowDestroyed();
         return invoke_(*this, std::forward<A>(arguments)...);
     }

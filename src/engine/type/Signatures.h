@@ -70,7 +70,13 @@ struct Passed {
     std::optional<Plain> own;
 };
 
-// A value as the argument of a C++ function that does not write it.
+// Records that those who take a pointer find in any case.
+template <class T>
+concept HasStandIn = RecordClass<T> && requires {
+    T::StandIn();
+};
+
+// A value as the argument of a C++ function that does not write it: a reference needs something, a pointer may be none.
 template <class A>
 decltype(auto) Take(const Value& value) {
     using Plain = std::remove_cvref_t<A>;
@@ -78,6 +84,9 @@ decltype(auto) Take(const Value& value) {
         auto* target = Convert<std::conditional_t<std::same_as<Plain, TypeInfo>, const Plain*, Plain*>>::From(value);
         if (!target) ThrowMissing(TypeOf<Plain>(), value);
         return static_cast<A>(*target);
+    } else if constexpr (HasStandIn<std::remove_pointer_t<Plain>>) {
+        auto* target = Convert<Plain>::From(value);
+        return target ? target : std::remove_pointer_t<Plain>::StandIn();
     } else if constexpr (inPlace<A>) {
         return Passed<Plain>(value, false);
     } else if constexpr (std::is_rvalue_reference_v<A>) {

@@ -452,6 +452,16 @@ void ForEachPair(const Value& value, const std::function<void(const Value& key, 
 template <class T>
 constexpr bool isByte = std::same_as<T, uint8_t> || std::same_as<T, int8_t>;
 
+// An item of a list; a plain value of any size may also come as a table of its members.
+template <class T>
+T ItemFrom(const Value& value) {
+    if constexpr (requires { Convert<T>::small; } && std::default_initializable<T>) {
+        T made{};
+        if (value.GetKind() == Value::Kind::Record && FillStruct(&made, TypeOf<T>(), value)) return made;
+    }
+    return Convert<T>::From(value);
+}
+
 }  // namespace detail
 
 template <class T>
@@ -460,7 +470,7 @@ struct Convert<std::vector<T>> : detail::ConvertContainer<std::vector<T>> {
         if constexpr (detail::isByte<T>) {
             if (value.GetKind() == Value::Kind::Text) return list.assign(value.Text().begin(), value.Text().end());
         }
-        detail::ForEachItem(value, [&](const Value& item) { list.push_back(Convert<T>::From(item)); });
+        detail::ForEachItem(value, [&](const Value& item) { list.push_back(detail::ItemFrom<T>(item)); });
     }
     static constexpr ValueType Type() { return detail::ListValueType<std::vector<T>>(); }
 };

@@ -147,7 +147,8 @@ TEST(Callbacks, HaveIdentityAndKnowTheDead) {
     Call function([](int) {});
     EXPECT_EQ(function, Call(function));
     EXPECT_FALSE(function == Call([](int) {}));
-    EXPECT_THROW(Call()(1), ObjectDestroyed);
+    EXPECT_NO_THROW(Call()(1)) << "nobody wants to be told";
+    EXPECT_THROW(Callback<int()>()(), ObjectDestroyed) << "nobody can give an answer";
 }
 
 }  // namespace
