@@ -73,7 +73,9 @@ void SkillBase::Describe(engine::Type<SkillBase>& type) {
         .Method("StartSkill", &SkillBase::StartSkill)
         .Method("CastSkill", &SkillBase::CastSkill)
         .Method("SkillEnd", &SkillBase::SkillEnd)
-        .Method("BreakSkill", &SkillBase::BreakSkill)
+        .Static(
+            "BreakSkill", +[](SkillBase& skill,
+                              const StateParameter* reason) { skill.BreakSkill(reason ? *reason : StateParameter()); })
         .Method("BreakPrepareSkill", &SkillBase::BreakPrepareSkill)
         .Method("SkillIsOver", &SkillBase::SkillIsOver)
         .Method("CanBreakSkill", &SkillBase::CanBreakSkill)

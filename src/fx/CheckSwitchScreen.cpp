@@ -42,7 +42,7 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
         .State("liuHai", &CheckSwitchScreen::liuHai)
         .Method("ScreenAdapation", &CheckSwitchScreen::ScreenAdapation)
         .Method("getOffset", &CheckSwitchScreen::getOffset)
-        .Defaults(nullptr);
+        .Defaults(static_cast<engine::Component*>(nullptr));
 }
 
 engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<First>().one; }
