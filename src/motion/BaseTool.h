@@ -5,7 +5,7 @@
 #pragma once
 
 #include "actor/ActorType.h"
-#include "core/Clone.h"
+#include "core/scripts/Clone.h"
 #include "engine/object/SceneObject.h"
 
 namespace QEND {

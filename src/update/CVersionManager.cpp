@@ -6,7 +6,6 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/Util.h"
-#include "core/Utils.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -87,7 +86,7 @@ engine::Task CVersionManager::CheckSecondInstall() {
     auto& preferences = engine::Shared<engine::Preferences>();
     std::string before = preferences.GetText(APPLICATION_RESDIR_KEY), now = Util::DataPath();
     if (before == now) co_return;
-    if (!before.empty()) Utils::DeleteFolder(before);
+    if (!before.empty()) engine::files::DeleteFolder(before);
     preferences.SetText(APPLICATION_RESDIR_KEY, now);
     preferences.Save();
 }
@@ -213,7 +212,7 @@ engine::Task CVersionManager::OnExtractResource() {
     if (source == target) co_return CheckResVersion();
     std::string problem;
     try {
-        Utils::DeleteFolder(target);
+        engine::files::DeleteFolder(target);
         engine::files::CreateFolder(target);
         CopyPackaged("files.txt", target + "files.txt");
         std::vector<std::string> lines = engine::files::ReadLines(target + "files.txt");

@@ -3,8 +3,8 @@
 
 #include "config/ClientSetting.h"
 #include "core/Log.h"
-#include "core/Md5Util.h"
 #include "core/Util.h"
+#include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/text/Json.h"
 #include "engine/text/ParseError.h"
@@ -223,7 +223,8 @@ std::string CVersionManager::GetUrlSign(const std::string& url) {
     std::ranges::stable_sort(values, [](const auto& a, const auto& b) { return a.first < b.first; });
     std::string signedText;
     for (const auto& [key, value] : values) signedText += value;
-    return Md5Util::MD5Encrypt(signedText + ClientSetting::Instance().GetStringValue("UrlSignCode").value_or(""));
+    return engine::Md5::Of(signedText + ClientSetting::Instance().GetStringValue("UrlSignCode").value_or(""))
+        .LowerHex();
 }
 
 }  // namespace QEND

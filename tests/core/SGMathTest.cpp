@@ -1,4 +1,4 @@
-#include "core/SGMath.h"
+#include "core/scripts/SGMath.h"
 
 #include <gtest/gtest.h>
 

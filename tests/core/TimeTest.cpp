@@ -2,9 +2,9 @@
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
-#include "core/CountDownComponent.h"
 #include "core/TimeMgr.h"
 #include "core/TimeScaleCore.h"
+#include "core/scripts/CountDownComponent.h"
 
 namespace QEND {
 namespace {

@@ -34,6 +34,7 @@ This page is made from the code: `scripts/build.sh release script_reference && b
 // Folders below src/ in the order of the page, and what they are about. Those of the engine follow.
 constexpr std::pair<std::string_view, std::string_view> subjects[] = {
     {"core", "The hub, events, time and helpers"},
+    {"core/scripts", "Helpers for scripts alone"},
     {"ui", "Panels and what stands in them"},
     {"hud", "Bars, buttons and texts over the world"},
     {"data", "What the player has and does"},

@@ -1,4 +1,4 @@
-#include "core/gameMacros.h"
+#include "core/scripts/gameMacros.h"
 
 namespace QEND {
 

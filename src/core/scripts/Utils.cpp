@@ -1,4 +1,4 @@
-#include "core/Utils.h"
+#include "core/scripts/Utils.h"
 
 #include <stdexcept>
 

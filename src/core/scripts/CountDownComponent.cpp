@@ -1,4 +1,4 @@
-#include "core/CountDownComponent.h"
+#include "core/scripts/CountDownComponent.h"
 
 namespace QEND {
 

@@ -1,4 +1,4 @@
-#include "core/CGameApp.h"
+#include "core/scripts/CGameApp.h"
 
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"

@@ -1,4 +1,4 @@
-#include "core/Clone.h"
+#include "core/scripts/Clone.h"
 
 #include "core/Log.h"
 

@@ -1,4 +1,4 @@
-#include "core/Md5Util.h"
+#include "core/scripts/Md5Util.h"
 
 #include "core/Log.h"
 #include "core/OwnPath.h"
