@@ -36,7 +36,7 @@ t_map = {
             {monster = 103, at = {55, 38}, count = 4, spread = 5},
             {monster = 103, at = {23, 43}, count = 4, spread = 5},
             {monster = 106, at = {50, 64}, count = 3, spread = 4},
-            {monster = 104, at = {21, 59}, count = 4, spread = 4},
+            {monster = 104, at = {21, 58}, count = 4, spread = 4},
             {npc = 4, at = {46.5, 13.5}, facing = 230},
             {collection = 1, at = {60, 20}, count = 3, spread = 4, rests = 20},
             {collection = 3, at = {23.5, 61}, facing = 180},
