@@ -32,6 +32,8 @@ bool IsAsked() {
     return panels && (panels->IsShow("UICommonTk") || panels->IsShow("UIWaitDialog"));
 }
 
+bool IsOnce(const ConfigRow& row) { return row->Get<int32_t>("time") == CutSceneManager::TRIGGER_TIME_ONCE; }
+
 bool IsOnThisMap(const ConfigRow& row) {
     const auto map = row->Get<int32_t>("sceneid");
     return map == 0 || map == MapMgr::Instance().EnterMapId;
@@ -110,15 +112,29 @@ void CutSceneManager::RegisterGameEventListener() {
 
 template <class Fits>
 void CutSceneManager::TryFirst(const Index& index, int32_t key, Fits&& fits) {
+    if (const ConfigRow row = FindFirst(index, key, fits)) TryPlayerCutScene(row);
+}
+
+template <class Fits>
+ConfigRow CutSceneManager::FindFirst(const Index& index, int32_t key, Fits&& fits) {
     auto found = index.find(key);
-    if (found == index.end()) return;
+    if (found == index.end()) return {};
     auto row = std::ranges::find_if(found->second, fits);
-    if (row != found->second.end()) TryPlayerCutScene(*row);
+    return row != found->second.end() ? *row : ConfigRow();
+}
+
+ConfigRow CutSceneManager::OfEntering() const {
+    return FindFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId,
+                     [](const ConfigRow& row) { return row->Get<int32_t>("scene") == SCENE_TYPE_ENTER; });
+}
+
+void CutSceneManager::Prepare() {
+    const ConfigRow row = OfEntering();
+    if (row && !IsOver(row)) CoreEntry::gResLoader()->Load(row->Get<std::string>("animation"));
 }
 
 void CutSceneManager::OnGameEventEnterScene(GameEvent, EventParameter*) {
-    TryFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId,
-             [](const ConfigRow& row) { return row->Get<int32_t>("scene") == SCENE_TYPE_ENTER; });
+    if (const ConfigRow row = OfEntering()) TryPlayerCutScene(row);
 }
 
 void CutSceneManager::OnGameEventMovePosition(GameEvent, EventParameter* parameter) {
@@ -206,8 +222,7 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     if (RealTime() < m_LastPlayStopTime) return;
     const auto id = row->Get<int32_t>("id");
     if (id == m_CurID && m_CurAni) return;  // it may lead the player about in the place that starts it
-    const bool once = row->Get<int32_t>("time") == TRIGGER_TIME_ONCE;
-    if (once && IsHavePlay(id)) return;
+    if (IsOver(row)) return;
 
     const auto path = row->Get<std::string>("animation");
     auto source = CoreEntry::gResLoader()->Load(path);
@@ -225,7 +240,7 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     m_CurID = id;
     const auto* lasts = scene->GetComponent<AutoDestroy>();
     m_LastPlayStopTime = RealTime() + (lasts ? std::max(lasts->Delay, 0.0f) : 0);
-    if (once) SetHavePlay(id);
+    if (IsOnce(row)) SetHavePlay(id);
     OnAniStart(*sequence);
 }
 
@@ -284,6 +299,8 @@ void CutSceneManager::CloseUI() {
 }
 
 // --- What a role has seen
+
+bool CutSceneManager::IsOver(const ConfigRow& row) { return IsOnce(row) && IsHavePlay(row->Get<int32_t>("id")); }
 
 bool CutSceneManager::IsHavePlay(int32_t id) {
     auto [known, asked] = m_PlayerAni.try_emplace(id, false);

@@ -38,6 +38,8 @@ public:
     void SkipCutScene();
 
     void TryPlayerCutScene(const ConfigRow& row);
+    // Reads the one that begins when the player enters the map, so that it is there by then.
+    void Prepare();
     // Whether the player's role has seen it.
     bool IsHavePlay(int32_t id);
     void SetHavePlay(int32_t id);
@@ -56,6 +58,10 @@ private:
     // Tries the first one that fits.
     template <class Fits>
     void TryFirst(const Index& index, int32_t key, Fits&& fits);
+    template <class Fits>
+    static ConfigRow FindFirst(const Index& index, int32_t key, Fits&& fits);
+    ConfigRow OfEntering() const;
+    bool IsOver(const ConfigRow& row);  // plays once, and has
 
     void OnAniStart(engine::Sequencer& sequence);
     void OnAniEnd(engine::Ref<engine::Sequencer> sequence);
