@@ -203,10 +203,18 @@ void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const bt
     btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
+// For as many pairs at once as a game has that moves its characters itself: the default takes 7 MB. What is more comes
+// from the heap.
+btDefaultCollisionConstructionInfo SmallPools() {
+    btDefaultCollisionConstructionInfo sizes;
+    sizes.m_defaultMaxPersistentManifoldPoolSize = sizes.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+    return sizes;
+}
+
 }  // namespace
 
 struct Physics::World {
-    btDefaultCollisionConfiguration configuration;
+    btDefaultCollisionConfiguration configuration{SmallPools()};
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
