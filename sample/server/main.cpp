@@ -100,7 +100,8 @@ int main(int count, char** arguments) {
         address = "http://" + host + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
         settings.Set("AdReportServer", address);
-        settings.Set("GMSwitch", world.testers.empty() ? "0" : "1");
+        for (const char* forTesters : {"GMSwitch", "DebugInfo"})
+            settings.Set(forTesters, world.testers.empty() ? "0" : "1");
         settings.Set("RootUrl", address + "/");
         settings.Set("ResUpdateCdnUrl", address + "/content/");
         settings.Set("ResUpdateHostUrl", address + "/content/");

@@ -210,7 +210,7 @@ void ActorHolds::EndProtection() {
 void ActorHolds::AddLimit(const engine::Ptr<LimitParam>& limit) {
     if (!limit || engine::Contains(m_limits, limit)) return;
     m_limits.push_back(limit);
-    log::Warning("actorLimitList size:{0}", m_limits.size());
+    log::TraceWarning("actorLimitList size:{0}", m_limits.size());
 }
 
 void ActorHolds::RemoveLimit(const engine::Ptr<LimitParam>& limit) {

@@ -69,7 +69,7 @@ bool ActorMgr::RemoveActor(ActorObj* actor) {
 void ActorMgr::ClearActor() { m_lists = {}; }
 
 void ActorMgr::OnSwitchLineClear() {
-    log::Warning("OnSwitchLineClearActor");
+    log::TraceWarning("OnSwitchLineClearActor");
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
 }
 

@@ -146,7 +146,7 @@ int32_t ActorAgent::ChooseSkillOld() {
 }
 
 int32_t ActorAgent::ChooseSkill() {
-    log::Error("===选择攻击技能==");
+    log::TraceError("===选择攻击技能==");
     return ChooseSkillOld();
 }
 

@@ -130,7 +130,7 @@ void SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
 
 void SkillCastMgr::CastSkill(int32_t skillId) {
     if (InCDCoolState(skillId)) return;
-    if (log::Chatty()) log::Warning("CastSkill:{0}", skillId);
+    log::TraceWarning("CastSkill:{0}", skillId);
     Tell(GE_NOTIFY_CAST_SKILL, skillId);
     // Whoever keeps on casting while the game stands still sets it going again.
     if (CoreEntry::GameStart()) return;

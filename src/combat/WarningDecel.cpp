@@ -49,7 +49,7 @@ WarningDecel* WarningDecel::CreateRectangleDecal(const std::string& DecelPerferb
 
 WarningDecel* WarningDecel::CreateSectorDecal(const std::string& DecelPerferb, const Vec3& wordPositon, float dscale,
                                               float angle) {
-    if (log::Chatty()) log::Warning("WarningDecel" + DecelPerferb);
+    log::TraceWarning("WarningDecel" + DecelPerferb);
     WarningDecel* warning = Create(DecelPerferb, wordPositon);
     if (!warning) return nullptr;
     warning->GetTransform().SetLocalScale({dscale, 0.01f, dscale});

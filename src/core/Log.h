@@ -37,4 +37,14 @@ void Error(std::string_view format, const A&... args) {
     Write<engine::Severity::Error>(format, args...);
 }
 
+// Lines that are known as warnings and errors, though they only tell what happens.
+template <Formattable... A>
+void TraceWarning(std::string_view format, const A&... args) {
+    if (Chatty()) Warning(format, args...);
+}
+template <Formattable... A>
+void TraceError(std::string_view format, const A&... args) {
+    if (Chatty()) Error(format, args...);
+}
+
 }  // namespace QEND::log

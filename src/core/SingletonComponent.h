@@ -42,7 +42,7 @@ public:
     void OnQuit() override { Stored() = nullptr; }
     void OnDestroyed() override {
         if (Stored().Get() != this) return;
-        log::Info("单例已销毁: {0}", engine::TypeOf<T>().Name());
+        log::Info("{0} is gone", engine::TypeOf<T>().Name());
         Stored() = nullptr;
     }
 

@@ -45,10 +45,7 @@ void Util::Describe(engine::Type<Util>& type) {
         .Static(
             "Log", +[](const std::string& text) { log::Info(text); })
         .Static(
-            "LogWarning",
-            +[](const std::string& text) {
-                if (log::Chatty()) log::Warning(text);
-            })
+            "LogWarning", +[](const std::string& text) { log::TraceWarning(text); })
         .Static(
             "LogError", +[](const std::string& text) { log::Error(text); });
 }

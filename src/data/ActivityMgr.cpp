@@ -96,7 +96,7 @@ void ActivityMgr::OnActivity(MsgData_sActivity& msg) {
     for (const auto& item : Sent(msg.list, msg.count)) list2[item->id] = item;
 }
 
-void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::Error("receive ActivityFinish"); }
+void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::TraceError("receive ActivityFinish"); }
 
 // --- World bosses
 
@@ -128,7 +128,7 @@ void ActivityMgr::OnWaBaoList(MsgData_sWaBaoList& msg) {
 }
 
 void ActivityMgr::OnGetWaBaoReward(MsgData_sGetWaBaoReward& msg) {
-    log::Error("receive GetWaBaoReward");
+    log::TraceError("receive GetWaBaoReward");
     if (msg.result != 0) {
         log::Error("探宝失败");
     } else {

@@ -47,7 +47,10 @@ void ShieldMgr::OnPiFengInfo(MsgData_sPiFengInfo& msg) {
 }
 
 void ShieldMgr::OnPiFengChangeModel(MsgData_sPiFengChangeModel& msg) {
-    log::Error(msg.result == 0 ? "更换成功 {0}" : "更换失败 {0}", msg.result);
+    if (msg.result == 0)
+        log::TraceError("更换成功 {0}", msg.result);
+    else
+        log::Error("更换失败 {0}", msg.result);
 }
 
 }  // namespace QEND

@@ -231,7 +231,7 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     auto* sequence = scene->GetComponent<engine::Sequencer>();
     if (!sequence) {
         engine::Runtime::Current().Destroy(scene);
-        return log::Error("播放过场动画失败，没有 Sequencer 组件 path:{0}", path);
+        return log::Error("{0} is no cutscene: it has no Sequencer", path);
     }
     OnAniEnd(m_CurAni);
     scene->SetActive(true);

@@ -33,7 +33,7 @@ PlayerObj* MainPlayerOf(const engine::Collider& collider) {
 void Refuse(const char* text, int32_t needed) {
     std::string tip = engine::Format(MyLoc::Get(text), needed);
     UITips::ShowTips(tip);
-    log::Warning("{0}(客户端主动判断)", tip);
+    log::TraceWarning("{0}(客户端主动判断)", tip);
 }
 
 }  // namespace

@@ -121,7 +121,7 @@ void StoryMoveTo::OnFire() {
     if (auto* person = dynamic_cast<NpcObj*>(actor.Get())) person->setAutoMove();
     actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
-    log::Warning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
+    log::TraceWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
     m_walks = true;
     if (co.Ended()) co = StartTask(Watch());
 }
@@ -140,7 +140,7 @@ engine::Task StoryMoveTo::Watch() {
         if (!walker || !IsHere(actor)) co_return;
     } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
     m_walks = false;
-    log::Warning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
+    log::TraceWarning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
     actor->StopAll();
     if (auto* agent = actor->GetComponent<engine::NavigationAgent>()) agent->SetEnabled(false);
     actor->RequestChangeState(StateParameter(AS_STORY_STAND));
@@ -173,7 +173,7 @@ void StoryGameObjectMoveTo::OnFire() {
     walker->MoveToPos(dst, true);
     Loop("run");
     fireTime = RunningTime(*this);
-    log::Warning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
+    log::TraceWarning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
     m_walks = true;
     if (co.Ended()) co = StartTask(Watch());
 }
@@ -191,7 +191,7 @@ engine::Task StoryGameObjectMoveTo::Watch() {
         if (!IsHere(AffectedObject)) co_return;
     } while (!StoryMgr::IsMoveTo(AffectedObject->GetTransform().Position(), dst));
     m_walks = false;
-    log::Warning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
+    log::TraceWarning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
     Loop("stand");
     AffectedObject->GetTransform().SetAngles(angle);
 }

@@ -87,7 +87,7 @@ void MainPanelMgr::OnQuit() {
 void MainPanelMgr::OnDestroyed() {
     auto& instance = State().m_instance;
     if (instance.Get() != this) return;
-    log::Info("单例已销毁: " + GetType().Name());
+    log::Info("{0} is gone", GetType().Name());
     instance = nullptr;
 }
 

@@ -102,18 +102,11 @@ void PanelBase::Hide() {
     if (!isShown || !mCfg) return;
     isShown = false;
     m_lastShowTime = GameTime();
-    auto attempt = [](auto&& step) {
-        try {
-            step();
-        } catch (const std::exception& failure) {
-            log::Info(failure.what());
-        }
-    };
     CommonTools::SetlayerUI(GetTransform(), false);
     if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(false);
-    if (luaOnHide) attempt([&] { luaOnHide(); });
-    if (luaOnRemoveEvent) attempt([&] { luaOnRemoveEvent(); });
-    attempt([&] { OnHide(); });
+    if (luaOnHide) engine::Guard(mPanelName, [&] { luaOnHide(); });
+    if (luaOnRemoveEvent) engine::Guard(mPanelName, [&] { luaOnRemoveEvent(); });
+    engine::Guard(mPanelName, [&] { OnHide(); });
     Tell(GE_UI_CLOSE);
 }
 

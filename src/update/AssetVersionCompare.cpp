@@ -57,9 +57,10 @@ ABConfigs LoadOwnList(const std::string& file, const std::stop_token& stop) {
 ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged) {
     std::vector<uint8_t> list;
     try {
-        list = LZMATool::DecompressBytesLZMA(files::ReadBytes(packaged));
+        // A package need not carry any.
+        if (files::IsFile(packaged)) list = LZMATool::DecompressBytesLZMA(files::ReadBytes(packaged));
     } catch (const std::exception& failure) {
-        log::Info(failure.what());  // a package need not carry any
+        log::Error(packaged + ": " + failure.what());
     }
     try {
         if (!files::IsFile(file) || files::ReadBytes(file) != list) {
