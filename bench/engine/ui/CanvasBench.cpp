@@ -49,6 +49,18 @@ TEST_F(Panels, CostLittleWhileNothingChanges) {
     EXPECT_EQ(Allocations([&] { Frame(); }), 0);
 }
 
+TEST_F(Panels, OneThatMovesLeavesTheOthersAsTheyAre) {
+    float place = 0;
+    auto moving = [&] {
+        texts.front()->Rectangle().SetAnchoredPosition({place = 1 - place, 0});
+        Frame();
+    };
+    EXPECT_LE(Ratio(
+                  "a frame in which one of them moves, against one without", [&] { Frame(); }, moving),
+              2);
+    EXPECT_EQ(Allocations(moving), 0);
+}
+
 TEST_F(Panels, ChangedTextsCostLittleMoreThanTheirMeshes) {
     int count = 0;
     auto change = [&] {
