@@ -385,12 +385,12 @@ void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& reque
         auto result = engine::New<QEND::PickUpItem_Result>();
         result->ID = id;
         if (!drop || Distance(drop->place.at, role.place.at) > world.data.fight.pickUpReach)
-            result->Result = PICK_UP_GONE;
+            result->Result = QEND::PICK_UP_GONE;
         else if (drop->owner != role.id)
-            result->Result = PICK_UP_NOT_YOURS;
+            result->Result = QEND::PICK_UP_NOT_YOURS;
         else if (!Give(world, role, drop->config, drop->count))
-            result->Result = PICK_UP_FULL;
-        if (result->Result == PICK_UP_OK) {
+            result->Result = QEND::PICK_UP_FULL;
+        if (result->Result == QEND::PICK_UP_OK) {
             drop->here = false;
             taken.push_back(drop);
         }

@@ -21,8 +21,6 @@ enum ItemResult : int32_t {
     ITEM_TOO_POOR = 4,
     ITEM_TOO_EARLY = 5
 };
-// The game asks again after GONE, and tells the player the two others.
-enum PickUpResult : int32_t { PICK_UP_OK = 0, PICK_UP_GONE = -1, PICK_UP_FULL = -2, PICK_UP_NOT_YOURS = -3 };
 
 void GiveStart(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);

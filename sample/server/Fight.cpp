@@ -294,14 +294,14 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
     QEND::MsgData_sRevive refusal;
     refusal.RoleID = role.id;
     refusal.ReviveType = request.ReviveType;
-    refusal.Result = !role.dead || !role.shown ? REVIVE_ALIVE : REVIVE_OK;
-    if (refusal.Result == REVIVE_OK && request.ReviveType == onTheSpot) {
+    refusal.Result = !role.dead || !role.shown ? QEND::REVIVE_NOT_NOW : QEND::REVIVE_OK;
+    if (refusal.Result == QEND::REVIVE_OK && request.ReviveType == onTheSpot) {
         if (role.Get(QEND::eaUnbindMoney) < spotPrice)
-            refusal.Result = REVIVE_TOO_POOR;
+            refusal.Result = QEND::REVIVE_TOO_POOR;
         else
             Earn(role, {{QEND::eaUnbindMoney, -spotPrice}});
     }
-    if (refusal.Result != REVIVE_OK) return client.Send(NetMsgDef::S_REVIVE, refusal);
+    if (refusal.Result != QEND::REVIVE_OK) return client.Send(NetMsgDef::S_REVIVE, refusal);
     if (request.ReviveType != onTheSpot) Put(world, role, role.map->data->start.at);
     ReturnToLife(world, role);
 }

@@ -19,8 +19,6 @@ enum CastResult : int32_t {
     CAST_NOT_NOW = 5  // dead, stunned, or the map is not loaded
 };
 
-enum ReviveResult : int32_t { REVIVE_OK = 0, REVIVE_ALIVE = -1, REVIVE_TOO_POOR = -3 };
-
 Being* FindBeing(Map& map, int64_t id);
 // None for a player.
 Thing* AsThing(Being& being);

@@ -18,13 +18,10 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-// Bits of a hit's flags, and the kinds in which it is shown.
-enum HitFlag : int32_t { HIT_MISS = 1, HIT_CRIT = 2, HIT_KILL = 8, HIT_IMMUNE = 16, HIT_PUSH = 32 };
-enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSED = 4 };
-
 constexpr double staggerTime = 1;  // seconds
 
-void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t flags, HitKind kind, double damage) {
+void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t flags, QEND::DamageDisplayType kind,
+             double damage) {
     QEND::MsgData_sCastEffect hit;
     hit.CasterID = caster.id;
     hit.SkillID = skill;
@@ -68,7 +65,7 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
 void SetFightsPlayers(Being& being, bool set) {
     if (being.kind != QEND::EnEntType_Player || static_cast<Role&>(being).fightsPlayers == set) return;
     static_cast<Role&>(being).fightsPlayers = set;
-    TellState(being, STATE_FIGHTS_PLAYERS, set);
+    TellState(being, QEND::UNIT_BIT_IN_PK, set);
 }
 
 // What is left of a blow behind the shield, if there is one, and how that has changed.
@@ -147,18 +144,18 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
     double damage = skill.power * caster.Get(QEND::eaAtk) * (1 + rules.spread * (2 * world.random.Value() - 1));
     if (skill.power < 0) {
         damage = std::floor(damage);
-        SendHit(caster, skill.id, target, 0, HIT_NORMAL, damage);
+        SendHit(caster, skill.id, target, 0, QEND::DDT_NORMAL, damage);
         Lose(world, target, caster, skill.id, damage);
     } else if (skill.power > 0) {
         double chance = rules.hitChance + (caster.Get(QEND::eaHit) - target.Get(QEND::eaDodge)) * rules.hitShare;
-        if (world.random.Fraction() > chance) return SendHit(caster, skill.id, target, HIT_MISS, HIT_MISSED, 0);
+        if (world.random.Fraction() > chance) return SendHit(caster, skill.id, target, QEND::MISS, QEND::DDT_MISS, 0);
         bool critical = world.random.Fraction() < caster.Get(QEND::eaCri) * rules.critShare;
         damage *= (critical ? rules.critTimes : 1) * rules.defence / (rules.defence + target.Get(QEND::eaDef));
         for (const Buff& buff : target.buffs) damage *= 1 - buff.data->guards;
-        if (damage <= 0) return SendHit(caster, skill.id, target, HIT_IMMUNE, HIT_NONE, 0);
+        if (damage <= 0) return SendHit(caster, skill.id, target, QEND::IMMUNITY, QEND::DDT_IMMUNE, 0);
         damage = std::max(std::floor(damage), 1.0);
-        int32_t flags = (critical ? HIT_CRIT : 0) | (damage >= target.Get(QEND::eaHp) ? HIT_KILL : 0);
-        SendHit(caster, skill.id, target, flags, critical ? HIT_DOUBLE : HIT_NORMAL, damage);
+        int32_t flags = (critical ? QEND::CRIT : 0) | (damage >= target.Get(QEND::eaHp) ? QEND::KILL : 0);
+        SendHit(caster, skill.id, target, flags, critical ? QEND::DDT_DOUBLE : QEND::DDT_NORMAL, damage);
         Lose(world, target, caster, skill.id, damage);
     }
     if (skill.buff) AddBuff(world, target, skill.buff, caster);
@@ -194,9 +191,9 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     if ((data.holds || data.roots) && target.goal) StopAt(target, target.place.at);
     if (data.holds) {
         BreakCast(target);
-        TellState(target, STATE_STUNNED, true);
+        TellState(target, QEND::UNIT_BIT_STUN, true);
     }
-    if (data.hides) TellState(target, STATE_HIDDEN, true);
+    if (data.hides) TellState(target, QEND::UNIT_BIT_STEALTH, true);
     if (data.becomes) TellForm(target, world.now);
     if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
 }
@@ -211,8 +208,8 @@ void EndBuff(Being& being, size_t index) {
     end.BufferInstanceID = buff.id;
     end.BufferTemplateID = buff.config;
     Tell(being, NetMsgDef::S_DELBUFF, end);
-    if (buff.data->holds && !IsHeld(being)) TellState(being, STATE_STUNNED, false);
-    if (buff.data->hides && !IsHidden(being)) TellState(being, STATE_HIDDEN, false);
+    if (buff.data->holds && !IsHeld(being)) TellState(being, QEND::UNIT_BIT_STUN, false);
+    if (buff.data->hides && !IsHidden(being)) TellState(being, QEND::UNIT_BIT_STEALTH, false);
     if (buff.data->becomes) TellForm(being, 0);
     if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
 }
@@ -226,7 +223,7 @@ void Suffer(World& world, Being& being) {
         Being* caster = FindBeing(*being.map, buff.caster);
         if (!caster) caster = &being;
         double damage = std::floor(buff.data->hurts * caster->Get(QEND::eaAtk));
-        SendHit(*caster, 0, being, 0, HIT_NORMAL, damage);
+        SendHit(*caster, 0, being, 0, QEND::DDT_NORMAL, damage);
         Lose(world, being, *caster, 0, damage);
         if (being.dead) return;
     }

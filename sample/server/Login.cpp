@@ -239,7 +239,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     bool choosesRole = request.Status == 0;
     Role* role = known && !choosesRole ? FindRole(account->second, request.RoleID) : nullptr;
     if (!known || (!choosesRole && !(role && role->map))) {
-        reply.Result = RESUME_GONE;
+        reply.Result = QEND::RESUME_GONE;
         return client.Send(NetMsgDef::S_RECONNECT, reply);
     }
     Attach(account->second, client);

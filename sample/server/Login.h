@@ -23,7 +23,6 @@ enum EnterGameResult : int32_t {
     ENTER_GAME_NO_SUCH_ROLE = 2,
     ENTER_GAME_NO_SUCH_ACTIVITY = 3
 };
-enum ResumeResult : uint8_t { RESUME_OK = 0, RESUME_GONE = 1 };
 
 void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request);
 void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& request);

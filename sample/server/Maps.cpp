@@ -31,9 +31,10 @@ constexpr double doubt = 1;  // seconds in which a correction reaches the game
 int32_t CheckUse(const Role& role, const Being* being) {
     const Thing* thing = being && being->kind != QEND::EnEntType_Player ? static_cast<const Thing*>(being) : nullptr;
     const ThingData* data = thing ? thing->data : nullptr;
-    if (!data || (!data->to && !data->item) || role.dead) return USE_THING_NONE;
-    if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach)) return USE_THING_TOO_FAR;
-    return role.Get(QEND::eaLevel) < data->level ? USE_THING_LEVEL : USE_THING_OK;
+    if (!data || (!data->to && !data->item) || role.dead) return QEND::USE_THING_NONE;
+    if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach))
+        return QEND::USE_THING_TOO_FAR;
+    return role.Get(QEND::eaLevel) < data->level ? QEND::USE_THING_LEVEL : QEND::USE_THING_OK;
 }
 
 void AnswerUse(Client& client, int64_t thing, int32_t result) {
@@ -211,7 +212,7 @@ void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& requ
     Role& role = *client.role;
     Being* being = FindBeing(*role.map, request.cID);
     const int32_t result = CheckUse(role, being);
-    if (result != USE_THING_OK) return AnswerUse(client, request.cID, result);
+    if (result != QEND::USE_THING_OK) return AnswerUse(client, request.cID, result);
     const ThingData& data = *AsThing(*being)->data;
     if (data.to) {
         AnswerUse(client, request.cID, result);
@@ -226,10 +227,10 @@ void Gather(World& world, Role& role) {
     const int64_t id = std::exchange(role.gathers, 0);
     Being* being = FindBeing(*role.map, id);
     int32_t result = CheckUse(role, being);  // he may have gone, or somebody else was faster
-    Thing* thing = result == USE_THING_OK ? AsThing(*being) : nullptr;
-    if (thing && !Give(world, role, thing->data->item, 1)) result = USE_THING_FULL;
+    Thing* thing = result == QEND::USE_THING_OK ? AsThing(*being) : nullptr;
+    if (thing && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
     AnswerUse(*role.client, id, result);
-    if (result != USE_THING_OK) return;
+    if (result != QEND::USE_THING_OK) return;
     CountGathered(world, role, thing->config);
     Vanish(*thing);
     thing->here = false;

@@ -16,13 +16,6 @@ struct Role;
 struct World;
 
 enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_REFUSED = 1 };
-enum UseThingResult : int32_t {
-    USE_THING_OK = 0,
-    USE_THING_NONE = 1,
-    USE_THING_LEVEL = 2,
-    USE_THING_TOO_FAR = 4,
-    USE_THING_FULL = 5
-};
 
 bool IsGrownFor(const Role& role, const MapData& map);
 // The role's game loads the map and then asks to be shown what is in it.

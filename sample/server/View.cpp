@@ -203,7 +203,7 @@ void SendBuffs(const Being& being, Client& client, double now) {
     client.Send(NetMsgDef::S_ADDBUFFLIST, list);
 }
 
-QEND::MsgData_sStateChanged StateOf(const Being& being, StateBit bit, bool set) {
+QEND::MsgData_sStateChanged StateOf(const Being& being, QEND::UnitBit bit, bool set) {
     QEND::MsgData_sStateChanged state;
     state.RoleID = being.id;
     state.State = bit;
@@ -225,9 +225,9 @@ bool Knows(const Role& viewer, const Being& being) {
 // A game that hears all `anew` may know of some that are over.
 void SendStates(const Being& being, Client& client, bool anew = false) {
     const bool fights = being.kind == QEND::EnEntType_Player && static_cast<const Role&>(being).fightsPlayers;
-    for (const auto& [bit, set] : {std::pair(STATE_HIDDEN, HidesFrom(being, *client.role)),
-                                   {STATE_STUNNED, IsHeld(being)},
-                                   {STATE_FIGHTS_PLAYERS, fights}}) {
+    for (const auto& [bit, set] : {std::pair(QEND::UNIT_BIT_STEALTH, HidesFrom(being, *client.role)),
+                                   {QEND::UNIT_BIT_STUN, IsHeld(being)},
+                                   {QEND::UNIT_BIT_IN_PK, fights}}) {
         if (set || anew) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
     }
 }
@@ -311,9 +311,9 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
     Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
 }
 
-void TellState(const Being& being, StateBit bit, bool set) {
+void TellState(const Being& being, QEND::UnitBit bit, bool set) {
     const QEND::MsgData_sStateChanged state = StateOf(being, bit, set);
-    if (bit != STATE_HIDDEN || !set) return Tell(being, NetMsgDef::S_STATECHANGED, state);
+    if (bit != QEND::UNIT_BIT_STEALTH || !set) return Tell(being, NetMsgDef::S_STATECHANGED, state);
     for (const Role* role : being.map->roles) {
         if (Knows(*role, being) && HidesFrom(being, *role)) role->client->Send(NetMsgDef::S_STATECHANGED, state);
     }

@@ -39,8 +39,7 @@ void Remove(Thing& thing);
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value);
 
 // Numbers of state bits. Who comes into view later hears of those that are set.
-enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
-void TellState(const Being& being, StateBit bit, bool set);
+void TellState(const Being& being, QEND::UnitBit bit, bool set);
 
 // What it is transformed into; 0 while it is itself.
 int32_t FormOf(const Being& being);

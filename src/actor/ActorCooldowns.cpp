@@ -57,12 +57,6 @@ int32_t ActorCooldowns::Length(const ConfigRow& skill) const {
     return engine::ToInt(Column<float>(skill, "cd") * Scale);
 }
 
-void ActorCooldowns::Start(int32_t skill) { m_casts[skill] = GameTime(); }
-
-void ActorCooldowns::ClearAll() {
-    for (auto& [skill, start] : m_casts) start = 0;
-}
-
 // --- Groups
 
 void ActorCooldowns::StartGroup(int32_t skill, int32_t group, int32_t length) {

@@ -1,5 +1,5 @@
-// How long the skills of a character cool down: each by itself, and groups of them together. Lengths, and what is left
-// of them, are in milliseconds; beginnings are in seconds of game time.
+// How long the skills of a character cool down: each by itself, as SkillCastMgr keeps it, and groups of them together.
+// Lengths, and what is left of them, are in milliseconds; beginnings are in seconds of game time.
 #pragma once
 
 #include "actor/ActorObj.h"
@@ -27,8 +27,8 @@ public:
     float Begin(int32_t skill) const;
     int32_t LengthOf(int32_t skill) const;
     int32_t Length(const ConfigRow& skill) const;
-    void Start(int32_t skill);
-    void ClearAll();
+    void Start(int32_t) {}  // for scripts
+    void ClearAll() {}      // for scripts
 
     // Of the skill's group.
     void StartGroup(int32_t skill, int32_t group, int32_t length);
@@ -41,7 +41,6 @@ public:
 private:
     const ActorObj::ShareCDData* GroupOf(const ConfigRow& skill) const;
 
-    std::map<int32_t, double> m_casts;  // when each skill was cast
     std::map<int32_t, ActorObj::ShareCDData> m_groups;
 };
 

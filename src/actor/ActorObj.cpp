@@ -348,7 +348,6 @@ void ActorObj::Recover(bool needResetPos) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);
     }
-    Cooldowns().ClearAll();
     auto parameter = EventParameter::Get(-1);
     parameter->goParameter = &Owner();
     parameter->objParameter = engine::ToValue(this);

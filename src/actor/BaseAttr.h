@@ -8,6 +8,7 @@
 
 #include "engine/math/Number.h"
 #include "engine/type/Type.h"
+#include "net/msg/Player.h"
 
 namespace QEND {
 
@@ -24,43 +25,6 @@ enum class BasicAttrEnum : int32_t {
     Max
 };
 void Describe(engine::Type<BasicAttrEnum>& type);
-
-// The states that the server sets and clears, by their numbers.
-enum UnitBit : int32_t {
-    UNIT_BIT_MOVING = 1,
-    UNIT_BIT_DEAD = 2,
-    UNIT_BIT_CASTING = 3,
-    UNIT_BIT_GOD = 4,
-    UNIT_BIT_STEALTH = 5,
-    UNIT_BIT_STIFF = 6,
-    UNIT_BIT_POISONED = 7,
-    UNIT_BIT_HOLD = 8,
-    UNIT_BIT_PALSY = 9,
-    UNIT_BIT_STUN = 10,
-    UNIT_BIT_SILENCE = 11,
-    UNIT_BIT_INCOMBAT = 12,
-    UNIT_BIT_INBACK = 13,
-    UNTT_BIT_CHANGE_SCENE = 14,
-    UNIT_BIT_FORBID_USERITEM = 15,
-    UNIT_BIT_FORBID_RIDE = 16,
-    UNIT_BIT_FORBID_RECOVER_HP = 17,
-    UNIT_BIT_FORBID_SLOW = 18,
-    UNIT_BIT_FORBID_RECOVER_SP = 19,
-    UNIT_BIT_CERTAINLY_CRIT = 20,
-    UNIT_BIT_CERTAINLY_HIT = 21,
-    UNIT_BIT_IN_PK = 22,
-    UNIT_BIT_IN_BATI = 23,
-    UNIT_BIT_CREATE_SCENE = 24,
-    UNIT_BIT_RAMPAGE = 25,
-    UNIT_BIT_MIDNIGHT = 26,
-    UNIT_BIT_REBIRTTH = 27,
-    UNIT_BIT_BEHEADED = 28,
-    UNIT_BIT_FOLLOW = 29,
-    UNIT_BIT_NOUSE_TILI = 30,
-    UNIT_BIT_FLY = 31,
-    UNIT_BIT_PROTECTED = 32,
-    UNIT_BIT_CLOSE_LINK = 33
-};
 
 class BaseAttr : public engine::Record {
 public:

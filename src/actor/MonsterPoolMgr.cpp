@@ -110,7 +110,7 @@ std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
 void MonsterPoolMgr::InitMonterPool() {
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     int32_t mapType = Column<int32_t>(map, "type");
-    if (mapType != 1 && mapType != 2) return;
+    if (mapType != SCENE_TYPE_WORLD && mapType != SCENE_TYPE_INSTANCE) return;
     auto pools = CoreEntry::gObjPoolMgr();
     for (int32_t id : MonstersOf(static_cast<ESceneMonsterType>(map->Get<int32_t>("monsterType")))) {
         const ConfigRow& monster = ConfigManager::Instance().Actor().GetMonsterConfig(id);

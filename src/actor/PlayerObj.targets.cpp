@@ -94,7 +94,7 @@ ActorObj* PlayerObj::CheckSkillTarget() {
 
 ActorObj* PlayerObj::GetSelTarget() {
     const ArenaMgr& arena = ArenaMgr::Instance();
-    if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(ServerID));
+    if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.OpponentOf(ServerID));
     UpdateSelectTarget();
     return CheckSkillTarget();
 }

@@ -111,7 +111,7 @@ void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
         .Method("DoFight", &ArenaMgr::DoFight)
         .Method("DoSkipFight", &ArenaMgr::DoSkipFight)
         .State("isFightOver", &ArenaMgr::isFightOver)
-        .Method("GetAttackID", &ArenaMgr::GetAttackID)
+        .Method("GetAttackID", &ArenaMgr::OpponentOf)
         .Method("ChooseSkillID", &ArenaMgr::ChooseSkillID)
         .Method("IsInCDTime", &ArenaMgr::IsInCDTime)
         .Method("SetSkillCastTime", &ArenaMgr::SetSkillCastTime)
@@ -317,7 +317,7 @@ void ArenaMgr::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleW
 
 // --- What they do to each other
 
-int64_t ArenaMgr::GetAttackID(int64_t id) const {
+int64_t ArenaMgr::OpponentOf(int64_t id) const {
     const Fighter& opponent = ArenaFighters[1 - IndexOf(id)];
     return opponent ? opponent->RoleID : 0;
 }

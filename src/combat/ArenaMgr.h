@@ -82,7 +82,7 @@ public:
     void DoSkipFight();
     bool isFightOver = true;
     // The opponent of this one.
-    int64_t GetAttackID(int64_t id) const;
+    int64_t OpponentOf(int64_t id) const;
     // What he casts next, or -1: of the skills that he can cast now the most important.
     int32_t ChooseSkillID(ActorObj* actor);
     bool IsInCDTime(int64_t casterID, int32_t skillID) const;

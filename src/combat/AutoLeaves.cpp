@@ -422,7 +422,7 @@ bool MoveAction::IsMoveToEnd() {
     if (!m_Actor) return false;
     const ArenaMgr& arena = ArenaMgr::Instance();
     if (arena.IsArenaFight()) {
-        auto* opponent = CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(m_Actor->ServerID));
+        auto* opponent = CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.OpponentOf(m_Actor->ServerID));
         if (opponent) m_Target = opponent->GetPosition();
     }
     Vec3 way = m_Actor->GetPosition() - m_Target;

@@ -22,8 +22,8 @@ void BuffData::Describe(engine::Type<BuffData>& type) {
 void Buff::Describe(engine::Type<Buff>& type) {
     type.Constructor<const engine::Ptr<BuffData>&, ActorObj*, ActorObj*>()
         .State("mIstacking", &Buff::mIstacking)
-        .State("mAttack", &Buff::mAttack)
-        .State("mTarget", &Buff::mTarget)
+        .State("mAttack", &Buff::owner)
+        .State("mTarget", &Buff::giver)
         .State("mBuffType", &Buff::mBuffType)
         .State("mBuffId", &Buff::mBuffId)
         .State("mLife", &Buff::mLife)
@@ -54,9 +54,9 @@ void Buff::Describe(engine::Type<Buff>& type) {
         .Static("OnBuffUpdateAll", &Buff::OnBuffUpdateAll);
 }
 
-Buff::Buff(const engine::Ptr<BuffData>& buffData, ActorObj* attack, ActorObj* targetObj)
-    : mAttack(attack),
-      mTarget(targetObj),
+Buff::Buff(const engine::Ptr<BuffData>& buffData, ActorObj* owner, ActorObj* giver)
+    : owner(owner),
+      giver(giver),
       mBuffType(buffData ? buffData->buffType : 0),
       mBuffId(buffData ? buffData->BufferInstanceID : 0),
       desc(ConfigManager::Instance().Skill().GetBuffConfig(mBuffType)) {
@@ -83,7 +83,7 @@ void Buff::OnEnter() {
 }
 
 void Buff::Update() {
-    const float elapsed = mAttack ? mAttack->GetBehaviorDeltaTime() * 1000 : 0;
+    const float elapsed = owner ? owner->GetBehaviorDeltaTime() * 1000 : 0;
     if (mLife > 0 && !bFinished) {
         BuffLife -= static_cast<int32_t>(elapsed);
         if (BuffLife <= 0) {

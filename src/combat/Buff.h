@@ -42,12 +42,12 @@ public:
 class Buff : public engine::Record {
 public:
     static void Describe(engine::Type<Buff>& type);
-    Buff(const engine::Ptr<BuffData>& buffData, ActorObj* attack, ActorObj* targetObj);
+    Buff(const engine::Ptr<BuffData>& buffData, ActorObj* owner, ActorObj* giver);
     ~Buff() override;
 
     int32_t mIstacking = 0;
-    engine::Ref<ActorObj> mAttack;  // who has it
-    engine::Ref<ActorObj> mTarget;  // who gave it
+    engine::Ref<ActorObj> owner;  // who has it
+    engine::Ref<ActorObj> giver;  // who gave it
     int32_t mBuffType = 0;
     int64_t mBuffId = 0;
     int32_t mLife = 0;     // milliseconds

@@ -74,7 +74,7 @@ engine::Ptr<BuffEffect> BuffEffect::CreateBuffEffect(const ConfigRow& desc, Buff
     const auto kind = static_cast<uint32_t>(Column<int32_t>(desc, "action_type"));
     if (!buff || kind >= std::size(kinds) || !kinds[kind]) return nullptr;
     auto effect = kinds[kind]();
-    effect->Init(desc, buff->mAttack.Get(), buff->mTarget.Get());
+    effect->Init(desc, buff->owner.Get(), buff->giver.Get());
     return effect;
 }
 

@@ -65,10 +65,10 @@ void Bullet::Describe(engine::Type<Bullet>& type) {
         .State("m_aimTransform", &Bullet::m_aimTransform)
         .State("distanceToTarget", &Bullet::distanceToTarget)
         .State("objEfx", &Bullet::objEfx)
-        .State("bAutoEnd", &Bullet::bAutoEnd)
+        .State("bAutoEnd", &Bullet::m_ended)
         .State("m_RemainEfx", &Bullet::m_RemainEfx)
         .State("m_TakeAwayGameObjectMap", &Bullet::m_TakeAwayGameObjectMap)
-        .State("IsRunning", &Bullet::IsRunning)
+        .State("IsRunning", &Bullet::m_stopsAtGround)
         .Method("Init", &Bullet::Init)
         .Method("StartRunning", &Bullet::StartRunning)
         .Method("IsAimActorType", &Bullet::IsAimActorType)
@@ -122,7 +122,7 @@ void Bullet::Init(const engine::Ptr<BulletParam>& param) {
 }
 
 void Bullet::Drop() {
-    bAutoEnd = true;
+    m_ended = true;
     engine::Runtime::Current().Destroy(&Owner());
 }
 
@@ -149,7 +149,7 @@ void Bullet::Pitch(const Vec3& to, float distance) {
 }
 
 void Bullet::OnFrame() {
-    if (bAutoEnd || !m_param) return;
+    if (m_ended || !m_param) return;
     if (!IsHere(m_aimTransform)) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
@@ -182,10 +182,10 @@ ActorObj* Bullet::ActorOf(engine::Collider& other, bool* isMonster) {
 }
 
 void Bullet::OnTriggerEnter(engine::Collider& other) {
-    if (bAutoEnd || !m_param) return;
+    if (m_ended || !m_param) return;
     int32_t layer = other.Owner().Layer();
     if (layer == engine::LayerNumber("ground")) {
-        if (IsRunning) AutoEnd(&GetTransform());
+        if (m_stopsAtGround) AutoEnd(&GetTransform());
         return;
     }
     if (layer == engine::LayerNumber("wall")) {
@@ -214,7 +214,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
 bool Bullet::HasHit(const ActorObj& target) {
     if (m_param->bAttackMoreThanOnce) return false;
     SkillBase* skill = Skill();
-    auto& hit = skill ? skill->m_AttackList : m_hit;
+    auto& hit = skill ? skill->m_hitByBullets : m_hit;
     auto isTarget = [&](const engine::Ref<ActorObj>& other) { return other == &target; };
     if (std::ranges::any_of(hit, isTarget) || std::ranges::any_of(m_hit, isTarget)) return true;
     hit.push_back(const_cast<ActorObj*>(&target));
@@ -298,9 +298,9 @@ void Bullet::DisableTakeWayEffect() {
 // --- Its end
 
 void Bullet::AutoEnd() {
-    if (bAutoEnd) return;
+    if (m_ended) return;
     CancelScheduled("ProcessAutoEnd");
-    bAutoEnd = true;
+    m_ended = true;
     engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
     SkillBase* skill = m_param && m_param->bEndTheSkillWhenDisappear ? Skill() : nullptr;
     SetActiveMeshRender(false);
@@ -311,9 +311,9 @@ void Bullet::AutoEnd() {
 void Bullet::ProcessAutoEnd() { AutoEnd(); }
 
 void Bullet::AutoEnd(engine::Transform* tTransform) {
-    if (bAutoEnd) return;
+    if (m_ended) return;
     CancelScheduled("ProcessAutoEnd");
-    bAutoEnd = true;
+    m_ended = true;
     engine::Guard("what a projectile leaves", [&] {
         m_RemainEfx = SkillEfx::Leave(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
                                       tTransform ? *tTransform : GetTransform());
@@ -360,7 +360,7 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
 ActorObj* TanTanLe::Aim() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = Aim(); !bAutoEnd && (!IsHere(aim) || aim->IsDeath())) {
+    if (ActorObj* aim = Aim(); !m_ended && (!IsHere(aim) || aim->IsDeath())) {
         m_aimTransform = nullptr;
         NextAim();
     }
@@ -368,14 +368,14 @@ void TanTanLe::OnFrame() {
 }
 
 void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
-    if (bAutoEnd || !m_aimTransform || !parameter || parameter->goParameter1 != &m_aimTransform->Owner()) return;
+    if (m_ended || !m_aimTransform || !parameter || parameter->goParameter1 != &m_aimTransform->Owner()) return;
     m_aimTransform = nullptr;
     NextAim();
 }
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorOf(other);
-    if (bAutoEnd || !target || target != Aim()) return;
+    if (m_ended || !target || target != Aim()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
     Schedule("NextAim", 0);
@@ -403,7 +403,7 @@ ActorObj* TanTanLe::ChooseNext() const {
 
 void TanTanLe::NextAim() {
     CancelScheduled("NextAim");
-    if (bAutoEnd) return;
+    if (m_ended) return;
     ActorObj* next = --hitCount >= 1 ? ChooseNext() : nullptr;
     if (!next) return AutoEnd();
     SetAim(&next->GetTransform());

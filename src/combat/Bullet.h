@@ -46,11 +46,11 @@ public:
 
     engine::Ptr<engine::Template> m_efxPrefab;  // what is seen of it, if that is not the skill's own effect
     float projectileAngle = 45;                 // no steeper
-    bool bAutoEnd = false;                      // it has ended
-    bool IsRunning = false;                     // the ground stops it from now on
+    bool m_ended = false;                       // it has ended
+    bool m_stopsAtGround = false;               // the ground stops it from now on
 
     virtual void Init(const engine::Ptr<BulletParam>& param);
-    void StartRunning() { IsRunning = true; }
+    void StartRunning() { m_stopsAtGround = true; }
     bool IsAimActorType(ActorType aimActorType) const;
 
     // At once, or with what it leaves at this place.

@@ -14,17 +14,17 @@ namespace QEND {
 void CollideDamageCell::Describe(engine::Type<CollideDamageCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_collideDamage", &CollideDamageCell::Desc)
-        .State("m_aimTransformList", &CollideDamageCell::m_aimTransformList)
+        .State("m_aimTransformList", &CollideDamageCell::m_hurt)
         .Method("RegisterEvent", &CollideDamageCell::RegisterEvent)
         .Method("RemoveEvent", &CollideDamageCell::RemoveEvent)
         .Method("EventFunction", &CollideDamageCell::EventFunction)
-        .Method("IsAimGameObject", &CollideDamageCell::IsAimGameObject)
+        .Method("IsAimGameObject", &CollideDamageCell::WasHurt)
         .Method("IsAimActorType", &CollideDamageCell::IsAimActorType)
         .Method("EndCarryOffTarget", &CollideDamageCell::EndCarryOffTarget);
 }
 
 void CollideDamageCell::OnUse() {
-    m_aimTransformList.clear();
+    m_hurt.clear();
     double left = D().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
     if (left > 0) Schedule("EndCarryOffTarget", left);
     RegisterEvent();
@@ -41,7 +41,7 @@ void CollideDamageCell::OnLateFrame() {
     if (!caster) return;
     auto tool = CoreEntry::gBaseTool();
     auto touch = [&](ActorObj* other) {
-        if (!other || other->IsDeath() || IsAimGameObject(&other->GetTransform()) ||
+        if (!other || other->IsDeath() || WasHurt(&other->GetTransform()) ||
             !tool->IsPointInCircleXZ(caster->GetPosition(), other->GetPosition(), caster->GetColliderRadius() + 0.3f,
                                      other->GetColliderRadius()))
             return;
@@ -64,8 +64,8 @@ void CollideDamageCell::RemoveEvent() {
         events->RemoveListener(GE_MOVE_COLLIDE_TARGET, {this, &CollideDamageCell::EventFunction});
 }
 
-bool CollideDamageCell::IsAimGameObject(const engine::Transform* aimTransform) const {
-    return std::ranges::any_of(m_aimTransformList, [&](const auto& aim) { return aim == aimTransform; });
+bool CollideDamageCell::WasHurt(const engine::Transform* aimTransform) const {
+    return std::ranges::any_of(m_hurt, [&](const auto& aim) { return aim == aimTransform; });
 }
 
 bool CollideDamageCell::IsAimActorType(ActorType type) const {
@@ -77,10 +77,10 @@ void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     ActorObj* caster = Caster();
     // Somebody else may be the one who runs.
     if (caster && parameter->goParameter1 && parameter->goParameter1 != &caster->Owner()) return;
-    if (!target || !caster || target->mActorType == caster->mActorType || IsAimGameObject(&target->GetTransform()) ||
+    if (!target || !caster || target->mActorType == caster->mActorType || WasHurt(&target->GetTransform()) ||
         (!CurrentMap::Instance().IsPvpState() && !caster->IsAimActorType(*target)))
         return;
-    m_aimTransformList.push_back(&target->GetTransform());
+    m_hurt.push_back(&target->GetTransform());
     auto skills = CoreEntry::gSkillMgr();
     skills->OnSkillDamage(skills->NewDamage(m_skillBase->m_skillID, caster, target));
 }

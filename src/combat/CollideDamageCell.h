@@ -14,7 +14,7 @@ public:
     void RemoveEvent();
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // Whether this one has been hurt.
-    bool IsAimGameObject(const engine::Transform* aimTransform) const;
+    bool WasHurt(const engine::Transform* aimTransform) const;
     bool IsAimActorType(ActorType type) const;
     // Nobody is taken along any further.
     void EndCarryOffTarget();
@@ -27,7 +27,7 @@ protected:
 
 private:
     bool m_runs = false;
-    std::vector<engine::Ref<engine::Transform>> m_aimTransformList;
+    std::vector<engine::Ref<engine::Transform>> m_hurt;
 };
 
 }  // namespace QEND

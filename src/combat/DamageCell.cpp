@@ -25,14 +25,14 @@ void DamageCell::Describe(engine::Type<DamageCell>& type) {
         .Property("m_oneDamageInfo", &DamageCell::GetOneDamageInfo)
         .State("m_repeateKeep", &DamageCell::m_repeateKeep)
         .State("m_isHadLoadFrameStop", &DamageCell::m_isHadLoadFrameStop)
-        .State("m_SkillScope", &DamageCell::m_SkillScope)
+        .State("m_SkillScope", &DamageCell::m_area)
         .State("m_RemainEfx", &DamageCell::m_RemainEfx)
         .Method<DamageCell, void>("CalculateDamage", &DamageCell::CalculateDamage)
         .Method("GetOneDamageInfo", &DamageCell::GetOneDamageInfo)
         .Method("EndDamage", &DamageCell::EndDamage)
         .Method("IsAimActorType", &DamageCell::IsAimActorType)
-        .Method("HideSkillScope", &DamageCell::HideSkillScope)
-        .Method("HideDecal", &DamageCell::HideDecal);
+        .Method("HideSkillScope", &DamageCell::HideArea)
+        .Method("HideDecal", &DamageCell::EndSkillScope);
 }
 
 void DamageCell::OnUse() {
@@ -52,8 +52,8 @@ void DamageCell::OnSkillOver() {
 }
 
 void DamageCell::OnUseEnd() {
-    HideSkillScope();
-    HideDecal();
+    HideArea();
+    EndSkillScope();
 }
 
 // --- One blow
@@ -151,39 +151,30 @@ void DamageCell::EndDamage() {
 
 // For testers.
 void DamageCell::ShowArea(const ActorObj& caster) {
-    if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_SkillScope) return;
+    if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_area) return;
     if (!caster.IsMainPlayer() && caster.mActorType != AT_BOSS) return;
     const FunDamageNode& fan = D().damageNode.funDamage;
     const RectDamageNode& rect = D().damageNode.rectDamage;
     const engine::Transform& body = caster.GetTransform();
     if (D().type == DTID_FUN) {
         bool circle = fan.angle >= 360;
-        m_SkillScope = WarningDecel::CreateSectorDecal(
+        m_area = WarningDecel::CreateSectorDecal(
             circle ? "Effect/skill/remain/fx_yujing_yuan" : "Effect/skill/remain/fx_yujing_shanxing",
             caster.GetPosition(), 2 * fan.radius, fan.angle);
         // A sector of a decal opens towards its x axis.
-        if (m_SkillScope && !circle) m_SkillScope->GetTransform().SetAngles({0, body.Angles().y - 90, 0});
+        if (m_area && !circle) m_area->GetTransform().SetAngles({0, body.Angles().y - 90, 0});
     } else if (D().type == DTID_RECT) {
-        m_SkillScope = WarningDecel::CreateRectangleDecal("Effect/skill/remain/fx_yujing_changfang",
-                                                          caster.GetPosition(), rect.width, rect.length);
-        if (!m_SkillScope) return;
-        m_SkillScope->GetTransform().SetRotation(body.Rotation());
-        m_SkillScope->GetTransform().Translate(body.ForwardAxis() * (rect.length * 0.5f), false);
+        m_area = WarningDecel::CreateRectangleDecal("Effect/skill/remain/fx_yujing_changfang", caster.GetPosition(),
+                                                    rect.width, rect.length);
+        if (!m_area) return;
+        m_area->GetTransform().SetRotation(body.Rotation());
+        m_area->GetTransform().Translate(body.ForwardAxis() * (rect.length * 0.5f), false);
     }
 }
 
-void DamageCell::HideSkillScope() {
-    if (m_SkillScope) m_SkillScope->HideDecal();
-    m_SkillScope = nullptr;
-}
-
-void DamageCell::HideDecal() {
-    ActorObj* caster = Caster();
-    if (!caster) return;
-    // During a cast the player may look how far the next one reaches.
-    if (m_skillBase->m_onlyShowSkillScope) caster->Casts().HideScope(0);
-    if (auto events = CoreEntry::gEventMgr(); events && caster->mActorType == AT_BOSS)
-        events->TriggerEvent(GE_BOSS_SKILL_END);
+void DamageCell::HideArea() {
+    if (m_area) m_area->HideDecal();
+    m_area = nullptr;
 }
 
 // While the player holds the button.
@@ -212,6 +203,15 @@ void DamageCell::ShowSkillScope() {
         mark->GetTransform().SetLocalScale({rect.width * 2, 0, rect.length});
         mark->GetTransform().Translate({0, 0, rect.offDistance});
     }
+}
+
+void DamageCell::EndSkillScope() {
+    ActorObj* caster = Caster();
+    if (!caster) return;
+    // During a cast the player may look how far the next one reaches.
+    if (m_skillBase->m_onlyShowSkillScope) caster->Casts().HideScope(0);
+    if (auto events = CoreEntry::gEventMgr(); events && caster->mActorType == AT_BOSS)
+        events->TriggerEvent(GE_BOSS_SKILL_END);
 }
 
 void DamageCell::Preload(const Data& cellData, SkillBase* skillBase) {

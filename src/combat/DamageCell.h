@@ -16,15 +16,16 @@ public:
 
     // One blow.
     virtual void CalculateDamage();
+    // How far it reaches, until the cast ends or the player lets go of the button.
     void ShowSkillScope() override;
+    // The mark of ShowSkillScope goes. Of a boss, everybody hears that his skill is over.
+    void EndSkillScope();
     void Preload(const Data& cellData, SkillBase* skillBase) override;
 
     engine::Ptr<OneDamageInfo> GetOneDamageInfo() const { return Desc(); }
     // No further blow.
     void EndDamage();
     bool IsAimActorType(ActorType) const { return true; }
-    void HideSkillScope();
-    void HideDecal();
 
 protected:
     void OnUse() override;
@@ -43,11 +44,13 @@ protected:
 
 private:
     bool HitTargets(ActorObj& caster, const ConfigRow& skill);
+    // Where it has hit, for testers.
     void ShowArea(const ActorObj& caster);
+    void HideArea();
     void ShakeCamera(const ActorObj& caster, bool hit);
     bool Reaches(ActorObj& caster, engine::Transform& at, float radius);
 
-    engine::Ref<WarningDecel> m_SkillScope;
+    engine::Ref<WarningDecel> m_area;
     engine::Ref<EfxAttachActionPool> m_RemainEfx;
 };
 

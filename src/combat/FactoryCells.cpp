@@ -49,7 +49,6 @@ void BuffFactoryCell::Describe(engine::Type<BuffFactoryCell>& type) {
 void BuffFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     affectList.clear();
-    if (m_cellData) Schedule("AddBuffToTarget", D().Delay, 0.5);
 }
 
 }  // namespace QEND

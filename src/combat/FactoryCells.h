@@ -1,4 +1,4 @@
-// Two cells for scripts: one can pull characters towards itself, the other beats time.
+// Two cells for scripts: one can pull characters towards itself, the other does nothing by itself.
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -25,7 +25,7 @@ public:
 
     void Init(const Data& cellData, SkillBase* skillBase) override;
     void AddBuffToTarget() {}  // for scripts
-    void Clear() { CancelScheduled("AddBuffToTarget"); }
+    void Clear() {}            // for scripts
 
 private:
     std::vector<engine::Ref<ActorObj>> affectList;

@@ -59,7 +59,7 @@ void SkillBase::Describe(engine::Type<SkillBase>& type) {
         .State("shouldUpdatePositionToCastObj", &SkillBase::ShouldUpdatePositionToCastObj)
         .State("SkillOverTime", &SkillBase::SkillOverTime)
         .State("m_overTime", &SkillBase::SkillOverTime)
-        .State("m_AttackList", &SkillBase::m_AttackList)
+        .State("m_AttackList", &SkillBase::m_hitByBullets)
         .State("compositedSkillCell", &SkillBase::compositedSkillCell)
         .State("efxObj", &SkillBase::efxObj)
         .State("m_actionEfx", &SkillBase::m_actionEfx)
@@ -123,7 +123,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_bIsAoe = canBeBroke = ShouldUpdatePositionToCastObj = true;
     IsOver = SubSkill = canMove = m_broken = false;
     m_onlyShowSkillScope = onlyShowSkillScope;
-    m_AttackList.clear();
+    m_hitByBullets.clear();
     m_within.clear();
     m_castAt = GameTime();  // up to the cast it counts its preparation
     compositedSkillCell = nullptr;
@@ -382,7 +382,7 @@ void SkillBase::OnDisabled() {
     }
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;
-    m_AttackList.clear();
+    m_hitByBullets.clear();
 }
 
 }  // namespace QEND

@@ -49,9 +49,9 @@ public:
     std::vector<int32_t> m_within;  // those that led to it, if it is one
     bool canMove = false;
     bool canBeBroke = true;
-    bool ShouldUpdatePositionToCastObj = true;        // it stays with its caster
-    float SkillOverTime = 0;                          // seconds from the cast stage to the end
-    std::vector<engine::Ref<ActorObj>> m_AttackList;  // who has been hit by its projectiles
+    bool ShouldUpdatePositionToCastObj = true;          // it stays with its caster
+    float SkillOverTime = 0;                            // seconds from the cast stage to the end
+    std::vector<engine::Ref<ActorObj>> m_hitByBullets;  // who has been hit by its projectiles
     engine::Ref<CompositedSkillCell> compositedSkillCell;
 
     float prepareKeepTime() const { return m_prepareKeepTime; }

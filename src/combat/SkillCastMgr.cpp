@@ -29,7 +29,7 @@ void SkillCastMgr::SkillCDData::Describe(engine::Type<SkillCDData>& type) {
         .State("iCDCoolTime", &SkillCDData::iCDCoolTime)
         .State("iCDCountDown", &SkillCDData::iCDCountDown)
         .State("bCDEnable", &SkillCDData::bCDEnable)
-        .State("bInCDCoolState", &SkillCDData::bInCDCoolState)
+        .State("bInCDCoolState", &SkillCDData::hasCooled)
         .State("fBeginTime", &SkillCDData::fBeginTime);
 }
 
@@ -286,7 +286,7 @@ SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) 
     SkillCDData& skill = m_skillCDCoolDict[skillID];
     skill.iCDCoolTime = length;
     if (length > 0) {
-        skill.bInCDCoolState = true;
+        skill.hasCooled = true;
         skill.fBeginTime = GameTime();
     }
     return skill;
@@ -299,8 +299,7 @@ void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
     int32_t skillID = cooldown->SkillID;
     if (player && cooldown->CasterID == player->ServerID)
         std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == skillID; });
-    if (!Start(skillID, cooldown->CD).bInCDCoolState || !player || cooldown->CasterID != player->ServerID) return;
-    player->Cooldowns().Start(skillID);
+    if (!Start(skillID, cooldown->CD).hasCooled || !player || cooldown->CasterID != player->ServerID) return;
     SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
     player->Cooldowns().StartGroup(skillID, cooldown->GroupID, cooldown->GroupCD);
     TellOfCooldown(skillID, *player);
@@ -337,7 +336,7 @@ void SkillCastMgr::UpdateSkillCD() {
     engine::Ref<ActorObj> player = Player();
     std::vector<int32_t> cooling;
     for (const auto& [id, skill] : m_skillCDCoolDict) {
-        if (skill.bInCDCoolState) cooling.push_back(id);
+        if (skill.hasCooled) cooling.push_back(id);
     }
     for (int32_t id : cooling) {
         if (player) TellOfCooldown(id, *player);

@@ -23,7 +23,7 @@ public:
         int32_t iCDCoolTime = 0;
         int32_t iCDCountDown = 0;
         bool bCDEnable = false;
-        bool bInCDCoolState = false;  // it has cooled down at least once
+        bool hasCooled = false;  // it has cooled down at least once
         double fBeginTime = 0;
     };
     // Of a group of skills.

@@ -42,7 +42,7 @@ void AddCombatTypes(engine::TypeList& types) {
     types.Add<SkillBase>().Add<SkillBase::SkillPlayParam>().Add<SkillMgr>().Add<SkillMagicKeyBase>();
     types.Add<SkillCastMgr>().Add<SkillCastMgr::SkillCDData>().Add<SkillCastMgr::ShareCDData>();
     types.Add<SkillGifts>().Add<InspirationalSkillGifts>().Add<SkillGiftsMgr>();
-    types.Add<CurveMoveParam>().Add<DamageDisplayType>().Add<DamageParam>();
+    types.Add<CurveMoveParam>().Add<DamageParam>();
     types.Add<Buff>().Add<BuffData>().Add<BuffActionType>();
 
     types.Add<ISkillCell>().Add<SkillCellEventType>().Add<CompositedSkillCell>();

@@ -9,6 +9,10 @@ namespace QEND {
 
 // What a map is for: the "type" of its row.
 enum ESceneType : int32_t {
+    SCENE_TYPE_WORLD = 1,
+    SCENE_TYPE_INSTANCE = 2,
+    SCENE_TYPE_DUEL = 12,  // whoever falls there, or in the next one, rises by himself
+    SCENE_TYPE_BATTLE = 14,
     SCENE_TYPE_PERSONBOSS = 20,
     SCENE_TYPE_GUILD_WAR = 25,
     SCENE_TYPE_DUNGEON = 31,  // monsters wait until its fight begins

@@ -410,13 +410,13 @@ void TaskMgr::Send_CS_CollectData(int64_t collectId) {
 }
 
 void TaskMgr::OnStructResult(MsgData_sStructDefResult& msg) {
-    if (msg.result == 0) return log::Info("采集完成...");
+    if (msg.result == USE_THING_OK) return log::Info("采集完成...");
     auto* portal = dynamic_cast<PortalObj*>(CoreEntry::gEntityMgr()->GetPortalByServerID(msg.cID));
     if (!portal) return;
     std::string text;
-    if (msg.result == 2)
+    if (msg.result == USE_THING_LEVEL)
         text = MyLoc::Format("CS.TaskMgr.1319.0", Column<int32_t>(portal->PortalCfg(), "limitLv"));
-    else if (msg.result == 3)
+    else if (msg.result == USE_THING_REALM)
         text = MyLoc::Format("CS.TaskMgr.1326.0", Column<int32_t>(portal->PortalCfg(), "dianfengLv"));
     else
         return;

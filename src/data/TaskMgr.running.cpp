@@ -134,7 +134,7 @@ void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) 
     // Until the next map stands, his body is in the one before.
     engine::Ref<PlayerObj> player = maps.Entering() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
     if (!player && !maps.Entering()) return;
-    if (player && MoveDispatcher::Instance().bFly()) return player->StopMove(true);
+    if (player && MoveDispatcher::Instance().IsTeleporting()) return player->StopMove(true);
     if (end == engine::Vec3()) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
     if (player) player->StopMove(true);

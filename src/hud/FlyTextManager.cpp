@@ -98,16 +98,6 @@ bool IsPlayers(int64_t caster) {
 
 }  // namespace
 
-void Describe(engine::Type<EFFECTMASK>& type) {
-    static constexpr std::pair<const char*, EFFECTMASK> bits[] = {
-        {"MISS", MISS},         {"CRIT", CRIT},           {"BLOCKED", BLOCKED}, {"KILL", KILL},
-        {"IMMUNITY", IMMUNITY}, {"KNOCKBACK", KNOCKBACK}, {"STIFF", STIFF},     {"RAMPAGE", RAMPAGE},
-        {"REBIRTH", REBIRTH},   {"IGNORE", IGNORE},       {"SUPER", SUPER},     {"REALM", REALM},
-        {"REFLEX", REFLEX},     {"IGDEF", IGDEF},         {"PULL", PULL},       {"HORSE", HORSE},
-        {"DIAMONDS", DIAMONDS}, {"KING", KING},           {"SUPREME", SUPREME}};
-    for (const auto& [name, bit] : bits) type.Name(name, bit);
-}
-
 struct FlyTextManager::Hit {
     engine::SceneObject* target;
     bool onPlayer;

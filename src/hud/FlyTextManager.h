@@ -12,35 +12,12 @@
 #include "core/ModuleServer.h"
 #include "hud/FlyPool.h"
 #include "hud/FlyText.h"
+#include "net/msg/Skill.h"
 
 namespace QEND {
 
 class ActorObj;
 class EventParameter;
-
-// The bits of what a skill did.
-enum EFFECTMASK : int32_t {
-    MISS = 1,
-    CRIT = 2,
-    BLOCKED = 4,
-    KILL = 8,
-    IMMUNITY = 16,
-    KNOCKBACK = 32,
-    STIFF = 64,
-    RAMPAGE = 128,
-    REBIRTH = 256,
-    IGNORE = 512,
-    SUPER = 1024,
-    REALM = 2048,
-    REFLEX = 4096,
-    IGDEF = 8192,
-    PULL = 16384,
-    HORSE = 32768,
-    DIAMONDS = 8388608,
-    KING = 16777216,
-    SUPREME = 33554432
-};
-void Describe(engine::Type<EFFECTMASK>& type);
 
 class FlyTextManager : public IModule {
 public:

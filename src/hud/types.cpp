@@ -25,7 +25,6 @@ void AddHudTypes(engine::TypeList& types) {
         .Add<FlyAttrManager>()
         .Add<FlyText>()
         .Add<FlyTextType>()
-        .Add<EFFECTMASK>()
         .Add<FixedFlyType>()
         .Add<FlyTextCurve>()
         .Add<FlyTextManager>()

@@ -77,14 +77,14 @@ void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
         .State("cancelAuto", &EventTouchMono::cancelAuto)
         .State("mClickMask", &EventTouchMono::mClickMask)
         .State("targetObj", &EventTouchMono::targetObj)
-        .State("dt", &EventTouchMono::dt)
+        .State("dt", &EventTouchMono::m_lastTap)
         .Method("CollectFinished", &EventTouchMono::CollectFinished)
         .Method("AllowCollecting", &EventTouchMono::AllowCollecting);
 }
 
 void EventTouchMono::OnCreated() {
     mClickMask = ~engine::LayerMask({"ignore", "tree"});
-    dt = UnscaledTime();
+    m_lastTap = UnscaledTime();
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, {this, &EventTouchMono::OnPlayerDeath}, false);
 }
 
@@ -107,7 +107,7 @@ void EventTouchMono::OnFrame() {
         targetObj = nullptr;
     }
     const auto tap = FindTap();
-    if (!tap || UnscaledTime() - dt < pause) return;
+    if (!tap || UnscaledTime() - m_lastTap < pause) return;
     auto hits =
         engine::Shared<engine::Physics>().CastAll(camera->ScreenRay(*tap), engine::Physics::unlimited, mClickMask);
     std::erase_if(hits, [](const auto& hit) { return CameraFollow::IsFaded(hit.collider->Owner()); });
@@ -229,7 +229,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
 }
 
 bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
-    dt = UnscaledTime();
+    m_lastTap = UnscaledTime();
     if (NpcMgr::Instance().bInArea(point, talks)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");

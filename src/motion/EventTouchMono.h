@@ -48,7 +48,7 @@ private:
     void SendGather() const;
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
 
-    double dt = 0;  // the last tap that led to somebody
+    double m_lastTap = 0;  // the last tap that led to somebody
     int32_t mClickMask = 0;
     engine::Ref<ActorObj> targetObj;            // who talks with the player
     engine::Ref<CollectionObj> m_gathers;       // what he gathers

@@ -31,7 +31,7 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
         .Field("DelayTimeRange", &FollowPlayer::DelayTimeRange)
         .Field("UpdatePeriod", &FollowPlayer::UpdatePeriod)
         .Field("fTerrainHight", &FollowPlayer::fTerrainHight)
-        .Field("bCanFollowed", &FollowPlayer::bCanFollowed)
+        .Field("bCanFollowed", &FollowPlayer::hesitates)
         .Field("speed", &FollowPlayer::speed)
         .State("Master", &FollowPlayer::Master)
         .Field("idle", &FollowPlayer::idle)
@@ -39,7 +39,7 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
         .Field("run", &FollowPlayer::run)
         .StaticState<&FollowPlayer::ActionSwitchTime>("ActionSwitchTime")
         .State("interval", &FollowPlayer::interval)
-        .State("isFollowed", &FollowPlayer::isFollowed)
+        .State("isFollowed", &FollowPlayer::m_follows)
         .State("bleisurePlaying", &FollowPlayer::bleisurePlaying)
         .State("lastUpdateTime", &FollowPlayer::lastUpdateTime)
         .State("mAnimator", &FollowPlayer::mAnimator)
@@ -90,14 +90,14 @@ void FollowPlayer::PlayIdle() { Play(idle); }
 
 void FollowPlayer::DelayFollow() {
     CancelScheduled("DelayFollow");
-    isFollowed = true;
+    m_follows = true;
     Play(run);
 }
 
 void FollowPlayer::OnFrame() {
     if (!Master) return;
     const auto seconds = FrameTime();
-    if (isFollowed)
+    if (m_follows)
         Follow(seconds);
     else
         Rest(seconds);
@@ -125,7 +125,7 @@ void FollowPlayer::Follow(float seconds) {
     Vec3 way = Master->GetPosition() - here;
     if (engine::SquaredLength(way) <= MinSquareDistance) {
         PlayIdle();
-        isFollowed = false;
+        m_follows = false;
     }
     way = engine::Unit(way);
     way.y = 0;
@@ -138,9 +138,9 @@ void FollowPlayer::LookForMaster() {
     const float distance = engine::SquaredLength(place - GetTransform().Position());
     if (distance >= ViewSquareDistance) {
         MoveTo(place.x, place.z);
-    } else if (distance >= MaxSquareDistance && !isFollowed) {
-        if (!bCanFollowed)
-            isFollowed = true;
+    } else if (distance >= MaxSquareDistance && !m_follows) {
+        if (!hesitates)
+            m_follows = true;
         else if (!IsScheduled("DelayFollow"))
             Schedule("DelayFollow", engine::Random::OfThread().Range(0.1f, DelayTimeRange));
     }

@@ -19,7 +19,7 @@ public:
     float DelayTimeRange = 0.5f;     // it notices within so many seconds, at the latest
     float UpdatePeriod = 0.1f;       // between two looks at its master
     float fTerrainHight = 1;         // above the ground
-    bool bCanFollowed = true;        // false: it notices at once
+    bool hesitates = true;           // false: it notices at once
     float speed = 6;
     engine::Ref<ActorObj> Master;
     std::string idle = "stand", leisure = "idle", run = "run";
@@ -42,7 +42,7 @@ private:
 
     engine::Ref<engine::ClipPlayer> mAnimator;
     double lastUpdateTime = 0;
-    bool isFollowed = false;
+    bool m_follows = false;
     static int32_t& ActionSwitchTime();  // seconds between two plays; 0 = it does nothing else
     float interval = 0;                  // until the next one
     bool bleisurePlaying = false;

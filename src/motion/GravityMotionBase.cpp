@@ -30,8 +30,8 @@ constexpr float landingWay = 2.5f;     // backwards
 void GravityMotionBase::Describe(engine::Type<GravityMotionBase>& type) {
     type.Base<engine::Component>()
         .Constant("G_ACCE", G_ACCE)
-        .State("nCount", &GravityMotionBase::nCount)
-        .State("m_attackObjForward", &GravityMotionBase::m_attackObjForward)
+        .State("nCount", &GravityMotionBase::m_hits)
+        .State("m_attackObjForward", &GravityMotionBase::m_flightForward)
         .State("m_startToSkyPos", &GravityMotionBase::m_startToSkyPos)
         .Property("isUseGravityState", &GravityMotionBase::isUseGravityState)
         .Method("Init", &GravityMotionBase::Init)
@@ -61,16 +61,16 @@ void GravityMotionBase::Init() {
     m_actor = GetComponent<ActorObj>();
     m_BehitState = m_actor ? dynamic_cast<BehitState*>(m_actor->GetActorState(AS_BEHIT)) : nullptr;
     m_gravityMotionType = GMT_NONE;
-    m_attackObjForward = m_startToSkyPos = {};
+    m_flightForward = m_startToSkyPos = {};
     F_ACCE = 0;
-    nCount = 0;
+    m_hits = 0;
     CancelAllScheduled();
     SetEnabled(false);
 }
 
 void GravityMotionBase::OnDisabled() {
     SetEnabled(false);
-    nCount = 0;
+    m_hits = 0;
     if (m_agent) m_agent->SetEnabled(true);
     m_agent = nullptr;
 }
@@ -111,7 +111,7 @@ void GravityMotionBase::SetOriginV(float value, float angle) {
     if (m_BehitState) m_BehitState->m_isNonControl = true;
     const auto& hit = m_actor->Hits().Last;
     if (hit && hit->damgageInfo && hit->damgageInfo->attackActor)
-        m_attackObjForward = hit->damgageInfo->attackActor->GetTransform().ForwardAxis();
+        m_flightForward = hit->damgageInfo->attackActor->GetTransform().ForwardAxis();
 }
 
 void GravityMotionBase::Restart(const char* clip) {
@@ -123,7 +123,7 @@ bool GravityMotionBase::IsFree(const Vec3& from, const Vec3& to) const {
     engine::Ref<BaseTool> tool = CoreEntry::gBaseTool();
     float radius = m_actor->GetColliderRadius();
     return tool->CanMoveToPos(from, to, radius) &&
-           !engine::Shared<engine::Physics>().Cast({from, engine::Unit(m_attackObjForward)}, radius + 0.5f,
+           !engine::Shared<engine::Physics>().Cast({from, engine::Unit(m_flightForward)}, radius + 0.5f,
                                                    engine::LayerMask({"ground"}));
 }
 
@@ -136,7 +136,7 @@ void GravityMotionBase::OnFrame() {
     const auto time = static_cast<float>(GameTime() - m_startMotionTime);
     const float gravity = G_ACCE - F_ACCE;
     const Vec3 from = m_actor->GetPosition();
-    Vec3 way = m_originVelocity.Way(m_attackObjForward, gravity, time);
+    Vec3 way = m_originVelocity.Way(m_flightForward, gravity, time);
     if (m_gravityMotionType == GMT_DOWN) way.y *= fallShare;
     Vec3 next = m_startPos + way;
 
@@ -228,11 +228,11 @@ void GravityMotionBase::DoBehit() {
     m_BehitState->m_isNonControl = true;
     const float height = GetHeightToGround();
     if (height <= 0.1f) return;
-    if (nCount > mostHits) {
+    if (m_hits > mostHits) {
         LandByCurve("hit006");
         return m_actor->SetActionSpeed("hit006", 2);
     }
-    ++nCount;
+    ++m_hits;
 
     const auto& hit = m_actor->Hits().Last;
     auto info = hit ? hit->damgageInfo : nullptr;

@@ -63,9 +63,9 @@ private:
     double m_startMotionTime = 0;  // of the last launch
     engine::Vec3 m_startPos;
     float F_ACCE = 0;    // taken from gravity
-    int32_t nCount = 0;  // hits in this flight
+    int32_t m_hits = 0;  // hits in this flight
     GravityMotionType m_gravityMotionType = GMT_NONE;
-    engine::Vec3 m_attackObjForward;  // where the flight leads
+    engine::Vec3 m_flightForward;  // where the flight leads
     engine::Vec3 m_startToSkyPos;
     engine::Ref<engine::NavigationAgent> m_agent;  // waits until it is down again
 };

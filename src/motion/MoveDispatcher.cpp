@@ -30,18 +30,19 @@ engine::Vec2 ToClient(int32_t x, int32_t y) {
 void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
     type.StaticProperty("Instance", &MoveDispatcher::Instance)
         .StaticProperty(
-            "bFly", +[] { return Instance().bFly(); }, +[](bool flies) { Instance().SetbFly(flies); })
+            "bFly", +[] { return Instance().IsTeleporting(); },
+            +[](bool teleports) { Instance().SetTeleporting(teleports); })
         .Method("Init", &MoveDispatcher::Init)
         .Method("AddMoveHandler", &MoveDispatcher::AddMoveHandler)
         .Method("RemoveHandler", &MoveDispatcher::RemoveHandler);
 }
 
-bool MoveDispatcher::bFly() const { return UnscaledTime() < m_flyEnd; }
-void MoveDispatcher::SetbFly(bool flies) { m_flyEnd = flies ? UnscaledTime() + answerTime : 0; }
+bool MoveDispatcher::IsTeleporting() const { return UnscaledTime() < m_teleportEnd; }
+void MoveDispatcher::SetTeleporting(bool teleports) { m_teleportEnd = teleports ? UnscaledTime() + answerTime : 0; }
 
 void MoveDispatcher::Init() {
     // The answer to an earlier teleport may have been lost with the map.
-    SetbFly(false);
+    SetTeleporting(false);
     engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
     events->AddListener(GE_OTHER_MOVE_TO, {this, &MoveDispatcher::OnMoveTo});
     events->AddListener(GE_OTHER_CHANGE_DIR, {this, &MoveDispatcher::OnChangeDir});
@@ -97,7 +98,7 @@ void MoveDispatcher::OnMonsterMoveTo(GameEvent, EventParameter* parameter) {
 }
 
 void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
-    SetbFly(false);
+    SetTeleporting(false);
     auto place = MessageOf<MsgData_sChangePos>(parameter);
     if (!place || !std::isfinite(place->PosX) || !std::isfinite(place->PosY)) return;
     const engine::Vec2 at{static_cast<float>(place->PosX), static_cast<float>(place->PosY)};

@@ -18,8 +18,8 @@ public:
     void Init();
 
     // A teleport is under way: the server has not answered yet. It does so within a few seconds, or never.
-    bool bFly() const;
-    void SetbFly(bool flies);
+    bool IsTeleporting() const;
+    void SetTeleporting(bool teleports);
 
     // By server id. The first one stays, unless its character is dead or gone.
     void AddMoveHandler(int64_t id, ServerMoveAgent& handler);
@@ -36,7 +36,7 @@ private:
     void OnChangePos(GameEvent ge, EventParameter* parameter);
     ServerMoveAgent* Find(int64_t id) const;
 
-    double m_flyEnd = 0;
+    double m_teleportEnd = 0;
     std::unordered_map<int64_t, engine::Ref<ServerMoveAgent>> mMoveHandlerDict;
 };
 

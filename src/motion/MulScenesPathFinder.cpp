@@ -44,7 +44,7 @@ MulScenesPathFinder::Portals PortalsOf(int32_t map) {
 
 void MulScenesPathFinder::Describe(engine::Type<MulScenesPathFinder>& type) {
     type.StaticProperty("Instance", &MulScenesPathFinder::Instance)
-        .State("bUserMul", &MulScenesPathFinder::bUserMul)
+        .State("bUserMul", &MulScenesPathFinder::IsUnderWay)
         .Property("TargetMapID", &MulScenesPathFinder::TargetMapID)
         .Property("TargetPosition", &MulScenesPathFinder::TargetPosition)
         .Method("StartPathFinder", &MulScenesPathFinder::StartPathFinder)
@@ -60,11 +60,11 @@ MulScenesPathFinder::MulScenesPathFinder() {
 }
 
 void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition) {
-    bUserMul = false;
+    IsUnderWay = false;
     targetMapID_ = destMapID;
     targetPostion_ = destPosition;
     if (CurrentMap::Instance().Entering()) {
-        bUserMul = true;  // he sets out once the map stands
+        IsUnderWay = true;  // he sets out once the map stands
         return;
     }
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
@@ -74,7 +74,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     } else {
         const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;
-        bUserMul = WalkTo(player, portals->front()->position);
+        IsUnderWay = WalkTo(player, portals->front()->position);
     }
     if (player) player->ReqRideHorse();
 }
@@ -110,7 +110,7 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     // From wherever he is now: his team may have taken him into a dungeon, from which no portal leads on.
-    if (bUserMul) StartPathFinder(targetMapID_, targetPostion_);
+    if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
 }
 
 }  // namespace QEND

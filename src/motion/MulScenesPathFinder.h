@@ -17,7 +17,7 @@ public:
 
     MulScenesPathFinder();
 
-    bool bUserMul = false;  // a way through portals is being walked
+    bool IsUnderWay = false;  // a way through portals is being walked
 
     int32_t TargetMapID() const { return targetMapID_; }
     const engine::Vec3& TargetPosition() const { return targetPostion_; }
@@ -27,7 +27,7 @@ public:
     // For others than the main player: they walk only within the map that is entered.
     void NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition);
     // He still walks to the next portal, but no farther.
-    void CancelMove() { bUserMul = false; }
+    void CancelMove() { IsUnderWay = false; }
 
     using Portals = std::vector<engine::Ptr<SceneEntityConfig>>;
     // The portals from one map to another, in their order; none when no way leads there. Of ways of the same length it

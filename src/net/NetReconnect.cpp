@@ -150,15 +150,16 @@ void NetReconnect::reqReconnectMsg() {
 void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     auto answer = msg.As<MsgData_sReconnect>();
     if (!answer) return;
-    if (answer->Result == 0) {
+    if (answer->Result == RESUME_OK) {
         m_answerBy = 0;
         HideOwnDialogs();
         if (Game().CurPlace() == CurrentMap::AtRoles) return;
         m_netMgr->ReportMapAgain();
         Game().TellPlace();
-    } else if (answer->Result == 1 || answer->Result == 3) {
+    } else if (answer->Result == RESUME_GONE || answer->Result == RESUME_FAILED) {
         m_answerBy = 0;
-        ShowEnd("CS.NetClientThread.334.0", answer->Result == 1 ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
+        ShowEnd("CS.NetClientThread.334.0",
+                answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
                 "CS.TipsDialog.95.0");
     }
 }

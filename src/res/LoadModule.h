@@ -69,9 +69,9 @@ public:
     ManifestType GetManifestType(const std::string& abName) const;
     // One that no manifest lists is logged.
     bool ManifestHasBundleInfo(const std::string& abName) const;
-    // The bundles that this one refers to itself, not through others.
     // Whether the bundle of a path is on this device with all that it needs: packages may still be to come.
     bool IsOnDevice(const std::string& path) const;
+    // The bundles that this one refers to itself, not through others.
     std::vector<std::string> GetDependencies(const std::string& abName) const;
 
     // --- Assets

@@ -55,9 +55,6 @@ constexpr int32_t goldSound = 900014;
 constexpr double answerLimit = 5;  // seconds; then a request counts as lost
 constexpr double firstPause = 0.5, longestPause = 30;
 
-// What the server answers to a request for a drop.
-constexpr int32_t granted = 0, askAgain = -1, bagFull = -2, notYours = -3;
-
 // The picture of an item that lies there, and the effect with which it falls. Empty, with a line in the log, when the
 // table has something else.
 std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
@@ -231,13 +228,13 @@ void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
     for (const auto& result : answer->Data) {
         DropItemInfo* drop = Find(result->ID);
         if (drop && drop->asked == Asked::Granted) continue;  // told twice
-        if (result->Result == granted) {
+        if (result->Result == PICK_UP_OK) {
             PickDropItem(result->ID);
-        } else if (result->Result == askAgain) {
+        } else if (result->Result == PICK_UP_GONE) {
             if (!drop) continue;
             drop->asked = Asked::No;
             drop->pause = std::clamp(drop->pause * 2, firstPause, longestPause);
-        } else if (result->Result == bagFull || result->Result == notYours) {
+        } else if (result->Result == PICK_UP_FULL || result->Result == PICK_UP_NOT_YOURS) {
             Refuse(drop, result->Result);
         }
     }
@@ -250,7 +247,7 @@ void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
         drop->asked = Asked::Refused;
         drop->refusal = result;
     }
-    if (!told) UITips::ShowTips(MyLoc::Get(result == bagFull ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
+    if (!told) UITips::ShowTips(MyLoc::Get(result == PICK_UP_FULL ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
 }
 
 void DropMgr::End(int64_t serverID, bool picked) {

@@ -98,7 +98,7 @@ bool PortalObj::LeadsPast(const PlayerObj& player) const {
     const engine::Vec3 here = GetPosition(), end = way.empty() ? player.GetPosition() : way.back();
     const float edge = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
     if (std::hypot(end.x - here.x, end.z - here.z) > edge) return true;
-    return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().bUserMul;
+    return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().IsUnderWay;
 }
 
 void PortalObj::OnTriggerExit(engine::Collider& other) {

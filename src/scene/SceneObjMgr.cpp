@@ -193,7 +193,7 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     // Whom he fights without the server, it will not show again.
     const ArenaMgr& arena = ArenaMgr::Instance();
     engine::Ref<ActorObj> opponent =
-        own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.GetAttackID(own->ServerID)) : nullptr;
+        own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.OpponentOf(own->ServerID)) : nullptr;
     if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) own->SelectTarget(nullptr);
     // What still lies on him it tells again.
     if (own && !opponent) own->Buffs().Clear();

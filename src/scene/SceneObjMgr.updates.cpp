@@ -303,7 +303,7 @@ bool LiesDead() {
 int32_t SceneType() { return ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId); }
 
 // There he gets up by himself when the countdown is over.
-bool RevivesByItself(int32_t sceneType) { return sceneType == 12 || sceneType == 14; }
+bool RevivesByItself(int32_t sceneType) { return sceneType == SCENE_TYPE_DUEL || sceneType == SCENE_TYPE_BATTLE; }
 
 void CountDown(int32_t seconds) {
     TipAutoClose::Show(seconds, "你已死亡！", [](int32_t left) {
@@ -323,14 +323,14 @@ void EndCountDown() {
 void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     auto revive = MessageOf<MsgData_sRevive>(parameter);
     if (!revive) return;
-    constexpr std::pair<int32_t, const char*> refusals[] = {{-1, "CS.SceneObjMgr.944.0"},
-                                                            {-3, "CS.SceneObjMgr.952.0"},
-                                                            {-4, "CS.SceneObjMgr.956.0"},
-                                                            {-5, "CS.SceneObjMgr.960.0"}};
+    constexpr std::pair<int32_t, const char*> refusals[] = {{REVIVE_NOT_NOW, "CS.SceneObjMgr.944.0"},
+                                                            {REVIVE_NO_ITEM, "CS.SceneObjMgr.952.0"},
+                                                            {REVIVE_TOO_POOR, "CS.SceneObjMgr.956.0"},
+                                                            {REVIVE_NO_MORE, "CS.SceneObjMgr.960.0"}};
     for (const auto& [result, text] : refusals) {
         if (revive->Result == result) return UITips::ShowTips(MyLoc::Get(text));
     }
-    if (revive->Result != 0) return;
+    if (revive->Result != REVIVE_OK) return;
     const bool placed = std::isfinite(revive->PosX) && std::isfinite(revive->PosY);
     // Who is still on his way comes alive, and where he stands now.
     mDeathCache.erase(revive->RoleID);
@@ -379,8 +379,8 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     if (!dead || ArenaMgr::Instance().IsArenaFight() || dead->ServerID != MainRole::Instance().serverID) return;
     const ConstsConfig& constants = ConfigManager::Instance().Consts();
     switch (SceneType()) {
-        case 12:
-        case 14:
+        case SCENE_TYPE_DUEL:
+        case SCENE_TYPE_BATTLE:
             m_asksSince = UnscaledTime();
             [[fallthrough]];
         case SCENE_TYPE_ZHIYUANFB:
@@ -392,7 +392,7 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
         case SCENE_TYPE_ARENA:
         case SCENE_TYPE_CRWON:
         case 45:
-            return;
+            return;  // he is out
         case SCENE_TYPE_PERSONBOSS: {
             auto lost = engine::New<MsgData_sPersonalBossResult>();
             lost->result = 1;

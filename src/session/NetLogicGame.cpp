@@ -72,7 +72,7 @@ void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, int32_t port
 }
 
 void NetLogicGame::Connect(const std::string& host, int32_t port) {
-    MoveDispatcher::Instance().SetbFly(false);  // nobody will answer that any more
+    MoveDispatcher::Instance().SetTeleporting(false);  // nobody will answer that any more
     CoreEntry::netMgr()->connect(NetMgr::game, host, port & 0xFFFF);
 }
 
@@ -128,7 +128,7 @@ void NetLogicGame::onConnectedCloseGame() {
 void NetLogicGame::onConnectedError(int32_t) { NoticeClose(); }
 
 void NetLogicGame::NoticeClose() {
-    MoveDispatcher::Instance().SetbFly(false);
+    MoveDispatcher::Instance().SetTeleporting(false);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
 }
 

@@ -279,7 +279,7 @@ void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
     request.X = x;
     request.Y = y;
     // Without a connection there will be no answer that ends the flight.
-    MoveDispatcher::Instance().SetbFly(CoreEntry::netMgr()->IsConnected());
+    MoveDispatcher::Instance().SetTeleporting(CoreEntry::netMgr()->IsConnected());
     CoreEntry::netMgr()->send(request);
 }
 

@@ -72,13 +72,13 @@ bool OnSkillMagicCooldown(MsgData_sCooldown& msg) {
 }
 
 bool OnTeleportResult(MsgData_sTeleportResult& msg) {
-    MoveDispatcher::Instance().SetbFly(false);
+    MoveDispatcher::Instance().SetTeleporting(false);
     if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->SetAutoPathFind(false);
     auto parameter = EventParameter::Get();
     parameter->intParameter = msg.Type;
     parameter->intParameter1 = msg.Result;
     CoreEntry::gEventMgr()->TriggerEvent(GE_TELEPORT, parameter);
-    MulScenesPathFinder::Instance().bUserMul = false;
+    MulScenesPathFinder::Instance().IsUnderWay = false;
     return false;
 }
 

@@ -69,7 +69,7 @@ TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
         game.Until("the village", [&] { return Map() == home && game.role->shown; });
         Frames(30);
         Run("R.Walk({x = 36, z = 14}, 110100001)");
-        EXPECT_TRUE(MulScenesPathFinder::Instance().bUserMul);
+        EXPECT_TRUE(MulScenesPathFinder::Instance().IsUnderWay);
         if (chosen)
             Run("Activities.Enter(2)");
         else

@@ -84,14 +84,14 @@ TEST_F(Travel, GoesOnInEachNewMap) {
     EXPECT_THAT(player->way, ElementsAre(24));
     Enter(4);
     EXPECT_THAT(player->way, ElementsAre(7));
-    EXPECT_FALSE(finder.bUserMul);
+    EXPECT_FALSE(finder.IsUnderWay);
     Enter(1);
     EXPECT_THAT(player->way, IsEmpty()) << "he has arrived";
 
     finder.StartPathFinder(4, {7, 0, 7});
     Enter(5);
     EXPECT_THAT(player->way, IsEmpty()) << "somebody has taken him elsewhere";
-    EXPECT_FALSE(finder.bUserMul);
+    EXPECT_FALSE(finder.IsUnderWay);
     Enter(1);
 
     finder.StartPathFinder(1, {3, 0, 3});
@@ -119,7 +119,7 @@ TEST_F(Travel, EndsWhenThePlayerWantsSomethingElse) {
     for (GameEvent event : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) {
         Enter(1);
         finder.StartPathFinder(4, {7, 0, 7});
-        EXPECT_TRUE(finder.bUserMul);
+        EXPECT_TRUE(finder.IsUnderWay);
         Raise(event);
         Enter(2);
         EXPECT_THAT(player->way, IsEmpty());
@@ -127,7 +127,7 @@ TEST_F(Travel, EndsWhenThePlayerWantsSomethingElse) {
     Enter(1);
     player->stuck = true;
     finder.StartPathFinder(4, {7, 0, 7});
-    EXPECT_FALSE(finder.bUserMul) << "he cannot get to the portal";
+    EXPECT_FALSE(finder.IsUnderWay) << "he cannot get to the portal";
 }
 
 }  // namespace

@@ -170,13 +170,13 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
     plain->way = {{30, 0, 0}};
     for (double x : {7.0, 9.0, std::nan("")}) {
         player->MoveToPos(plain->way[0], true);
-        MoveDispatcher::Instance().SetbFly(true);
+        MoveDispatcher::Instance().SetTeleporting(true);
         auto place = engine::New<MsgData_sChangePos>();
         place->RoleID = role;
         place->PosX = x;
         place->PosY = 8;
         CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(place));
-        EXPECT_FALSE(MoveDispatcher::Instance().bFly());
+        EXPECT_FALSE(MoveDispatcher::Instance().IsTeleporting());
         EXPECT_EQ(player->GetPosition(), (Vec3{x == 7 ? 7.0f : 9.0f, 0, 8}));
         EXPECT_EQ(player->curActorState(), std::isnan(x) ? AS_RUN : AS_STAND);
     }

@@ -177,8 +177,8 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     request.IDs = {drops[0], bertsRole};
     auto picked = Ask<MsgData_sPickUpItem>(NetMsgDef::C_PICKUPITEM, request, NetMsgDef::S_PICKUPITEM);
     ASSERT_EQ(picked.Data.size(), 2u);
-    EXPECT_EQ(picked.Data[0]->Result, sample::PICK_UP_OK);
-    EXPECT_EQ(picked.Data[1]->Result, sample::PICK_UP_GONE);
+    EXPECT_EQ(picked.Data[0]->Result, PICK_UP_OK);
+    EXPECT_EQ(picked.Data[1]->Result, PICK_UP_GONE);
     EXPECT_TRUE(role.items.size() > before || role.Get(eaUnbindGold) > gold);
     EXPECT_EQ(anna.Await<MsgData_sSceneObjectLeaveNotify>(NetMsgDef::S_OBJLEAVESCENE).ObjectID,
               static_cast<uint64_t>(drops[0]));
@@ -269,13 +269,13 @@ TEST_F(SampleFight, DeathAndRevival) {
     MsgData_cRevive request;
     request.ReviveType = 2;
     role.attributes[eaUnbindMoney] = 0;
-    EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_TOO_POOR);
+    EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, REVIVE_TOO_POOR);
     request.ReviveType = 1;
     auto revival = Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE);
-    EXPECT_EQ(revival.Result, sample::REVIVE_OK);
+    EXPECT_EQ(revival.Result, REVIVE_OK);
     EXPECT_EQ(revival.PosX, role.map->data->start.at.x);
     EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp));
-    EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_ALIVE);
+    EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, REVIVE_NOT_NOW);
 }
 
 TEST_F(SampleFight, PoisonThatKillsLeavesASecondLife) {
@@ -377,18 +377,12 @@ TEST_F(SampleFight, WhoIsTransformedHasOtherSkillsAndIsHimselfAgain) {
 }
 
 TEST_F(SampleFight, SkillsOfAllJobsWork) {
-    const struct {
-        int32_t job, skill;
-        bool hurts;
-        int32_t buff;  // on its target, or on the caster when it hurts nobody
-    } cases[] = {{1, 1012, true, 0}, {1, 1013, true, 1},  {1, 1014, false, 5}, {2, 1021, true, 0}, {2, 1022, true, 0},
-                 {2, 1023, true, 2}, {2, 1024, false, 0}, {3, 1032, false, 3}, {3, 1033, true, 0}, {3, 1034, true, 4},
-                 {4, 1041, true, 0}, {4, 1042, true, 0},  {4, 1043, true, 0},  {4, 1045, false, 6}};
     sample::Role& role = RoleOf("anna");
     role.attributes[eaHit] = 1000;
-    for (auto [job, id, hurts, buff] : cases) {
+    for (const auto& [id, skill] : world.data.skills) {
+        if (skill.job <= 0 || skill.follows || skill.form != 0 || skill.hits.empty() || skill.travels != 0) continue;
         SCOPED_TRACE(id);
-        role.job = job;
+        role.job = skill.job;
         role.readyAt.clear();
         role.attributes[eaHp] = role.Get(eaMaxHp) / 2;
         sample::LeaveMap(role);
@@ -400,20 +394,18 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         prey.prey = 0;
         prey.buffs.clear();
         prey.cast.reset();
+        prey.attributes[eaHp] = prey.Get(eaMaxHp);
         const double hp = prey.Get(eaHp), own = role.Get(eaHp);
-        const sample::SkillData& skill = world.data.skills.at(id);
         const bool aims = skill.area == sample::Area::Target || skill.area == sample::Area::Aim;
         role.place.facing = 270;
         const auto result = sample::StartCast(
             world, role, {.skill = &skill, .target = aims ? prey.id : 0, .targets = {}, .aim = prey.place.at});
         ASSERT_EQ(result, sample::CAST_OK);
-        const bool onCaster = engine::Contains(role.buffs, buff, &sample::Buff::config);
+        EXPECT_EQ(engine::Contains(role.buffs, skill.ownBuff, &sample::Buff::config), skill.ownBuff != 0);
         for (int step = 0; step < 16; ++step) sample::Fight(world, role), world.now += 0.1;
-        EXPECT_EQ(prey.Get(eaHp) < hp, hurts);
-        EXPECT_EQ(role.Get(eaHp) > own, id == 1024 || id == 1045);
-        const bool onPrey = engine::Contains(prey.buffs, buff, &sample::Buff::config);
-        EXPECT_EQ(onPrey, buff != 0 && hurts);
-        EXPECT_EQ(onCaster, buff != 0 && !hurts);
+        EXPECT_EQ(prey.Get(eaHp) < hp, skill.power > 0);
+        EXPECT_EQ(role.Get(eaHp) > own, skill.power < 0);
+        EXPECT_EQ(engine::Contains(prey.buffs, skill.buff, &sample::Buff::config), skill.buff != 0 && skill.power > 0);
         role.buffs.clear();
     }
 }
@@ -613,11 +605,11 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
         EXPECT_EQ(Count(anna.Answers(5), NetMsgDef::S_STRUCT_DEF), 0u);
     };
     gather();
-    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_OK);
+    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, USE_THING_OK);
     EXPECT_EQ(role.items.back().id, 4);
     gather();
     PutAt(role, {30, 30});
-    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_TOO_FAR);
+    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, USE_THING_TOO_FAR);
 }
 
 // A step of the world must leave nearly all of its tenth of a second to others.

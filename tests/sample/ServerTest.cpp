@@ -201,10 +201,10 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
         anna.Send(NetMsgDef::C_STRUCT_DEF, request);
         return anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result;
     };
-    EXPECT_EQ(use(annasRole), sample::USE_THING_NONE);
-    EXPECT_EQ(use(portal->id), sample::USE_THING_TOO_FAR);
+    EXPECT_EQ(use(annasRole), USE_THING_NONE);
+    EXPECT_EQ(use(portal->id), USE_THING_TOO_FAR);
     PutAt(RoleOf("anna"), {30, 57});
-    EXPECT_EQ(use(portal->id), sample::USE_THING_OK);
+    EXPECT_EQ(use(portal->id), USE_THING_OK);
     EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1003);
     // The winter field asks for level 4.
     EXPECT_EQ(teleport(1002), sample::TELEPORT_REFUSED);
@@ -343,23 +343,23 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
         player.Send(NetMsgDef::C_RECONNECT, request);
         auto result = player.Await<MsgData_sReconnect>(NetMsgDef::S_RECONNECT).Result;
         bool shown = Count(player.Answers(), NetMsgDef::S_OBJENTERSCENE) > 0;
-        EXPECT_EQ(shown, result == sample::RESUME_OK && status == 1);
+        EXPECT_EQ(shown, result == RESUME_OK && status == 1);
         return result;
     };
-    EXPECT_EQ(resume("anna", annasRole), sample::RESUME_OK);
-    EXPECT_EQ(resume("anna", bertsRole), sample::RESUME_GONE);
-    EXPECT_EQ(resume("carl", annasRole), sample::RESUME_GONE);
-    EXPECT_EQ(resume("anna", 0, 0), sample::RESUME_OK);
+    EXPECT_EQ(resume("anna", annasRole), RESUME_OK);
+    EXPECT_EQ(resume("anna", bertsRole), RESUME_GONE);
+    EXPECT_EQ(resume("carl", annasRole), RESUME_GONE);
+    EXPECT_EQ(resume("anna", 0, 0), RESUME_OK);
     WaitForClients(2);
     server.Step(299);
-    EXPECT_EQ(resume("anna", annasRole), sample::RESUME_OK);
+    EXPECT_EQ(resume("anna", annasRole), RESUME_OK);
     WaitForClients(2);
     server.Step(301);
-    EXPECT_EQ(resume("anna", annasRole), sample::RESUME_GONE);
+    EXPECT_EQ(resume("anna", annasRole), RESUME_GONE);
     MsgData_cLogout logout;
     bert.Send(NetMsgDef::C_LOGOUT, logout);
     bert.Answers();
-    EXPECT_EQ(resume("bert", 0, 0), sample::RESUME_GONE);
+    EXPECT_EQ(resume("bert", 0, 0), RESUME_GONE);
 
     // Who plays already does not get a second role.
     MsgData_cReconnect second;
@@ -369,14 +369,14 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     WirePlayer greedy(server, util);
     greedy.LogIn("carl");
     greedy.Send(NetMsgDef::C_RECONNECT, second);
-    EXPECT_EQ(greedy.Await<MsgData_sReconnect>(NetMsgDef::S_RECONNECT).Result, sample::RESUME_GONE);
+    EXPECT_EQ(greedy.Await<MsgData_sReconnect>(NetMsgDef::S_RECONNECT).Result, RESUME_GONE);
 
     // Of two devices the one that logged in last plays on.
     WirePlayer later(server, util);
     later.LogIn("anna");
-    EXPECT_EQ(resume("anna", 0, 0), sample::RESUME_GONE);
+    EXPECT_EQ(resume("anna", 0, 0), RESUME_GONE);
     cookies["anna"] = world.accounts.at("anna").cookie;
-    EXPECT_EQ(resume("anna", 0, 0), sample::RESUME_OK);
+    EXPECT_EQ(resume("anna", 0, 0), RESUME_OK);
 }
 
 }  // namespace

@@ -164,14 +164,14 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
 TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->SetAutoPathFind(true);
-    MoveDispatcher::Instance().SetbFly(true);
-    MulScenesPathFinder::Instance().bUserMul = true;
+    MoveDispatcher::Instance().SetTeleporting(true);
+    MulScenesPathFinder::Instance().IsUnderWay = true;
     int32_t type = 0, result = 0;
     bool hasRecord = true;
     CoreEntry::gEventMgr()->AddListener(GE_TELEPORT, [&](GameEvent, EventParameter* parameter) {
         type = parameter->intParameter;
         result = parameter->intParameter1;
-        hasRecord = parameter->msgParameter.Stored() || !MulScenesPathFinder::Instance().bUserMul;
+        hasRecord = parameter->msgParameter.Stored() || !MulScenesPathFinder::Instance().IsUnderWay;
     });
     auto answer = engine::New<MsgData_sTeleportResult>();
     answer->Type = 3;
@@ -180,8 +180,8 @@ TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
     EXPECT_EQ(type, 3);
     EXPECT_EQ(result, -4);
     EXPECT_FALSE(hasRecord);
-    EXPECT_FALSE(player->AutoPathFind() || MoveDispatcher::Instance().bFly() ||
-                 MulScenesPathFinder::Instance().bUserMul);
+    EXPECT_FALSE(player->AutoPathFind() || MoveDispatcher::Instance().IsTeleporting() ||
+                 MulScenesPathFinder::Instance().IsUnderWay);
 }
 
 TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {

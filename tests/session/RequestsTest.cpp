@@ -238,21 +238,21 @@ TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {
     PlayerData::Instance().BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, false);
     player->GetTransform().SetPosition({0, 50, 0});
     Run("game:SendTeleportRequest(1, 1001, 4, 0)");  // exactly four away
-    EXPECT_TRUE(MoveDispatcher::Instance().bFly());
+    EXPECT_TRUE(MoveDispatcher::Instance().IsTeleporting());
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_THAT(Sent(), ElementsAre("3200 Type=1 MapID=1001 X=4 Y=0"));
     EXPECT_THAT(Tips(), IsEmpty());
 
     for (int i = 0; i < 60; ++i) Frame();
-    EXPECT_FALSE(MoveDispatcher::Instance().bFly()) << "the answer is lost";
+    EXPECT_FALSE(MoveDispatcher::Instance().IsTeleporting()) << "the answer is lost";
     Run("game:SendTeleportRequest(1, 1001, 4, 0)");
-    EXPECT_TRUE(MoveDispatcher::Instance().bFly());
+    EXPECT_TRUE(MoveDispatcher::Instance().IsTeleporting());
 
     NetLogicGame::Instance().onConnectedCloseGame();
-    EXPECT_FALSE(MoveDispatcher::Instance().bFly()) << "no answer will come";
+    EXPECT_FALSE(MoveDispatcher::Instance().IsTeleporting()) << "no answer will come";
     CoreEntry::netMgr()->forceClose();
     Run("game:SendTeleportRequest(1, 1002, 4, 0)");
-    EXPECT_FALSE(MoveDispatcher::Instance().bFly());
+    EXPECT_FALSE(MoveDispatcher::Instance().IsTeleporting());
 }
 
 TEST_F(Teleports, UnderReviewThePlayerIsAsked) {

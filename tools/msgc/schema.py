@@ -132,7 +132,7 @@ class Schema:
         return Record(place, rest[0], base, f'{constant}, {id}') if rest and not shared else None
 
     def read_value(self, place, enum, words):
-        if len(words) != 3 or words[1] != '=' or not words[2].isdigit():
+        if len(words) != 3 or words[1] != '=' or not re.fullmatch(r'-?\d+', words[2]):
             self.error(place, "expected 'NAME = NUMBER'")
         elif words[0] in enum.values or int(words[2]) in enum.values.values():
             self.error(place, f'{enum.name} has {words[0]} or {words[2]} already')

@@ -229,15 +229,46 @@ private:
 
 }  // namespace
 
-HeaderWords::HeaderWords(const std::string& folder) { Read(folder, ""); }
+HeaderWords::HeaderWords(const std::string& folder) {
+    Read(folder, "", ".h");
+    Read(folder, "", ".cpp");
+}
 
-void HeaderWords::Read(const std::string& folder, const std::string& path) {
+void HeaderWords::Read(const std::string& folder, const std::string& path, std::string_view ending) {
     for (const std::string& name : engine::files::List(folder + "/" + path)) {
         const std::string inside = path.empty() ? name : path + "/" + name;
-        if (engine::files::IsFolder(folder + "/" + inside))
-            Read(folder, inside);
-        else if (name.ends_with(".h"))
-            Reader(folder, inside, classes_).Read(engine::files::ReadLines(folder + "/" + inside));
+        if (engine::files::IsFolder(folder + "/" + inside)) {
+            Read(folder, inside, ending);
+        } else if (name.ends_with(ending)) {
+            const auto lines = engine::files::ReadLines(folder + "/" + inside);
+            if (ending == ".h")
+                Reader(folder, inside, classes_).Read(lines);
+            else
+                ReadNames(lines);
+        }
+    }
+}
+
+// Within "void Buff::Describe(", `.State("mAttack", &Buff::owner)` gives `owner` another name.
+void HeaderWords::ReadNames(const std::vector<std::string>& source) {
+    static const engine::Pattern space("^namespace (\\w+) {$"), type("^void ([\\w:]+)::Describe\\w*\\(");
+    static const engine::Pattern name("\\(\"(\\w+)\", &(?:\\w+::)+(\\w+)\\b");
+    std::string prefix;
+    ClassWords* words = nullptr;
+    for (const std::string& line : source) {
+        if (auto found = space.Find(line)) {
+            prefix = std::string((*found)[1]) + ".";
+        } else if (auto described = type.Find(line)) {
+            words = engine::Find(classes_, prefix + engine::ReplaceAll((*described)[1], "::", "."));
+        } else if (words) {
+            for (const auto& known : name.FindAll(line)) {
+                const std::string own(known[1]), inCode(known[2]);
+                if (own == inCode) continue;
+                const auto [begin, end] = words->members.equal_range(inCode);
+                const std::vector<std::pair<std::string, Declaration>> same(begin, end);
+                for (const auto& [member, declaration] : same) words->members.emplace(own, declaration);
+            }
+        }
     }
 }
 

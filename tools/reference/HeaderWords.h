@@ -1,5 +1,7 @@
 // What the headers below src/ say about classes and their members: the comments before and behind a declaration, and
 // the names of its parameters. It reads code as the formatter lays it out.
+//
+// Scripts may know a member by another name than the code does: the words are there under both.
 #pragma once
 
 #include <map>
@@ -30,7 +32,8 @@ public:
     const ClassWords* Find(std::string_view name) const;
 
 private:
-    void Read(const std::string& folder, const std::string& path);
+    void Read(const std::string& folder, const std::string& path, std::string_view ending);
+    void ReadNames(const std::vector<std::string>& source);
 
     std::map<std::string, ClassWords, std::less<>> classes_;
 };

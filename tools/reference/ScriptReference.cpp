@@ -26,7 +26,7 @@ All classes of the game and its engine that scripts reach, in the words of their
 - `name?` may be left out, and `Item[]` is a list, `{[integer]: Item}` a map.
 - Content files can set what has a star ([content.md](content.md)).
 
-The records of the server's messages are classes, too, with the fields that [src/net/msg](../src/net/msg/README.md) lists; `NetMsgDef` has the messages' numbers.
+The records of the server's messages are classes, too, with the fields that [src/net/msg](../src/net/msg/README.md) lists, and so are the enumerations there, such as `EFFECTMASK`; `NetMsgDef` has the messages' numbers.
 
 This page is made from the code: `scripts/build.sh release script_reference && build/release/bin/script_reference`
 )";
