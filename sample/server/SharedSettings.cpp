@@ -14,10 +14,19 @@ std::string NewKey() {
     return digits;
 }
 
+std::vector<std::string> LinesOf(const std::string& file) {
+    return engine::files::IsFile(file) ? engine::files::ReadLines(file) : std::vector<std::string>();
+}
+
 }  // namespace
 
-SharedSettings::SharedSettings(std::string path) : path_(std::move(path)) {
-    if (engine::files::IsFile(path_)) lines_ = engine::files::ReadLines(path_);
+SharedSettings::SharedSettings(std::string path, std::string invitation)
+    : path_(std::move(path)), invitation_(std::move(invitation)), lines_(LinesOf(path_)) {
+    for (const std::string& line : LinesOf(invitation_)) {
+        for (std::string_view key : {"PacketKey", "PacketSalt", "GameServerPort", "Domain"}) {
+            if (line.starts_with(std::string(key) + '=')) Set(std::string(key), line.substr(key.size() + 1));
+        }
+    }
     if (!QEND::PacketUtil::FromSetting(Get("PacketKey"))) Set("PacketKey", NewKey());
     if (Get("PacketSalt").empty()) Set("PacketSalt", std::to_string(std::random_device()() >> 1));
 }
@@ -30,6 +39,7 @@ void SharedSettings::Publish(const std::string& host, int port) {
     std::string text;
     for (const std::string& line : lines_) text += line + '\n';
     engine::files::Replace(path_, text);
+    if (!invitation_.empty()) engine::files::Replace(invitation_, text);
 }
 
 std::string SharedSettings::Get(const std::string& key) const {

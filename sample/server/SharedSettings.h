@@ -11,17 +11,18 @@ namespace sample {
 
 class SharedSettings {
 public:
-    // Makes up the secrets that the file does not hold, or holds damaged.
-    explicit SharedSettings(std::string path);
+    // Friends have a copy of the `invitation`: what it tells still holds when the settings are others, as those of a
+    // new version or of another world are. Makes up the secrets that neither holds, or holds damaged.
+    explicit SharedSettings(std::string path, std::string invitation = {});
 
     QEND::PacketUtil Key() const;
     std::string Get(const std::string& key) const;
     void Set(const std::string& key, const std::string& value);
-    // Writes the file.
+    // Writes the files.
     void Publish(const std::string& host, int port);
 
 private:
-    std::string path_;
+    std::string path_, invitation_;
     std::vector<std::string> lines_;
 };
 

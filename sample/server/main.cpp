@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* help =
     R"(Usage: server --settings FILE [--content DIR] [--packed DIR] [--web DIR] [--packages DIR]
-              [--accounts FILE] [--host ADDRESS] [--port N]
+              [--accounts FILE] [--invitation FILE] [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost", "GameServerPort" and the
@@ -29,6 +29,8 @@ constexpr const char* help =
   --packages DIR   packages that the packer has made of the game's content; the web site has them, too
   --line N         the web site sends N kilobytes a second, as a poor line would
   --accounts FILE  where accounts and roles are kept; without it they last for this run
+  --invitation FILE
+                   gets a copy of the settings, for friends; the next run keeps its key and ports
   --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
   --port N         0, the default, takes the port of the last run with these settings, or any free one
   --order NAMES    tries the game with what the protocol allows: "burst" sends once a second,
@@ -55,12 +57,13 @@ int PortOf(const std::string& address) { return engine::ParseOr(address.substr(a
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{{"--settings", ""}, {"--content", "sample/content"},
-                                               {"--packed", ""},   {"--web", "sample/web/data"},
-                                               {"--accounts", ""}, {"--packages", ""},
-                                               {"--line", "0"},    {"--host", "127.0.0.1"},
-                                               {"--port", "0"},    {"--order", ""},
-                                               {"--slow", "1"},    {"--testers", ""}};
+    std::map<std::string, std::string> options{{"--settings", ""},      {"--content", "sample/content"},
+                                               {"--packed", ""},        {"--web", "sample/web/data"},
+                                               {"--accounts", ""},      {"--packages", ""},
+                                               {"--invitation", ""},    {"--line", "0"},
+                                               {"--host", "127.0.0.1"}, {"--port", "0"},
+                                               {"--order", ""},         {"--slow", "1"},
+                                               {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -76,7 +79,7 @@ int main(int count, char** arguments) {
     }
     umask(077);  // the settings hold the key of the packets
     try {
-        sample::SharedSettings settings(options["--settings"]);
+        sample::SharedSettings settings(options["--settings"], options["--invitation"]);
         sample::World world(options["--content"], options["--accounts"]);
         world.ReadGrounds(options["--packed"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))

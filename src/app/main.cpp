@@ -14,6 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/io/FileError.h"
 #include "engine/io/FileLock.h"
+#include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
@@ -82,17 +83,18 @@ std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, con
                                                 const fs::path& home, const fs::path& content,
                                                 const engine::Folders& folders, const fs::path& settings) {
     const std::string& packaged = folders.packaged;
-    std::vector<std::string> arguments{"--settings", settings.string(),                             //
-                                       "--host",     options.host,                                  //
-                                       "--content",  content.string(),                              //
-                                       "--packed",   packaged,                                      //
-                                       "--web",      (home / "sample" / "web" / "data").string(),   //
-                                       "--packages", packaged + "/" + packer::PackagesFolder,       //
-                                       "--line",     std::to_string(options.line),                  //
-                                       "--accounts", folders.persistent + "/sample-accounts.json",  //
-                                       "--slow",     std::to_string(options.slow),                  //
-                                       "--order",    options.order,                                 //
-                                       "--testers",  options.tester || (options.tour && !options.story) ? "*" : ""};
+    std::vector<std::string> arguments{"--settings",   settings.string(),  //
+                                       "--invitation", folders.persistent + "/invitation.csv",
+                                       "--host",       options.host,                                  //
+                                       "--content",    content.string(),                              //
+                                       "--packed",     packaged,                                      //
+                                       "--web",        (home / "sample" / "web" / "data").string(),   //
+                                       "--packages",   packaged + "/" + packer::PackagesFolder,       //
+                                       "--line",       std::to_string(options.line),                  //
+                                       "--accounts",   folders.persistent + "/sample-accounts.json",  //
+                                       "--slow",       std::to_string(options.slow),                  //
+                                       "--order",      options.order,                                 //
+                                       "--testers",    options.tester || (options.tour && !options.story) ? "*" : ""};
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
 
@@ -134,7 +136,11 @@ int Run(const app::Options& options, const fs::path& program) {
     if (options.server) server = StartServer(options, program, home, content, folders, settings);
     if (!options.join.empty()) {
         if (!fs::is_regular_file(options.join)) return Fail("there is no invitation " + options.join);
-        fs::copy_file(options.join, settings, fs::copy_options::overwrite_existing);
+        const std::string invitation = engine::files::ReadText(options.join);
+        if (invitation.find("\nGameServerPort=") == std::string::npos)
+            return Fail(options.join + " is no invitation: the game that has the server keeps one in its folder");
+        engine::files::Replace(settings, invitation);
+        fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // for the key
     }
 
     auto& device = runtime.Shared<engine::Device>();
@@ -157,10 +163,7 @@ int Run(const app::Options& options, const fs::path& program) {
 
     QEND::SettingManager::Instance().ApplyPicSetting();
     // It has come up while the window opened, and has written the settings that the game reads first.
-    if (server) {
-        server->WaitUntilItListens();
-        fs::copy_file(settings, folders.persistent + "/invitation.csv", fs::copy_options::overwrite_existing);
-    }
+    if (server) server->WaitUntilItListens();
     if (!runtime.Shared<engine::Scenes>().Load(firstScene))
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
 
