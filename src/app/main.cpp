@@ -127,7 +127,7 @@ int Run(const app::Options& options, const fs::path& program) {
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
     for (const std::string& error : packed.errors) std::fprintf(stderr, "%s\n", error.c_str());
-    if (!packed.errors.empty()) return Fail("the content has errors: " + content.string());
+    if (!packed.errors.empty()) return Fail("the content cannot be packed: " + content.string());
 
     // Tells the game where its server is, and the key of the packets. Whoever has a copy of it can play there, too.
     const fs::path settings = fs::path(folders.packaged) / "ConfigData" / "ClientSettingCfg.csv";

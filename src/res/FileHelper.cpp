@@ -1,8 +1,10 @@
 #include "res/FileHelper.h"
 
+#include <filesystem>
 #include <limits>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <unordered_map>
 
 #include "core/AppConst.h"
@@ -36,19 +38,20 @@ public:
     // Throws for a damaged one.
     void Check(const std::stop_token& stop = {}) {
         std::lock_guard reading(m_lock);
-        if (m_sound) return;
+        const auto written = std::filesystem::last_write_time(m_path);
+        if (m_sound == written) return;
         engine::BundleFile bundle(m_path);
         for (const auto& entry : bundle.Entries()) {
             if (stop.stop_requested()) return;
             (void)bundle.Read(entry);
         }
-        m_sound = true;
+        m_sound = written;
     }
 
 private:
     const std::string m_path;
     std::mutex m_lock;
-    bool m_sound = false;
+    std::optional<std::filesystem::file_time_type> m_sound;  // as it was written at that time
 };
 
 struct DownloadChecks {

@@ -181,6 +181,11 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     if (!m_loginLoadOver || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
     // The look may have found a damaged download, whose package is to be fetched again now.
     DownloadNextPackage();
+    if (!IsFetchingPackages()) {
+        // Or it was deleted while the game runs.
+        Downloads::Instance().Reread();
+        DownloadNextPackage();
+    }
     if (!IsFetchingPackages()) return false;
     m_hurriesUntil = UnscaledTime() + 5;
     return true;

@@ -85,7 +85,7 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
         60000);
 }
 
-// The map has come, but the file was damaged since: it comes again while he waits.
+// The map has come, but the file was damaged or deleted since: it comes again while he waits.
 TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
     SampleGame earlier;
     earlier.world->testers = {"*"};
@@ -101,12 +101,20 @@ TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
 
     SampleGame game(earlier);
     game.Enter("Anna", 2);
-    NetLogicGame::Instance().SendTeleportRequest(0, 1002, 30, 10);
-    game.Until(
-        "the winter field",
-        [&] { return MapMgr::Instance().GetCurSceneID() == 1002 && MainPanelMgr::Instance()->IsShow("UIMain"); },
-        60000);
+    auto goTo = [&](int32_t id) {
+        NetLogicGame::Instance().SendTeleportRequest(0, id, 30, 10);
+        game.Until(
+            "map " + std::to_string(id),
+            [&] { return MapMgr::Instance().GetCurSceneID() == id && MainPanelMgr::Instance()->IsShow("UIMain"); },
+            60000);
+    };
+    goTo(1002);
     EXPECT_TRUE(engine::files::ReadText(map) == whole);
+
+    goTo(1001);
+    engine::files::Delete(map);
+    goTo(1002);
+    EXPECT_TRUE(engine::files::IsFile(map));
 }
 
 TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
