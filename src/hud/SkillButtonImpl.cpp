@@ -130,6 +130,7 @@ void SkillButtonImpl::OnFirstFrame() {
 void SkillButtonImpl::OnEnabled() {
     if (m_isPressed) BtnPressedTween(false);
     m_fingers = 0;
+    m_key = false;
     m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
     bPublicCDEnable = true;
 }
@@ -178,6 +179,12 @@ void SkillButtonImpl::BtnPressedTween(bool isPressed) {
 
 void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
     if (actor && IsAttack()) actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
+}
+
+// It counts as one more finger, however often it is told.
+void SkillButtonImpl::HoldKey(bool held) {
+    if (held == std::exchange(m_key, held)) return;
+    held ? OnPressDown(&Owner()) : OnPressUp(&Owner());
 }
 
 void SkillButtonImpl::OnPress(bool isPressed) {
@@ -394,7 +401,7 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             Casts()->SetPressButtonHandled(true);
             return Casts()->CastSkill(skillID);
         case GE_EU_ONPROCESSING_SKILLBUTTON:
-            if (mine) OnPress(param->objParameter == engine::Value(true));
+            if (mine) HoldKey(param->objParameter == engine::Value(true));
             return;
         case GE_EU_MOSHENCHANGE_CD: {
             const bool others = param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;

@@ -93,6 +93,7 @@ private:
     void SetShade(float share);
     void SetBall(float share);
     void OnPointerClick(SceneObject* obj);
+    void HoldKey(bool held);
     void ReadCooldown();
     void ShowCooling(float left);
     void ShowTransformation();
@@ -118,6 +119,7 @@ private:
     bool bCDCool = false;
 
     int32_t m_openLevel = 0, m_fingers = 0;
+    bool m_key = false;  // is held
     bool m_isPressed = false;
     bool m_isDrag = false;     // the press counts still
     bool m_answered = false;   // and something has come of it

@@ -48,8 +48,12 @@ GameObjectPool::GameObjectPool(const engine::Ptr<engine::Template>& objectToCopy
 
 engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     if (!_objectToCopy) return nullptr;
-    engine::SceneObject* made = engine::Runtime::Current().Copy(_objectToCopy.Get(), {}, {});
-    engine::AsMade::Remember(*made);
+    auto& runtime = engine::Runtime::Current();
+    engine::SceneObject* made = runtime.CopyApart(_objectToCopy.Get());
+    made->GetTransform().SetPosition({});
+    made->GetTransform().SetRotation({});
+    engine::AsMade::Remember(*made);  // before its hooks switch off what comes later
+    runtime.Join(*made);
     made->SetActive(false);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;

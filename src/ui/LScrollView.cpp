@@ -193,7 +193,7 @@ void LScrollView::Update() {
     const bool runs = std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1;
     if (!runs && _isInertanceFinish) return;
     // It is at rest when that finger is gone.
-    if (engine::ScrollGrip::Stops(Owner())) {
+    if (engine::ScrollGrip::Stops(Owner(), scrollDistance / QEND::UnscaledFrameTime())) {
         scrollDistance = {};
         return;
     }

@@ -257,6 +257,7 @@ void LGridView::onScrolling() {
     if (Rows() == 0) return;
     int32_t first = cellBeginRowFromOffset(getContentOffset()), last = cellEndRowFromOffset(getContentOffset());
     cells.KeepOnly(first * cols, (last + 1) * cols - 1);
+    m_fills = isAsyncOnce;
     if (isAsyncOnce) {
         m_filling = StartTask(FillOverTime(first, last));
         return;
@@ -267,9 +268,9 @@ void LGridView::onScrolling() {
     }
 }
 
-// It was switched off while it filled.
+// It was switched off while it filled, or before.
 void LGridView::OnEnabled() {
-    if (isAsyncOnce && !cells.Used().empty()) onScrolling();
+    if (m_fills) onScrolling();
 }
 
 engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
@@ -279,7 +280,7 @@ engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
         if (!cellAtIndex(idx)) co_return;
         co_await engine::EndOfFrame();
     }
-    isAsyncOnce = false;
+    isAsyncOnce = m_fills = false;
 }
 
 void LGridView::onDraggingScrollEnded() {

@@ -108,6 +108,7 @@ private:
     engine::Task FillOverTime(int32_t first, int32_t last);
 
     engine::Task m_filling;
+    bool m_fills = false;  // one cell in a frame, and has not come to the end
 };
 
 }  // namespace Lui

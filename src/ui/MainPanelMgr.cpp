@@ -14,19 +14,10 @@
 namespace QEND {
 namespace {
 
-// A panel that is loaded in the background.
-struct Wish {
-    std::string panel;
-    int32_t closed;  // how often it had been by then
-    std::function<void()> open;
-    bool isThere = false;
-};
-
 struct Shown {
     engine::Ref<MainPanelMgr> m_instance;
     std::string m_firstPanel;
     std::map<std::string, engine::Ptr<engine::Texture>> m_TextureSet;
-    std::deque<std::shared_ptr<Wish>> wishes;
 };
 Shown& State() { return engine::Shared<Shown>(); }
 
@@ -163,17 +154,16 @@ void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(Panel
             tell(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
     };
     const auto wish = std::make_shared<Wish>(name, TimesClosed(name), open);
-    State().wishes.push_back(wish);
+    m_wishes.push_back(wish);
     // The template stays with the resource loader, which then has it for the panel.
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(row->prefabPath, [self, wish](const engine::Value&) {
         wish->isThere = true;
         // They open as they were asked for, whichever is there first.
-        auto& wishes = State().wishes;
-        while (self && !wishes.empty()) {
-            const auto next = wishes.front();
+        while (self && !self->m_wishes.empty()) {
+            const auto next = self->m_wishes.front();
             const bool closed = self->TimesClosed(next->panel) != next->closed;
             if (!closed && !next->isThere) return;
-            wishes.pop_front();
+            self->m_wishes.pop_front();
             if (!closed) engine::Guard(next->panel, next->open);
         }
     });

@@ -2,6 +2,10 @@
 // Reached through CoreEntry::gMainPanelMgr.
 #pragma once
 
+#include <deque>
+#include <functional>
+#include <memory>
+
 #include "engine/render/Texture.h"
 #include "engine/script/ScriptTable.h"
 #include "ui/PanelManager.h"
@@ -62,7 +66,17 @@ public:
     void OnDestroyed() override;
 
 private:
+    // A panel that is loaded in the background.
+    struct Wish {
+        std::string panel;
+        int32_t closed;  // how often it had been by then
+        std::function<void()> open;
+        bool isThere = false;
+    };
+
     bool ReadTable();
+
+    std::deque<std::shared_ptr<Wish>> m_wishes;
 };
 
 }  // namespace QEND

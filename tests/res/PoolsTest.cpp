@@ -79,15 +79,22 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
     Pack({{"Lua/main.lua", ""},
           {"Effect/a.template",
            R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}]}]})"}});
-    GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
-    for (double used : {0.5, 0.7, 1.5, 0.5}) {  // and again at once
-        Ref<SceneObject> effect = pool.Instantiate("Effect/a");
-        const Ref<SceneObject> part = effect->Children().front();
+    auto look = [&](const Ref<SceneObject>& owner, double used) {
+        const Ref<SceneObject> part = owner->Children().front();
         for (double time = 0; time < used; time += 0.1) {
             EXPECT_EQ(part->ActiveInHierarchy(), time > 0.95) << time << " of " << used;
             runtime.Step(0.1);
         }
-        pool.Destroy(effect);
+    };
+    GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
+    GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource("Effect/a"), nullptr, 1);
+    for (double used : {0.5, 0.7, 1.5, 0.5}) {  // and again at once
+        Ref<SceneObject> effect = effects.Instantiate("Effect/a");
+        look(effect, used);
+        effects.Destroy(effect);
+        Ref<SceneObject> body = bodies.ObtainPrefabInstance();
+        look(body, used);
+        bodies.RecyclePrefabInstance(body);
     }
 }
 

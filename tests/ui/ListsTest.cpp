@@ -132,6 +132,13 @@ TEST_F(Lists, AGridHasRows) {
     Run(1);
     EXPECT_EQ(filled.size(), 12);
     EXPECT_FALSE(grid.isAsyncOnce);
+
+    grid.isAsyncOnce = true;
+    grid.Owner().SetActive(false);
+    grid.reloadData(true);
+    grid.Owner().SetActive(true);
+    Run(1);
+    EXPECT_EQ(grid.getCells().size(), 12) << "filled before it is seen";
 }
 
 TEST_F(Lists, AFailureOrAMissingSizeStaysWhereItIs) {

@@ -48,11 +48,19 @@ PointerInput::PointerInput() {
 
 float PointerInput::DragThreshold() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
 
+bool PointerInput::Pointer::Presses(const SceneObject& object) const {
+    const SceneObject* held = pressed ? event->pressHit.Get() : nullptr;
+    return held && (held == &object || held->GetTransform().IsBelow(object.GetTransform()));
+}
+
 bool PointerInput::Presses(const SceneObject& object) const {
-    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) {
-        const SceneObject* held = pointer.pressed ? pointer.event->pressHit.Get() : nullptr;
-        return held && (held == &object || held->GetTransform().IsBelow(object.GetTransform()));
-    });
+    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.Presses(object); });
+}
+
+void PointerInput::IgnoreClick(const SceneObject& object) {
+    for (Pointer& pointer : pointers_) {
+        if (pointer.Presses(object)) pointer.clickTarget = nullptr;
+    }
 }
 
 void PointerInput::Select(SceneObject* object) {

@@ -16,6 +16,8 @@ public:
 
     // A finger or the mouse holds this object or something on it.
     bool Presses(const SceneObject& object) const;
+    // The present press there, or below it, was meant for something else than what it hit.
+    void IgnoreClick(const SceneObject& object);
 
     // Pixels that a press may stray before it becomes a drag.
     static float DragThreshold();
@@ -28,6 +30,8 @@ private:
         // Where the events of the present press go.
         Ref<SceneObject> hovered = {}, pressTarget = {}, clickTarget = {};
         bool seen = false;  // in this frame
+
+        bool Presses(const SceneObject& object) const;
     };
 
     void Step();

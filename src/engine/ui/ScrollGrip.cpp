@@ -36,6 +36,12 @@ void ScrollGrip::Measure(float seconds) {
     way_ *= kept;
 }
 
-bool ScrollGrip::Stops(const SceneObject& list) { return Shared<PointerInput>().Presses(list); }
+bool ScrollGrip::Stops(const SceneObject& list, Vec2 speed) {
+    constexpr float aimed = 100;  // up to there one hits what one means
+    auto& pointers = Shared<PointerInput>();
+    if (!pointers.Presses(list)) return false;
+    if (Length(speed) > aimed) pointers.IgnoreClick(list);
+    return true;
+}
 
 }  // namespace engine

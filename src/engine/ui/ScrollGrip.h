@@ -27,8 +27,9 @@ public:
     // Units a second.
     Vec2 Speed() const { return time_ > 0 ? way_ / time_ : Vec2(); }
 
-    // What runs on stops when a finger, or the mouse, comes down on it.
-    static bool Stops(const SceneObject& list);
+    // What runs on stops when a finger, or the mouse, comes down on it; at more than a walk, nothing else comes of
+    // that.
+    static bool Stops(const SceneObject& list, Vec2 speed);
 
 private:
     struct Finger {

@@ -137,7 +137,7 @@ void ScrollView::OnLateFrame() {
             grip_.Measure(step);
             speed_ = OnAxes(grip_.Speed());
         } else {
-            if (speed_ != Vec2{} && ScrollGrip::Stops(Owner())) Stop();
+            if (speed_ != Vec2{} && ScrollGrip::Stops(Owner(), speed_)) Stop();
             Vec2 excess = OnAxes(Excess(FindBounds()));
             if (Length(excess) < 0.01f) excess = {};
             float back = 1 - std::exp(-step / returnTime);

@@ -265,6 +265,8 @@ TEST_F(Scrolling, ItStopsUnderAFinger) {
     Touch(TouchPhase::Ended, {0, 20});
     Wait(1);
     EXPECT_NEAR(content->AnchoredPosition().y, there, 0.1f) << "the finger had come to rest";
+    int clicks = 0;
+    view->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] { ++clicks; }));
     fling();
     Touch(TouchPhase::Ended, {0, 20});
     Touch(TouchPhase::Began, {0, 0});
@@ -273,6 +275,10 @@ TEST_F(Scrolling, ItStopsUnderAFinger) {
     Touch(TouchPhase::Ended, {0, 0});
     Wait(1);
     EXPECT_EQ(content->AnchoredPosition().y, there);
+    EXPECT_EQ(clicks, 0) << "he meant to stop it, not what came along";
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Ended, {0, 0});
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(Scrolling, TheFirstOfSeveralFingersLeads) {
