@@ -112,10 +112,13 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 void ScrollView::OnDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
     auto way = point ? grip_.Follow(event.finger, *point) : std::nullopt;
-    if (!way) return;
+    if (way) Pull(OnAxes(*way));
+}
+
+void ScrollView::Pull(Vec2 way) {
+    if (way == Vec2{}) return;
     Vec2 before = Excess(FindBounds());
-    MoveContent(OnAxes(*way));
-    // Beyond its ends it resists.
+    MoveContent(way);
     Vec2 after = Excess(FindBounds());
     auto held = [](float before, float after) { return std::abs(after) > std::abs(before) ? after - before : 0; };
     MoveContent(Vec2{held(before.x, after.x), held(before.y, after.y)} * (1 - beyondEnds));
@@ -145,8 +148,8 @@ void ScrollView::OnLateFrame() {
             if (excess.y != 0) speed_.y = 0;
             speed_ *= std::pow(keptPerSecond, step);
             if (Length(speed_) < slowest) speed_ = {};
-            Vec2 home = excess * (Length(excess) < 0.5f ? 1 : back);
-            MoveContent(speed_ * step + home);
+            MoveContent(excess * (Length(excess) < 0.5f ? 1 : back));
+            Pull(speed_ * step);
         }
     }
     Vec2 position = Position();

@@ -59,6 +59,8 @@ private:
     Bounds FindBounds() const;
     Vec2 Excess(const Bounds& bounds) const { return endless ? Vec2() : bounds.Excess(); }
     void MoveContent(Vec2 way);
+    // Beyond its ends it resists.
+    void Pull(Vec2 way);
     Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
     ScrollGrip grip_;
