@@ -7,7 +7,7 @@ t_skill = WithDefaults({
     skill_action = "1", e_type_1 = 1, effect_1 = 3000001, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0,
     min_dis = 2, min_dispk = 3, stiff_time = 500, skillweight = 1, behitEfxPos = 2,
     pfx_hurt = "Effect/skill/hurt/fx_hit", behit_sound = 0,
-    faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, sound_id = 0, talk_sound_id = 0,
+    faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, talk_sound_id = 0,
 }, {
     -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
     [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001,

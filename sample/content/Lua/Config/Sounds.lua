@@ -51,21 +51,34 @@ ConfigData.CommonConfig.AudioDesc = {
     [310] = Always "voice/straw",
 }
 
--- By skill: how it sounds, what its caster calls out, and how it hits.
+-- By skill: how it sounds, what its caster calls out, and how it hits. One that raises another sounds like that one.
 local skills = {
     [3000001] = {101, 301, 201}, [3000002] = {101, 301, 201}, [3000003] = {102, 301, 202},
     [1011] = {103, 301, 201}, [1012] = {104, 301, 202}, [1013] = {105, 301, 202}, [1014] = {106, 0, 0},
     [1021] = {107, 302, 201}, [1022] = {108, 302, 202}, [1023] = {109, 302, 202}, [1024] = {110, 0, 0}, [1025] = {111, 0, 0},
     [1031] = {112, 302, 201}, [1032] = {113, 0, 0}, [1033] = {104, 302, 201}, [1034] = {114, 302, 201}, [1035] = {105, 302, 202},
+    [2101] = {112, 302, 201}, [2102] = {112, 302, 201}, [2103] = {102, 302, 202},
     [1041] = {115, 301, 201}, [1042] = {115, 301, 202}, [1043] = {116, 301, 201}, [1044] = {115, 301, 201}, [1045] = {110, 0, 0},
+    [1061] = {111, 0, 0}, [1062] = {105, 0, 202}, [1063] = {118, 0, 202}, [1071] = {110, 0, 0}, [1081] = {102, 0, 202},
+    [1601] = {107, 0, 201},
     [1101] = {117, 0, 201}, [1102] = {118, 304, 202}, [1103] = {109, 304, 201}, [1104] = {109, 0, 201}, [1105] = {118, 304, 202},
+    [1106] = {308, 0, 201}, [1107] = {109, 0, 201}, [1108] = {102, 0, 202}, [1109] = {110, 0, 0},
+    [1180] = {113, 0, 201},
     [1110] = {118, 304, 202}, [1111] = {109, 304, 201}, [1112] = {118, 304, 202},
 }
-for id, sounds in pairs(skills) do
-    local row = t_skill[id]
-    if row then row.sound_id, row.talk_sound_id, row.behit_sound = table.unpack(sounds) end
+for id, row in pairs(t_skill) do
+    local sounds = skills[id] or skills[row.raises]
+    if sounds then row.sound_id, row.talk_sound_id, row.behit_sound = table.unpack(sounds) end
 end
 
--- By monster: its end. The others are of snow.
-local ends = {[101] = 306, [103] = 307, [104] = 309, [106] = 308, [107] = 308, [110] = 310, [201] = 305}
-for id, row in pairs(t_monster) do row.DeathSound = ends[id] or 303 end
+-- By a monster's body: its end. The others are of snow.
+local ends = {
+    [101] = 301, [102] = 302, [104] = 301,  -- likenesses of players
+    [205] = 305, [216] = 305,
+    [209] = 306, [214] = 306, [217] = 306, [219] = 306,
+    [210] = 307, [215] = 307, [218] = 307,
+    [202] = 308, [203] = 308, [206] = 308, [208] = 308, [221] = 308, [223] = 308,
+    [211] = 309, [222] = 309,
+    [204] = 310,
+}
+for _, row in pairs(t_monster) do row.DeathSound = ends[row.modelId] or 303 end
