@@ -104,9 +104,14 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     PersonalBossVO boss;
     boss.remainTime = 60;
     for (auto [passed, left] : {std::pair(59.6, 1), std::pair(61.0, 0)}) {
-        boss.date = engine::DateTime::LocalNow();
-        boss.date.ticks -= static_cast<int64_t>(passed * engine::DateTime::perSecond);
-        EXPECT_EQ(boss.GetRemainTime(), left);
+        int32_t told = -1;
+        engine::DateTime now;
+        do {  // again when the machine was busy meanwhile
+            boss.date = now = engine::DateTime::LocalNow();
+            boss.date.ticks -= static_cast<int64_t>(passed * engine::DateTime::perSecond);
+            told = boss.GetRemainTime();
+        } while (engine::DateTime::LocalNow() - now > 0.3);
+        EXPECT_EQ(told, left);
     }
     WaterDungeonInfo& waves = *ExpFuBenDataMgr::Instance().mInfo;
     waves.SetRightTime(30);

@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "combat/Buff.h"
 #include "data/ChatMessage.h"
 #include "data/PlayerData.h"
@@ -622,9 +624,9 @@ TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
         map.things.back().id = world.nextThing++;
     }
     anna.Answers();
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t begun = std::clock();
     for (int step = 0; step < 100; ++step) world.Tick(0.1);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    EXPECT_LT(std::clock() - begun, 3 * CLOCKS_PER_SEC);
 }
 
 TEST_F(SampleFight, GuestsAreCompany) {

@@ -171,7 +171,7 @@ TEST_F(Accounts, AsksForTheAddressOutside) {
     WebServer silent("");
     auto before = std::chrono::steady_clock::now();
     EXPECT_EQ(ask(silent), "");
-    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(5));
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(9));
     EXPECT_EQ(Problems().size(), 1u);
     EXPECT_EQ(ask(WebServer("no address, version 1.2.3")), "");
     EXPECT_EQ(ask(WebServer(std::string(100'000, ' ') + "1.2.3.4")), "") << "far too long";

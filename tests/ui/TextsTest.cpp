@@ -150,7 +150,10 @@ TEST(UiUtil, Times) {
     EXPECT_EQ(UiUtil::GetDateTimeString(1'620'000'000),
               engine::Format("2021.05.{0:D2} {1}", date.Day(), UiUtil::GetDateTimeStringSimple(1'620'000'000)));
     UiUtil::SetCSTimeOffset(1000);
-    EXPECT_NEAR(UiUtil::GetNowTimeStamp(), std::time(nullptr) + 1000, 1);
+    const std::time_t before = std::time(nullptr);
+    const int64_t told = UiUtil::GetNowTimeStamp() - 1000;
+    EXPECT_GE(told, before - 1);
+    EXPECT_LE(told, std::time(nullptr) + 1);
 }
 
 TEST(UiUtil, NumbersAndColors) {
