@@ -57,18 +57,18 @@ struct Hit {
 Hit Blow(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
     constexpr int32_t rules = 61;
     const std::string param = Param(rules);
-    const auto [b, a] = Section<2>(param, 1, {0.8f, 0});
-    const auto [l, h, g] = Section<3>(param, 2, {0.6f, 0, 3});
-    const auto [c, m] = Section<2>(param, 3, {0.5f, 0.2f});
+    const auto [byDefence, always] = Section<2>(param, 1, {0.8f, 0});  // shares of the blow that are held off
+    const auto [byRating, chance, resistance] = Section<3>(param, 2, {0.6f, 0, 3});
+    const auto [bonus, leastBonus] = Section<2>(param, 3, {0.5f, 0.2f});
     const auto [least, most] = Section<2>(Param(rolls), 0, {0, 0});
     auto& random = engine::Random::OfThread();
 
     const double defence = std::max(1.0, to.Def - from.SubDef);
     const auto level = Column<float>(ConfigManager::Instance().Actor().GetLevelUpConfig(to.Level), "lv_pvesubdamage");
     const double roll = random.Range(static_cast<float>(least), static_cast<float>(most));
-    double hit = (1 - (a + b * defence / (to.Level * level + defence))) * (from.Atk * roll) + from.AbsAtk;
-    const bool critical = random.Range(0.0f, 1.0f) < h + l * from.Cri / (from.Cri + to.DefCri * g);
-    if (critical) hit *= 1 + std::max(from.CriValue - to.SubCri + c, m);
+    double hit = (1 - (always + byDefence * defence / (to.Level * level + defence))) * (from.Atk * roll) + from.AbsAtk;
+    const bool critical = random.Range(0.0f, 1.0f) < chance + byRating * from.Cri / (from.Cri + to.DefCri * resistance);
+    if (critical) hit *= 1 + std::max(from.CriValue - to.SubCri + bonus, leastBonus);
     const double damage = std::max(from.Level * 0.5, hit) * (1 + from.DmgAdd * 0.01f) * (1 - to.DmgSub * 0.01f);
     return {damage > 1 ? damage : 100, critical};
 }
@@ -277,31 +277,29 @@ ActorObj* ArenaMgr::GetVirtualPlayer() const {
 // --- The opponent's likeness
 
 void ArenaMgr::LoadFigters() {
-    auto bodies = CoreEntry::gSceneLoader();
-    for (size_t index = 0; index < ArenaFighters.size(); ++index) {
-        const Fighter fighter = ArenaFighters[index];
-        if (index == mLocalIndex || !fighter) continue;
-        const int32_t model = WornModels::GetClothesModelID(fighter->FashionDress, fighter->Dress, fighter->Job, 0);
-        engine::SceneObject* body = bodies->LoadOtherPlayer(model);
-        if (!body) return;
-        if (auto* mind = body->GetComponent<PlayerAgent>()) mind->SetEnabled(false);
-        const engine::Vec2 place = initPos[index];
-        body->GetTransform().SetPosition({place.x, CommonTools::GetTerrainHeight(place), place.y});
-        body->GetTransform().SetRotation({});
-        body->GetTransform().SetLocalScale({1, 1, 1});
-        auto* player = body->AddComponent<OtherPlayer>();
-        player->Init(model, model, fighter->RoleID, {}, true);
-        player->mBaseAttr->Name = fighter->Name.Str();
-        player->mBaseAttr->SetLevel(fighter->Level);
-        player->mBaseAttr->SetMaxHP(fighterHP[index]);
-        ShowHealth(*player, fighterHP[index]);
-        if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
-        CoreEntry::gActorMgr()->AddActorObj(player);
-        LoadWeapon(&body->GetTransform(),
-                   WornModels::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
-                                                fighter->Weapon, fighter->Job),
-                   fighter->Job == twoBlades);
-    }
+    const size_t index = 1 - mLocalIndex;
+    const Fighter fighter = ArenaFighters[index];
+    if (!fighter) return;
+    const int32_t model = WornModels::GetClothesModelID(fighter->FashionDress, fighter->Dress, fighter->Job, 0);
+    engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(model);
+    if (!body) return;
+    if (auto* mind = body->GetComponent<PlayerAgent>()) mind->SetEnabled(false);
+    // Scripts say where he begins.
+    body->GetTransform().SetPosition({0, CommonTools::GetTerrainHeight(engine::Vec2()), 0});
+    body->GetTransform().SetRotation({});
+    body->GetTransform().SetLocalScale({1, 1, 1});
+    auto* player = body->AddComponent<OtherPlayer>();
+    player->Init(model, model, fighter->RoleID, {}, true);
+    player->mBaseAttr->Name = fighter->Name.Str();
+    player->mBaseAttr->SetLevel(fighter->Level);
+    player->mBaseAttr->SetMaxHP(fighterHP[index]);
+    ShowHealth(*player, fighterHP[index]);
+    if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
+    CoreEntry::gActorMgr()->AddActorObj(player);
+    LoadWeapon(&body->GetTransform(),
+               WornModels::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
+                                            fighter->Weapon, fighter->Job),
+               fighter->Job == twoBlades);
 }
 
 // Over his head. The player's own stands elsewhere.
@@ -370,7 +368,7 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
                               damage);
     if (taken >= hp && !m_isDecided) return;
     if (taken > hp) {
-        if (index != Loser()) return;  // he does not fall
+        if (index != Loser()) return;  // he stays; only a blow of just what he has left ends it
         taken = hp;
     }
     hp -= taken;

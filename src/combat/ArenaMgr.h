@@ -6,7 +6,6 @@
 #include <map>
 
 #include "data/DataMgr.h"
-#include "engine/math/Vector.h"
 #include "net/msg/Arena.h"
 #include "net/msg/Dungeon.h"
 
@@ -68,8 +67,7 @@ public:
     // None while he is not here.
     ActorObj* GetVirtualPlayer() const;
 
-    // Here.
-    // Scripts prepare it before the server has let him in; nothing changes for him until then.
+    // One that is fought here. Scripts prepare it before the server has let him in; nothing changes for him until then.
     bool IsArenaFight() const { return isArenaFight && m_wish == Wish::None; }
     void SetIsArenaFight(bool fights) {
         isArenaFight = fights;
@@ -128,7 +126,6 @@ private:
     // The server has said who wins. Until then nobody falls here, and whoever wants to see the end waits for it.
     bool m_isDecided = true, m_skips = false;
     bool isArena = false, isArenaFight = false;
-    std::array<engine::Vec2, 2> initPos{};                         // where they begin, on the ground
     std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // when each has cast what
 };
 

@@ -26,7 +26,7 @@ local function SideOf(point, side)
     return free and CampType.NEUTRAL or side
 end
 
-local function Belongs(id, camp, side)
+local function Give(id, camp, side)
     if sides[id] == side then return end
     Tell(sides[id] and GameEvent.GE_CAMP_UPDATE or GameEvent.GE_CAMP_ENER, id, side, camp)
     sides[id] = side
@@ -45,7 +45,7 @@ end
 
 local function OnMonster(_, parameter)
     if not (parameter and parameter.objParameter) then return end
-    ForCampsOf(parameter.objParameter, function(id, camp) Belongs(id, camp, CampType.ENEMY) end)
+    ForCampsOf(parameter.objParameter, function(id, camp) Give(id, camp, CampType.ENEMY) end)
 end
 
 local function OnDeath(_, parameter)
@@ -56,7 +56,7 @@ local function OnDeath(_, parameter)
         for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
             if monster ~= fallen and monster.ConfigID == camp.monster and not monster:IsDeath() then return end
         end
-        Belongs(id, camp, CampType.ME)
+        Give(id, camp, CampType.ME)
     end)
 end
 

@@ -11,7 +11,7 @@ void AsMade::Add(SceneObject& object) {
     for (SceneObject* child : object.Children()) Add(*child);
 }
 
-void AsMade::Restore(const SceneObject& copy) {
+void AsMade::Restore(SceneObject& copy) {
     const auto* made = copy.GetComponent<AsMade>();
     if (!made) return;
     for (const Part& part : made->parts_) {

@@ -15,7 +15,7 @@ public:
     // Of a copy that nobody has used yet.
     static void Remember(SceneObject& copy);
     // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's.
-    static void Restore(const SceneObject& copy);
+    static void Restore(SceneObject& copy);
 
 private:
     struct Part {

@@ -60,7 +60,7 @@ function Activities.WithTreasures()
 end
 
 -- The answer doesn't say what he has found: it is what he has more of then.
-local found
+local tellFound
 function Activities.Dig(id)
     local player, had, row = QEND.PlayerData.Instance, {}, t_activity[id]
     local function Has(treasure)
@@ -68,7 +68,7 @@ function Activities.Dig(id)
         return item and player.BagData:GetItemNumber(common, item) or player.UnbindGold
     end
     for _, treasure in ipairs(row and row.treasures or {}) do had[treasure] = Has(treasure) end
-    function found()
+    function tellFound()
         for treasure, before in pairs(had) do
             if Has(treasure) > before then return Items.TellPaid(treasure) end
         end
@@ -95,9 +95,6 @@ Hear(GameEvent.GE_CC_ActivityUpdate, OnState)
 Hear(GameEvent.GE_SC_ActivityEnter, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
 end)
-Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
-    if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
-end)
 
 -- A boss has fallen who owes him treasures: he hears it, and gets there by one touch.
 local owed = {}
@@ -114,8 +111,9 @@ Hear(GameEvent.GE_SC_WaBaoList, function(answer)
 end)
 Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
     owed[answer.bossId] = answer.num
-    if found then found() end
-    found = nil
+    if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
+    if tellFound then tellFound() end
+    tellFound = nil
 end)
 
 function Activities.Reset() known, owed = {}, {} end
