@@ -14,8 +14,6 @@ ConfigData.CommonConfig.AudioDesc = {
     [900010] = Always "ui/cloth",  -- and out of it
     [900011] = Always "ui/cloth",  -- dressing
     [900014] = Always "ui/coin",   -- gold
-
-    [1] = Always "ui/click",
     -- Skills.
     [101] = Always "fight/swing",
     [102] = Always "fight/heavy",
