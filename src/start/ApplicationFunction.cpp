@@ -83,7 +83,8 @@ void ApplicationFunction::OnFrame() {
 void ApplicationFunction::OnBackkeyEvent() {
     auto& maps = MapMgr::Instance();
     const std::string& scene = engine::Runtime::Current().ActiveScene();
-    if (scene == "loadingscene" || scene == "LoginOut") return;
+    // Whoever is on his way to a map has left the last one, though he still sees it.
+    if (maps.Entering() || scene == "loadingscene" || scene == "LoginOut") return;
     auto panels = CoreEntry::gMainPanelMgr();
     const PanelBase* top = panels->GetTopUI(false);
     if (top && top->mCfg->type == MainPanelUICfg::Dialog && CancelPanel(*top)) return;
