@@ -18,10 +18,6 @@ void Describe(engine::Type<FunctionType>& type) {
 #undef FUNCTION
 }
 
-void FunctionReward::Describe(engine::Type<FunctionReward>& type) {
-    type.Constructor<>().State("id", &FunctionReward::id).State("rewardState", &FunctionReward::rewardState);
-}
-
 void FunctionData::Describe(engine::Type<FunctionData>& type) {
     using Data = FunctionData;
     type.StaticProperty("Instance", &Data::Instance)
@@ -60,12 +56,14 @@ int32_t FunctionData::NextOpenFunc() const {
     return next == order.end() ? 0 : *next;
 }
 
-FunctionData::Unit FunctionData::Find(int32_t id) const { return engine::Find(functionList, id, &FunctionReward::id); }
+FunctionData::Unit FunctionData::Find(int32_t id) const {
+    return engine::Find(functionList, id, &MsgData_sFunctionUnit::id);
+}
 
 void FunctionData::SetFunctionList(int32_t id, int32_t value) {
     Unit unit = Find(id);
     if (!unit) {
-        unit = engine::New<FunctionReward>();
+        unit = engine::New<MsgData_sFunctionUnit>();
         unit->id = id;
         functionList.push_back(unit);
     }

@@ -15,17 +15,10 @@ enum class FunctionType : int32_t {
 };
 void Describe(engine::Type<FunctionType>& type);
 
-// Whether the reward for an opening has been taken.
-struct FunctionReward : engine::Record {
-    static void Describe(engine::Type<FunctionReward>& type);
-
-    int32_t id = 0;
-    int32_t rewardState = 0;
-};
-
 class FunctionData : public DataMgr<FunctionData> {
 public:
-    using Unit = engine::Ptr<FunctionReward>;
+    // With whether the reward for an opening has been taken.
+    using Unit = engine::Ptr<MsgData_sFunctionUnit>;
 
     static void Describe(engine::Type<FunctionData>& type);
 

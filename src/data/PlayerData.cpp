@@ -296,7 +296,10 @@ std::string PlayerData::GetPlayerName(const std::string& sname, int32_t& server)
     return std::string(after + 1, end);
 }
 
-void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) { mInit = true; }
+void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) {
+    mInit = true;
+    if (!m_allToldBy) m_allToldBy = UnscaledTime() + comesTogether;
+}
 
 void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     CallModelManager("Reset");
@@ -362,8 +365,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     if (mInit) {
         auto parameter = EventParameter::Get();
         // Of what he has none of the server tells with the first gain.
-        if (!m_allToldBy) m_allToldBy = UnscaledTime() + comesTogether;
-        auto& from = UnscaledTime() < *m_allToldBy ? counted : before;
+        auto& from = !m_allToldBy || UnscaledTime() < *m_allToldBy ? counted : before;
         parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(from.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
         Tell(GE_FLY_ATTR, parameter);

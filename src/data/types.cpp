@@ -104,7 +104,6 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<StoneData>()
         .Add<NeiGonginDataMgr>()
         .Add<FunctionData>()
-        .Add<FunctionReward>()
         .Add<FunctionType>()
         .Add<OtherPlayerData>()
         .Add<OtherPlayerInfoType>();

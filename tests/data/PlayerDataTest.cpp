@@ -129,11 +129,15 @@ TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
         data.OnUpdateAttr({attr});
         return after.at(1) - before.at(1);
     };
+    // However long the map of the next role loads, and however late his first gain comes.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     grow(eaPower, 100);
+    runtime.Step(5);
+    Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
     EXPECT_EQ(grow(eaAtk, 8), 0) << "he has come with it";
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     grow(eaPower, 100);
+    Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
     runtime.Step(5);
     EXPECT_EQ(grow(eaAtk, 8), 8) << "he had none";
 }
