@@ -49,12 +49,14 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
 
 int32_t& FollowPlayer::ActionSwitchTime() {
     struct Leisure {
-        int32_t seconds = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
+        int32_t seconds = 0;
     };
     return engine::Shared<Leisure>().seconds;
 }
 
 void FollowPlayer::OnFirstFrame() {
+    if (ActionSwitchTime() == 0)
+        ActionSwitchTime() = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
     lastUpdateTime = GameTime();
     if (Master) {
         const Vec3 place = Master->GetPosition();
