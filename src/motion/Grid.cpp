@@ -79,20 +79,25 @@ Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
 
 bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
     // One node for each step along the axis on which the line is longer.
-    bool alongX = std::abs(a.x - b.x) > std::abs(a.y - b.y);
-    int32_t from = alongX ? a.x : a.y, to = alongX ? b.x : b.y;
-    int32_t fromSide = alongX ? a.y : a.x, toSide = alongX ? b.y : b.x;
+    bool alongX = std::abs(int64_t{a.x} - b.x) > std::abs(int64_t{a.y} - b.y);
+    int64_t from = alongX ? a.x : a.y, to = alongX ? b.x : b.y;
+    int64_t fromSide = alongX ? a.y : a.x, toSide = alongX ? b.y : b.x;
     if (from > to) {
         std::swap(from, to);
         std::swap(fromSide, toSide);
     }
-    for (int32_t at = from + 1; at <= to; ++at) {
-        double side = fromSide + static_cast<double>(toSide - fromSide) * (at - from) / (to - from);
+    // Scripts may name nodes far outside, where nothing is blocked.
+    const int64_t end = std::min<int64_t>(to + 1, alongX ? width_ : height_);
+    for (int64_t at = std::max<int64_t>(from + 1, 0); at < end; ++at) {
+        double side = static_cast<double>(fromSide) + static_cast<double>(toSide - fromSide) *
+                                                          static_cast<double>(at - from) /
+                                                          static_cast<double>(to - from);
         auto cell = static_cast<int32_t>(side);
         // A falling line that meets a corner, or nearly so, goes on in the cell below it.
         constexpr double nearly = 0.1;
         if (toSide < fromSide && (side - cell) * nodeSize_ < nearly) --cell;
-        Node node = alongX ? NodeAt(at, cell) : NodeAt(cell, at);
+        const auto step = static_cast<int32_t>(at);
+        Node node = alongX ? NodeAt(step, cell) : NodeAt(cell, step);
         if (Inside(node) && (CellOf(node) & cells) != 0) return true;
     }
     return false;

@@ -91,11 +91,17 @@ TEST_F(WalkGrid, BarriersBetweenNodes) {
         bool barrier;
     };
     const Line lines[] = {
-        {0, 0, 4, 0, false}, {0, 1, 4, 1, true},  {3, 0, 3, 3, true},
-        {2, 0, 2, 3, false}, {1, 1, 1, 2, false},  // the lower node, which the line leaves, does not count
-        {1, 0, 1, 1, true},  {1, 1, 1, 1, false}, {0, 0, 4, 3, true},
-        {0, 3, 3, 0, true},   // from corner to corner of a blocked one
-        {0, 2, 2, 0, false},  // past its corner
+        {0, 0, 4, 0, false},
+        {0, 1, 4, 1, true},
+        {3, 0, 3, 3, true},
+        {2, 0, 2, 3, false},
+        {1, 1, 1, 2, false},  // the lower node, which the line leaves, does not count
+        {1, 0, 1, 1, true},
+        {1, 1, 1, 1, false},
+        {0, 0, 4, 3, true},
+        {0, 3, 3, 0, true},                  // from corner to corner of a blocked one
+        {0, 2, 2, 0, false},                 // past its corner
+        {INT32_MIN, 1, INT32_MAX, 1, true},  // as a script may ask; the way outside costs nothing
     };
     for (const Line& line : lines) {
         Node a = grid.NodeAt(line.fromX, line.fromY), b = grid.NodeAt(line.toX, line.toY);
