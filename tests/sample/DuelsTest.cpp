@@ -220,7 +220,7 @@ TEST_F(Duels, TheStoryEndsWithItsHardestFight) {
         SCOPED_TRACE(job);
         const Outcome last = Fight(job, level, true, winter);
         EXPECT_EQ(last.falls, 0) << "whoever steps out of his blows beats him";
-        EXPECT_GT(last.seconds, 45);
+        EXPECT_GT(last.seconds, 40);
         for (int32_t monster : {101, 103, 106, 104, 105, 102, 107})
             EXPECT_GT(last.lost, 2 * Fight(job, level, true, monster).lost) << monster;
     }

@@ -15,9 +15,12 @@ local function Pause(frames)
     for _ = 1, frames do coroutine.yield() end
 end
 
+-- A finger comes down in one frame and goes up in another.
 local function TapPart(panel, path)
     local part = Part(panel, path)
-    return part and tour:Tap(part) == ""
+    local touched = part and tour:Tap(part) == ""
+    if touched then Pause(2) end
+    return touched
 end
 
 -- Whoever has fallen gets up. False while there is something in his way.
