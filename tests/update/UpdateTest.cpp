@@ -585,7 +585,7 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
 TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     const size_t digest = list.find("md5=", list.find("package_2.zip"));
-    pages["pack_download.xml"] = {list.replace(digest, 6, "md5=\"0")};
+    pages["pack_download.xml"] = {list.insert(digest + 5, "0")};
     Start();
     Until([&] { return std::ranges::count(asked, "package_2.zip") > 0; });
     pages.clear();
@@ -599,7 +599,7 @@ TEST_F(Update, TheLoginNeedsWhatTheNewListSays) {
     both.replace(both.find("type=\"2\"", both.find("id=\"2\"")), 8, "type=\"1\"");
     std::string one = both, damaged = both;
     one.replace(one.rfind("<pack "), one.rfind("</") - one.rfind("<pack "), "");
-    damaged.replace(damaged.find("md5=", damaged.find("package_1.zip")), 6, "md5=\"0");
+    damaged.insert(damaged.find("md5=", damaged.find("package_1.zip")) + 5, "0");
     const std::pair<std::string, std::string> lists[] = {
         {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)", both}, {damaged, one}};
     for (const auto& [before, after] : lists) {
