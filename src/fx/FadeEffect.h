@@ -11,7 +11,8 @@ public:
 
     engine::Color blendColor{1, 1, 1, 1};
     // The films that colour it, the latest last, each with the colour that it has found.
-    std::vector<std::pair<engine::Ref<engine::Component>, engine::Color>> films;
+    using Films = std::vector<std::pair<engine::Ref<engine::Component>, engine::Color>>;
+    Films films;
 
     void OnFirstFrame() override;
     bool WorksOnPicture() const override;

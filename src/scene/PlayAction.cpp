@@ -208,10 +208,9 @@ void PlayAction::OnDisabled() {
     LetBossGoOn();
     for (const auto& effect : std::exchange(m_faded, {})) {
         if (!effect) continue;
-        auto& films = effect->films;
-        const auto own = std::ranges::find(films, this, [](const auto& film) { return film.first.Get(); });
-        (own + 1 == films.end() ? effect->blendColor : own[1].second) = own->second;
-        films.erase(own);
+        const auto own = FindOn(*effect);
+        ColourOn(*effect) = own->second;
+        effect->films.erase(own);
     }
     if (std::exchange(m_speed, {})) {
         const PlayAction* other = Other([](const PlayAction& film) { return film.m_speed.has_value(); });
@@ -346,11 +345,21 @@ void PlayAction::ResetRotation(const std::string& name) {
 
 // --- Its colours
 
+FadeEffect::Films::iterator PlayAction::FindOn(FadeEffect& effect) const {
+    return std::ranges::find(effect.films, this, [](const auto& film) { return film.first.Get(); });
+}
+
+// Under a later film it is what that one has found.
+engine::Color& PlayAction::ColourOn(FadeEffect& effect) const {
+    const auto own = FindOn(effect), end = effect.films.end();
+    return own == end || own + 1 == end ? effect.blendColor : own[1].second;
+}
+
 void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
     if (!camera) return;
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
     if (m_faded.insert(effect).second) effect->films.emplace_back(this, effect->blendColor);
-    TweenColorInternal(effect, effect->blendColor, color, seconds);
+    TweenColorInternal(effect, ColourOn(*effect), color, seconds);
 }
 
 void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to,
@@ -359,7 +368,7 @@ void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& fro
     if (seconds != 0)
         m_fading = StartTask(FadeScreen(effect, from, to, seconds));
     else if (effect)
-        effect->blendColor = to;
+        ColourOn(*effect) = to;
 }
 
 // In twenty steps, each nearer to the colour than the one before.
@@ -368,7 +377,7 @@ engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engi
     const engine::Ref<FadeEffect> faded = effect;
     for (int32_t step = 1; faded && step <= steps; ++step) {
         from = engine::Lerp(from, to, float(step) / steps);
-        faded->blendColor = from;
+        ColourOn(*faded) = from;
         co_await engine::Seconds(seconds / steps);
     }
 }

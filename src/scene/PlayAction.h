@@ -186,6 +186,8 @@ private:
     void LetBossGoOn();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
+    FadeEffect::Films::iterator FindOn(FadeEffect& effect) const;
+    engine::Color& ColourOn(FadeEffect& effect) const;
     engine::Task Talk(int32_t person);
     engine::Task EndWithoutClip();
 

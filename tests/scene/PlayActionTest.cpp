@@ -189,6 +189,23 @@ TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
     EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
 }
 
+// Also while both still fade.
+TEST_F(Films, KeepTheirOwnColoursUnderALaterOne) {
+    film->GetComponent<engine::Animator>()->speed = 0;
+    auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");
+    second->GetComponent<engine::Animator>()->speed = 0;
+    runtime.Step(0);
+    film->GetComponent<PlayAction>()->FadeOut(1);
+    second->GetComponent<PlayAction>()->FadeOut(0.5f);
+    Pass(2);
+    const auto* fade = camera->GetComponent<FadeEffect>();
+    for (engine::SceneObject* ends : {second, film.Get()}) {
+        EXPECT_EQ(fade->blendColor, (engine::Color{0, 0, 0, 1}));
+        ends->SetActive(false);
+    }
+    EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
+}
+
 TEST_F(Films, ComeAgainAfterAWhile) {
     auto* events = film->GetComponent<PlayAction>();
     auto* animator = film->GetComponent<engine::Animator>();
