@@ -20,21 +20,12 @@ CameraBase* FindCamera() {
 // Not while a film holds the camera.
 bool Places(const engine::Ref<CameraBase>& camera) { return camera && camera->Running(); }
 
-// Who wants the camera to blur now.
-struct Blurs {
-    std::vector<const ISkillCell*> wanted;
-};
-
-// For as long as one of them wants it. False when this camera cannot do so.
+// False when this camera cannot do so.
 bool Blur(const ISkillCell& cell, bool blurs) {
-    auto& wanted = engine::Shared<Blurs>().wanted;
-    std::erase(wanted, &cell);
     engine::SceneObject* camera = MainCamera();
     auto* blur = camera ? camera->GetComponent<DuskoRadialBlur>() : nullptr;
-    if (!blur) return false;
-    if (blurs) wanted.push_back(&cell);
-    blur->SetEnabled(!wanted.empty());
-    return true;
+    if (blur) blur->Want(cell, blurs);
+    return blur;
 }
 
 float LengthOf(const engine::Ptr<engine::Curve>& curve) {

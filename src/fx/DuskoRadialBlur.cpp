@@ -13,6 +13,12 @@ void DuskoRadialBlur::Describe(engine::Type<DuskoRadialBlur>& type) {
         .Field("center", &DuskoRadialBlur::center);
 }
 
+void DuskoRadialBlur::Want(const engine::Component& who, bool wants) {
+    std::erase(m_wanted, &who);
+    if (wants) m_wanted.push_back(&who);
+    SetEnabled(!m_wanted.empty());
+}
+
 void DuskoRadialBlur::OnFirstFrame() {
     if (!shader) log::Error("shader missing!");
 }

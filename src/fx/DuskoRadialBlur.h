@@ -1,4 +1,5 @@
-// Blurs the picture of its camera away from a point while it is enabled. Cells of skills switch it on for a moment.
+// Blurs the picture of its camera away from a point while it is enabled. Cells of skills and effects switch it on for a
+// moment.
 #pragma once
 
 #include "fx/ImageEffectBase.h"
@@ -10,20 +11,28 @@ public:
     static void Describe(engine::Type<DuskoImageEffectBase>& type) { type.Base<ImageEffectBase>(); }
 };
 
+class DuskoRadialBlurControl;
+
 class DuskoRadialBlur : public DuskoImageEffectBase {
 public:
     static void Describe(engine::Type<DuskoRadialBlur>& type);
 
     int32_t iteration = 1;
-    float blurStrength = 2.2f;             // how fast it grows with the distance from the point
-    float blurWidth = 1;                   // how far it reaches
-    engine::Vec2 center{0.5f, 0.5f};       // the point, in shares of the picture from the bottom left
-    engine::Ref<engine::Component> burst;  // whose effect it shows, if one has switched it on
+    float blurStrength = 2.2f;                  // how fast it grows with the distance from the point
+    float blurWidth = 1;                        // how far it reaches
+    engine::Vec2 center{0.5f, 0.5f};            // the point, in shares of the picture from the bottom left
+    engine::Ref<DuskoRadialBlurControl> burst;  // whose effect it shows, if one does
+
+    // It is on for as long as one of them wants it.
+    void Want(const engine::Component& who, bool wants);
 
     void OnFirstFrame() override;
     // Not where the picture has to be cheap: without a graphics card it costs half of it.
     bool WorksOnPicture() const override;
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
+
+private:
+    std::vector<const engine::Component*> m_wanted;
 };
 
 }  // namespace QEND

@@ -25,15 +25,19 @@ void DuskoRadialBlurControl::OnEnabled() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return;
     _radialBlur = camera->GetComponent<DuskoRadialBlur>();
-    if (_radialBlur) _radialBlur->SetEnabled(false);
+    EndLast();
     StartTask(RadialBlurCo(timeStart, duration, width, strength));
 }
 
 engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, float widest, float strongest) {
     co_await engine::Seconds(start);
     if (!_radialBlur) co_return;
-    _radialBlur->SetEnabled(true);
+    EndLast();
     _radialBlur->burst = this;
+    _radialBlur->Want(*this, true);
+    m_width = _radialBlur->blurWidth;
+    m_strength = _radialBlur->blurStrength;
+    m_center = _radialBlur->center;
     float time = 0;
     while (Blurs()) {
         _radialBlur->blurWidth = widest * (blurWidthCurve ? blurWidthCurve->Evaluate(time) : 0);
@@ -51,12 +55,17 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
     EndBlur();
 }
 
-bool DuskoRadialBlurControl::Blurs() const { return _radialBlur && _radialBlur->burst.Get() == this; }
+void DuskoRadialBlurControl::EndLast() {
+    if (_radialBlur && _radialBlur->burst) _radialBlur->burst->EndBlur();
+}
 
 void DuskoRadialBlurControl::EndBlur() {
     if (!Blurs()) return;
     _radialBlur->burst = nullptr;
-    _radialBlur->SetEnabled(false);
+    _radialBlur->Want(*this, false);
+    _radialBlur->blurWidth = m_width;
+    _radialBlur->blurStrength = m_strength;
+    _radialBlur->center = m_center;
 }
 
 }  // namespace QEND

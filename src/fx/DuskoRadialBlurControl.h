@@ -21,11 +21,15 @@ public:
     void OnDisabled() override { EndBlur(); }
 
 private:
-    // The next burst takes the blur over.
-    bool Blurs() const;
+    bool Blurs() const { return _radialBlur && _radialBlur->burst == this; }
+    // The next burst ends the last one.
+    void EndLast();
     void EndBlur();
 
     engine::Ref<DuskoRadialBlur> _radialBlur;
+    // What it looked like before.
+    float m_width = 0, m_strength = 0;
+    engine::Vec2 m_center;
 };
 
 }  // namespace QEND

@@ -132,6 +132,15 @@ TEST_F(ImageEffects, ABlurOfAnEffectFollowsItAndEndsWithIt) {
     EXPECT_TRUE(blur->Enabled());
     effect->SetActive(false);
     EXPECT_FALSE(blur->Enabled()) << "back in its pool it leaves no blur behind";
+
+    // A skill wants it, too: it goes on, and looks as always.
+    blur->Want(*camera, true);
+    effect->SetActive(true);
+    for (int i = 0; i < 5; ++i) runtime.Step(0.1);
+    EXPECT_NE(blur->blurWidth, 1);
+    effect->SetActive(false);
+    EXPECT_TRUE(blur->Enabled());
+    EXPECT_EQ(blur->blurWidth, 1);
 }
 
 TEST_F(ImageEffects, SomeLayersAreDrawnApartWhileTheEffectIsOn) {
