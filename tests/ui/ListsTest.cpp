@@ -354,6 +354,18 @@ TEST_F(UnderAFinger, AListGoesAsFarAndStopsThere) {
     }
 }
 
+// It lifts while it moves, or a frame later.
+TEST_F(UnderAFinger, AListRunsOnAsFastAsItWent) {
+    for (float lastWay : {0.0f, 10.0f}) {
+        SCOPED_TRACE(lastWay);
+        Drag();
+        const float before = At();
+        Touch(TouchPhase::Ended, {0, 40 + lastWay});
+        EXPECT_NEAR(At() - before - lastWay, 10, 1);
+        Wait();
+    }
+}
+
 TEST_F(UnderAFinger, TheNextOneTakesOverWithoutAJump) {
     Drag(0);
     Drag(1);

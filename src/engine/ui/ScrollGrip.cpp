@@ -11,7 +11,7 @@ namespace engine {
 
 void ScrollGrip::Take(int32_t finger, Vec2 point) {
     LetGo(finger);
-    if (!Held()) way_ = {}, time_ = 0;
+    if (!Held()) way_ = fresh_ = {}, time_ = 0;
     fingers_.push_back({finger, point});
 }
 
@@ -20,7 +20,7 @@ std::optional<Vec2> ScrollGrip::Follow(int32_t finger, Vec2 point) {
     if (found == fingers_.end()) return std::nullopt;
     const Vec2 way = point - std::exchange(found->point, point);
     if (!Leads(finger)) return std::nullopt;
-    way_ += way;
+    fresh_ += way;
     return way;
 }
 
@@ -30,7 +30,8 @@ void ScrollGrip::LetGo(int32_t finger) {
 
 void ScrollGrip::Measure(float seconds) {
     constexpr float moments = 0.1f;  // seconds
-    if (way_ == Vec2{}) return;      // it has not set out yet
+    way_ += std::exchange(fresh_, {});
+    if (way_ == Vec2{}) return;  // it has not set out yet
     const float kept = std::exp(-seconds / moments);
     time_ = (time_ + seconds) * kept;
     way_ *= kept;

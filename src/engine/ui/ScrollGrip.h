@@ -40,6 +40,7 @@ private:
     // Of the last moments: what is longer ago counts less.
     Vec2 way_;
     float time_ = 0;
+    Vec2 fresh_;  // since it was measured: nobody knows yet how long that took
 };
 
 }  // namespace engine
