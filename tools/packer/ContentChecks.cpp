@@ -30,7 +30,7 @@ constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",      
 // Modules that come with the program.
 const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 // Functions that open the panel which is their last argument.
-constexpr std::string_view openers[] = {"Open", "Opens", "ShowDialog", "ShowPanel"};
+constexpr std::string_view openers[] = {"Opens", "ShowDialog", "ShowPanel"};
 
 }  // namespace
 
@@ -201,7 +201,8 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
         if (engine::Contains(openers, word.text) && is(i + 1, "(")) {
             size_t last = i + 2;
             while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
-            if (is(last + 1, ")") && words[last].kind == LuaWord::Kind::Text)
+            const bool isWhole = is(last - 1, "(") || is(last - 1, ",");
+            if (isWhole && is(last + 1, ")") && words[last].kind == LuaWord::Kind::Text)
                 opened_.push_back({path, words[last].line, words[last].text});
         }
         if (!text) continue;

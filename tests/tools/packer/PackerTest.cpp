@@ -466,6 +466,8 @@ t_map = {[7] = {path = "lake", start = {1, 1}, things = {
 t_MainPanelUI = {[1] = {panelName = "UIBag"}}
 Widgets.Opens(Widgets.Part(Bag, "Open"), "UIBag")
 Widgets.Opens(Player, "UIBoard")
+Chest:Open("gold")
+panels:ShowPanel(kind .. "Bag")
 )");
     Write("Data/MapData/lake.grid", R"({"scene": "Scenes/Lake.scene"})");
     Write("Scenes/Lake.scene", R"({"objects": [{"layer": "ground", "position": [3, -0.5, 2], "components": [
