@@ -297,16 +297,22 @@ private:
     const std::string& Cells(const std::string& path) {
         auto [known, isNew] = cells_.try_emplace(path);
         if (!isNew) return known->second;
-        if (changed_.contains(path)) {
-            if (assets_.Load(path)) known->second = WalkGrid(path).bytes;
-            return known->second;
+        const std::string output = OutputOf(path);
+        try {
+            if (!changed_.contains(path)) return known->second = PackedCells(FileOf(output), path);
+        } catch (const std::exception&) {
+            stale_.insert(output);  // it is damaged
         }
-        const BundleFile bundle(FileOf(OutputOf(path)));
+        if (assets_.Load(path)) known->second = WalkGrid(path).bytes;
+        return known->second;
+    }
+    static std::string PackedCells(const std::string& file, const std::string& path) {
+        const BundleFile bundle(file);
         for (const auto& entry : bundle.Entries()) {
             if (engine::Stem(entry.path) == engine::Stem(path) && entry.path.ends_with(".bytes"))
-                known->second = bundle.Read(entry);
+                return bundle.Read(entry);
         }
-        return known->second;
+        return {};
     }
 
     void WriteManifest(const std::string& name) {
