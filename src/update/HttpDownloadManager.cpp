@@ -59,13 +59,12 @@ struct Passing {
     }
 };
 
-void Fetch(const HttpDownloadTask& task, BackgroundJob::Worker& worker) {
+void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::Worker& worker) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
     QEND::MakeWay(task.saveFile);
     const Passing fetched{task.saveFile};
-    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker,
-                       {.listed = task.config->FileSize});
-    InstallBundle(task.saveFile, task.config.Get(), worker.stop);
+    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, {.listed = row.FileSize});
+    InstallBundle(task.saveFile, &row, worker.stop);
 }
 
 }  // namespace
@@ -224,6 +223,7 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
     ListWriter list(listFile);
     for (;;) {
         engine::Ptr<HttpDownloadTask> task;
+        engine::Ptr<AssetBundleConfig> row;  // the task gets another one when it waits again and a new list asks for it
         {
             std::lock_guard lock(queue.lock);
             // One that was stopped has a follower.
@@ -233,13 +233,14 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
                 return;
             }
             task = queue.current = queue.waiting.back();
+            row = task->config;
             queue.waiting.pop_back();
             queue.places.erase(task->url);
         }
         log::Info("http download:" + task->url);
         bool success = false;
         try {
-            Fetch(*task, worker);
+            Fetch(*task, *row, worker);
             success = true;
         } catch (const std::exception& failure) {
             if (!worker.stop.stop_requested()) log::Error(std::string("download file error:") + failure.what());
@@ -247,9 +248,8 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             queue.problem = failure.what();
         }
         if (success) {
-            const AssetBundleConfig& row = *task->config;
-            list.Add(task->config, IsLast(queue));
-            log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row.RelativePath, row.ABName, row.Build);
+            list.Add(row, IsLast(queue));
+            log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row->RelativePath, row->ABName, row->Build);
         }
         End(queue, task, success);
     }
