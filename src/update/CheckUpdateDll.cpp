@@ -12,7 +12,6 @@
 #include "res/BundleCommon.h"
 #include "scene/MapMgr.h"
 #include "ui/MyLoc.h"
-#include "update/Packages.h"
 #include "update/Transfer.h"
 
 namespace QEND {
@@ -136,7 +135,7 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
             try {
                 DownloadFile(address, beside, worker);
                 CheckDigest(beside, engine::Trim(digest.text));
-                FlushToDisk(folder);
+                files::Flush(folder);
                 files::Rename(beside, library);
                 files::Replace(folder + DllVersion, netVer);
             } catch (const std::exception&) {

@@ -14,7 +14,6 @@
 #include "res/Downloads.h"
 #include "res/FileHelper.h"
 #include "update/ABProcessor.h"
-#include "update/Packages.h"
 #include "update/Transfer.h"
 #include "update/XMLTool.h"
 
@@ -40,7 +39,7 @@ private:
     void Write() {
         if (rows_.empty()) return;
         engine::Guard(file_, [&] {
-            QEND::FlushToDisk(file_.substr(0, file_.rfind('/')));
+            files::Flush(file_.substr(0, file_.rfind('/')));
             if (XMLTool::SaveABConfig(file_, rows_)) rows_.clear();
         });
         written_ = std::chrono::steady_clock::now();

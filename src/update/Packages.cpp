@@ -1,10 +1,6 @@
 #include "update/Packages.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <set>
 #include <vector>
 
@@ -55,21 +51,13 @@ void DeleteFiles(Paths gone, const std::string& folder, const std::string& list)
 
 }  // namespace
 
-void FlushToDisk(const std::string& folder) {
-    int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    bool written = handle >= 0 && syncfs(handle) == 0;
-    int failure = errno;
-    if (handle >= 0) close(handle);
-    if (!written) throw engine::FileError("write", folder, failure);
-}
-
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
                    const std::stop_token& stop) {
     CheckDigest(archive, md5);
     files::DeleteFolder(folder);
     files::CreateFolder(folder);
     ZipHelper::Unpack(archive, folder, stop);
-    FlushToDisk(folder);
+    files::Flush(folder);
 }
 
 void MoveIn(const std::string& from, const std::string& to, const std::string& last) {

@@ -26,7 +26,4 @@ void InstallPackage(int32_t id, const std::string& unpacked, const std::string& 
 // Deletes what this package alone has brought, so that it no longer hides what is packaged.
 void RemovePackage(int32_t id, const std::string& folder);
 
-// All that was written to the folder's disk, so that nothing is recorded before it is there.
-void FlushToDisk(const std::string& folder);
-
 }  // namespace QEND
