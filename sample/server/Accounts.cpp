@@ -22,7 +22,9 @@ Json Write(const Place& place) {
     return Json::Object({{"map", place.map}, {"at", Json::Array({place.at.x, place.at.y})}, {"facing", place.facing}});
 }
 
-Json Write(const Item& item) { return Json::Array({item.uid, item.id, item.count, item.bag, item.pos, item.refined}); }
+Json Write(const Item& item) {
+    return Json::Array({item.uid, item.id, item.count, item.bag, item.pos, item.refined, item.offer});
+}
 
 Json Write(const Role& role) {
     Json items = Json::Array();
@@ -96,6 +98,7 @@ Role ReadRole(const Json& json, World& world) {
         auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
         Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
         if (entry.Items().size() > 5) item.refined = number(5);
+        if (entry.Items().size() > 6) item.offer = number(6);
         if (!world.data.items.contains(item.id)) continue;  // there is no such thing any more
         world.nextThing = std::max(world.nextThing, item.uid + 1);
         const ItemData& data = world.data.items.at(item.id);

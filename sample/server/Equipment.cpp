@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "data/EquipRecords.h"
 #include "engine/base/Find.h"
@@ -23,8 +24,6 @@ enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
 struct Forged {
     std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
-    int64_t offered = 0;                                       // the piece that could be refined further
-    int32_t offer = 0;                                         // to this
     Attributes worn;                                           // what all of it gives just now
 };
 
@@ -96,36 +95,39 @@ void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevel
     UpdateWorn(world, role);
 }
 
-// Each try offers something between what there is and the most.
+void TellOffer(const Role& role, const Item& piece) {
+    QEND::MsgData_sEquipPeiYang offer;
+    offer.id = piece.uid;
+    offer.items = {engine::New<QEND::MsgData_sNewSuperVO>()};
+    offer.items[0]->id = refinedAttribute;
+    offer.items[0]->wash = piece.offer;
+    offer.count = 1;
+    role.client->Send(NetMsgDef::S_EquipPeiYang, offer);
+}
+
+// Each try offers something between the least and the most; the best one stays until it is taken.
 void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& request) {
     const EquipmentData& data = world.data.equipment;
     Role& role = *client.role;
-    auto& forged = role.kept.Of<Forged>();
-    const Item* piece = FindItem(role, request.id);
-    QEND::MsgData_sEquipPeiYang reply;
-    reply.id = request.id;
-    reply.result = piece && world.data.items.at(piece->id).slot >= 0 ? PayFor(role, data.refinePrice) : FORGE_REFUSED;
-    if (reply.result == FORGE_OK) {
-        forged.offered = request.id;
-        forged.offer = 1 + static_cast<int32_t>(world.random.Fraction() * data.refineMost);
-        reply.items = {engine::New<QEND::MsgData_sNewSuperVO>()};
-        reply.items[0]->id = refinedAttribute;
-        reply.items[0]->wash = forged.offer;
-        reply.count = 1;
+    Item* piece = FindItem(role, request.id);
+    if (!piece || world.data.items.at(piece->id).slot < 0 || PayFor(role, data.refinePrice) != FORGE_OK) {
+        QEND::MsgData_sEquipPeiYang refusal;
+        refusal.id = request.id;
+        refusal.result = FORGE_REFUSED;
+        return client.Send(NetMsgDef::S_EquipPeiYang, refusal);
     }
-    client.Send(NetMsgDef::S_EquipPeiYang, reply);
+    piece->offer = std::max(piece->offer, 1 + static_cast<int32_t>(world.random.Fraction() * data.refineMost));
+    TellOffer(role, *piece);
 }
 
 void KeepRefined(World& world, Client& client, const QEND::MsgData_cEquipPeiYangSet& request) {
     Role& role = *client.role;
-    auto& forged = role.kept.Of<Forged>();
     Item* piece = FindItem(role, request.id);
     QEND::MsgData_sEquipPeiYangSet reply;
     reply.id = request.id;
-    reply.result = piece && forged.offered == request.id ? FORGE_OK : FORGE_REFUSED;
+    reply.result = piece && piece->offer > 0 ? FORGE_OK : FORGE_REFUSED;
     if (reply.result == FORGE_OK) {
-        piece->refined = forged.offer;
-        forged.offered = 0;
+        piece->refined = std::exchange(piece->offer, 0);
         TellPiece(world, role, *piece);
         UpdateWorn(world, role);
     }
@@ -180,7 +182,10 @@ void TellOfEquipment(World& world, Role& role) {
     // Accounts from before had no such section, but the attributes that their worn pieces give.
     if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
     SendSlots(role);
-    for (const Item& item : role.items) TellPiece(world, role, item);
+    for (const Item& item : role.items) {
+        TellPiece(world, role, item);
+        if (item.offer > item.refined) TellOffer(role, item);
+    }
     SendCells(world, *role.client, {});
 }
 

@@ -103,6 +103,7 @@ struct Item {
     int32_t count;
     int32_t bag, pos;
     int32_t refined = 0;  // of equipment: what refining has made of this piece
+    int32_t offer = 0;    // and what it could make of it, until its owner takes that
 };
 
 struct Role : Being {

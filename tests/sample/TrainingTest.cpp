@@ -266,6 +266,9 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
     EXPECT_NE(kept(), 0) << "nothing was offered";
     auto offer = Ask<MsgData_sEquipPeiYang>(NetMsgDef::C_EquipPeiYang, refine, NetMsgDef::S_EquipPeiYang);
     EXPECT_EQ(role.Get(eaAtk), attack + 53);
+    sample::equipment.enter(world, role);
+    EXPECT_EQ(anna.Await<MsgData_sEquipPeiYang>(NetMsgDef::S_EquipPeiYang).items.at(0)->wash, offer.items.at(0)->wash)
+        << "until he takes it, also when he comes back";
     EXPECT_EQ(kept(), 0);
     EXPECT_EQ(role.Get(eaAtk), attack + 53 + offer.items.at(0)->wash);
     EXPECT_EQ(Kept(sample::equipment), sample::equipment.write(role).Write());

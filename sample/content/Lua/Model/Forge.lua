@@ -30,9 +30,9 @@ function Forge.Strengthen(pos)
     end}
 end
 
--- It costs first, and offers something; when that is better, he may keep it, or try again later. The latest offer stays
--- until then, also when he closes the tip.
-local offeredFor  -- the number of a piece
+-- It costs first, and offers something; when that is better, he may keep it, or try again later. Until then the server keeps
+-- the best offer for each piece, and tells it again to whoever comes back.
+local offers = {}  -- by the numbers of the pieces
 local judge  -- what is said of the offer
 function Forge.Refine(item)
     local function Refined()
@@ -41,31 +41,33 @@ function Forge.Refine(item)
         return refined and refined.wash or 0
     end
     local function Offer()
-        local offered = offeredFor == item.UID and player.EquipMgr.PeiYangitems[1]
-        return offered and offered.wash > Refined() and offered.wash
+        local offer = offers[item.UID]
+        return offer and offer > Refined() and offer
     end
     return {stays = true, text = function()
         if Offer() then return MyLoc.Format("UI.Equip.Keep", Offer()) end
         return Refined() < t_forge.refineMost and MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
         if Offer() then
-            offeredFor = nil
+            offers[item.UID] = nil
             return Ask(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
         end
         if Refined() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if not CanPay(t_forge.refinePrice) then return end
         function judge()
-            offeredFor = item.UID
             if not Offer() then Common.ShowTips(MyLoc.Format("UI.Equip.NotBetter", Refined())) end
         end
         Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})
     end}
 end
 
-Hear(QEND.GameEvent.GE_EquipPeiYang, function()
+Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
+    if answer.items[1] then offers[answer.id] = answer.items[1].wash end
     if judge then judge() end
     judge = nil
 end)
+
+function Forge.Reset() offers, judge = {}, nil end
 
 local asked  -- the cell for which a gem is meant
 

@@ -7,6 +7,7 @@ local models = {
     require "Lua/Model/Crowns",
     require "Lua/Model/Day",
     require "Lua/Model/Dungeons",
+    require "Lua/Model/Forge",
     require "Lua/Model/HeroTitle",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
