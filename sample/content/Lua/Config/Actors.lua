@@ -21,10 +21,10 @@ t_monster = WithDefaults({
              attributes = {MaxHP = 1200, Attack = 115, Defence = 14, Hit = 45, Dodge = 10, Crit = 10, Speed = 3.2},
              drops = {{item = 10, least = 10, most = 30}, {item = 2, chance = 0.5}, {item = 3, chance = 0.2}, {item = 2002, chance = 0.2}}},
     -- In the winter.
-    [105] = {id = 105, name = "Snowling", modelId = 201, level = 5, sees = 6, experience = 60, returns = 12,
+    [105] = {id = 105, name = "Snowling", modelId = 201, level = 5, sees = 4, experience = 60, returns = 12,
              attributes = {MaxHP = 1450, Attack = 145, Defence = 16, Hit = 50, Dodge = 10, Crit = 10, Speed = 3},
              drops = {{item = 10, least = 8, most = 24}, {item = 2, chance = 0.5, most = 2}, {item = 5, chance = 0.08}}},
-    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101", sees = 8,
+    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101", sees = 5,
              leash = 18, experience = 85, returns = 20,
              attributes = {MaxHP = 1650, Attack = 165, Defence = 26, Hit = 50, Dodge = 10, Crit = 10, Speed = 3},
              drops = {{item = 10, least = 12, most = 36}, {item = 110120001, chance = 0.4}, {item = 5, chance = 0.12}, {item = 2003, chance = 0.12}}},
