@@ -109,21 +109,18 @@ function Equipment.TellOwn(item)
     return Equipment.Tell(equipment:GetMyTipInfo(item), other)
 end
 
--- Whether a piece in the bag is better than what he wears in its place: in something, and worse in nothing.
+-- What a piece adds to the player's power.
+local function Worth(item)
+    local worth, _, sum = 0, Gives(player.EquipMgr:GetMyTipInfo(item))
+    for name, value in pairs(sum) do worth = worth + value * (ConfigData.LevelConfig.power[name] or 0) end
+    return worth
+end
+
+-- Whether a piece in the bag is better than what he wears in its place.
 function Equipment.IsBetter(item)
     if not Equipment.Is(item.ID) or (Items.Row(item.ID).level or 1) > player.BaseAttr.Level then return false end
-    local equipment = player.EquipMgr
-    local now = equipment:GetCurPosWearEquip(equipment:GetEquipItemPos(item.ID))
-    if not now then return true end
-    local _, gives = Gives(equipment:GetMyTipInfo(item))
-    local _, before = Gives(equipment:GetMyTipInfo(now))
-    for name, value in pairs(before) do
-        if (gives[name] or 0) < value then return false end
-    end
-    for name, value in pairs(gives) do
-        if value > (before[name] or 0) then return true end
-    end
-    return false
+    local now = player.EquipMgr:GetCurPosWearEquip(player.EquipMgr:GetEquipItemPos(item.ID))
+    return not now or Worth(item) > Worth(now)
 end
 
 -- Whether there is any such in his bag.
