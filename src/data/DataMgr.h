@@ -133,6 +133,7 @@ private:
     }
     template <class R>
     static void Keep(engine::Ptr<R>& now, engine::Ptr<R>& fresh) {
+        if (!now) return;  // a script has emptied the member
         *now = *fresh;
         fresh = now;
     }

@@ -118,6 +118,16 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(show(), fresh);
     for (const auto& [name, record] : records()) EXPECT_EQ(record, before.at(name)) << name;
+
+    // Or have emptied a member.
+    for (const auto& [name, manager] : managers) {
+        for (const auto& member : manager->RuntimeType()->Members()) {
+            if (member->kind == engine::Member::Kind::Field && member->type->kind == ValueType::Kind::Record)
+                member->Write(manager.Get(), engine::Value());
+        }
+    }
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(show(), fresh);
 }
 
 }  // namespace
