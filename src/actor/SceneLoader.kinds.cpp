@@ -20,6 +20,7 @@
 #include "config/RawLuaConfig.h"
 #include "config/WornModels.h"
 #include "core/CommonTools.h"
+#include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/MainRole.h"
@@ -359,9 +360,9 @@ Entity* Find(const AnnouncedKind& kind, int64_t id) { return id == 0 ? nullptr :
 
 const AnnouncedKind* FindKind(int32_t type) { return engine::Find(kinds, type, &AnnouncedKind::type); }
 
-// SceneObjMgr still wants it to come.
+// SceneObjMgr still wants it to come. Of those without an id it knows the last one only.
 bool IsExpected(const SceneLoader::Announcement& record) {
-    return CoreEntry::gSceneObjMgr()->GetEntityData(record->Guid) == record;
+    return record->Guid != 0 && CoreEntry::gSceneObjMgr()->GetEntityData(record->Guid) == record;
 }
 
 void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool grounded) {
@@ -426,10 +427,10 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     if (!coming.effect.empty())
         return Enter(*kind, record, coming, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(coming.effect));
     if (now) return Enter(*kind, record, coming, CreateGameObject(coming.model));
-    auto loaded = [self = engine::Ref(this), kind, record, coming,
+    auto loaded = [self = engine::Ref(this), kind, record, coming, journey = CurrentMap::Instance().Journey(),
                    expected = IsExpected(record)](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
-        const bool gone = expected && !IsExpected(record);
+        const bool gone = journey != CurrentMap::Instance().Journey() || (expected && !IsExpected(record));
         const bool here = !gone && Find(*kind, record->Guid);  // asked for twice
         if (gone || here) {
             if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);

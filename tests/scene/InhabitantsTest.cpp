@@ -122,6 +122,19 @@ TEST_F(Inhabitants, ADeadBodyStandsForNobodyElse) {
     EXPECT_THAT(CoreEntry::gEntityMgr()->GetAllEntities(), SizeIs(4)) << "without an id each is another one";
 }
 
+TEST_F(Inhabitants, WhatHasNoIdComesAlsoWhenItsModelIsYetToLoad) {
+    CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
+    CoreEntry::gResLoader()->ClearPrefabs();
+    loads->Clear();
+    for (int32_t x : {5, 9, 13}) {
+        auto herb = Record<MsgData_sSceneObjectEnterCollection>(EnEntType_GatherObj, 0);
+        herb.PosX = x * 1000;
+        Announce(herb);
+        Frames(3);
+    }
+    StepUntil([] { return CoreEntry::gEntityMgr()->GetAllEntities().size() == 3; });
+}
+
 TEST_F(Inhabitants, EverybodyStandsThereOnce) {
     auto npc = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31);
     auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
