@@ -174,6 +174,9 @@ Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Talk) end
 end)
 
+-- Another role comes, who may have taken them long ago.
+function Quests.Reset() isOffered = {} end
+
 Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. answer.result)) end
     if Quests.Row(answer.id) then Common.ShowTips(MyLoc.Format("UI.Quest.Finished", Quests.Title(answer.id))) end
