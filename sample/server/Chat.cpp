@@ -33,12 +33,12 @@ M NoticeOf(int32_t id, const std::string& parameters) {
     return notice;
 }
 
-// A line that nobody has heard. The protocol has no word for that: the game's scripts give it back to whoever has typed
-// it (Lua/Model/Chat.lua).
+// A line that nobody has heard, and other words that were refused. The protocol has no word for that: the game's scripts
+// give them back to whoever has typed them (Lua/Model/Chat.lua).
 struct Returned : QEND::MsgData {
     const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
 };
-constexpr QEND::MsgId<Returned> lineReturns = {15002};
+constexpr QEND::MsgId<Returned> lineReturns = {15002}, wordsReturn = {15003};
 
 void Return(const Role& speaker, int32_t notice, const std::string& parameters = {}) {
     Inform(speaker, notice, parameters);
@@ -183,6 +183,11 @@ void Say(World& world, const Role& speaker, std::string_view text) {
 void Inform(const Role& role, int32_t notice, const std::string& parameters) {
     if (role.client)
         role.client->Send(NetMsgDef::S_CHAT_SYSTEM_NOTICE, NoticeOf<QEND::MsgData_sChatSysNotice>(notice, parameters));
+}
+
+void GiveBack(const Role& role, int32_t notice, const std::string& parameters) {
+    Inform(role, notice, parameters);
+    if (role.client) role.client->Send(wordsReturn, Returned());
 }
 
 void Announce(World& world, int32_t notice, const std::string& parameters) {

@@ -17,6 +17,8 @@ void Say(World& world, const Role& speaker, std::string_view text);
 
 // A row of the game's system notices, for one player. Parameters are "type,value" each, with "#" between them.
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
+// As above, and what he has typed for this request comes back to him.
+void GiveBack(const Role& role, int32_t notice, const std::string& parameters = {});
 // A row of the game's notices, for everybody.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Somebody's name as a parameter.

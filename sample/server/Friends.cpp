@@ -136,7 +136,7 @@ void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request
         const bool isAlike = !found && engine::EqualIgnoringCase(role.name, name);
         if (isAlike || role.name == name) found = &role;
     });
-    if (!found) return Inform(*client.role, NOTICE_NOBODY);
+    if (!found) return GiveBack(*client.role, NOTICE_NOBODY);
     Introduce(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
 }
 

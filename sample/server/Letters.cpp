@@ -173,13 +173,13 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     auto number = [&](size_t i) { return engine::ParseOr<int64_t>(words[i], -1); };
     Role* to = world.FindRole(number(1));
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
-    if (!to || to == &role || count < 0) return Inform(role, NOTICE_NOT_SENT);
-    if (Ignores(*to, role)) return Inform(role, NOTICE_REFUSES, NameOf(*to));
-    if (to->kept.Of<Letters>().size() >= mostLetters) return Inform(role, NOTICE_NOT_SENT);
+    if (!to || to == &role || count < 0) return GiveBack(role, NOTICE_NOT_SENT);
+    if (Ignores(*to, role)) return GiveBack(role, NOTICE_REFUSES, NameOf(*to));
+    if (to->kept.Of<Letters>().size() >= mostLetters) return GiveBack(role, NOTICE_NOT_SENT);
     Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
     if (count > 0) {
         const auto item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
-        if (!item) return Inform(role, NOTICE_NOT_SENT);
+        if (!item) return GiveBack(role, NOTICE_NOT_SENT);
         letter.items = {{item->id, item->count, item->refined}};
     }
     SendLetter(world, *to, std::move(letter));

@@ -199,9 +199,11 @@ void FriendData::OnGetReward(MsgData_sFriendRewardGet& msg) {
 
 // --- Requests
 
-void FriendData::SendFindRequest(const std::string& name) {
+bool FriendData::SendFindRequest(const std::string& name) {
     MsgData_cFindFriend request;
-    if (Fill(request.RoleName, name)) Send(request);
+    if (!Fill(request.RoleName, name)) return false;
+    Send(request);
+    return true;
 }
 
 void FriendData::SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list) {

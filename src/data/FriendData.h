@@ -77,7 +77,8 @@ public:
 
     // --- Requests
 
-    void SendFindRequest(const std::string& name);
+    // False for a name that is too long: the player has been told.
+    bool SendFindRequest(const std::string& name);
     void SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list);
     // Each answer is a record, or a table: `{Agree = 1, RoleID = id}`.
     void SendApproveRequestForLua(const std::vector<engine::Value>& list);

@@ -110,9 +110,9 @@ public:
     void SendQueryGuildInfoRequest(int64_t id);
     void SendQueryGuildMemberRequest() { Send<MsgData_cQueryMyGuildMems>(); }
     void SendQueryGuildEventRequest() { Send<MsgData_cQueryMyGuildEvent>(); }
-    // A text that is too long is not sent: a part of it would be another name.
-    void SendCreateGuildRequest(const std::string& name, const std::string& notice);
-    void SendChangeNoticeRequest(const std::string& notice);
+    // False for a text that is too long: a part of it would be another name, so it is not sent, and the player is told.
+    bool SendCreateGuildRequest(const std::string& name, const std::string& notice);
+    bool SendChangeNoticeRequest(const std::string& notice);
     void SendSearchRequest(int32_t type, int32_t pagesize, const std::string& name);
     void SendQuitGuildRequest() { Send<MsgData_cQuitGuild>(); }
     void SendDismissGuildRequest() { Send<MsgData_cDismissGuild>(); }

@@ -28,14 +28,18 @@ void GuildData::SendQueryGuildInfoRequest(int64_t id) {
         Send<MsgData_cQueryOtherGuildInfo>(id);
 }
 
-void GuildData::SendCreateGuildRequest(const std::string& name, const std::string& notice) {
+bool GuildData::SendCreateGuildRequest(const std::string& name, const std::string& notice) {
     MsgData_cCreateGuild request;
-    if (Fill(request.Name, name) && Fill(request.Notice, notice)) Send(request);
+    if (!Fill(request.Name, name) || !Fill(request.Notice, notice)) return false;
+    Send(request);
+    return true;
 }
 
-void GuildData::SendChangeNoticeRequest(const std::string& notice) {
+bool GuildData::SendChangeNoticeRequest(const std::string& notice) {
     MsgData_cChangeGuildNotice request;
-    if (Fill(request.Notice, notice)) Send(request);
+    if (!Fill(request.Notice, notice)) return false;
+    Send(request);
+    return true;
 }
 
 void GuildData::SendSearchRequest(int32_t type, int32_t pagesize, const std::string& name) {

@@ -169,6 +169,20 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
         return ally && ally->GuildName == "Foxes";
     });
 
+    // Words that are refused come back; whoever is found is chosen.
+    auto reads = [](const char* path, const char* text) {
+        const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform();
+        return CommonTools::FindComponent<engine::Text>(panel, path)->GetText() == text;
+    };
+    bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt(1, 0)");
+    bert.Type("UIPeople", "Frame/Field", "nobody");
+    bert.Tap("UIPeople", "Frame/Go");
+    bert.Until("has the name back", [&] { return reads("Frame/Field/Text", "nobody"); });
+    bert.Type("UIPeople", "Frame/Field", "anna");
+    bert.Tap("UIPeople", "Frame/Go");
+    bert.Until("finds Anna", [&] { return reads("Frame/About/Title", "Anna"); });
+    bert.Tap("UIPeople", "Frame/Close");
+
     // A letter with a sword in it.
     constexpr int32_t steelSword = 3;
     ASSERT_TRUE(sample::Give(*host.world, *host.role, steelSword, 1));

@@ -114,6 +114,7 @@ local isPrivate = false  -- the latest line
 Chat.GiveBack = nil
 Net.heard[15002] = function()
     if isPrivate then
+        isPrivate = false
         Lines():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_WHISPER, MyLoc.Get("UI.Chat.NotHeard")))
         QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
     end

@@ -4,8 +4,8 @@
 --     List()          what is listed: {id, name, note} each
 --     About(entry)    a text for it; without an entry about all of them
 --     Actions(entry)  what can be done: {"key of its text", function, what goes into the text} each
---     field           what can be typed: the keys of hint and button, and a function for the text; `isFor`, if there is
---                     one, tells whether the player may. May be left out
+--     field           what can be typed: the keys of hint and button, and a function for the text, which tells whether
+--                     it was sent; `isFor`, if there is one, tells whether the player may. May be left out
 --     events          after which it looks different
 --     Waits()         whether something there waits for him. May be left out
 --     Open()          asks the server for what is new
@@ -93,6 +93,11 @@ local news = {}
 for _, one in ipairs(tabs) do
     for _, event in ipairs(one.events) do news[event] = function() stale = true end end
 end
+-- Whoever was looked for is chosen at once: he may have stood in the list all the time.
+news[QEND.GameEvent.GE_FRIEND_FIND] = function()
+    if tab == tabs[1] then chosen = QEND.FriendData.Instance.FindRole.ID end
+    stale = true
+end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 local function Turn(number)
@@ -130,9 +135,7 @@ function Awake()
     end
     local function Send()
         local text = Widgets.Typed(Field)
-        if text == "" or not tab.field then return end
-        tab.field.call(text)
-        Widgets.Sent(Field, "UIPeople")
+        if text ~= "" and tab.field and tab.field.call(text) then Widgets.Sent(Field, "UIPeople") end
     end
     Widgets.OnClick(Go, Send)
     QEND.UIEventListener.Get(Field).onSubmit = Send

@@ -1,5 +1,6 @@
 -- Short ways to the parts of a panel. Objects come from the panel's "Injections".
 local Now = require "Lua/Clock"
+require "Lua/Net"
 local engine = Native.engine
 
 local Widgets = {}
@@ -168,6 +169,9 @@ function Widgets.GiveBack()
     if not panels:IsShow(words.panel) then panels:ShowDialog(words.panel) end
     return true
 end
+
+-- The server has refused them, and tells why.
+Net.heard[15003] = function() Widgets.GiveBack() end
 
 local function OnLost()
     if Widgets.GiveBack() then Common.ShowTips(Native.QEND.MyLoc.Get("UI.NotSent")) end

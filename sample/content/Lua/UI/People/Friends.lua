@@ -15,7 +15,7 @@ local Friends = {
     field = {
         hint = function() return "UI.People.FindHint" end,
         button = function() return "UI.People.Find" end,
-        call = function(name) friends:SendFindRequest(name) end,
+        call = function(name) return friends:SendFindRequest(name) end,
     },
 }
 
@@ -32,9 +32,10 @@ function Friends.List()
     local function Add(id, name, level, note)
         if id == 0 then return end
         if not listed[id] then
-            listed[id] = {id = id, name = Name(name), level = level}
+            listed[id] = {id = id, name = Name(name)}
             table.insert(list, listed[id])
         end
+        listed[id].level = level  -- the lists below are asked for anew, he may have been met long ago
         listed[id].note = listed[id].note or note and MyLoc.Get(note)
     end
     if met then Add(met.id, met.name, met.level) end

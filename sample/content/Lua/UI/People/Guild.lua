@@ -2,6 +2,7 @@
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
 
@@ -26,7 +27,8 @@ Guild.field = {
     hint = function() return Has() and "UI.People.NoticeHint" or "UI.People.FoundHint" end,
     button = function() return Has() and "UI.People.SetNotice" or "UI.People.FoundGuild" end,
     call = function(text)
-        if Has() then guild:SendChangeNoticeRequest(text) else guild:SendCreateGuildRequest(text, "") end
+        if Has() then return guild:SendChangeNoticeRequest(text) end
+        return guild:SendCreateGuildRequest(text, "")
     end,
 }
 
@@ -59,6 +61,11 @@ for event, own in pairs {
 } do
     Hear(event, Judge(own))
 end
+
+-- He may change the name that is refused.
+Hear(GameEvent.GE_GUILD_CREATE, function(_, parameter)
+    if parameter.intParameter > 0 then Widgets.GiveBack() end
+end)
 
 Hear(GameEvent.GE_GUILD_PRAY, function(_, parameter)
     if parameter.intParameter == 0 then Items.TellPaidBy(t_guildpray[parameter.intParameter1]) end

@@ -101,7 +101,7 @@ function Team.Actions(entry)
     if team.TeamID == 0 or leads and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
-    if leads and (not entry or entry.id == own) then
+    if leads and team.DungeonId == 0 and (not entry or entry.id == own) then  -- else they are being asked
         for _, map in ipairs(places) do
             if IsOpen(map) then
                 table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
