@@ -55,7 +55,14 @@ private:
 };
 
 struct DownloadChecks {
-    std::unordered_map<std::string, std::shared_ptr<Download>> files;  // for the game's thread alone
+    // For the game's thread alone.
+    const std::shared_ptr<Download>& Of(const std::string& path) {
+        auto& file = files[path];
+        if (!file) file = std::make_shared<Download>(path);
+        return file;
+    }
+
+    std::unordered_map<std::string, std::shared_ptr<Download>> files;
     engine::ThreadPool thread{"downloads", 1, std::numeric_limits<size_t>::max()};
 };
 
@@ -101,10 +108,8 @@ std::string FileHelper::CheckBundleName(const std::string& path) {
 }
 
 bool FileHelper::IsSound(const std::string& path) {
-    auto& file = engine::Shared<DownloadChecks>().files[path];
-    if (!file) file = std::make_shared<Download>(path);
     try {
-        file->Check();
+        engine::Shared<DownloadChecks>().Of(path)->Check();
         return true;
     } catch (const std::exception& failure) {
         log::Error(path + " is damaged and will be fetched again: " + failure.what());
@@ -115,10 +120,10 @@ bool FileHelper::IsSound(const std::string& path) {
 void FileHelper::CheckAhead(const std::vector<std::string>& paths) {
     if (paths.empty()) return;
     auto& checks = engine::Shared<DownloadChecks>();
-    std::vector<std::shared_ptr<Download>> fresh;
-    for (const std::string& path : paths) fresh.push_back(checks.files[path] = std::make_shared<Download>(path));
-    checks.thread.Post([fresh = std::move(fresh)](const std::stop_token& stop) {
-        for (const auto& file : fresh) {
+    std::vector<std::shared_ptr<Download>> files;
+    for (const std::string& path : paths) files.push_back(checks.Of(path));
+    checks.thread.Post([files = std::move(files)](const std::stop_token& stop) {
+        for (const auto& file : files) {
             if (stop.stop_requested()) return;
             try {
                 file->Check(stop);
