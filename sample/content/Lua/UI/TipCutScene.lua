@@ -30,4 +30,6 @@ end
 
 function Update() ShowPanels(panels:IsShow("NPCCommonTkPanel")) end
 
-function OnDisable() ShowPanels(true) end
+function OnDisable()
+    if IsAlive(panels) then ShowPanels(true) end  -- else the game ends
+end

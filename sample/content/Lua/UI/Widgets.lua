@@ -194,6 +194,7 @@ function Widgets.Listen(listeners)
     return function()
         for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
     end, function()
+        if not IsAlive(events) then return end  -- the game ends
         for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
     end
 end
