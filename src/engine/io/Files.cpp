@@ -102,6 +102,8 @@ std::string SafeJoin(const std::string& folder, std::string_view path) {
         fs::path root = fs::weakly_canonical(WithoutEndSlash(folder), error);
         Check(error, "find", folder);
         fs::path target = fs::weakly_canonical(joined, error);
+        // Another thread may have deleted it just now.
+        if (error == std::errc::no_such_file_or_directory) target = fs::weakly_canonical(joined, error);
         Check(error, "find", joined.native());
         // A link to nowhere does not resolve, yet writing to it would make the file it names.
         inside = IsBelow(root, target) && (!fs::is_symlink(joined) || fs::exists(joined));
