@@ -29,10 +29,18 @@ function Remedy.Show(button)
     end
 end
 
+-- Whoever lacks nothing is told so, and keeps it.
+function Remedy.IsInVain()
+    local own = QEND.PlayerData.Instance.BaseAttr
+    if own.CurHP < own.MaxHP then return false end
+    Common.ShowTips(MyLoc.Get("UI.Main.Well"))
+    return true
+end
+
 function Remedy.Eat()
     local item = Best()
     if not item then return Common.ShowTips(MyLoc.Get("UI.Main.NoRemedy")) end
-    if item.CD > 0 then return end  -- the button shows it
+    if item.CD > 0 or Remedy.IsInVain() then return end  -- the button shows the first
     bags:SendUseItemRequest(common, item.Pos, 1, 0)
 end
 

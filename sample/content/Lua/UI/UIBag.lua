@@ -2,6 +2,7 @@
 local Equipment = require "Lua/UI/Equipment"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
+local Remedy = require "Lua/UI/Remedy"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -112,6 +113,7 @@ local function UseItem()
         return ShowAll()
     end
     if item.CD > 0 then return Judge(3) end
+    if not row.ride and Remedy.IsInVain() then return end
     bags:SendUseItemRequest(common, chosen, 1, 0)
     if not row.ride then return end
     self:Close()
