@@ -143,12 +143,20 @@ void FillAid(M& record, const std::array<int32_t, 4>& aid) {
     record.SubDef = aid[3];
 }
 
+void SendOffer(Client& client, const Learned& learned) {
+    QEND::MsgData_sBackAidBapInfo refined;
+    FillAid(refined, learned.refined);
+    client.Send(NetMsgDef::S_GUILD_AID_BAP, refined);
+}
+
+// What he has, and what he could have in its place until he takes or leaves it.
 void SendAid(World&, Client& client, const QEND::MsgData_cReqAidInfo&) {
     const Learned& learned = client.role->kept.Of<Learned>();
     QEND::MsgData_sBackAidInfo info;
     info.AidLevel = learned.aidLevel;
     FillAid(info, learned.aid);
     client.Send(NetMsgDef::S_GUILD_AID_INFO, info);
+    if (learned.refined[0] > 0) SendOffer(client, learned);
 }
 
 // Values by chance, which he may take or leave.
@@ -160,9 +168,7 @@ void RefineAid(World& world, Client& client, const QEND::MsgData_cReqUnionBapAid
     Learned& learned = role.kept.Of<Learned>();
     const int32_t best = 10 * (learned.aidLevel + 1);
     for (int32_t& value : learned.refined) value = world.random.Range(1, best + 1);
-    QEND::MsgData_sBackAidBapInfo refined;
-    FillAid(refined, learned.refined);
-    client.Send(NetMsgDef::S_GUILD_AID_BAP, refined);
+    SendOffer(client, learned);
 }
 
 // 1 takes them.
@@ -218,6 +224,7 @@ Json SaveGuildGrowth(const Role& role) {
     return Json::Object({{"skills", WriteNumbers(learned->skills)},
                          {"prayed", WriteNumbers(learned->prayed)},
                          {"aid", WriteNumbers(learned->aid)},
+                         {"refined", WriteNumbers(learned->refined)},
                          {"aidLevel", learned->aidLevel},
                          {"rewarded", learned->rewarded}});
 }
@@ -227,6 +234,7 @@ void LoadGuildGrowth(World&, Role& role, const Json& json) {
     ReadNumbers(json.At("skills"), learned.skills);
     ReadNumbers(json.At("prayed"), learned.prayed);
     ReadNumbers(json.At("aid"), learned.aid);
+    if (const Json* refined = json.Find("refined")) ReadNumbers(*refined, learned.refined);
     learned.aidLevel = ReadNumber(json, "aidLevel");
     learned.rewarded = json.At("rewarded").Int();
 }
