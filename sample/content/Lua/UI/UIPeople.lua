@@ -1,7 +1,7 @@
 -- Everybody whom the player knows. Each tab is a script that gives
 --     title, nobody   the keys of its name, and of what stands in an empty list
 --     heading()       what stands above the text about all of them, if not its name. May be left out
---     List()          what is listed: {id, name, note} each
+--     List()          what is listed: {id, name, note} each; a `mark` stands before the name
 --     About(entry)    a text for it; without an entry about all of them
 --     Actions(entry)  what can be done: {"key of its text", function, what goes into the text} each
 --     field           what can be typed: the keys of hint and button, and a function for the text, which tells whether
@@ -44,7 +44,7 @@ local function FillRow(index, row)
     local entry = entries[index + 1]
     row.name = tostring(index + 1)
     if not entry then return end
-    Widgets.SetLine(row, entry.name, entry.note or "")
+    Widgets.SetLine(row, (entry.mark or "") .. entry.name, entry.note or "")
     Widgets.Part(row, "Chosen"):SetActive(entry.id == chosen)
     Widgets.HearCell(row, row, function(number)
         local touched = entries[number]

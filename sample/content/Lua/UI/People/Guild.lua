@@ -103,8 +103,8 @@ function Guild.List()
                             note = MyLoc.Get("UI.People.WantsAlliance")})
     end
     for _, member in ipairs(guild.MemberList) do
-        table.insert(list, {id = member.Gid, name = (member.Online == 1 and "" or "· ") .. Name(member.Name), member = member, level = member.Level,
-                            note = MyLoc.Get("UI.People.Pos." .. member.Pos)})
+        table.insert(list, {id = member.Gid, name = Name(member.Name), member = member, level = member.Level,
+                            mark = member.Online ~= 1 and "· " or nil, note = MyLoc.Get("UI.People.Pos." .. member.Pos)})
     end
     local asks = {}
     for _, entry in ipairs(list) do asks[entry.id] = true end

@@ -19,7 +19,7 @@ function Letters.List()
     for _, id in ipairs(mails:GetMail()) do
         local mail = mails:GetMailVo(id)
         table.insert(list, {
-            id = id, name = (mail.read == 0 and "● " or "") .. Persons.Plain(mail:GetTitle()), mail = mail,
+            id = id, name = Persons.Plain(mail:GetTitle()), mail = mail, mark = mail.read == 0 and "● " or nil,
             note = mail.item == 1 and "★" or (QEND.UiUtil.GetDateTimeStrigYMD(mail.sendTime):gsub(":", "-")),
         })
     end

@@ -31,8 +31,8 @@ function Team.List()
     local list = {}
     for _, member in ipairs(team.Members) do
         table.insert(list, {
-            id = member.RoleID, name = (member.TeamPos == 1 and "★ " or "") .. Name(member.RoleName), member = member,
-            note = State(member),
+            id = member.RoleID, name = Name(member.RoleName), member = member, note = State(member),
+            mark = member.TeamPos == 1 and "★ " or nil,
         })
     end
     if team.TeamID == 0 then
