@@ -6,7 +6,6 @@
 #include "combat/AutoAIMgr.h"
 #include "combat/SkillCastMgr.h"
 #include "core/EventNames.h"
-#include "core/LuaMgr.h"
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
@@ -39,8 +38,6 @@ protected:
         // As strong as whoever comes here with what the quests have left him.
         sample::Grow(*world, *role, {{eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
         role->attributes[eaHp] = role->Get(eaMaxHp);
-        // The bag counts in real time, which is slow here.
-        LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
         Count(GE_MONSTER_DEATH, kills);
         Count(GE_Drop_Item, pickUps);
         Count(GE_PLAYER_DEATH, deaths, [](const EventParameter& death) {
@@ -70,7 +67,6 @@ protected:
     void Fight(double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
             Step(0.05);
-            LetOthersRun();
             CutSceneManager::Instance().SkipCutScene();  // that of the boss
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->IsStanding() && HasEnemies();
@@ -259,7 +255,6 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
         std::ranges::rotate(buttons, buttons.begin() + fingers.Range(0, 5));
         for (int32_t skill : buttons) ModuleServer::MS().GSkillCastMgr->CastSkill(skill);
         Step();
-        std::this_thread::sleep_for(std::chrono::microseconds(500));
     }
     // The lantern may still strike when the pet does.
     Until(

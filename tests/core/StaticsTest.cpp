@@ -12,7 +12,7 @@ using engine::Member;
 TEST(Statics, AreReachedByTheirClass) {
     SampleGame game;
     game.Enter("Anna", 1);
-    for (int i = 0; i < 60; ++i) game.Step(), SampleGame::LetOthersRun();
+    for (int i = 0; i < 60; ++i) game.Step();
     engine::Runtime::Scope scope(game.runtime);
     // Whatever the descriptions have can be read, and written with what it is.
     auto use = LuaMgr::Instance()->DoString(

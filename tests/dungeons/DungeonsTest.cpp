@@ -375,7 +375,7 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
                      }
                      return false;
                  },
-                 40000);  // the connection is tried again by the real clock
+                 20000);
              game.Tap("LoginPanel", "Frame/Account/Play");
              PlayAgain();
              game.Until("his return",

@@ -6,6 +6,7 @@
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/input/Input.h"
+#include "engine/object/RealClock.h"
 #include "hud/MonsterTips.h"
 #include "hud/SkillUIParentImpl.h"
 #include "net/msg/Player.h"
@@ -239,7 +240,10 @@ TEST_F(SkillButtons, KeysPressThemToo) {
 TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
-    for (int second = 0; second < 8; ++second) Step(1);
+    for (int second = 0; second < 8; ++second) {
+        Step(1);
+        engine::SkipRealTime(1);
+    }
     EXPECT_LT(RealTime() - CoreEntry::gAutoAIMgr()->LastOPTime(), 2);
 }
 

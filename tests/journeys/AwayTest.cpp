@@ -167,10 +167,7 @@ public:
 
     bool IsConnected() { return CoreEntry::netMgr()->IsConnected(); }
     void Frames(int count) {
-        while (count-- > 0) {
-            game.Step();
-            SampleGame::LetOthersRun();
-        }
+        while (count-- > 0) game.Step();
     }
     bool Stands() {
         auto panels = MainPanelMgr::Instance();

@@ -33,10 +33,7 @@ protected:
     static int32_t Quest() { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest); }
     static int32_t Map() { return MapMgr::Instance().Entering() ? 0 : MapMgr::Instance().GetCurSceneID(); }
     void Frames(int count) {
-        while (count-- > 0) {
-            game.Step();
-            SampleGame::LetOthersRun();
-        }
+        while (count-- > 0) game.Step();
     }
 
     SampleGame game;

@@ -83,10 +83,7 @@ protected:
         Receive(GE_SC_ATTRINFO, sample::AttributesOf(being, {{eaHp, health}}));
     }
     void Frames(int count) {
-        while (count-- > 0) {
-            game.Step();
-            std::this_thread::sleep_for(std::chrono::microseconds(50));  // for what loads in the background
-        }
+        while (count-- > 0) game.Step();
     }
 
     // All that is there of him, but for effects that pass.
@@ -133,6 +130,7 @@ TEST_F(Lives, EndAsTheServerTells) {
         record.PosY = engine::ToInt(here.z * 1000);
         Announce(record);
         std::string story = "seed " + std::to_string(seed) + ", life " + std::to_string(life) + ":";
+        game.hurries = true;
         for (int event = 0; event < 14; ++event) {
             engine::Runtime::Scope scope(game.runtime);
             switch (random() % 8) {
@@ -195,6 +193,7 @@ TEST_F(Lives, EndAsTheServerTells) {
             }
             if (random() % 3 > 0) Frames(static_cast<int>(random() % 20));
         }
+        game.hurries = false;
         Frames(20);
         {
             engine::Runtime::Scope scope(game.runtime);

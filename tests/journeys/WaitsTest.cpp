@@ -96,7 +96,6 @@ protected:
         int agree = 0;
         for (int frame = 0; frame < 2500 && agree < 30; ++frame) {
             game.Step();
-            std::this_thread::sleep_for(std::chrono::microseconds(50));
             difference = Difference();
             if (frame % 100 == 99 && !CoreEntry::netMgr()->IsConnected()) Answer();
             agree = difference.empty() ? agree + 1 : 0;
@@ -127,9 +126,11 @@ TEST_F(Waits, EndWell) {
     for (const auto& [first, begins] : events) {
         for (const auto& [second, follows] : events) {
             const int frames = random() % 3 == 0 ? 0 : static_cast<int>(random() % 60);
+            game.hurries = true;
             begins();
             for (int i = 0; i < frames; ++i) game.Step();
             follows();
+            game.hurries = false;
             const std::string story =
                 engine::Format("seed {0}: {1}, and {2} frames later: {3}", seed, first, frames, second);
             ASSERT_EQ(WaitForBoth(), "") << story << testing::PrintToString(game.log.Take());

@@ -23,11 +23,7 @@ protected:
         Enter("Anna", 1);
         Until("the meadow", [this] { return role->shown && CoreEntry::gActorMgr()->MainPlayer; });
     }
-    // At a pace that the connection keeps up with.
-    void Frame(double seconds = 0.05) {
-        Step(seconds);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    void Frame(double seconds = 0.05) { Step(seconds); }
 };
 
 class OthersWalk : public OthersLive, public testing::WithParamInterface<Line> {};

@@ -43,10 +43,7 @@ protected:
         throw std::runtime_error("there is nobody of that kind");
     }
     void Wait(double seconds) {
-        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
-            Step(0.05);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Step(0.05);
     }
     // Where a finger can touch this place in the world; none when it is out of the picture, or behind a panel.
     std::optional<Vec2> OnScreen(const Vec3& place) {

@@ -79,7 +79,6 @@ protected:
                     witness.fallen.insert(id);
             }
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connections
     }
     void Look(const sample::Being& being) {
         if (!being.dead) return void(dead.erase(being.id));

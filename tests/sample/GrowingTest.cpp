@@ -34,14 +34,6 @@ constexpr const char* improve = R"(
     for _, pos in ipairs {0, 2} do Forge.Strengthen(pos).call() end
 )";
 
-// He drinks in time. The automatic fight would, too, but the game counts its cooldowns by his own clock, and here an
-// hour is over in a minute.
-constexpr const char* drink = R"(
-    local player = Native.QEND.PlayerData.Instance
-    local potion = player.BagData:GetItemInfoById(0, 110120001) or player.BagData:GetItemInfoById(0, 2)
-    if potion and player.BaseAttr.CurHP < player.BaseAttr.MaxHP / 2 then player.BagData:SendUseItemRequest(0, potion.Pos, 1, 0) end
-)";
-
 // Where a player of each level finds his match.
 struct Ground {
     double level;
@@ -93,7 +85,7 @@ TEST(Growth, IsFeltInTheNextFight) {
     int falls = 0;
     std::cout << "| level | minutes | power | attack | life | falls |\n|---|---|---|---|---|---|\n";
     bool dead = false;
-    for (double now = 0, next = 0, thirsty = 0; now < lasts; now += 1.0 / 30) {
+    for (double now = 0, next = 0; now < lasts; now += 1.0 / 30) {
         game.Step();
         if (role.dead && !std::exchange(dead, true)) ++falls;
         if (role.dead && !CoreEntry::gAutoAIMgr()->AutoFight()) game.GetUp();
@@ -102,10 +94,6 @@ TEST(Growth, IsFeltInTheNextFight) {
             std::cout << engine::Format("| {0} | {1:0} | {2} | {3} | {4} | {5} |", role.Get(eaLevel), now / 60,
                                         role.Get(eaPower), role.Get(eaAtk), role.Get(eaMaxHp), falls)
                       << std::endl;
-        if (now >= thirsty) {
-            thirsty = now + 1;
-            CoreEntry::gLuaMgr()->DoString(drink);
-        }
         if (now < next || role.dead) continue;
         next = now + 20;
         auto match = std::ranges::find_if(grounds, [&](const Ground& one) { return one.level > level; }) - 1;

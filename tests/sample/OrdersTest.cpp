@@ -70,7 +70,7 @@ TEST_P(Orders, LeaveAWayOn) {
                 if (++frame % 45 == 0 && part) Tour::Instance().Tap(&part->Owner());
                 return false;
             },
-            40000);  // some buttons wait by the real clock, which is slow here
+            20000);
         if (step.panel != "UIMain" && MainPanelMgr::Instance()->IsShow(step.panel))
             MainPanelMgr::Instance()->Close(step.panel);
     }

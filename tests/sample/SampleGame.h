@@ -9,10 +9,12 @@
 #include <thread>
 
 #include "LogLines.h"
+#include "Threads.h"
 #include "core/CoreEntry.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
+#include "engine/object/RealClock.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Format.h"
@@ -72,11 +74,8 @@ public:
         if (host_.serves && host_.server) host_.server->Step(seconds);
         host_.runtime.Step(seconds);
         for (SampleGame* other : host_.others_) other->runtime.Step(seconds);
-    }
-    // What the connection's threads have to do. On a busy machine they wait for their turn as long as these do.
-    static void LetOthersRun() {
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-        for (int turn = 0; turn < 2; ++turn) std::thread([] {}).join();
+        engine::SkipRealTime(seconds);
+        if (!hurries) LetOthersRun();
     }
     // Frames until something has come about; fails after `patience` frames.
     template <class F>
@@ -84,7 +83,7 @@ public:
         for (int frame = 0; !done(); ++frame) {
             if (frame == patience) throw std::runtime_error(what + " has not come about");
             Step();
-            LetOthersRun();
+            std::this_thread::sleep_for(std::chrono::microseconds(200));  // transfers pause by themselves
         }
     }
 
@@ -134,6 +133,7 @@ public:
     bool watchesStories = false;   // that begin when he comes into the world
     std::string missing;           // the web site lacks what has this in its address
     bool serves = true;            // false: what is connected stays so, and nobody answers
+    bool hurries = false;          // true: what loads and what is sent falls behind
     sample::Role* role = nullptr;  // the player's, in the server's world
 
 private:

@@ -298,16 +298,10 @@ TEST(Together, TheTeamShownIsTheServers) {
             act(names[static_cast<size_t>(random.Range(0, 4))]);
             if (random.Range(0, 2)) host.Step();
         }
-        for (int frame = 0; frame < 20; ++frame) {
-            host.Step();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the connections
-        }
+        for (int frame = 0; frame < 20; ++frame) host.Step();
         // What the last step has told is on its way.
         host.serves = false;
-        for (int frame = 0; frame < 10; ++frame) {
-            host.Step();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        for (int frame = 0; frame < 10; ++frame) host.Step();
         host.serves = true;
         compare();
         if (HasFailure()) break;

@@ -2,6 +2,7 @@
 // answers.
 #include "scene/DropMgr.h"
 
+#include "Threads.h"
 #include "actor/ActorMgr.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
@@ -72,9 +73,9 @@ protected:
     }
     // The ids that were asked for since the last look, a text for each request.
     std::vector<std::string> Asked() {
-        for (int i = 0; i < 20; ++i) {  // the way to the server takes real time
+        for (int i = 0; i < 20; ++i) {
+            LetOthersRun();  // they send it
             server->Step(0.01);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return std::exchange(requests, {});
     }

@@ -4,12 +4,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <map>
-#include <thread>
 
 #include "LogLines.h"
+#include "Threads.h"
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
@@ -71,7 +70,7 @@ protected:
     void StepUntil(F&& done, double step = 0.02) {
         for (int i = 0; i < 3000 && !done(); ++i) {
             runtime.Step(step);
-            if (!done()) std::this_thread::sleep_for(std::chrono::microseconds(200));
+            LetOthersRun();  // so that no step of the start takes long for the game
         }
         ASSERT_TRUE(done()) << "still in " << runtime.ActiveScene() << "\n" << testing::PrintToString(log.Take());
     }

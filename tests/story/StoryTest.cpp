@@ -38,7 +38,6 @@ protected:
         };
         do {
             game.Step();
-            SampleGame::LetOthersRun();
             maps.insert(MapMgr::Instance().GetCurSceneID());
             now = tasks.GetCurTypeTaskId(OtherTaskType::Quest);
             const bool dead = game.role && game.role->dead;

@@ -5,14 +5,21 @@
 #include <chrono>
 #include <cmath>
 
+#include "engine/object/RealClock.h"
 #include "engine/types.h"
 
 namespace engine {
 namespace {
 
-double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+std::atomic<double> skipped = 0;
+
+double Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() + skipped;
+}
 
 }  // namespace
+
+void SkipRealTime(double seconds) { skipped += seconds; }
 
 constinit thread_local Runtime* Runtime::current_ = nullptr;
 

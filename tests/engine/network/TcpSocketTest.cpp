@@ -6,13 +6,13 @@
 
 #include <atomic>
 #include <cerrno>
-#include <fstream>
 #include <future>
 #include <string>
 #include <thread>
 #include <vector>
 
 #include "Listener.h"
+#include "Threads.h"
 #include "engine/network/LoopbackServer.h"
 #include "engine/text/Encoding.h"
 
@@ -45,14 +45,6 @@ int CodeOf(Call&& call) {
     return 0;
 }
 
-// Whether a thread of this process sleeps in a call of the system.
-bool IsBlocked(pid_t thread) {
-    std::ifstream file("/proc/self/task/" + std::to_string(thread) + "/stat");
-    std::string status((std::istreambuf_iterator<char>(file)), {});
-    size_t name = status.rfind(") ");
-    return name != status.npos && status[name + 2] == 'S';
-}
-
 // Runs the call on a thread, lets it block, and returns its failure number after `wake`.
 template <class Call, class Wake>
 int CodeWhenWoken(Call&& call, Wake&& wake) {
@@ -61,7 +53,7 @@ int CodeWhenWoken(Call&& call, Wake&& wake) {
         thread = gettid();
         return CodeOf(call);
     });
-    while (!thread || (!IsBlocked(thread) && result.wait_for(0s) != std::future_status::ready))
+    while (!thread || (!IsBlocked(std::to_string(thread)) && result.wait_for(0s) != std::future_status::ready))
         std::this_thread::yield();
     EXPECT_NE(result.wait_for(0s), std::future_status::ready);
     wake();

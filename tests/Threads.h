@@ -1,0 +1,31 @@
+// The other threads of this program, as tests wait for them.
+#pragma once
+
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <thread>
+
+// Whether a thread sleeps in a call of the system: it waits for another one, for the network or for its time to come.
+inline bool IsBlocked(const std::string& thread) {
+    std::ifstream file("/proc/self/task/" + thread + "/stat");
+    std::string status;
+    if (!std::getline(file, status)) return true;  // it has ended
+    return status[status.rfind(") ") + 2] == 'S';
+}
+
+// Until all of them wait: what they had to do is done then, however busy the machine is.
+inline void LetOthersRun() {
+    const std::string own = std::to_string(gettid());
+    for (bool busy = true; busy;) {
+        busy = false;
+        for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+            const std::string id = thread.path().filename();
+            busy |= id != own && !IsBlocked(id);
+        }
+        if (busy) std::this_thread::sleep_for(std::chrono::microseconds(50));
+    }
+}
