@@ -10,11 +10,14 @@
 class Listener {
 public:
     // One connection more than `waiting` can wait to be accepted; the next gets no answer at all. With a negative
-    // number the port refuses everybody, and nobody else gets it meanwhile.
-    explicit Listener(int waiting = 8) {
+    // number the port refuses everybody, and nobody else gets it meanwhile but who has used it before.
+    explicit Listener(int waiting = 8, int own = 0) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<uint16_t>(own));
+        const int again = own != 0;
+        setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &again, sizeof again);
         socklen_t size = sizeof address;
         auto* plain = reinterpret_cast<sockaddr*>(&address);
         if (bind(socket_, plain, size) != 0 || (waiting >= 0 && listen(socket_, waiting) != 0) ||

@@ -7,6 +7,7 @@
 
 #include <thread>
 
+#include "Listener.h"
 #include "LogLines.h"
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
@@ -94,6 +95,13 @@ protected:
     void StartServer(int port = 0) {
         server = std::make_unique<sample::GameServer>(world, util, sample::Address{.port = port});
     }
+    // Its port stays free for it. Gives its number.
+    int StopServer() {
+        const int port = server->Port();
+        server = nullptr;
+        closed = std::make_unique<Listener>(-1, port);
+        return port;
+    }
 
     void Frame(double seconds = 0.1) {
         if (server) server->Step(seconds);
@@ -167,6 +175,7 @@ protected:
     const QEND::PacketUtil util = *QEND::PacketUtil::FromSetting(packetKey);
     sample::World world{"sample/content"};
     std::unique_ptr<sample::GameServer> server;
+    std::unique_ptr<Listener> closed;
     QEND::NetMgr& net = *QEND::CoreEntry::CoreRootObj()->AddComponent<QEND::NetMgr>();
     engine::Ptr<SessionOfTest> session = engine::New<SessionOfTest>(net);
     int64_t loginKey = 0;

@@ -46,8 +46,7 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
 
 TEST_F(Reconnecting, TheServerIsAwayForFiveSeconds) {
     EnterMap();
-    int port = server->Port();
-    server = nullptr;
+    const int port = StopServer();
     ASSERT_TRUE(UntilNoted("connect"));
     Play(5);
     StartServer(port);
@@ -70,7 +69,7 @@ TEST_F(Reconnecting, TheServerFallsSilent) {
 
 TEST_F(Reconnecting, TheServerStaysAway) {
     EnterMap();
-    server = nullptr;
+    StopServer();
     ASSERT_TRUE(UntilNoted("connect"));
     auto notes = [&] {
         auto notes = session->Take();
@@ -100,8 +99,7 @@ TEST_F(Reconnecting, TheServerStaysAway) {
 
 TEST_F(Reconnecting, AServerThatDoesNotKnowTheRole) {
     EnterMap();
-    int port = server->Port();
-    server = nullptr;
+    const int port = StopServer();
     for (auto& map : world.maps) map.roles.clear();
     world.accounts.clear();
     StartServer(port);
@@ -136,7 +134,7 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
     const double later = runtime.Time().unscaledTime + 11;
     ASSERT_TRUE(Until([&] { return runtime.Time().unscaledTime >= later; }));
     session->Take();
-    server = nullptr;
+    StopServer();
     ASSERT_TRUE(UntilNoted(question));
     EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
 }
@@ -175,7 +173,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     ASSERT_TRUE(UntilNoted("hide UICommonTk"));
 
     // The player leaves for the login while the connection is away.
-    server = nullptr;
+    StopServer();
     session->Take();
     ASSERT_TRUE(UntilNoted("connect"));
     session->Take();
@@ -204,7 +202,7 @@ TEST_F(Reconnecting, NothingArrivesOnTheWayToTheLogin) {
 
 TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     EnterMap();
-    server = nullptr;
+    StopServer();
     session->place = CurrentMap::AtLogin;
     ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
     Play(20);

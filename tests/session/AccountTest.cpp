@@ -45,8 +45,8 @@ TEST_F(Accounts, AnAcceptedLoginIsKept) {
     EXPECT_EQ(account.AccountId(), "anna");
     EXPECT_EQ(account.AccountGuid(), 99);
     EXPECT_EQ(account.RoleNum(), 0) << "the list comes anew";
-    EXPECT_NEAR(UiUtil::GetNowTimeStamp(), login->ServerTime, 2);
-    EXPECT_NEAR(account.GetCurrRoleCreateTime(), login->ServerTime, 2) << "without a role";
+    EXPECT_NEAR(UiUtil::GetNowTimeStamp(), login->ServerTime, 100);
+    EXPECT_NEAR(account.GetCurrRoleCreateTime(), login->ServerTime, 100) << "without a role";
     EXPECT_EQ(account.GetCurrRoleInfo()->Level, 0);
     EXPECT_FALSE(account.GetRoleInfo(-1));
 

@@ -1,4 +1,5 @@
 // The whole way of a player, led by a script, and every message of the server on its way to its event.
+#include "Listener.h"
 #include "core/EventNames.h"
 #include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
@@ -174,8 +175,9 @@ TEST_F(OnlineSession, TellsOfTheConnection) {
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(6, 8, 6, 8, -1, -1)) << "however often it was called";
 
     // Nobody listens on that port.
-    int port = server->Port();
+    const int port = server->Port();
     server = nullptr;
+    const Listener closed(-1, port);
     game.connectGame("127.0.0.1", port);
     Run("Q.CoreEntry.netMgr:bindConnect(function(connected) answer = tostring(connected) end)");
     bool failed = false;

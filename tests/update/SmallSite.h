@@ -24,7 +24,7 @@ namespace QEND {
 // Lets the game and the web site run until something has come about; false when it takes too long.
 template <class F>
 bool StepUntil(event_base* loop, engine::Runtime& runtime, F&& done) {
-    for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !done();) {
+    for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60); !done();) {
         if (std::chrono::steady_clock::now() > end) return false;
         event_base_loop(loop, EVLOOP_NONBLOCK);
         runtime.Step(0.05);

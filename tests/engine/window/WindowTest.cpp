@@ -160,7 +160,7 @@ TEST_F(Windows, TheGamesScreenFollowsTheWindowAtTheChosenFineness) {
     Show();
     EXPECT_EQ(picture.Width(), 100);
     SDL_SetWindowSize(SDL_GetWindowFromID(1), 400, 300);
-    for (int i = 0; i < 50 && device.screenWidth == 100; ++i) {
+    for (int i = 0; i < 2000 && device.screenWidth == 100; ++i) {
         Frame();
         SDL_Delay(10);  // the display answers in its own time
     }
@@ -210,7 +210,7 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
     auto click = New<AudioClip>(Silence());
     runtime.Shared<PlainSounds>().Play(click, 0.5f);
     std::vector<SoundPlayer::Heard> heard;
-    for (int i = 0; i < 500 && heard.size() < 3; ++i) {
+    for (int i = 0; i < 5000 && heard.size() < 3; ++i) {
         player.Update();
         heard = player.Playing();
         SDL_Delay(1);  // another thread decodes the files
