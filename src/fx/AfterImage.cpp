@@ -1,5 +1,7 @@
 #include "fx/AfterImage.h"
 
+#include <algorithm>
+
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -61,8 +63,9 @@ void AfterImage::OnFrame() {
 }
 
 void AfterImage::ReCreateImageNodes() {
+    constexpr int32_t most = 100;  // scripts may ask for more than there is memory
     imageNodes.clear();
-    currentArraySize = frameCount;
+    currentArraySize = frameCount = std::min(frameCount, most);
     engine::Runtime& runtime = engine::Runtime::Current();
     if (auto* old = GetTransform().FindChild(holderName)) runtime.DestroyNow(&old->Owner());
     if (frameCount <= 0 || !skinnedMeshRenderer) return;
