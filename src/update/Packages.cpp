@@ -92,8 +92,11 @@ void InstallPackage(int32_t id, const std::string& unpacked, const std::string& 
     for (std::string_view path : engine::Split(std::string_view(lines), '\n')) gone.erase(std::string(path));
     DeleteFiles(std::move(gone), folder, list);
     MakeWay(list);
-    files::Replace(list, lines);
+    // Until all is in its place the list also names what is no file. Should the game end meanwhile, the package counts
+    // as incomplete, whatever was recorded of the last one.
+    files::Replace(list, lines + unpacked.substr(folder.size()) + '\n');
     MoveIn(unpacked, folder);
+    files::Replace(list, lines);
 }
 
 void RemovePackage(int32_t id, const std::string& folder) {
