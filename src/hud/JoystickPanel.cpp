@@ -57,6 +57,7 @@ void JoystickPanel::OnHide() {
 
 void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
     SetPress(true);
+    UpdateJoystick({}, {});  // keys lean it in this frame; where a finger is comes right after
     SDKMgr::Instance().TrackGameOptLog(2, 1);
 }
 
