@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Team.h"
 #include "server/Chat.h"
@@ -27,6 +28,15 @@ std::vector<Role*> PlayersFor(World& world, Role& leader, const Departure& depar
         if (member != &leader && member->client && member->map && departure.mayCome(*member)) players.push_back(member);
     }
     return players;
+}
+
+// All of them hear who can't come: he stays behind, or the leader had rather choose another place.
+void TellWhoStays(World& world, int64_t team, int32_t map, const std::vector<Role*>& players) {
+    const auto members = MembersOf(world, team);
+    for (Role* member : members) {
+        if (!member->client || member->place.map == map || engine::Contains(players, member)) continue;
+        for (const Role* other : members) Inform(*other, NOTICE_STAYS, NameOf(*member));
+    }
 }
 
 void EnterWhenReady(World& world, int64_t id, Team& team) {
@@ -131,9 +141,10 @@ void GoTogether(World& world, Role& leader, Departure departure) {
     Team* team = LedBy(world, leader);
     const auto players = PlayersFor(world, leader, departure);
     if (players.empty()) return Inform(leader, NOTICE_NOT_POSSIBLE);
-    if (!team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; }))
-        return departure.go({&leader});
-    if (team->departure.map != 0) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    const bool alone = !team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; });
+    if (!alone && team->departure.map != 0) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    if (team) TellWhoStays(world, leader.id, departure.map, players);
+    if (alone) return departure.go({&leader});
     team->departure = std::move(departure);
     team->until = world.now + waitsFor;
     team->ready.clear();

@@ -5,10 +5,12 @@
 #include "net/msg/Boss.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Quest.h"
+#include "net/msg/Social.h"
 #include "net/msg/Team.h"
 #include "sample/SampleWorld.h"
 #include "server/Accounts.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Dungeons.h"
 #include "server/Fight.h"
@@ -126,6 +128,17 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
     Pass();
     EnterTheMine(anna);
     EXPECT_EQ(one.place.map, mine);
+}
+
+TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
+    constexpr int32_t emberVale = 1008;
+    one.team = other.team = one.id;
+    one.attributes[eaLevel] = 20;
+    anna.Send(NetMsgDef::C_SecretTeamStart, MsgData_cSecretTeamStart(emberVale));
+    const auto notice = bert.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE);
+    EXPECT_EQ(notice.ID, sample::NOTICE_STAYS);
+    EXPECT_EQ(one.place.map, emberVale);
+    EXPECT_EQ(other.place.map, village);
 }
 
 TEST_F(Parties, WhoEntersLaterFightsWithHisMates) {
