@@ -14,12 +14,16 @@ from concurrent.futures import ThreadPoolExecutor
 
 
 def sources(build):
-    """Each source that is not the first of its group, with the command that compiles the group."""
+    """Each source of a group, with the command that compiles the group.
+
+    The first one, too: its templates are made at the group's end, with the headers of all others.
+    """
     for entry in json.load(open(f"{build}/compile_commands.json")):
         if "/Unity/" in entry["file"]:
             command = shlex.split(entry["command"])
             del command[command.index("-o") :]  # "-o OBJECT -c SOURCE" are the last words
-            for source in re.findall('#include "(.*)"', open(entry["file"]).read())[1:]:
+            found = re.findall('#include "(.*)"', open(entry["file"]).read())
+            for source in found if len(found) > 1 else []:
                 yield source, command + ["-fsyntax-only", source], entry["directory"]
 
 

@@ -23,6 +23,7 @@
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Item.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
