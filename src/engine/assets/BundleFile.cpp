@@ -122,7 +122,7 @@ void BundleFile::Write(const std::string& path, const std::vector<Content>& cont
     std::memcpy(file.data(), &header, sizeof header);
     file.insert(file.end(), packed.begin(), packed.end());
     file.insert(file.end(), blocks.begin(), blocks.end());
-    files::Delete(path);  // who reads the old one goes on doing so
+    files::Delete(path);
     files::Write(path, file);
 }
 

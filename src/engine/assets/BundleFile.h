@@ -33,7 +33,7 @@ public:
     size_t Main() const { return main_; }
     std::string Read(const Entry& entry) const;
 
-    // Writes a bundle beside `path` and renames it.
+    // Writes a new file at `path`: who has the old one open goes on reading that.
     struct Content {
         Entry entry;
         std::string bytes;

@@ -19,9 +19,9 @@ void AsMade::Restore(SceneObject& copy) {
         Transform& place = part.object->GetTransform();
         // The others stand where their layout has them.
         if (&place.GetType() == &TypeOf<Transform>()) {
-            if (place.LocalPosition() != part.position) place.SetLocalPosition(part.position);
-            if (place.LocalRotation() != part.rotation) place.SetLocalRotation(part.rotation);
-            if (place.LocalScale() != part.scale) place.SetLocalScale(part.scale);
+            place.SetLocalPosition(part.position);
+            place.SetLocalRotation(part.rotation);
+            place.SetLocalScale(part.scale);
         }
         part.object->SetLayer(part.layer);
         if (part.object != &copy) part.object->SetActive(part.active);
