@@ -27,10 +27,23 @@ local function Chosen()
     end
 end
 
+local view = About:GetComponent(engine.ScrollView)
+local function MarkAbout() Widgets.MarkShare(AboutMark, view.verticalPosition, About, Words) end
+
+local told  -- whom the text is about
+local function ShowText(text, about)
+    local words = Words:GetComponent(QEND.RichText)
+    words.text = text
+    Words.transform.sizeDelta = {x = 0, y = words.preferredHeight}
+    if about ~= told then view.verticalPosition = 1 end
+    told = about
+    MarkAbout()
+end
+
 local function ShowAbout()
     local entry = Chosen()
     Widgets.SetText(Title, entry and entry.name or tab.heading and tab.heading() or MyLoc.Get(tab.title))
-    Words:GetComponent(QEND.RichText).text = tab.About(entry)
+    ShowText(tab.About(entry), entry and entry.id or tab)
     actions = tab.Actions(entry)
     -- The buttons stay: a finger may be on its way to one.
     for place = 1, places do
@@ -119,6 +132,7 @@ end
 function Awake()
     list:SetCellHandle(FillRow)
     Widgets.MarkScroll(list, Mark)
+    view.onChange:Add(MarkAbout)
     local numbers = {}
     for place = 1, places do numbers[place] = place end
     Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, place)

@@ -104,14 +104,17 @@ function Widgets.Buttons(line, entries)
     end
 end
 
--- Shows in a Common/ScrollMark how far a list of the kinds in `Lui` is scrolled, if there is more of it than one sees.
-function Widgets.MarkScroll(list, mark)
+-- Shows in a Common/ScrollMark how far from its lower end a view is scrolled (0 to 1), if there is more than one sees.
+function Widgets.MarkShare(mark, share, view, content)
+    mark:SetActive(content.transform.size.y > view.transform.size.y + 1)
     local thumb = mark.transform:Find("Thumb")
-    list.onScrollingHandler = function(share)
-        mark:SetActive(list.containerObj.transform.size.y > list.gameObject.transform.size.y + 1)
-        local way = mark.transform.size.y - thumb.size.y
-        thumb.anchoredPosition = {x = 0, y = (math.max(0, math.min(share, 1)) - 1) * way}
-    end
+    local way = mark.transform.size.y - thumb.size.y
+    thumb.anchoredPosition = {x = 0, y = (math.max(0, math.min(share, 1)) - 1) * way}
+end
+
+-- The same for a list of the kinds in `Lui`.
+function Widgets.MarkScroll(list, mark)
+    list.onScrollingHandler = function(share) Widgets.MarkShare(mark, share, list.gameObject, list.containerObj) end
 end
 
 -- Shows what Lua/Settings offers for one of its settings, and takes what the player touches.

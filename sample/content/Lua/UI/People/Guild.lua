@@ -141,7 +141,8 @@ function Guild.About(entry)
     if not entry then
         local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
                        MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
-        table.insert(lines, AboutAid(guild.TempAidAttr, "UI.People.NewAid") or AboutAid(guild.AidInfo, "UI.People.Aid"))
+        local offered = AboutAid(guild.TempAidAttr, "UI.People.NewAid")  -- he has to choose
+        table.insert(lines, offered and 1 or #lines + 1, offered or AboutAid(guild.AidInfo, "UI.People.Aid"))
         return table.concat(lines, "\n")
     end
     return MyLoc.Format("UI.Role.Level", entry.level) ..
