@@ -89,6 +89,7 @@ protected:
 };
 
 TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
+    const int64_t today = sample::Today();
     const int kinds = Ask("#t_dungeon");
     EXPECT_EQ(kinds, 8);
     for (int row = 1; row <= kinds; ++row) {
@@ -112,7 +113,10 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
     const double gold = game.role->Get(eaUnbindGold);
     Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
     game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
-    game.Until("the day's work", [&] { return Ask("Native.QEND.DailyMgr.Instance:GetActivyData(44).count") == 0; });
+    game.Until("the day's work", [&] {
+        const bool isDone = Ask("Native.QEND.DailyMgr.Instance:GetActivyData(44).count") == 0;
+        return isDone || sample::Today() != today;  // a new day begins with new work
+    });
     // The secret dungeon takes its time for it. Whoever loses his connection meanwhile gets it, too.
     const double before = game.role->Get(eaUnbindGold);
     sample::DungeonsOf(*game.role).sweep = {1, 1, game.world->now + 1};
