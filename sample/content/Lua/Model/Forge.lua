@@ -33,8 +33,9 @@ end
 -- It costs first, and offers something; when that is better, he may keep it, or try again later. Until then the server keeps
 -- the best offer for each piece, and tells it again to whoever comes back.
 local offers = {}  -- by the numbers of the pieces
-local judge  -- what is said of the offer
+local judge  -- what is said of the offer; while it is on its way, a second touch buys nothing
 function Forge.Refine(item)
+    judge = nil
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
         local refined = info and info.NewSuperitems[1]
@@ -48,6 +49,7 @@ function Forge.Refine(item)
         if Offer() then return MyLoc.Format("UI.Equip.Keep", Offer()) end
         return Refined() < t_forge.refineMost and MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
+        if judge then return end
         if Offer() then
             offers[item.UID] = nil
             return Ask(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
