@@ -40,7 +40,7 @@ void ISkillCell::OnDisabled() {
     m_skillBase = nullptr;
 }
 
-ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->m_actor.Get() : nullptr; }
+ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->Caster() : nullptr; }
 
 ActorObj* ISkillCell::Rival() const {
     ActorObj *caster = Caster(), *rival = caster ? caster->GetAttackObj(false) : nullptr;

@@ -143,7 +143,7 @@ void SkillBase::StartSkill() {
     CancelScheduled("StartSkill");
     if (m_onlyShowSkillScope) return;
     // Whatever is wrong with a skill, its caster is free again afterwards.
-    if (!m_actor || !TryStep("the start of a skill", [&] { Begin(); })) SkillEnd();
+    if (!Caster() || !TryStep("the start of a skill", [&] { Begin(); })) SkillEnd();
 }
 
 void SkillBase::Begin() {
@@ -163,7 +163,7 @@ void SkillBase::Begin() {
 void SkillBase::CastSkill() {
     CancelScheduled("CastSkill");
     CancelScheduled("AutoLookatTarget");
-    if (!Owner().ActiveInHierarchy() || !m_actor) return;
+    if (!Owner().ActiveInHierarchy() || !Caster()) return;
     SendEvent(SE_DESTROY_ACTION_EFX);
     DestroyEfx();
     if (!TryStep("the cast of a skill", [&] { Cast(); })) SkillEnd();
@@ -267,12 +267,12 @@ bool SkillBase::IsPartOfNothing() const {
     return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUnbreakable(m_skillDesc));
 }
 
-bool SkillBase::CasterIsHere() const {
-    return m_actor && m_actor->EntityID == m_casterID && m_actor->Owner().ActiveInHierarchy();
-}
+ActorObj* SkillBase::Caster() const { return m_actor && m_actor->EntityID == m_casterID ? m_actor.Get() : nullptr; }
+
+bool SkillBase::CasterIsHere() const { return Caster() && m_actor->Owner().ActiveInHierarchy(); }
 
 void SkillBase::AutoLookatTarget() {
-    ActorObj* target = m_actor ? m_actor->GetAttackObj(false) : nullptr;
+    ActorObj* target = Caster() ? m_actor->GetAttackObj(false) : nullptr;
     if (!target) return log::Info("AutoLookatTarget() no target");
     m_actor->FaceTo(target->GetPosition());
 }
@@ -304,7 +304,7 @@ bool SkillBase::CanBeBrokenByHit(const StateParameter&, const engine::Ptr<SkillB
 
 void SkillBase::HideSelf() {
     CancelScheduled("HideSelf");
-    if (m_actor) m_actor->HideSelf();
+    if (Caster()) m_actor->HideSelf();
 }
 
 // --- Its end
@@ -319,7 +319,7 @@ void SkillBase::SkillAnimationIsOver() {
 
 void SkillBase::SkillEnd() {
     // The caster may have gone on to something else, which this does not end.
-    engine::Ref<ActorObj> caster = m_actor;
+    engine::Ref<ActorObj> caster = Caster();
     bool stands = IsPresentCast() && caster->Enabled() && !SubSkill;
     if (SkillOverTime > 0 && GameTime() - m_castAt >= SkillOverTime - aMoment) {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {

@@ -55,6 +55,8 @@ public:
     engine::Ref<CompositedSkillCell> compositedSkillCell;
 
     float prepareKeepTime() const { return m_prepareKeepTime; }
+    // None once he has left the world, though his body may be somebody else's in the same frame.
+    ActorObj* Caster() const;
     // Another number for each cast: what outlives its cast must not take the next one for it.
     uint32_t Use() const { return m_use; }
 

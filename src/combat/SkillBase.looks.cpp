@@ -62,7 +62,7 @@ float SkillBase::ClipLength() const { return m_play.action.empty() ? 0 : m_actor
 void SkillBase::PlayActionEfx() {
     CancelScheduled("PlayActionEfx");
     ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
-    if (!action || !m_actor) return;
+    if (!action || !Caster()) return;
     efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(m_play.actionEfx);
     if (!efxObj)
         return log::Error("找不到attackEfxPrefab：" + m_play.actionEfx + " " +

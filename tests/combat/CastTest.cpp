@@ -113,6 +113,29 @@ TEST_F(Fighters, EveryCastGoesBackToItsPool) {
     }
 }
 
+// In the same frame.
+TEST_F(Fighters, WhoGetsTheBodyOfACasterCastsNothing) {
+    Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
+        <actionCell name="attack001" delayTime="0.1" prefabPath="Skill/ActionCell"><setStartTime value="0"/>
+        <speed value="3"/></actionCell></skill>)",
+          "", {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"}});
+    for (int32_t skill : {1, 2}) {
+        for (double after : {0.0, 0.1, 0.2}) {
+            engine::Ref<MonsterObj> caster = Enter(9, {0, 0, 1});
+            caster->Casts().Follow(skill, 9, 1, 0, 0);
+            Play(after);
+            caster->RecycleObj();
+            const engine::Ref<MonsterObj> next = Enter(10, {0, 0, 1});
+            ASSERT_EQ(next, caster) << "the same body";
+            for (int frame = 0; frame < 6; ++frame) {
+                runtime.Step(0.05);
+                EXPECT_EQ(next->GetCurPlayAction(), "stand") << skill << " after " << after;
+            }
+            next->RecycleObj();
+        }
+    }
+}
+
 // 30 monsters, four cells, a thousand times.
 TEST_F(Fighters, NothingGrows) {
     std::string cells;
