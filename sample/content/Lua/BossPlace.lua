@@ -129,5 +129,5 @@ end
 
 -- He leaves in the middle of it: nobody in the next map waits for the boss of this one.
 function OnDisable()
-    if rides then BreakOff() end
+    if rides and core.gGameMgr then BreakOff() end  -- not when the whole game ends
 end
