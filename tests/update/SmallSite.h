@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "LogLines.h"
+#include "Threads.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/io/Files.h"
@@ -29,6 +30,7 @@ bool StepUntil(event_base* loop, engine::Runtime& runtime, F&& done) {
         event_base_loop(loop, EVLOOP_NONBLOCK);
         runtime.Step(0.05);
         std::this_thread::sleep_for(std::chrono::microseconds(100));
+        LetOthersRun();  // the game's time does not run away from the transfers
     }
     return true;
 }
