@@ -9,6 +9,7 @@
 
 #include "Listener.h"
 #include "LogLines.h"
+#include "Threads.h"
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -119,6 +120,7 @@ protected:
             if (std::chrono::steady_clock::now() > end) return false;
             Frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            LetOthersRun();
         }
         return true;
     }

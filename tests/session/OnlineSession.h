@@ -1,6 +1,7 @@
 // A whole client without panels, with scripts of the test's own, that plays against sample servers in the same process.
 #pragma once
 
+#include "Threads.h"
 #include "config/ClientSetting.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
@@ -60,6 +61,7 @@ protected:
             }
             Frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            LetOthersRun();
         }
         return true;
     }
