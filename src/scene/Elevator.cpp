@@ -64,12 +64,10 @@ bool Elevator::Carries(const ActorObj& actor, float below) const {
     return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + below;
 }
 
-void Elevator::FindRiders() {
+void Elevator::FindRiders(float below) {
     std::vector<engine::Ref<ActorObj>> riders = CoreEntry::gActorMgr()->GetAllActors();
-    std::erase_if(riders, [this](const auto& actor) {
-        // Whoever has stepped on it meanwhile stands on top; who stands where it lands does not.
-        const float below = engine::Contains(m_riders, actor) ? 0.5f : 0.05f;
-        return !actor || !Carries(*actor, below);
+    std::erase_if(riders, [&](const auto& actor) {
+        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? step : below);
     });
     m_riders = std::move(riders);
 }
@@ -88,8 +86,7 @@ void Elevator::Open() {
     for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
-    m_riders = CoreEntry::gActorMgr()->GetAllActors();
-    FindRiders();
+    FindRiders(step);
     for (const auto& rider : m_riders) {
         engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
         inwards.y = 0;
@@ -133,7 +130,7 @@ engine::Vec3 Elevator::PlaceAt(float part) const {
 
 void Elevator::MoveTo(float part) {
     const engine::Vec3 place = PlaceAt(part), way = place - std::exchange(m_LastPos, place);
-    FindRiders();
+    FindRiders(0.05f);  // whoever has stepped on it meanwhile stands on top; who stands where it lands does not
     for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
         if (moved) moved->SetPosition(moved->Position() + way);
     }

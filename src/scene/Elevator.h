@@ -41,9 +41,11 @@ public:
 private:
     engine::Transform* Child(const char* name) const { return GetTransform().FindChild(name); }
     void Show(const char* child, bool shown);
+    static constexpr float step = 0.5f;  // as high as one that characters take
     // Nobody is taken along whose feet are farther than this below its floor.
-    bool Carries(const ActorObj& actor, float below = 0.5f) const;
-    void FindRiders();
+    bool Carries(const ActorObj& actor, float below = step) const;
+    // `below` is for those who have not ridden so far.
+    void FindRiders(float below);
     void Wait();
     void Ride();
     // The curves at this part of the ride.
