@@ -21,7 +21,7 @@ void TimeScaleCore::Describe(engine::Type<TimeScaleCore>& type) {
 
 bool TimeScaleCore::SetValue(float value) {
     bool& held = engine::Shared<Hold>().m_isBeSet;
-    if (held || !std::isfinite(value)) return false;
+    if (held || !(std::abs(value) <= engine::Runtime::FastestTimeScale)) return false;
     held = true;
     CoreEntry::gTimeMgr()->SetTimeScale(value);
     return true;

@@ -26,6 +26,7 @@ TEST(TimeScales, GlobalFactorTimesTheLastRequest) {
 TEST(TimeScales, TheFirstHoldLastsUntilAnyReset) {
     engine::Runtime runtime;
     CoreEntry::gTimeMgr()->SetGlobalScale(2);
+    EXPECT_FALSE(TimeScaleCore::SetValue(1e9f)) << "no clock can follow";
     EXPECT_TRUE(TimeScaleCore::SetValue(0));
     EXPECT_FALSE(TimeScaleCore::SetValue(0.2f));
     EXPECT_EQ(runtime.Time().scale, 0);
