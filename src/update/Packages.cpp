@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "res/Downloads.h"
 #include "update/Transfer.h"
@@ -44,8 +45,11 @@ void DeleteFiles(Paths gone, const std::string& folder, const std::string& list)
         for (const std::string& path : ReadPaths(other)) gone.erase(path);
     }
     for (const std::string& path : gone) {
-        const std::string file = files::SafeJoin(folder, path);
-        if (files::IsFile(file)) files::Delete(file);
+        // The list may be damaged, which the next one must not suffer from.
+        engine::Guard(list, [&] {
+            const std::string file = files::SafeJoin(folder, path);
+            if (files::IsFile(file)) files::Delete(file);
+        });
     }
 }
 

@@ -363,6 +363,7 @@ TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
     UntilInGame();
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
     EXPECT_THAT(asked, AllOf(Not(Contains("package_2.zip")), Not(Contains("resources_1001.zip"))));
+    engine::files::Write(device / "packed/SubPackage/package_1.files", "/../damaged\n");
     engine::files::Delete(device / "packed/DirVersion/News/1001.txt");
     Start();
     UntilInGame();
