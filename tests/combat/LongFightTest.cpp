@@ -259,14 +259,13 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
     // The lantern may still strike when the pet does.
     Until(
         "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->IsStanding(); }, 90);
-    // Time runs fast here: a moment in which the machine does something else brings two requests together.
     size_t together = 0;
     for (const auto& [skill, times] : asked) {
         const double cooldown = world->data.skills.at(skill).cooldown;
         for (size_t i = 1; i < times.size(); ++i) together += times[i] - times[i - 1] < cooldown - 0.25;
     }
-    EXPECT_LE(together, 2u);
-    EXPECT_LE(refused.size(), together) << testing::PrintToString(refused);
+    EXPECT_EQ(together, 0u);
+    EXPECT_THAT(refused, testing::IsEmpty());
     for (int32_t skill : buttons) EXPECT_GE(asked[skill].size(), 3u) << skill;
     EXPECT_EQ(asked[2101].size(), asked[2033].size()) << "each dance has all of its cuts";
     EXPECT_EQ(asked[2103].size(), asked[2033].size());
