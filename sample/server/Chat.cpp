@@ -33,8 +33,8 @@ M NoticeOf(int32_t id, const std::string& parameters) {
     return notice;
 }
 
-// A line that nobody has heard, and other words that were refused. The protocol has no word for that: the game's scripts
-// give them back to whoever has typed them (Lua/Model/Chat.lua).
+// A line that nobody has heard (Lua/Model/Chat.lua), and other words that were refused (Lua/UI/Widgets.lua). The
+// protocol has no word for that: the game's scripts give them back to whoever has typed them.
 struct Returned : QEND::MsgData {
     const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
 };
