@@ -142,7 +142,7 @@ TEST_F(SampleDungeons, TheyGrowWithWhoeverComes) {
         const auto monster =
             std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
         ASSERT_NE(monster, things.end());
-        EXPECT_NEAR(monster->Get(eaLevel), level, 2);
+        EXPECT_NEAR(monster->Get(eaLevel), level, 4);
         const double gold = game.role->Get(eaUnbindGold);
         game.Until("its end", [&] {
             ClearWave();

@@ -226,6 +226,23 @@ TEST_F(Duels, TheStoryEndsWithItsHardestFight) {
     }
 }
 
+// Their monsters grow with the player by steps, and he by levels.
+TEST_F(Duels, WhoHasWonADungeonWinsItAlsoOneLevelLater) {
+    for (const DungeonData& dungeon : world.data.dungeons) {
+        for (int32_t level : {6, 11, 16}) {
+            SCOPED_TRACE(engine::Format("map {0}, level {1}", dungeon.start.map, level));
+            const auto cost = [&](int32_t at) {
+                double lost = 0;
+                for (int32_t job = 1; job <= jobs; ++job)
+                    lost += Fight(job, at, false, dungeon.For(at).waves.back().front().config).lost / jobs;
+                return lost;
+            };
+            const double before = cost(level - 1);
+            EXPECT_LT(cost(level), before * 1.4 + 0.02);
+        }
+    }
+}
+
 TEST_F(Duels, TheLordOfTheValeHasToBeDodged) {
     constexpr int32_t lord = 204;
     double fallen = 0;

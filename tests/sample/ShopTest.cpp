@@ -116,13 +116,30 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
 
 TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
-    const auto apples = std::ranges::find(role->items, apple, &sample::Item::id);
-    ASSERT_NE(apples, role->items.end());
-    const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(apple).price * apples->count;
+    const int32_t count = sample::CountItems(*role, apple);
+    const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(apple).price * count;
     ASSERT_GT(worth, 0);
+    const auto tapApples = [&] {
+        const int32_t pos = std::ranges::find(role->items, apple, &sample::Item::id)->pos;
+        Tap("UIBag", engine::Format("Frame/Grid/container/{0}", pos + 1));
+    };
     Tap("UIMain", "ChatInfoHolder/Bag");
-    Tap("UIBag", engine::Format("Frame/Grid/container/{0}", apples->pos + 1));
+    // The server is still to sort it: something else may lie there by then.
+    serves = false;
+    Tap("UIBag", "Frame/Sort");
+    tapApples();
+    for (const char* button : {"Use", "Split", "Throw"}) Tap("UIBag", std::string("Frame/Details/") + button);
+    serves = true;
+    Wait(0.5);
+    EXPECT_EQ(std::ranges::count(role->items, apple, &sample::Item::id), 1);
+    EXPECT_EQ(sample::CountItems(*role, apple), count);
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UICommonTk"));
+
+    tapApples();
     Tap("UIBag", "Frame/Details/Throw");
+    Wait(0.5);
+    EXPECT_EQ(sample::CountItems(*role, apple), count) << "he is asked first";
+    Tap("UICommonTk", "Frame/Ok");
     Until("the gold for it", [&] { return role->Get(eaUnbindGold) == gold + worth; });
 }
 

@@ -76,34 +76,49 @@ local function Drops(drops, times)
     return grown
 end
 
--- The same monster at each grade, under ids of its own.
-local elders, free = {}, 1000000
-local function Elder(id, number)
-    local grade, young = grades[number], t_monster[id]
-    elders[id] = elders[id] or {}
-    if young and not elders[id][number] then
-        local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
-        t_monster[free] = With({
-            id = free, level = grade.level + young.level - 1, experience = (young.experience or 0) * grade.bounty,
-            drops = Drops(young.drops, grade.gold),
-            attributes = With({
-                MaxHP = old.MaxHP * grade.life // 1, Attack = old.Attack * grade.attack // 1, Defence = old.Defence + grade.defence,
-                Hit = old.Hit + grade.skill,
-            }, young.attributes),
-        }, young)
-        elders[id][number], free = free, free + 1
+-- How many times as strong as in t_monster they are for a player of this level, who is past the last one before the grades.
+local last = grades[1].level - 1
+local function GrowthAt(level)
+    local before, from = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}, last
+    for number, grade in ipairs(grades) do
+        local to = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup
+        if level <= to then
+            local growth = {}
+            for name, value in pairs(before) do growth[name] = value + (grade[name] - value) * (level - from) / (to - from) end
+            return growth
+        end
+        before, from = grade, to
     end
-    return elders[id][number] or id
 end
 
-local function Grown(run, number)
+-- The same monster for each level, under ids of its own.
+local elders, free = {}, 1000000
+local function Elder(id, level)
+    local growth, young = GrowthAt(level), t_monster[id]
+    elders[id] = elders[id] or {}
+    if young and not elders[id][level] then
+        local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
+        t_monster[free] = With({
+            id = free, level = young.level + level - last, experience = (young.experience or 0) * growth.bounty // 1,
+            drops = Drops(young.drops, growth.gold),
+            attributes = With({
+                MaxHP = old.MaxHP * growth.life // 1, Attack = old.Attack * growth.attack // 1,
+                Defence = (old.Defence + growth.defence) // 1, Hit = (old.Hit + growth.skill) // 1,
+            }, young.attributes),
+        }, young)
+        elders[id][level], free = free, free + 1
+    end
+    return elders[id][level] or id
+end
+
+local function Grown(run, level)
     local waves = {}
     for _, wave in ipairs(run.waves) do
         local groups = {}
-        for _, group in ipairs(wave) do table.insert(groups, With({monster = Elder(group.monster, number)}, group)) end
+        for _, group in ipairs(wave) do table.insert(groups, With({monster = Elder(group.monster, level)}, group)) end
         table.insert(waves, groups)
     end
-    return {level = grades[number].level, waves = waves}
+    return {level = level, waves = waves}
 end
 
 -- Whom one meets there, for what is loaded ahead: "monster,how many".
@@ -152,6 +167,6 @@ for number, dungeon in ipairs(t_dungeon) do
         run.reward = run.reward or {}
         grades.Grow(run.reward, run.later)
         run.grown = {}
-        for number in ipairs(grades) do run.grown[number] = Grown(run, number) end
+        for level = last + 1, #t_lvup do table.insert(run.grown, Grown(run, level)) end
     end
 end

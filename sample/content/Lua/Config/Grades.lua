@@ -1,5 +1,5 @@
 -- For whoever comes back stronger: from these levels on what can be won again and again pays so many times as much, and all
--- who wait in the dungeons have grown by so many times.
+-- who wait in the dungeons grow, level by level, until they are so many times as strong where the next one begins.
 local grades = {
     {level = 6, life = 1.8, attack = 1.7, defence = 18, skill = 15, bounty = 3, gold = 1.5, experience = 5},
     {level = 11, life = 2.8, attack = 2.7, defence = 45, skill = 30, bounty = 10, gold = 3, experience = 20},

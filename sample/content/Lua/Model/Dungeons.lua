@@ -104,17 +104,39 @@ kinds.route.chest = Dungeons.Chest
 -- layers, behind these: the next layer, and the highest so far.
 function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
 
--- What he wins there at his level; of one with layers, for the next.
-function Dungeons.Reward(row)
+-- Of one with layers, the next.
+local function NextFight(row)
     local _, _, layer = Dungeons.Stands(row)
-    local fight = row.layers and row.layers[math.min(layer, #row.layers)] or row
-    return Items.Reward(fight.reward)
+    return row.layers and row.layers[math.min(layer, #row.layers)] or row
+end
+
+-- What he wins there at his level.
+function Dungeons.Reward(row) return Items.Reward(NextFight(row).reward) end
+
+-- The highest level of those who wait there for somebody of his.
+function Dungeons.Danger(row)
+    local fight, highest = NextFight(row), 0
+    local waves = fight.waves
+    for _, grown in ipairs(fight.grown) do
+        if player.BaseAttr.Level >= grown.level then waves = grown.waves end
+    end
+    for _, wave in ipairs(waves) do
+        for _, group in ipairs(wave) do highest = math.max(highest, t_monster[group.monster].level) end
+    end
+    return highest
 end
 
 -- One without layers always has another run.
 function Dungeons.HasNext(row)
     local _, _, layer = Dungeons.Stands(row)
     return not row.layers or layer <= #row.layers
+end
+
+-- The next layer on the ground of this map; none where there are no layers.
+function Dungeons.Layer(map)
+    for _, row in ipairs(t_dungeon) do
+        if row.map == map then return (select(3, Dungeons.Stands(row))) end
+    end
 end
 
 -- Whether what he has won there before comes again without a fight.
@@ -174,7 +196,8 @@ local heard = {
     [GameEvent.GE_SC_DungeonPassResult] = function(result)
         local run = Run()
         if not run then return end
-        run.stars, run.reward = result.result, Dungeons.Reward(run.row)
+        local layer = run.row.layers and run.row.layers[result.id]  -- he may have come back to it, with the next one open
+        run.stars, run.reward = result.result, layer and Items.Reward(layer.reward) or Dungeons.Reward(run.row)
         run.fights, core.gAutoAIMgr.AutoFight = core.gAutoAIMgr.AutoFight, false
         if run.stars > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
         -- He sees the last one fall, and what he has grown by.

@@ -17,7 +17,8 @@ local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
 local onAWalk = -1     -- kind of what he runs; those of quests are above 0
 local longest = 90     -- seconds until something to gather or to fight has grown again
-local ordinaryWindow = 10  -- place of those that one opens oneself, among the panels
+local ordinaryWindows = {[10] = true, [11] = true}  -- places of those that one opens oneself, among the panels
+local ofAPlace = {UIMap = true, UIShop = true}  -- these show nothing of use behind the next portal
 local ordinary = 1     -- type of the maps that roads lead through
 local beside = 6       -- metres from a place that can't be walked to: the game leads no farther away from it
 local field = 25       -- metres around the place of a quest in which he fights
@@ -237,7 +238,7 @@ function QuestRun.Step()
         return CommonRevive()
     end
     local top = panels:GetTopUI()
-    window = top and top.mCfg.subTypeLayer == ordinaryWindow and top.PanelName ~= "UIMap" and top.PanelName or nil
+    window = top and ordinaryWindows[top.mCfg.subTypeLayer] and not ofAPlace[top.PanelName] and top.PanelName or nil
     if walk then
         if not GoTo(walk, walk.away or 2) then return end
         if walk.away then Player():StopMove(true) end

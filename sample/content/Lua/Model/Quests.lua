@@ -67,6 +67,10 @@ end
 
 function Quests.Title(id) return MyLoc.Get("UI.Quest.Title." .. id) end
 
+-- What is said of it when it begins, and by whom it ends with when it is done.
+function Quests.Request(id) return (MyLoc.Get("UI.Quest.Text." .. id):gsub("<[^>]*>", "")) end
+function Quests.Thanks(id) return MyLoc.Get("UI.Quest.Thanks." .. id) end
+
 local function Numbers(row)
     local what, count = row.questGoals:match("^(%d*),?(%d*)$")
     return tonumber(what), tonumber(count) or 1
@@ -157,25 +161,27 @@ function Quests.Follow(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
 
--- Whoever is asked by a touch on a line, and not face to face, is heard in the chat.
-local function Speak(id, words)
+-- What was said to him when he touched a line and stood before nobody: the world's panel shows one after the other.
+Quests.said = {}
+local function Speak(id, Words)
     local row = Quests.Row(id)
-    if not row or row.finishNpc == 0 or QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
-    require("Lua/Model/Chat").Add(("<color=#F3DFA8>%s</color>  %s"):format(t_npc[row.finishNpc].name, words(row.finishNpc)))
+    local npc = row and t_npc[row.finishNpc]
+    if not row or not npc and Words ~= Quests.Request or QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
+    table.insert(Quests.said, {
+        name = npc and npc.name or Quests.Title(id), face = npc and npc.look or "Book", Words = function() return Words(id) end,
+    })
 end
 local isOffered = {}  -- by ids
 Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     for id, quest in pairs(tasks.questList) do
-        if isOffered[id] and quest.state ~= Quests.offered then
-            Speak(id, function() return MyLoc.Get("UI.Quest.Text." .. id) end)
-        end
+        if isOffered[id] and quest.state ~= Quests.offered then Speak(id, Quests.Request) end
         isOffered[id] = quest.state == Quests.offered
     end
-    if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Talk) end
+    if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Thanks) end
 end)
 
 -- Another role comes, who may have taken them long ago.
-function Quests.Reset() isOffered = {} end
+function Quests.Reset() isOffered, Quests.said = {}, {} end
 
 Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. answer.result)) end

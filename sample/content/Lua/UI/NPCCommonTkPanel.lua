@@ -6,6 +6,7 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local npc
+local thanks  -- for what he has just done
 local takes = false  -- he has taken a quest: with the last one the talk is over
 
 -- It takes the whole screen: the world's panel went for it.
@@ -15,8 +16,8 @@ local goods = "goods"
 
 -- What he wants done, if he has something to do.
 local function Words(offer)
-    if offer and not Quests.IsDone(offer) then return (MyLoc.Get("UI.Quest.Text." .. offer):gsub("<[^>]*>", "")) end
-    return Quests.Talk(npc)
+    local request = offer and not Quests.IsDone(offer) and Quests.Request(offer)
+    return request and thanks and thanks .. " " .. request or request or thanks or Quests.Talk(npc)
 end
 
 local function ShowOffers()
@@ -45,7 +46,7 @@ local function ShowOffers()
 end
 
 local function Talk(_, parameter)
-    npc, takes = parameter.intParameter, false
+    npc, takes, thanks = parameter.intParameter, false, nil
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
     Widgets.SetText(Name, t_npc[npc].name)
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
@@ -61,7 +62,11 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,
-    [QEND.GameEvent.GE_CC_TaskUpdate] = function() if npc then ShowOffers() end end,
+    [QEND.GameEvent.GE_CC_TaskUpdate] = function(_, parameter)
+        if not npc then return end
+        if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then thanks = Quests.Thanks(parameter.intParameter1) end
+        ShowOffers()
+    end,
 }
 
 function Awake()

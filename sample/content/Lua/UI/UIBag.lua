@@ -3,6 +3,7 @@ local Equipment = require "Lua/UI/Equipment"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
 local Remedy = require "Lua/UI/Remedy"
+local Sorting = require "Lua/Model/Sorting"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -88,10 +89,10 @@ local function BuySlots()
     end, more, price)
 end
 
--- What is rare, and what brings nothing, asks first.
 local function GiveAway()
+    if Sorting.GoesOn() then return end
     local pos, item = chosen, bags:GetItemInfo(common, chosen)
-    local row, worth = Items.Row(item.ID), Worth(item)
+    local name, worth = Items.Row(item.ID).name, Worth(item)
     local function Go()
         -- Something else may lie there by now.
         local there = bags:GetItemInfo(common, pos)
@@ -99,11 +100,12 @@ local function GiveAway()
         if worth > 0 then return bags:SendSellItemRequest(common, pos) end
         bags:SendDiscardItemRequest(common, pos)
     end
-    if worth > 0 and row.quality < 2 then return Go() end
-    Common.Ask(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", Go, row.name, worth)
+    if item.Count > 1 then name = name .. " x" .. item.Count end
+    Common.Ask(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", Go, name, worth)
 end
 
 local function UseItem()
+    if Sorting.GoesOn() then return end
     local item = bags:GetItemInfo(common, chosen)
     local row = Items.Row(item.ID)
     if row.main == gem then return Forge.SetGem(item) end
@@ -121,13 +123,16 @@ local function UseItem()
 end
 
 local function SplitItem()
+    if Sorting.GoesOn() then return end
     if not bags:GetBagInfo(common):IsHaveEmptyGrid() then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
     bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
-        if parameter.intParameter == common then Lay(true) end
+        if parameter.intParameter ~= common then return end
+        chosen = nil  -- something else may lie there
+        Lay(true)
     end,
     [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
@@ -147,7 +152,7 @@ function Awake()
     grid:SetCellHandle(FillSlot)
     Widgets.MarkScroll(grid, Mark)
     Widgets.OnClick(Close, function() self:Close() end)
-    Widgets.OnClick(Sort, function() bags:SendPackItemRequest(common) end)
+    Widgets.OnClick(Sort, Sorting.Begin)
     Widgets.OnClick(More, BuySlots)
     Widgets.OnClick(Split, SplitItem)
     Widgets.OnClick(Tell, function()

@@ -19,7 +19,8 @@ end
 local function Show()
     Widgets.Lines(List, t_dungeon, function(row, line)
         local number = tonumber(line.name)
-        return t_map[row.map].name, Note(row), function()
+        local danger = ("  <size=15><color=#B9C6D1>%s</color></size>"):format(MyLoc.Format("UI.Dungeon.Danger", Dungeons.Danger(row)))
+        return t_map[row.map].name .. danger, Note(row), function()
             Dungeons.chosen = number
             Show()
         end, number == Dungeons.chosen
