@@ -169,6 +169,7 @@ void LoadAccounts(World& world, const std::string& path) {
             account.name = json.At("name").Text();
             account.guid = json.At("guid").Int();
             account.selected = ReadNumber(json, "selected");
+            if (const Json* secret = json.Find("secret")) account.secret = secret->Text();
             world.nextRole = std::max(world.nextRole, account.guid + 1);
             for (const Json& role : json.At("roles").Items()) {
                 account.roles.push_back(ReadRole(role, world));
@@ -198,7 +199,11 @@ void SaveAccounts(const World& world, const std::string& path) try {
         Json roles = Json::Array();
         for (const Role& role : account.roles) roles.Add(Write(role));
         text += std::exchange(separator, ",\n");
-        text += Json::Object({{"name", name}, {"guid", account.guid}, {"selected", account.selected}, {"roles", roles}})
+        text += Json::Object({{"name", name},
+                              {"guid", account.guid},
+                              {"selected", account.selected},
+                              {"secret", account.secret},
+                              {"roles", roles}})
                     .Write();
     }
     Json features = Json::Object();

@@ -21,6 +21,7 @@ using QEND::NetMsgDef;
 constexpr size_t longest = 120;        // characters that show
 constexpr size_t mostBytes = 16000;    // with its links
 constexpr double between = 1;          // seconds
+constexpr double atOnce = 4;           // lines that may come together, after a stall
 constexpr size_t mostWaiting = 20;     // lines for somebody who has not looked at them
 constexpr double thinksOfWords = 2.5;  // seconds
 
@@ -115,11 +116,13 @@ void AnswerAsGuest(World& world, const Role& guest, Role& to) {
 
 void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
     Role& speaker = *client.role;
-    if (world.now < speaker.saidAt + between || request.Text.size() > mostBytes) return;
+    if (request.Text.size() > mostBytes) return Return(speaker, NOTICE_NOT_POSSIBLE);
     if (request.Channel < QEND::CHAT_CHANNEL_WORLD || request.Channel > QEND::CHAT_CHANNEL_CROSS) return;
     const std::string text = Cut(engine::DecodeField(engine::BytesOf(request.Text)));
     if (text.empty()) return;
-    speaker.saidAt = world.now;
+    const double earliest = std::max(speaker.saidAt, world.now - atOnce * between) + between;
+    if (earliest > world.now) return Return(speaker, NOTICE_TOO_SOON);
+    speaker.saidAt = earliest;
 
     if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
         Role* to = world.FindRole(request.ToID);

@@ -34,7 +34,7 @@ std::vector<Role*> PlayersFor(World& world, Role& leader, const Departure& depar
 void TellWhoStays(World& world, int64_t team, int32_t map, const std::vector<Role*>& players) {
     const auto members = MembersOf(world, team);
     for (Role* member : members) {
-        if (!member->client || member->place.map == map || engine::Contains(players, member)) continue;
+        if (!member->IsHere() || member->place.map == map || engine::Contains(players, member)) continue;
         for (const Role* other : members) Inform(*other, NOTICE_STAYS, NameOf(*member));
     }
 }

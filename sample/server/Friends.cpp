@@ -150,8 +150,10 @@ void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
 
 void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriendRecommend& request) {
     Role& role = *client.role;
-    for (const auto& asked : request.AddFriendList) {
-        Role* other = world.FindRole(asked->RoleID);
+    std::set<int64_t> ids;  // each once
+    for (const auto& asked : request.AddFriendList) ids.insert(asked->RoleID);
+    for (const int64_t id : ids) {
+        Role* other = world.FindRole(id);
         if (!other || other == &role || Has(role, other->id, QEND::RELATION_TYPE_FRIEND)) continue;
         if (role.kept.Of<Friends>().applies.contains(other->id)) {  // they want the same
             AnswerRequest(world, role, other->id, true);

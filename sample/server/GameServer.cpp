@@ -7,6 +7,7 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <stdexcept>
@@ -19,6 +20,7 @@ namespace sample {
 namespace {
 
 constexpr timeval tick{0, 100'000};
+constexpr ptrdiff_t mostStrangers = 50;  // connections that nobody has logged in by
 
 // Small packets leave at once. A game whose line is dead can't say so: after half a minute without a sign it has gone.
 constexpr struct {
@@ -91,7 +93,15 @@ void GameServer::Tick(double seconds) {
     std::erase_if(clients_, [](const auto& client) { return client->IsClosed(); });
 }
 
+// Whoever only connects keeps nobody out: the one who has said nothing for longest goes.
+void GameServer::MakeRoom() {
+    auto isStranger = [](const auto& client) { return !client->IsClosed() && !client->account; };
+    if (std::ranges::count_if(clients_, isStranger) < mostStrangers) return;
+    (*std::ranges::find_if(clients_, isStranger))->Close("too many have not logged in");
+}
+
 void GameServer::Accept(int handle, const std::string& peer) {
+    MakeRoom();
     for (const auto& [level, option, value] : lineOptions) setsockopt(handle, level, option, &value, sizeof value);
     bufferevent* stream = bufferevent_socket_new(loop_.get(), handle, BEV_OPT_CLOSE_ON_FREE);
     Client* client = clients_.emplace_back(std::make_unique<Client>(world_, wire_, stream, peer)).get();

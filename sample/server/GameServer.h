@@ -52,6 +52,7 @@ private:
     };
 
     void Tick(double seconds);
+    void MakeRoom();
     void Accept(int handle, const std::string& peer);
 
     World& world_;

@@ -67,14 +67,17 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
 };
 
-// What is no number would spread through all that is reckoned from it.
+// Far beyond any place or direction, and small enough that nothing reckoned from it ceases to be a number. That would
+// spread, and could not be saved.
+constexpr double mostNumber = 1e12;
+
 void CheckNumbers(const QEND::MsgData& request) {
     void* self = static_cast<engine::Record*>(const_cast<QEND::MsgData*>(&request));
     for (const auto& member : request.GetType().Members()) {
         if (member->kind != engine::Member::Kind::Field) continue;
         const engine::Value value = member->Read(self);
-        if (value.GetKind() == engine::Value::Kind::Number && !std::isfinite(value.Number()))
-            throw QEND::MsgError(engine::Format("{0} is no number", member->name));
+        if (value.GetKind() == engine::Value::Kind::Number && !(std::abs(value.Number()) <= mostNumber))
+            throw QEND::MsgError(engine::Format("{0} is no number to reckon with", member->name));
     }
 }
 

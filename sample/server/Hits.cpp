@@ -168,6 +168,13 @@ bool Has(const Being& being, bool BuffData::*effect) {
     return std::ranges::any_of(being.buffs, [&](const Buff& buff) { return buff.data->*effect; });
 }
 
+// Reckoned anew each time: a factor may be 0.
+void ShowSpeed(Being& being) {
+    double speed = being.ownSpeed;
+    for (const Buff& buff : being.buffs) speed *= buff.data->speed;
+    Show(being, {{QEND::eaSpeed, speed}});
+}
+
 void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     const BuffData& data = world.data.buffs.at(config);
     if (target.dead) return;
@@ -180,6 +187,8 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     // The same one begins again.
     if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())
         EndBuff(target, static_cast<size_t>(old - target.buffs.begin()));
+    if (std::ranges::all_of(target.buffs, [](const Buff& buff) { return buff.data->speed == 1; }))
+        target.ownSpeed = target.Get(QEND::eaSpeed);
     target.buffs.push_back({world.nextThing++, config, &data, caster.id, world.now + data.seconds, world.now + 1});
     QEND::MsgData_sAddBuffer add;
     add.TargetID = target.id;
@@ -195,7 +204,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     }
     if (data.hides) TellState(target, QEND::UNIT_BIT_STEALTH, true);
     if (data.becomes) TellForm(target, world.now);
-    if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
+    if (data.speed != 1) ShowSpeed(target);
 }
 
 void GiveBuff(World& world, Being& being, int32_t config) { AddBuff(world, being, config, being); }
@@ -211,7 +220,7 @@ void EndBuff(Being& being, size_t index) {
     if (buff.data->holds && !IsHeld(being)) TellState(being, QEND::UNIT_BIT_STUN, false);
     if (buff.data->hides && !IsHidden(being)) TellState(being, QEND::UNIT_BIT_STEALTH, false);
     if (buff.data->becomes) TellForm(being, 0);
-    if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
+    if (buff.data->speed != 1) ShowSpeed(being);
 }
 
 void Suffer(World& world, Being& being) {

@@ -21,7 +21,7 @@ namespace {
 using QEND::NetMsgDef;
 
 constexpr size_t mostLetters = 100;
-constexpr size_t mostItems = 8;
+constexpr size_t longest = 500;  // bytes, as the game lets somebody write
 constexpr int64_t kept = 30 * 24 * 3600;  // seconds
 constexpr double thinksOfLetter = 4;      // seconds that a guest takes to answer
 
@@ -155,14 +155,12 @@ constexpr Handler letterHandlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, Se
 const Feature letters{
     .name = "letters", .handlers = letterHandlers, .enter = TellOfLetters, .write = SaveLetters, .read = LoadLetters};
 
-bool SendLetter(World& world, Role& to, Letter letter) {
+void SendLetter(World& world, Role& to, Letter letter) {
     auto& box = to.kept.Of<Letters>();
-    if (box.size() >= mostLetters || letter.items.size() > mostItems) return false;
     letter.id = world.nextThing++;
     letter.sent = World::ServerTime();
     box.push_back(std::move(letter));
     TellNews(to, box);
-    return true;
 }
 
 void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
@@ -171,12 +169,13 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     auto words = engine::Split(std::string_view(command), ' ');
     if (words.size() < 6 || words[0] != "letter") return;
     auto number = [&](size_t i) { return engine::ParseOr<int64_t>(words[i], -1); };
+    const std::string text(words[5].data(), command.data() + command.size());
     Role* to = world.FindRole(number(1));
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
-    if (!to || to == &role || count < 0) return GiveBack(role, NOTICE_NOT_SENT);
+    if (!to || to == &role || count < 0 || text.size() > longest) return GiveBack(role, NOTICE_NOT_SENT);
     if (Ignores(*to, role)) return GiveBack(role, NOTICE_REFUSES, NameOf(*to));
     if (to->kept.Of<Letters>().size() >= mostLetters) return GiveBack(role, NOTICE_NOT_SENT);
-    Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
+    Letter letter{.title = role.name, .text = text};
     if (count > 0) {
         const auto item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
         if (!item) return GiveBack(role, NOTICE_NOT_SENT);
@@ -186,8 +185,7 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     Inform(role, NOTICE_SENT, NameOf(*to));
     if (to->isGuest && count > 0) {
         world.After(thinksOfLetter, [&world, &role, guest = to->name] {
-            constexpr int32_t apple = 2;
-            SendLetter(world, role, {.title = guest, .text = "Thank you! Take some apples.", .items = {{apple, 3}}});
+            SendLetter(world, role, {.title = guest, .text = "Thank you!"});
         });
     }
 }

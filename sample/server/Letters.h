@@ -32,8 +32,8 @@ struct Letter {
 
 extern const Feature letters;
 
-// False when his box is full.
-bool SendLetter(World& world, Role& to, Letter letter);
+// The server's own letters also reach a full box: rewards wait in them.
+void SendLetter(World& world, Role& to, Letter letter);
 // "letter ROLE BAG SLOT COUNT TEXT": players have no message of their own for it. Without a thing, COUNT is 0.
 void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request);
 

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/base/Find.h"
+#include "engine/codec/Md5.h"
 #include "engine/text/Encoding.h"
 #include "net/NetMsgDef.h"
 #include "server/Activities.h"
@@ -24,6 +25,7 @@ using QEND::NetMsgDef;
 
 constexpr double lostRoleStays = 300;  // seconds; a game tries to come back for a little less
 constexpr size_t maxRoles = 4;
+constexpr size_t maxAccounts = 500;  // all of them are saved again and again
 
 // The account moves to this connection, and its player's older one ends.
 void Attach(Account& account, Client& client) {
@@ -75,6 +77,7 @@ std::string NewCookie() {
 // All that his game should know, also what has ended while his connection was lost.
 void TellGame(World& world, Role& role) {
     SendProfile(world, role);
+    role.changed.clear();  // the profile has all of it
     SendSkills(world, role);
     SendCooldowns(world, role);
     SendBags(world, role);
@@ -95,6 +98,21 @@ void EnterMapAgain(World& world, Role& role) {
 // has begun it.
 bool IsStillThere(const World& world, const Role& role) {
     return role.map && !role.home && role.place.map != world.data.arena.start.map;
+}
+
+// The first game that proves itself for an account keeps it.
+bool IsHis(Account& account, const std::string& proof) {
+    const std::string secret = proof.empty() ? "" : engine::Md5::Of(proof).LowerHex();
+    if (account.secret.empty()) account.secret = secret;
+    return account.secret == secret;
+}
+
+// Those who have come without ever making a role give way to others.
+bool HasRoom(World& world) {
+    if (world.accounts.size() < maxAccounts) return true;
+    return std::erase_if(world.accounts, [](const auto& entry) {
+               return entry.second.roles.empty() && !entry.second.client;
+           }) > 0;
 }
 
 void SendRoles(const Account& account, Client& client) {
@@ -124,13 +142,16 @@ void SendRoles(const Account& account, Client& client) {
 void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     QEND::MsgData_sLogin reply;
     std::string name = request.Account;
-    if (name.empty()) {
-        reply.ResultCode = LOGIN_NO_NAME;
-        return client.Send(NetMsgDef::S_LOGIN, reply);
-    }
+    auto refuse = [&](LoginResult why) {
+        reply.ResultCode = why;
+        client.Send(NetMsgDef::S_LOGIN, reply);
+    };
+    if (name.empty()) return refuse(LOGIN_NO_NAME);
+    if (!world.accounts.contains(name) && !HasRoom(world)) return refuse(LOGIN_FULL);
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
     if (isNew) account.name = name, account.guid = world.nextRole++;
+    if (!IsHis(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
     LoseClient(world, client);
     Attach(account, client);
     account.loginKey = NewLoginKey();

@@ -9,7 +9,7 @@ namespace sample {
 class Client;
 struct World;
 
-enum LoginResult : int32_t { LOGIN_OK = 0, LOGIN_NO_NAME = 1 };
+enum LoginResult : int32_t { LOGIN_OK = 0, LOGIN_NO_NAME = 1, LOGIN_NOT_HIS = 2, LOGIN_FULL = 3 };
 enum CreateRoleResult : int32_t {
     CREATE_ROLE_OK = 0,
     CREATE_ROLE_BAD_NAME = 1,

@@ -24,8 +24,8 @@ constexpr float portalReach = 8;
 constexpr float gatherReach = 5;
 // A player may be ahead of what the server reckons, by so many times his speed, and by what he has saved up in so many
 // seconds of a slow connection.
-constexpr double haste = 1.3, patience = 3, jump = 4;
-constexpr double doubt = 1;  // seconds in which a correction reaches the game
+constexpr double haste = 1.3, patience = 5, jump = 4;
+constexpr double doubt = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 
 // Whether a player may use a portal, or what he gathers.
 int32_t CheckUse(const Role& role, const Being* being) {
@@ -136,6 +136,7 @@ bool Believe(const World& world, Role& role, Vec2 at) {
     }
     role.stride -= distance;
     role.place.at = role.told = at;
+    role.doubtedUntil = 0;
     return true;
 }
 
@@ -168,8 +169,8 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) 
 
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
+    role.goal.reset();  // wherever he is
     if (!role.shown || !Believe(world, role, FromThousandths(request.StopX, request.StopY))) return;
-    role.goal.reset();
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;

@@ -82,9 +82,8 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
 
 void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t looks = 1;
-    auto& searches = world.kept.Of<Searches>();
-    std::erase_if(searches, [&](const Search& search) { return search.role == client.role->id; });
-    if (request.Type == looks) searches.push_back({client.role->id, world.now});
+    EndSearch(world, client.role->id);
+    if (request.Type == looks) world.kept.Of<Searches>().push_back({client.role->id, world.now});
 }
 
 void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {
@@ -146,6 +145,10 @@ const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, 
 
 bool IsSearching(World& world, const Role& role) {
     return engine::Contains(world.kept.Of<Searches>(), role.id, &Search::role);
+}
+
+void EndSearch(World& world, int64_t role) {
+    std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) { return search.role == role; });
 }
 
 }  // namespace sample

@@ -350,6 +350,7 @@ void JoinTeam(World& world, Role& role, Role& leader) {
         SendTeam(world, leader);
     else
         TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
+    TellWhoHides(role);
     for (const Role* member : MembersOf(world, role.team)) {
         if (member == &role) continue;
         Inform(role, NOTICE_GOES_ALONG, NameOf(*member));
@@ -376,7 +377,11 @@ void LeaveTeam(World& world, Role& role) {
     const int64_t team = role.team;
     auto& all = world.kept.Of<Teams>();
     EndQuestion(world, team, all[team]);
+    // Or they would find each other again at once.
+    EndSearch(world, role.id);
+    EndSearch(world, team);
     role.team = 0;
+    TellWhoHides(role);
     TellExit(role, role.id);
     const std::vector<Role*> left = MembersOf(world, team);
     for (const Role* member : left) Inform(*member, NOTICE_GOES_AWAY, NameOf(role));
@@ -386,6 +391,7 @@ void LeaveTeam(World& world, Role& role) {
     if (left.size() < 2 || heir == left.end()) {
         for (Role* member : left) {
             member->team = 0;
+            TellWhoHides(*member);
             TellExit(*member, member->id);
         }
         for (int64_t id : all[team].applies) {

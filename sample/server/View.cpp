@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Find.h"
 #include "motion/Grid.h"
@@ -232,6 +233,14 @@ void SendStates(const Being& being, Client& client, bool anew = false) {
     }
 }
 
+QEND::MsgData_sPlayerShowChanged ChangeOf(const Role& role, QEND::EModelChange type, int32_t value) {
+    QEND::MsgData_sPlayerShowChanged change;
+    change.RoleID = role.id;
+    change.Type = type;
+    change.Value = value;
+    return change;
+}
+
 // A game knows only of its own player's drops, and of the dead only when it has seen them alive.
 bool MaySee(const Role& viewer, const Being& being, bool known) {
     return being.here && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
@@ -276,6 +285,8 @@ void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
         role.seen.clear();
         SendAttributes(role, role.attributes);  // some may have changed while nobody told it
+        for (const auto& [type, value] : std::exchange(role.changed, {}))
+            role.client->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, ChangeOf(role, type, value));
         SendBuffs(role, *role.client, world.now);
         SendStates(role, *role.client, true);
         SendForm(role, world.now, [&](auto message, const auto& body) { role.client->Send(message, body); });
@@ -304,11 +315,8 @@ void Remove(Thing& thing) {
 
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value) {
     part = value;
-    QEND::MsgData_sPlayerShowChanged change;
-    change.RoleID = role.id;
-    change.Type = type;
-    change.Value = value;
-    Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
+    Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, ChangeOf(role, type, value));
+    if (!role.shown) role.changed[type] = value;
 }
 
 void TellState(const Being& being, QEND::UnitBit bit, bool set) {
@@ -316,6 +324,20 @@ void TellState(const Being& being, QEND::UnitBit bit, bool set) {
     if (bit != QEND::UNIT_BIT_STEALTH || !set) return Tell(being, NetMsgDef::S_STATECHANGED, state);
     for (const Role* role : being.map->roles) {
         if (Knows(*role, being) && HidesFrom(being, *role)) role->client->Send(NetMsgDef::S_STATECHANGED, state);
+    }
+}
+
+void TellWhoHides(const Role& role) {
+    if (!role.map) return;
+    const auto tell = [](const Role& viewer, const Role& other) {
+        if (IsHidden(other) && Knows(viewer, other))
+            viewer.client->Send(NetMsgDef::S_STATECHANGED,
+                                StateOf(other, QEND::UNIT_BIT_STEALTH, HidesFrom(other, viewer)));
+    };
+    for (const Role* other : role.map->roles) {
+        if (other == &role) continue;
+        tell(role, *other);
+        tell(*other, role);
     }
 }
 

@@ -40,6 +40,8 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
 
 // Numbers of state bits. Who comes into view later hears of those that are set.
 void TellState(const Being& being, QEND::UnitBit bit, bool set);
+// Mates see who hides. For one who has another team now.
+void TellWhoHides(const Role& role);
 
 // What it is transformed into; 0 while it is itself.
 int32_t FormOf(const Being& being);

@@ -66,6 +66,7 @@ struct Being {
     bool here = true;                       // no while it waits to come back
     bool dead = false;
     std::vector<Buff> buffs = {};
+    double ownSpeed = 0;  // without the buffs that change it
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // its skills, and their groups by negative numbers
     double foughtAt = -100;                  // last
@@ -113,6 +114,7 @@ struct Role : Being {
     int64_t created = 0;  // Unix time
     int64_t lastLogin = 0;
     Look look;
+    std::map<QEND::EModelChange, int32_t> changed = {};  // parts of it that its own game has not heard of
     std::vector<Item> items;
     std::map<int32_t, int32_t> bagSizes;
     int64_t team = 0;           // its leader's id
@@ -129,7 +131,7 @@ struct Role : Being {
 
     std::vector<int32_t> learned;           // skills, for gold
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
-    double saidAt = -100;                   // the last line of chat
+    double saidAt = -100;                   // the last line of chat; earlier for who has been silent
     double slotOpensAt = 0;                 // the next of the bag
     bool slotOffered = false;
     bool fightsPlayers = false;
@@ -160,6 +162,7 @@ struct Account {
     Client* client = nullptr;
     int64_t loginKey = 0;  // proves to a new connection that its player is logged in; 0 when he is not
     std::string cookie;    // the same for one that wants to go on in the game; of the last login
+    std::string secret;    // digest of what its player's game proves itself with; none until one has come
 };
 
 // What stands or walks in a map, but for the players.

@@ -1,5 +1,6 @@
 // The sample server as a program: `server --help` lists the options.
 #include <event2/event.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -51,6 +52,14 @@ auto ListenAgain(int lastPort, F&& listen) {
     }
 }
 
+// Each connection is an open file, and the usual limit is low.
+void AllowManyFiles() {
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
 // 0 when there is none.
 int PortOf(const std::string& address) { return engine::ParseOr(address.substr(address.rfind(':') + 1), 0); }
 
@@ -78,6 +87,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     umask(077);  // the settings hold the key of the packets
+    AllowManyFiles();
     try {
         sample::SharedSettings settings(options["--settings"], options["--invitation"]);
         sample::World world(options["--content"], options["--accounts"]);

@@ -15,6 +15,9 @@
 namespace sample {
 namespace {
 
+constexpr int patience = 30;  // seconds, for the next sign of whoever asks
+constexpr ptrdiff_t longestRequest = 16 << 10;
+
 // The first byte asked for by "bytes=100-", the only form of range that is served.
 size_t FirstByte(const char* range) {
     std::string_view text = range ? range : "";
@@ -70,6 +73,9 @@ void HttpServer::Free::operator()(evhttp* server) const { evhttp_free(server); }
 HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answer answer)
     : answer_(std::move(answer)), server_(evhttp_new(loop)) {
     evhttp_set_allowed_methods(server_.get(), EVHTTP_REQ_GET);
+    evhttp_set_timeout(server_.get(), patience);
+    evhttp_set_max_headers_size(server_.get(), longestRequest);
+    evhttp_set_max_body_size(server_.get(), longestRequest);
     auto serve = [](evhttp_request* request, void* self) { static_cast<HttpServer*>(self)->Serve(request); };
     evhttp_set_gencb(server_.get(), serve, this);
     auto* socket = evhttp_bind_socket_with_handle(server_.get(), host.c_str(), static_cast<uint16_t>(port));

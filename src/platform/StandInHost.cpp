@@ -1,6 +1,7 @@
 #include "platform/StandInHost.h"
 
 #include <algorithm>
+#include <random>
 
 #include "engine/host/ScriptedHost.h"
 #include "engine/io/Preferences.h"
@@ -10,12 +11,26 @@ namespace QEND {
 namespace {
 
 constexpr const char* preference = "StandInHost.Account";
+constexpr const char* secretPreference = "StandInHost.Secret";
 
 struct Duty {
     bool serves = false;
     std::string cutout;
     engine::ScriptedHost::Manner manner = engine::ScriptedHost::Manner::AsTold;
 };
+
+// By this the server knows the player of an account again. One for each installation.
+std::string Secret() {
+    auto& preferences = engine::Shared<engine::Preferences>();
+    std::string secret = preferences.GetText(secretPreference);
+    if (secret.empty()) {
+        std::random_device random;
+        for (int i = 0; i < 32; ++i) secret += "0123456789abcdef"[random() % 16];
+        preferences.SetText(secretPreference, secret);
+        preferences.Save();  // without it nobody gets at his roles again
+    }
+    return secret;
+}
 
 }  // namespace
 
@@ -49,7 +64,8 @@ void StandInHost::SetAccount(const std::string& name) {
 
 void StandInHost::LogIn(const std::string& listener) {
     std::string account = Account();
-    engine::Shared<engine::Host>().Send(listener, "LoginCallback", account.empty() ? "1" : "0," + account + ",sample");
+    engine::Shared<engine::Host>().Send(listener, "LoginCallback",
+                                        account.empty() ? "1" : "0," + account + ',' + Secret());
 }
 
 void StandInHost::LogOut(const std::string& listener) {

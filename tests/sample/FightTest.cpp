@@ -248,10 +248,11 @@ TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
     anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
     auto heard = AwaitWhere<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE, &MsgData_sChat::SenderID, annasRole);
     EXPECT_EQ(heard.Text, "onetwo" + std::string(114, '!'));
-    const double said = RoleOf("anna").saidAt;
-    anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
-    anna.Answers();
-    EXPECT_EQ(RoleOf("anna").saidAt, said) << "too soon";
+    // What a stall held back comes together.
+    for (int line = 0; line < 5; ++line) anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
+    const std::vector<int16_t> answers = anna.Answers();
+    EXPECT_EQ(Count(answers, NetMsgDef::S_CHAT_MESSAGE), 3u);
+    EXPECT_EQ(Count(answers, NetMsgDef::S_CHAT_SYSTEM_NOTICE), 2u) << "for those that nobody hears";
 }
 
 TEST_F(SampleFight, DeathAndRevival) {

@@ -290,6 +290,13 @@ TEST_F(SamplePeople, HideFromStrangersAlone) {
         sample::GiveBuff(world, RoleOf("anna"), hides);
         ASSERT_TRUE(sample::IsHidden(RoleOf("anna")));
         EXPECT_EQ(Count(bert.Answers(4), NetMsgDef::S_STATECHANGED), told);
+        // Also from those whom they leave behind or take along while they hide.
+        for (const bool together : {told == 1, told == 0}) {
+            together ? JoinTeam() : sample::LeaveTeam(world, RoleOf("bert"));
+            const auto state = bert.Await<MsgData_sStateChanged>(NetMsgDef::S_STATECHANGED);
+            EXPECT_EQ(state.RoleID, annasRole);
+            EXPECT_EQ(state.IsSet, !together);
+        }
         sample::EndBuff(RoleOf("anna"), 0);
         if (told) JoinTeam();
     }
@@ -312,6 +319,10 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
     auto health = anna.Await<MsgData_sTeamRoleUpdateInfo>(NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP);
     EXPECT_EQ(health.RoleID, bertsRole);
     EXPECT_LT(health.HP, 100);
+
+    sample::LeaveTeam(world, RoleOf("bert"));
+    anna.Answers(100);
+    EXPECT_EQ(RoleOf("anna").team, 0) << "she has stopped looking";
 }
 
 TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {

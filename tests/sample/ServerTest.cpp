@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <deque>
 #include <random>
 
 #include "engine/io/Files.h"
@@ -270,12 +272,21 @@ TEST_F(SampleMaps, AnyRequestIsSafe) {
 TEST_F(SampleMaps, BadGamesCostOthersNothing) {
     Load(anna);
     Load(bert);
-    MsgData_cChangeDir turn;
-    turn.Dir = std::nan("");
-    anna.Send(NetMsgDef::C_CHANGEDIR, turn);
-    bert.Answers(5);
-    EXPECT_THAT(Log(), HasSubstr("Dir is no number"));
-    EXPECT_EQ(world.accounts.at("anna").client, nullptr);
+    for (const double direction : {std::nan(""), 1e300, 1e37}) {
+        WirePlayer eve(server, util);
+        eve.LogIn("eve");
+        const sample::Account& account = world.accounts.at("eve");
+        const int64_t role = account.roles.empty() ? eve.CreateRole("Eve").ID : account.roles[0].id;
+        eve.EnterGame(role);
+        Load(eve);
+        MsgData_cChangeDir turn;
+        turn.Dir = direction;
+        eve.Send(NetMsgDef::C_CHANGEDIR, turn);
+        bert.Answers(5);
+        EXPECT_THAT(Log(), HasSubstr("Dir is no number"));
+        EXPECT_EQ(account.client, nullptr);
+        EXPECT_TRUE(std::isfinite(account.roles[0].place.facing)) << "or nothing can be saved any more";
+    }
 
     // Asks on and on and reads nothing.
     sample::Client& client = *world.accounts.at("bert").client;
@@ -324,6 +335,37 @@ TEST(SampleAccounts, OutliveTheServer) {
     EXPECT_EQ(role.place.map, 1002);
     EXPECT_EQ(role.place.at.x, 1.5f);
     EXPECT_GT(world.nextRole, id);
+}
+
+// Whoever knows a name does not get the player.
+TEST(SampleAccounts, BelongToTheFirstGameThatProvesItself) {
+    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
+    engine::TempFolder folder;
+    const std::string file = folder / "accounts.json";
+    for (const bool restarted : {false, true}) {
+        sample::World world("sample/content", file);
+        sample::GameServer server(world, util);
+        if (!restarted) world.accounts["anna"].name = "anna";  // of a time without proofs
+        WirePlayer anna(server, util), eve(server, util);
+        EXPECT_EQ(anna.LogIn("anna", "hers").ResultCode, sample::LOGIN_OK);
+        for (const char* proof : {"", "another"})
+            EXPECT_EQ(eve.LogIn("anna", proof).ResultCode, sample::LOGIN_NOT_HIS) << restarted;
+        EXPECT_NE(world.accounts.at("anna").client, nullptr) << "nobody has thrown her out";
+    }
+    EXPECT_THAT(engine::files::ReadText(file), testing::Not(HasSubstr("hers")));
+}
+
+TEST_F(SampleMaps, WhoOnlyConnectsKeepsNobodyOut) {
+    std::deque<WirePlayer> silent;
+    for (int i = 0; i < 200; ++i) {
+        silent.emplace_back(server, util);
+        if (i % 20 == 0) server.Step(0);
+    }
+    server.Step(0);
+    EXPECT_LT(server.Clients().size(), 60u);
+    EXPECT_NE(world.accounts.at("anna").client, nullptr);
+    WirePlayer friendOfHers(server, util);
+    EXPECT_EQ(friendOfHers.LogIn("carl").ResultCode, sample::LOGIN_OK);
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {

@@ -97,9 +97,10 @@ public:
         return count > 0;
     }
 
-    QEND::MsgData_sLogin LogIn(const std::string& account) {
+    QEND::MsgData_sLogin LogIn(const std::string& account, const std::string& proof = "") {
         QEND::MsgData_cLogin request;
         request.Account = account;
+        request.Sign = proof;
         Send(QEND::NetMsgDef::C_LOGIN, request);
         return login = Await<QEND::MsgData_sLogin>(QEND::NetMsgDef::S_LOGIN);
     }

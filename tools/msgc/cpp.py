@@ -88,10 +88,6 @@ def sent(schema):
     return known
 
 
-def is_name(f):
-    return f.type == 'text' and f.repeat == 32 and f.name.lower().endswith('name')
-
-
 def transfer(schema, record, pack):
     """The body of pack or unpack: what has a fixed size is checked against the buffer's end once for each run."""
     at, take, move = ('out', 'uint8_t*', 'Store') if pack else ('in', 'const uint8_t*', 'Load')
@@ -108,7 +104,7 @@ def transfer(schema, record, pack):
         if f.local:
             continue
         if not f.counter and (f.type in NUMBERS or f.type == 'text'):
-            name = 'Name' if not pack and is_name(f) and record.name not in sent(schema) else ''
+            name = 'Name' if not pack and f.plain and record.name not in sent(schema) else ''
             run += f'    wire::{move}{name}({at}{f" + {size}" if size else ""}, {f.name});\n'
             size += schema.size(f) * (f.repeat or 1)
             continue

@@ -30,6 +30,7 @@ class Field:
     counter: str = ''  # the earlier field that says how many follow
     local: bool = False  # not on the wire
     secret: bool = False  # never shown in logs
+    plain: bool = False  # a name from the server, which arrives without markup
     comment: str = ''
 
 
@@ -146,7 +147,7 @@ class Schema:
             return
         new = Field(place, match[1], words[1], comment=comment)
         for word in words[2:]:
-            if word not in ('local', 'secret'):
+            if word not in ('local', 'secret', 'plain'):
                 self.error(place, f"unknown word '{word}' behind the name")
             setattr(new, word, True)
         if new.name in CPP_WORDS:
@@ -163,6 +164,8 @@ class Schema:
                 self.error(place, f"'{size}' is no earlier field with a whole number of up to 32 bits")
         elif new.type == 'text':
             self.error(place, 'a text needs a width or a count: text[32], text[Size]')
+        if new.plain and (new.type != 'text' or new.repeat != 32):
+            self.error(place, "only a text[32] can be 'plain'")
         if any(f.name == new.name for f in record.fields):
             self.error(place, f'{record.name} has a field {new.name} already')
         record.fields.append(new)

@@ -96,7 +96,8 @@ end
 
 local function OnLogin(_, parameter)
     local result = parameter.msgParameter.ResultCode
-    if result ~= 0 and result ~= -1 then Stop("UI.Login.Refused") end
+    local isTaken = result == 2
+    if result ~= 0 and result ~= -1 then Stop(isTaken and "UI.Login.Taken" or "UI.Login.Refused") end
 end
 
 local function OnRoles()
