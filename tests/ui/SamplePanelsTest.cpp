@@ -5,6 +5,8 @@
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/object/RealClock.h"
+#include "engine/ui/Button.h"
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
 #include "server/WorldData.h"
@@ -119,6 +121,55 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                 testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
                                testing::HasSubstr("<href param=2,2002>")));
     EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
+}
+
+TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
+    panels->Init();
+    panels->Open("UIMain");
+    LuaMgr::Instance()->DoString("Quests = require 'Lua/Model/Quests'");
+    const auto ask = [&](const std::string& question) {
+        LuaMgr::Instance()->DoString("answer = " + question);
+        return scripts->Get<int>("answer");
+    };
+    const auto stands = [&](double step, double longest) {
+        double seconds = 0;
+        for (; ask("#Quests.said") > 0 && seconds < longest; seconds += step) {
+            Step(step);
+            engine::SkipRealTime(step);
+        }
+        return seconds;
+    };
+    const char* sixtyLetters =
+        "Quests.said = {{name = 'Scout', face = 112, Words = function() return ('Word '):rep(12) end}}";
+    LuaMgr::Instance()->DoString(sixtyLetters);
+    const double seconds = stands(1.0 / 60, 60);
+    EXPECT_NEAR(seconds, 7, 0.5);
+    LuaMgr::Instance()->DoString(sixtyLetters);
+    EXPECT_NEAR(stands(0.1, 60), seconds, 0.3);
+    // Nobody reads through a window. A touch takes them away.
+    LuaMgr::Instance()->DoString(sixtyLetters);
+    panels->Open("UIBag");
+    EXPECT_GE(stands(0.1, 20), 20);
+    panels->Close("UIBag");
+    panels->GetPanel("UIMain")
+        ->GetTransform()
+        .FindChild("Speech/Box")
+        ->GetComponent<engine::Button>()
+        ->onClick->Invoke();
+    EXPECT_EQ(ask("#Quests.said"), 0);
+
+    for (const char* language : {"Chinese", "English"}) {
+        MyLoc::SetCurrentLanguage(language);
+        LuaMgr::Instance()->DoString(R"(
+            missing = {}
+            for _, book in ipairs {t_quest, t_questlevel, t_dailyquest} do
+                for id, row in pairs(book) do
+                    if row.finishNpc ~= 0 and Quests.Thanks(id):find("UI.", 1, true) then table.insert(missing, id) end
+                end
+            end)");
+        EXPECT_THAT(scripts->Get<std::vector<int>>("missing"), IsEmpty()) << language;
+    }
+    EXPECT_THAT(Problems(), IsEmpty());
 }
 
 // A finger on a link of the chat meets it, on every screen and in every language.

@@ -173,6 +173,7 @@ return function(steps)
             if not first then
                 steps.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
                 steps.Tap("UISetting", "Frame/WaysOut/ChangeRole")
+                steps.Tap("UICommonTk", "Frame/Ok")
                 steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
             end
             first = false

@@ -377,6 +377,7 @@ local function Way()
     Tap("UISetting", "Frame/Rows/Picture/3")
     Arrive("settings in English", "UISetting")
     Tap("UISetting", "Frame/WaysOut/ChangeRole")
+    Tap("UICommonTk", "Frame/Ok")
 
     Arrive("roles again", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/PageRoleSelect/New")

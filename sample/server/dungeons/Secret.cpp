@@ -57,7 +57,7 @@ void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);
     const bool may = data && sweep.times == 0 && request.num >= 1 && request.num <= TriesLeft(role, *data) &&
-                     RecordOf(role, *data).best == mostStars;
+                     RecordOf(role, *data).best > 0;  // his game doesn't know of stars here
     if (may) {
         RecordOf(role, *data).tries += request.num;
         sweep = {request.id, request.num, world.now + request.num * each};

@@ -79,9 +79,9 @@ t_map = {
         id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone",
         monsterType = 0, autoFightRange = 25, size = 50,
         activity = 2, pkMode = 1, start = {25, 8}, things = {
-            {likeness = 121, name = "Aldric", job = 1, at = {25, 27}, facing = 180},
-            {likeness = 125, name = "Mira", job = 2, at = {17, 33}, facing = 150},
-            {likeness = 126, name = "Finn", job = 4, at = {33, 33}, facing = 210},
+            {likeness = 121, name = "Aldric", job = 1, at = {25, 22}, facing = 180},
+            {likeness = 125, name = "Mira", job = 2, at = {11.5, 27}, facing = 145},
+            {likeness = 126, name = "Finn", job = 4, at = {38.5, 27}, facing = 215},
             {portal = 10, at = {25, 3}, to = {30, 51}, facing = 180},
         },
     },
@@ -234,7 +234,9 @@ for id, map in pairs(t_map) do
         local x, z, portal = thing.at[1], thing.at[2], t_portal[thing.portal]
         local who = open[map.type] and (thing.npc or thing.monster)
         if portal or who and not IsSigned(thing.monster or 0, x, z) then
-            table.insert(signs, {x = x, z = z, npc = thing.npc, monster = thing.monster, map = portal and portal.targetMap})
+            table.insert(signs, {
+                x = x, z = z, npc = thing.npc, monster = thing.monster, map = portal and portal.targetMap, level = portal and portal.limitLv,
+            })
         end
     end
     t_mapsign[id] = signs

@@ -96,15 +96,20 @@ Hear(GameEvent.GE_SC_ActivityEnter, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
 end)
 
--- A boss has fallen who owes him treasures: he hears it, and gets there by one touch.
+-- A boss has fallen who owes him treasures: he hears it, and digs for one after the other, or later.
 local owed = {}
+local offers = false
+local function Offer(id, digs)
+    offers = true
+    Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[t_worldboss[id].monster].name, digs),
+        function() Activities.Dig(id) end, function() offers = false end, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
+end
 Hear(GameEvent.GE_SC_WaBaoList, function(answer)
     for _, boss in ipairs(answer.list) do
         local row = t_worldboss[boss.bossId]
         if row and owed[boss.bossId] and boss.num > owed[boss.bossId] then
             Items.TellPaidBy(t_activity[boss.bossId])
-            Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[row.monster].name, boss.num),
-                function() QEND.MainPanelMgr.Instance:ShowDialog("UIActivities") end, nil, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
+            Offer(boss.bossId, boss.num)
         end
         owed[boss.bossId] = boss.num
     end
@@ -114,8 +119,10 @@ Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
     if tellFound then tellFound() end
     tellFound = nil
+    offers = offers and answer.result == 0 and answer.num > 0
+    if offers then Offer(answer.bossId, answer.num) end
 end)
 
-function Activities.Reset() known, owed = {}, {} end
+function Activities.Reset() known, owed, offers = {}, {}, false end
 
 return Activities

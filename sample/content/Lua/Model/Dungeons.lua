@@ -53,6 +53,7 @@ local kinds = {
         enter = function(id) game:SendReqEnterSimpleSecrectDupl(id, 0, 0) end,
         leave = function() game:SendReqExitSimpleSecrectDupl() end,
         sweep = function(row) game:SendReqSecretDungeonSweep(row.id, 1) end,
+        isWon = function(row) return QEND.SecretDuplDataMgr.Instance.simpleMaxLayerCount >= row.id end,
         stands = function() return QEND.SecretDuplDataMgr.Instance.counts end,
     },
     treasure = {
@@ -143,7 +144,10 @@ end
 function Dungeons.CanSweep(row)
     local left, stars, layer, highest = Dungeons.Stands(row)
     if layer then return layer <= highest end
-    return kinds[row.kind].sweep ~= nil and (left or 0) > 0 and (stars or 3) == 3  -- not every kind tells its stars
+    local kind = kinds[row.kind]
+    if not kind.sweep or (left or 0) <= 0 then return false end
+    if kind.isWon then return kind.isWon(row) end  -- it doesn't tell its stars
+    return stars == 3
 end
 
 function Dungeons.Enter(row)

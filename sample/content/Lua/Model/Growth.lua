@@ -37,6 +37,7 @@ local function Crown(id)
         end,
         chooses = function() return crowns:GetCrownSkill(id) == 0 end,
         use = function() return buttons[State()] end, isFree = function() return State() == won end, wants = "UI.Growth.CrownBefore",
+        lacks = "UI.Growth.CrownLacks",
         train = function()
             if State() == open then
                 require("Lua/Model/QuestRun").End()

@@ -180,6 +180,11 @@ Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Thanks) end
 end)
 
+-- The opening is for those who begin. Which films a role has seen only the computer knows on which it was.
+Hear(GameEvent.GE_PLAYER_INFO, function()
+    if player.BaseAttr.Level > 1 then QEND.RoleUtility.SetBool("CUT_SCENE_1", true) end
+end)
+
 -- Another role comes, who may have taken them long ago.
 function Quests.Reset() isOffered, Quests.said = {}, {} end
 

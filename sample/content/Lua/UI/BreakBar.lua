@@ -11,6 +11,10 @@ local function ShowSeconds(slot) Widgets.SetText(left, ("%d s"):format(ToUI.GetA
 
 local heard = {
     EU_DPSBAR_SHOW = function()
+        -- Ordinary monsters prepare the same blows: these are soon over, and there are many.
+        local boss = QEND.CoreEntry.gActorMgr:GetBoss()
+        if not boss or boss.curActorState ~= QEND.ACTOR_STATE.AS_ATTACK then return end
+        Widgets.SetText(bar, QEND.MyLoc.Format("UI.Main.Break", boss.mBaseAttr.Name), "Title")
         ShowShare()
         ShowSeconds(Slot.Arg2)
         bar:SetActive(true)

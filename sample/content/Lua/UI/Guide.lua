@@ -4,7 +4,8 @@ local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
 local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
-local farther = {Attack = 100, Map = 65, Book = 65}  -- the words stand so much farther away: there are other buttons between
+local farther = {Attack = 100, Map = 40, Book = 40}  -- the words stand so much farther away: there are other buttons between
+local named = {Map = true, Book = true, Grow = true}  -- their names stand below them: the arrow comes from the left
 
 local Guide = {}
 
@@ -42,9 +43,11 @@ function Guide.Show(panel, pointer)
     -- It stands below, or above what is at the bottom.
     local side, gap = at.y < 0 and -1 or 1, farther[step] or 0
     at.y = at.y - side * math.max(0, widget.transform.size.y / 2 - 30)
-    if side > 0 and gap > 0 then at.y = at.y + 25 end  -- the arrow lies on the button itself
     pointer.transform.localPosition = at
     pointer.transform.localScale = {x = 1, y = side, z = 1}
+    local turn = pointer.transform:Find("Turn")
+    turn.localEulerAngles = {x = 0, y = 0, z = named[step] and -90 or 0}
+    turn.anchoredPosition = {x = named[step] and 12 or 0, y = 0}
     local bubble = pointer.transform:Find("Bubble")
     bubble.localScale = {x = 1, y = side, z = 1}
     local words = bubble:Find("Words").gameObject:GetComponent(Native.engine.Text)

@@ -28,7 +28,10 @@ local function Show(said, text)
 end
 
 -- Neither a film nor a window lies over it.
-local function IsSeen() return panels:IsShow("UIMain") and panels.uiCamera.enabled and not Shades.AnyWindow() end
+local function IsSeen()
+    local camera = panels.uiCamera
+    return panels:IsShow("UIMain") and camera and camera.enabled and not Shades.AnyWindow()
+end
 
 function Update()
     local now = Now()

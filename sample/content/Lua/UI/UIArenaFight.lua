@@ -19,6 +19,8 @@ end
 
 function Update()
     if not self.IsShown then return end
+    local panels = QEND.MainPanelMgr.Instance
+    Skip:SetActive(not panels:IsShow("UIArenaSuccess") and not panels:IsShow("UIArenaFail"))  -- they have a way out of their own
     if arena.IsArenaFight then
         for number, bar in ipairs {Own, Other} do
             ShowOne(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.health[number])

@@ -33,7 +33,8 @@ local function Gains(row, data, isDone)
 end
 
 -- Why he can't train it, and where he finds what he lacks.
-local function Lack(data)
+local function Lack(row, data)
+    if row.lacks then return MyLoc.Get(row.lacks) end
     for _, goods in pairs(t_shop) do
         if goods.itemId == data.item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
     end
@@ -63,7 +64,7 @@ local function FillLine(index, line)
     Widgets.HearCell(line, train, function(number)
         local touched = Growth.rows[number]
         if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end
-        Common.ShowTips(Lack(t_growth[touched.name]))
+        Common.ShowTips(Lack(touched, t_growth[touched.name]))
     end)
 end
 

@@ -12,6 +12,7 @@ local zoom, most = 1, 2.5
 local map                 -- the map that is shown
 local shown               -- its row of t_mapsign
 local rows = {}           -- all places, those of this map first
+local needs = {}          -- the level that it takes to get to each map
 
 local function Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
@@ -47,9 +48,16 @@ local function ShowSigns()
     end
 end
 
+-- When he can't get to this place yet.
+local function Refusal(place, there)
+    local needed = needs[place.map or there] or 1
+    return needed > QEND.PlayerData.Instance.BaseAttr.Level and QEND.MyLoc.Format("UI.Bag.Needs", needed)
+end
+
 -- He has chosen a place here: the map closes when he is there.
 local leads = false
 local function Lead(place, there)
+    if Refusal(place, there) then return Common.ShowTips(Refusal(place, there)) end
     QuestRun.Walk(place, there)
     leads = true
 end
@@ -113,7 +121,7 @@ local function FillPlace(index, item)
     Faces.Show(parts.ImageCfgs[1].gameObject, face)
     parts.TextCfgs[1].text = name
     parts.TextCfgs[1].color = Widgets.Colour(row.map == map and "F3DFA8" or "B9C6D1")
-    parts.TextCfgs[2].text = t_map[row.map].name .. "  " .. note
+    parts.TextCfgs[2].text = t_map[row.map].name .. "  " .. (Refusal(row.sign, row.map) or note)
     item.gameObject.name = tostring(index + 1)
     Widgets.HearCell(item.gameObject, item.gameObject, function(number)
         local chosen = rows[number]
@@ -122,9 +130,22 @@ local function FillPlace(index, item)
 end
 
 local function ListPlaces()
-    rows = {}
+    rows, needs = {}, {[map] = 1}
     for id, signs in pairs(t_mapsign) do
-        for _, sign in ipairs(signs) do table.insert(rows, {map = id, sign = sign}) end
+        for _, sign in ipairs(signs) do
+            if not sign.map then table.insert(rows, {map = id, sign = sign}) end
+        end
+    end
+    -- Of all gates that lead to a map, the one on the shortest way.
+    local ways = {map}
+    for _, id in ipairs(ways) do
+        for _, sign in ipairs(t_mapsign[id] or {}) do
+            if sign.map and not needs[sign.map] then
+                needs[sign.map] = math.max(needs[id], sign.level)
+                table.insert(ways, sign.map)
+                table.insert(rows, {map = id, sign = sign})
+            end
+        end
     end
     table.sort(rows, function(a, b)
         if a.map ~= b.map then return a.map == map or b.map ~= map and a.map < b.map end

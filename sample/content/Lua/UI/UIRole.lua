@@ -91,6 +91,10 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
     [GameEvent.GE_BAG_ITEM_DEL] = Changed,
     [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,
+    -- What is trained on a piece, in its tip.
+    [GameEvent.GE_EQUIP_POSLEVELUP] = ShowWorn,
+    [GameEvent.GE_EQUIP_EQUIPADD] = ShowWorn,
+    [GameEvent.GE_EquipPeiYang] = ShowWorn,
 }
 
 function OnLanguage()
