@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -46,6 +47,11 @@ void AfterImage::OnFrame() {
         }
         return;
     }
+    // Sixty likenesses a second at most, however fast the pictures come.
+    constexpr float whole = 0.99f;
+    m_due += 60 * FrameTime();
+    if (m_due < whole) return;
+    m_due = std::min(m_due - 1, 1.0f);
     for (ImageNode& node : imageNodes) {
         if (++node.tick < 0 || !node.go) continue;
         node.tick %= currentArraySize;

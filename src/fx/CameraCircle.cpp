@@ -1,5 +1,8 @@
 #include "fx/CameraCircle.h"
 
+#include <algorithm>
+
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "engine/object/Runtime.h"
@@ -59,10 +62,12 @@ engine::Transform& CameraCircle::UpdateMainCameraTransform() {
     camera.SetPosition(place);
     camera.LookAt(boss);
 
+    // A long frame leads no farther than a short one.
+    const float step = 60 * FrameTime(), end = m_InitRotaionAngle + AccmulatedRotation;
     if (m_dist >= m_dstDistance)
-        m_dist -= 1;
-    else if (rotationAngle <= m_InitRotaionAngle + AccmulatedRotation)
-        rotationAngle += 1;
+        m_dist = std::max(m_dist - step, m_dstDistance - 1);
+    else if (rotationAngle <= end)
+        rotationAngle = std::min(rotationAngle + step, end + 1);
     else
         CameraBossProcedure::ChangeToCameraLookAtBossProcedure();
     return camera;

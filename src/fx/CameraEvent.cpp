@@ -43,9 +43,13 @@ engine::Transform* CameraEvent::Camera() {
     return mainCameraObj ? &mainCameraObj->GetTransform() : nullptr;
 }
 
-engine::Vec3 CameraEvent::Focus() {
+CameraFollow* CameraEvent::Follow() {
     engine::Transform* camera = Camera();
-    auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
+    return camera ? camera->GetComponent<CameraFollow>() : nullptr;
+}
+
+engine::Vec3 CameraEvent::Focus() {
+    const CameraFollow* follow = Follow();
     return follow && follow->m_target == m_target ? follow->getTargetPosition() : m_target->Position();
 }
 
@@ -61,21 +65,26 @@ void CameraEvent::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraEvent::ResetCarmeraFollow() {
-    engine::Transform* camera = Camera();
-    auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
+    CameraFollow* follow = Follow();
     m_target = follow ? follow->m_target : nullptr;
     if (!m_target) return;
     m_LastPos = Focus();
-    m_place = camera->Position();
-    m_behind = {};
-    m_MinLen = m_fHeight = engine::Distance(camera->Position(), m_LastPos);
+    engine::Transform& camera = follow->GetTransform();
+    const engine::Vec3 before = camera.Position();
+    // He may have been put up there just now, far from where the camera is.
+    if (follow->Running()) follow->StandBehind(m_LastPos);
+    m_place = camera.Position();
+    m_behind = engine::Distance(before, m_place) < m_OffsetLen ? before - m_place : engine::Vec3();
+    camera.SetPosition(m_place + m_behind);
+    m_MinLen = m_fHeight = engine::Distance(m_place, m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
 
 void CameraEvent::OnFrame() {
     if (!m_bActive) return;
     // The player has got another body, or the camera had nobody to follow when this began.
-    if (!m_target) return ResetCarmeraFollow();
+    const CameraFollow* follow = Follow();
+    if (!m_target || (follow && follow->m_target != m_target)) return ResetCarmeraFollow();
     if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
     constexpr float pace = 4;  // of what is left, each second
@@ -88,7 +97,7 @@ engine::Transform* CameraEvent::UpdateCamera() {
     if (!camera || !m_target) return camera;
     engine::Vec3 player = Focus();
     if (player.y == m_LastPos.y) return camera;
-    float step = m_Speed * 0.1f;
+    const float step = m_Speed * 0.1f * 60 * FrameTime();
     const engine::Vec3 before = m_place;
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
     m_place = player - camera->ForwardAxis() * m_fHeight;

@@ -8,14 +8,16 @@
 
 namespace QEND {
 
+class CameraFollow;
+
 class CameraEvent : public engine::Component {
 public:
     static void Describe(engine::Type<CameraEvent>& type);
 
-    float m_Speed = 0.4f;    // ten times the way of one frame
+    float m_Speed = 0.4f;    // ten times the way of one frame, of sixty a second
     float m_OffsetLen = 15;  // how much farther it may go than where it begins
 
-    // From where the camera and the player are now.
+    // From where the camera that follows the player belongs now.
     void ResetCarmeraFollow();
     engine::Transform* UpdateCamera();
     void EventFunction(GameEvent ge, EventParameter* parameter);
@@ -26,6 +28,7 @@ public:
 private:
     // None in a scene without one.
     engine::Transform* Camera();
+    CameraFollow* Follow();
     // The middle of the picture: a little above his feet.
     engine::Vec3 Focus();
 

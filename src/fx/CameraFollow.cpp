@@ -141,6 +141,7 @@ void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
 
 void CameraFollow::OnLateFrame() {
     FollowPanels();
+    ForgetLiftedFingers();
     if (m_cameraShake || m_cameraZoom) return;
     if (!m_bActive) UpdateMainCameraTransform();
     m_CheckObstacleCount -= FrameTime();
@@ -165,19 +166,21 @@ engine::Transform& CameraFollow::UpdateMainCameraTransform() {
     if (mMoveCuve && m_cuveCurTime <= m_cuveCountTime)
         focus -= (focus - m_beginMovePos) * (1 - mMoveCuve->Evaluate(m_cuveCurTime));
     mLastCameraPosition = focus;
+    if (!m_bActive) StandBehind(focus);
+    if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(LookPoint(focus));
+    return GetTransform();
+}
 
+Vec3 CameraFollow::LookPoint(const Vec3& focus) const {
+    return focus + engine::axis::Up * (m_horizontal ? m_height : 0);
+}
+
+void CameraFollow::StandBehind(const Vec3& focus) {
     Vec3 direction = engine::FromEuler({m_rotationAngleX, m_rotationAngle, 0}) * engine::axis::Forward;
     Vec3 place = focus - direction * m_distance;
     place.y = focus.y + m_height * (m_horizontal ? 2 : m_distance / HEIGHTSLOPE);
-    Vec3 middle = focus + engine::axis::Up * (m_horizontal ? m_height : 0);
-
-    engine::Transform& camera = GetTransform();
-    if (!m_bActive) {
-        camera.SetPosition(place);
-        camera.LookAt(middle);
-    }
-    if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(middle);
-    return camera;
+    GetTransform().SetPosition(place);
+    GetTransform().LookAt(LookPoint(focus));
 }
 
 void CameraFollow::jumpToTarget(engine::Transform* target) {
@@ -333,11 +336,18 @@ float CameraFollow::QueryInputChangeScale() {
         ++count;
         if (touch.phase == engine::TouchPhase::Moved)
             moves.push_back({touch.position, touch.position - std::exchange(tracked->second, touch.position)});
-        if (touch.Over()) m_lastFingerInfoDict.erase(tracked);
     }
     float scale = 0;
     for (const Move& move : moves) scale += Dot(move.way, Unit(move.to - sum / count));
     return scale;
+}
+
+// Also while nobody asks for what they do.
+void CameraFollow::ForgetLiftedFingers() {
+    std::erase_if(m_lastFingerInfoDict, [](const auto& tracked) {
+        const engine::Touch* touch = engine::Shared<engine::Input>().FindTouch(tracked.first);
+        return !touch || touch->Over();
+    });
 }
 
 void CameraFollow::UpdateInputCameraDistance() {

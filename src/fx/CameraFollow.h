@@ -55,6 +55,8 @@ public:
     float getDistance(const engine::Transform& place) const;
     // Leaves the camera where it is while somebody else places it.
     engine::Transform& UpdateMainCameraTransform() override;
+    // Where it belongs while this point is what it follows, also for somebody else who places it from there on.
+    void StandBehind(const engine::Vec3& focus);
     bool StandsAside() const { return m_bActive; }
 
     // Fades what is in the way, and brings it back when nothing is any more.
@@ -87,9 +89,11 @@ public:
     void OnDisabled() override;
 
 private:
+    engine::Vec3 LookPoint(const engine::Vec3& focus) const;
     void ShowObstacles();
     static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
     void FollowPanels();
+    void ForgetLiftedFingers();
 
     bool m_bActive = false;  // somebody else places the camera
     bool m_panelsChanged = false;

@@ -163,8 +163,9 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
                 sta = ST::CameraBossCorrect;
             break;
         case ST::Circle: {
-            float step = turn < 0 ? -2 : 2;  // degrees
-            MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), atOnce, false);
+            // Two degrees, of which the spring leaves the same share in each frame, however long that is.
+            const float frames = 60 * FrameTime(), step = (turn < 0 ? -2 : 2) * frames;
+            MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), atOnce * frames, false);
             LookAtGround(boss);
             if (std::abs(turn) < behind) sta = ST::SmoothDamp;
             break;

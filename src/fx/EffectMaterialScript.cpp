@@ -132,14 +132,14 @@ void EffectMaterialScript::ShowTile(double now) {
         tile = static_cast<int32_t>(std::max<int64_t>(static_cast<int64_t>(seqValue), 0) % count);
     } else {
         if (!(seqValue > 0)) seqValue = EPSILON;
-        if (now - startTime >= seqValue) {
+        const double lasts = std::max<double>(seqValue, 1 / 60.0);
+        for (; now - startTime >= lasts && !bDelayEnd; startTime += lasts) {
             int64_t next = int64_t{tile} + 1;
             if (seqType == SeqType::TimeRandom)
                 next = static_cast<int64_t>(static_cast<float>(count) * engine::Random::OfThread().Fraction());
             else if (next >= count && once)
                 bDelayEnd = true;
             tile = static_cast<int32_t>(next % count);
-            startTime = now;
         }
     }
     auto width = static_cast<float>(columns), height = static_cast<float>(rows);

@@ -31,7 +31,7 @@ public:
 
     SeqType seqType = SeqType::TimeSequence;
     int32_t tileCol = 1, tileRow = 1;
-    float seqValue = 0;  // seconds for each picture, or the number of the only one
+    float seqValue = 0;  // seconds for each picture, a sixtieth at least, or the number of the only one
     float delay = 0;     // seconds of real time
     bool once = false;
 

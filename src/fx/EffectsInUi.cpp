@@ -25,8 +25,7 @@ void ScintigramAnim::OnFrame() {
     if (!m_bIsSelect || !m_CanGroup) return;
     constexpr float near = 0.01f;
     float goal = m_bIsShow ? m_fAlpha : 1, &alpha = m_CanGroup->alpha;
-    auto step = FrameTime();
-    alpha = std::lerp(alpha, goal, engine::Clamp(m_fAlphaSpeed * step, 0, 1));
+    alpha = std::lerp(goal, alpha, std::exp(-std::max(m_fAlphaSpeed, 0.f) * FrameTime()));
     if (std::abs(alpha - goal) > near) return;
     alpha = goal;
     m_bIsShow = !m_bIsShow;

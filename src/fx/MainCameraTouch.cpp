@@ -5,7 +5,6 @@
 
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
-#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -71,7 +70,7 @@ void MainCameraTouch::ScaleCamera() {
     float spread = engine::Distance(position1, position2) - engine::Distance(oldPosition1, oldPosition2);
     oldPosition1 = position1;
     oldPosition2 = position2;
-    distance -= spread * sensitivetyMouseWheel * FrameTime();
+    distance -= spread * sensitivetyMouseWheel / 60;
     distance = std::clamp(distance, min, max);
     if (mCamera) mCamera->fieldOfView = distance;
 }

@@ -11,7 +11,7 @@ class MainCameraTouch : public engine::Component {
 public:
     static void Describe(engine::Type<MainCameraTouch>& type);
 
-    float sensitivetyMouseWheel = 5;  // degrees for each unit of the wheel, and for each pixel and second
+    float sensitivetyMouseWheel = 5;  // degrees for each unit of the wheel, and for 60 pixels between two fingers
     float min = 20, max = 60;         // of the field of view
     float distance = 10;              // the field of view that two fingers begin with, and ask for from then on
 

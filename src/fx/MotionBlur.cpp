@@ -1,5 +1,9 @@
 #include "fx/MotionBlur.h"
 
+#include <cmath>
+
+#include "core/Clock.h"
+
 namespace QEND {
 
 void MotionBlur::Describe(engine::Type<MotionBlur>& type) {
@@ -24,7 +28,7 @@ void MotionBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
     }
     blurAmount = engine::Clamp(blurAmount, 0, 0.92f);
     material()->SetTexture("_MainTex", accumTexture);
-    material()->SetFloat("_AccumOrig", 1 - blurAmount);
+    material()->SetFloat("_AccumOrig", 1 - std::pow(blurAmount, 60 * UnscaledFrameTime()));
     DrawTexture(source, accumTexture, material().Get());
     DrawTexture(accumTexture, nullptr);
 }

@@ -9,7 +9,7 @@ class MotionBlur : public ImageEffectBase {
 public:
     static void Describe(engine::Type<MotionBlur>& type);
 
-    float blurAmount = 0.8f;  // what is left of the earlier pictures, up to 0.92
+    float blurAmount = 0.8f;  // what a sixtieth of a second leaves of the earlier pictures, up to 0.92
     bool extraBlur = false;   // softens the trail
 
     void OnDisabled() override;

@@ -1,5 +1,7 @@
 #include "fx/TextureAnimators.h"
 
+#include <cmath>
+
 #include "core/Clock.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Image.h"
@@ -10,7 +12,8 @@ namespace {
 // It comes in from the side that it flows away from.
 float StartOf(float speed) { return speed > 0 ? -1.0f : speed < 0 ? 1.0f : 0.0f; }
 
-float Around(float offset) { return offset > 1 ? -1 : offset < -1 ? 1 : offset; }
+// From -1 to 1, and on from the other end.
+float Around(float offset) { return std::remainder(offset, 2.f); }
 
 }  // namespace
 

@@ -1,7 +1,8 @@
-// The fingers that came down beside the UI: what they do is meant for the world, wherever they go. Whoever holds the
-// stick has one finger left for the camera.
+// The fingers that came down beside the UI: what they do is meant for the world, wherever they go. The one that drives
+// the stick is none of them.
 #pragma once
 
+#include "core/IsOnStick.h"
 #include "engine/base/Find.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
@@ -14,17 +15,23 @@ public:
     const std::vector<const engine::Touch*>& Update() {
         const auto& input = engine::Shared<engine::Input>();
         touches_.clear();
-        std::erase_if(onUi_, [&](int32_t finger) { return !input.FindTouch(finger); });
+        auto began = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
+        std::erase_if(taken_, [&](int32_t finger) {
+            const engine::Touch* touch = input.FindTouch(finger);
+            return !touch || began(*touch);
+        });
         for (const engine::Touch& touch : input.Touches()) {
-            if (touch.phase == engine::TouchPhase::Began && input.FingerOverUi(touch.finger))
-                onUi_.push_back(touch.finger);
-            if (!engine::Contains(onUi_, touch.finger)) touches_.push_back(&touch);
+            if (engine::Contains(taken_, touch.finger)) continue;
+            if ((began(touch) && input.FingerOverUi(touch.finger)) || IsOnStick(touch.finger))
+                taken_.push_back(touch.finger);
+            else
+                touches_.push_back(&touch);
         }
         return touches_;
     }
 
 private:
-    std::vector<int32_t> onUi_;
+    std::vector<int32_t> taken_;  // by the UI
     std::vector<const engine::Touch*> touches_;
 };
 

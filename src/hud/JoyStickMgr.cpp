@@ -133,6 +133,11 @@ bool JoyStickMgr::IsTouching(Vec2& touchPos) {
     return false;
 }
 
+bool JoyStickMgr::IsDrivenBy(int32_t finger) {
+    Vec2 place;
+    return isInit && m_isShow && IsTouching(place) && fingerID == finger;
+}
+
 void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
     m_touchedAt = UnscaledTime();
     if (engine::Shared<engine::Ui>().HitTest(touchPos).empty()) m_mayTap = touchPos;
@@ -172,6 +177,7 @@ void JoyStickMgr::DoEndTouch() {
 // A stick that nobody can hold any more would leave the player walking.
 void JoyStickMgr::LetGo() {
     if (std::exchange(isTouching, false)) DoEndTouch();
+    fingerID = nobody;
     m_tap.reset();
 }
 

@@ -27,6 +27,8 @@ public:
     void Unload();
     // Whether a finger drives the stick.
     bool IsTouch() const { return isTouching; }
+    // Whether this one does. Whoever asks before the stick has had its turn in the frame learns it, too.
+    bool IsDrivenBy(int32_t finger);
     // Where a short touch has come and gone without a push: it was meant for what lies there. Told once.
     std::optional<engine::Vec2> TakeTap() { return std::exchange(m_tap, std::nullopt); }
     // Where keys push it while nobody touches it, of length 1 or 0.

@@ -1,6 +1,7 @@
 #include "scene/Elevator.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
@@ -38,6 +39,7 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 
 void Elevator::OnFirstFrame() {
     m_floor = Child("floor");
+    m_leaves = m_iUp;
     if (m_iUp != 1) m_LastPos = PlaceAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
@@ -97,6 +99,11 @@ void Elevator::Open() {
     }
 }
 
+void Elevator::Begin(float since) {
+    Open();
+    m_fCurrentTime = since;
+}
+
 void Elevator::Close() {
     m_bActive = false;
     if (m_efxObj) m_efxObj->SetActive(false);
@@ -111,15 +118,32 @@ void Elevator::OnLateFrame() {
         Wait();
 }
 
+bool Elevator::StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach) {
+    const engine::Vec3 way = actor.GetPosition() - place;
+    return std::hypot(way.x, way.z) < reach && std::abs(way.y) < 2 * step;
+}
+
 void Elevator::Wait() {
+    if (!m_floor) return;
     const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
-    if (!std::ranges::any_of(players, [this](const auto& player) { return player && Carries(*player); })) {
+    auto any = [&](auto&& is) {
+        return std::ranges::any_of(players, [&](const auto& player) { return player && is(*player); });
+    };
+    const engine::Vec3 here = m_floor->Position(), there = here + PlaceAt(1) - PlaceAt(0);
+    const bool rides = any([&](const ActorObj& player) { return Carries(player); });
+    // Whoever wants to come back has it come for him.
+    if (!rides && !(m_bLoop && any([&](const ActorObj& player) { return StandsAt(player, there, m_fRadius); }))) {
         m_bReset = true;
         m_fCurrentDelayTime = 0;
         return;
     }
     m_fCurrentDelayTime += FrameTime();
-    if (m_bReset && m_fCurrentDelayTime > m_fStartDelayTime) Open();
+    // Whoever stands beside it can still step on it, but nobody holds it up for good.
+    constexpr float beside = 2, patience = 4;
+    const bool comes =
+        any([&](const ActorObj& player) { return StandsAt(player, here, m_fRadius + beside) && !Carries(player); });
+    const float delay = m_fStartDelayTime + (comes ? patience : 0);
+    if (m_bReset && m_fCurrentDelayTime > delay) Begin(std::min(m_fCurrentDelayTime - delay, FrameTime()));
 }
 
 engine::Vec3 Elevator::PlaceAt(float part) const {
@@ -157,9 +181,12 @@ void Elevator::Ride() {
     Show("edoor3", false);
     if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
     m_iUp = -m_iUp;
-    m_fCurrentTime = 0;
-    if (m_fLoopStopTime > 0) return Open();
-    m_bActive = m_bReset = false;
+    const float rest = m_fCurrentTime - m_fTime - m_fLoopStopTime;
+    if (m_fLoopStopTime > 0 && m_iUp != m_leaves) return Begin(rest);
+    m_bActive = false;
+    m_bReset = m_fLoopStopTime > 0;
+    m_fCurrentDelayTime = 0;
+    if (m_efxObj) m_efxObj->SetActive(false);
 }
 
 }  // namespace QEND

@@ -16,8 +16,9 @@ namespace QEND {
 
 class ActorObj;
 
-// Whoever stands on its child "floor" for a moment rides along the curves, with all who stand there. Its children
-// "wall" and "edoor1" to "edoor3" are there during the ride.
+// Whoever stands on its child "floor" for a moment rides along the curves, with all who stand there. One that leads
+// there and back waits where it began, so that all who play together find it there at any time. Its children "wall" and
+// "edoor1" to "edoor3" are there during the ride.
 class Elevator : public engine::Component {
 public:
     static void Describe(engine::Type<Elevator>& type);
@@ -26,7 +27,7 @@ public:
     float m_fRadius = 3;  // who stands farther from the middle is pulled in
     float m_fStartDelayTime = 1;
     bool m_bLoop = false;
-    float m_fLoopStopTime = 2;  // at each end; 0: after one ride it waits for the next player
+    float m_fLoopStopTime = 2;  // at each end; 0: after one ride it waits there for the next player
     int32_t m_iUp = 1;          // -1: back along the curves
     engine::Ptr<engine::Curve> m_ElevatorXCurve, m_ElevatorYCurve, m_ElevatorZCurve;  // over 0 to 1
     engine::Ptr<engine::Template> m_efxPrefab;
@@ -46,7 +47,10 @@ private:
     bool Carries(const ActorObj& actor, float below = step) const;
     // `below` is for those who have not ridden so far.
     void FindRiders(float below);
+    static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);
     void Wait();
+    // A ride that was due so many seconds ago: friends whose games run at different paces see the same.
+    void Begin(float since);
     void Ride();
     // The curves at this part of the ride.
     engine::Vec3 PlaceAt(float part) const;
@@ -57,6 +61,7 @@ private:
     engine::Ref<engine::AudioSource> m_AudioSource;
     engine::Ref<engine::Transform> m_floor;
     float m_fCurrentTime = 0, m_fCurrentDelayTime = 0;
+    int32_t m_leaves = 1;    // the direction that leads away from where it waits
     bool m_bReset = true;    // who stands there has come anew
     bool m_bActive = false;  // it rides, or rests at an end
     engine::Vec3 m_LastPos;  // on the curves

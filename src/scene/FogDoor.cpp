@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "actor/ActorMgr.h"
 #include "core/Clock.h"
@@ -57,13 +58,25 @@ void FogDoor::Watch(const engine::Vec3& place) {
     if (!m_startChange) StartChange(m_isEnter);
 }
 
+FogDoor::Air FogDoor::Goal() const {
+    return m_curEnter ? Air{true, heightFogColor, distanceFogColor, top, bottom, near, far} : m_old;
+}
+
 void FogDoor::StartChange(bool entering) {
     if (!m_renderManager) return;
     m_startChange = true;
     m_curEnter = entering;
     m_startTime = GameTime();
     const RenderManager& air = *m_renderManager;
-    if (entering) m_old = {air.bFog, air.heightFogColor, air.distanceFogColor, air.top, air.bottom, air.near, air.far};
+    m_from = {air.bFog, air.heightFogColor, air.distanceFogColor, air.top, air.bottom, air.near, air.far};
+    if (entering) m_old = m_from;
+    // What another door has begun goes on from here to what this one wants.
+    for (engine::Component* component : engine::Runtime::Current().FindComponents(engine::TypeOf<FogDoor>())) {
+        auto& other = static_cast<FogDoor&>(*component);
+        if (&other == this || !std::exchange(other.m_startChange, false)) continue;
+        other.m_curEnter = other.m_isEnter;
+        if (entering) m_old = other.Goal();
+    }
 }
 
 void FogDoor::OnFrame() {
@@ -72,15 +85,15 @@ void FogDoor::OnFrame() {
     const auto passed = static_cast<float>(GameTime() - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;
     m_startChange = part < 1;
-    const float inside = m_curEnter ? part : 1 - part;
+    const Air goal = Goal();
     RenderManager& air = *m_renderManager;
-    air.bFog = m_curEnter || m_old.fog;
-    air.heightFogColor = engine::Lerp(m_old.height, heightFogColor, inside);
-    air.distanceFogColor = engine::Lerp(m_old.distance, distanceFogColor, inside);
-    air.top = std::lerp(m_old.top, top, inside);
-    air.bottom = std::lerp(m_old.bottom, bottom, inside);
-    air.near = std::lerp(m_old.near, near, inside);
-    air.far = std::lerp(m_old.far, far, inside);
+    air.bFog = goal.fog;
+    air.heightFogColor = engine::Lerp(m_from.height, goal.height, part);
+    air.distanceFogColor = engine::Lerp(m_from.distance, goal.distance, part);
+    air.top = std::lerp(m_from.top, goal.top, part);
+    air.bottom = std::lerp(m_from.bottom, goal.bottom, part);
+    air.near = std::lerp(m_from.near, goal.near, part);
+    air.far = std::lerp(m_from.far, goal.far, part);
     // He has turned round meanwhile.
     if (!m_startChange && m_isEnter != m_curEnter) StartChange(m_isEnter);
 }

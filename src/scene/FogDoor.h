@@ -28,17 +28,19 @@ public:
     void OnFrame() override;
 
 private:
-    // Before it, as it was when he went in.
     struct Air {
         bool fog = true;
         engine::Color height{1, 1, 1, 1}, distance{1, 1, 1, 1};
         float top = 10, bottom = 0, near = 10, far = 100;
     };
+    // What the air becomes by this door alone, as the player stands now.
+    Air Goal() const;
 
     // On which side of it the player is by now, whatever body he has.
     void Watch(const engine::Vec3& place);
 
-    Air m_old;
+    Air m_old;                   // before it, as it was when he went in
+    Air m_from;                  // as the change began
     bool m_isEnter = false;      // he is behind it
     bool m_startChange = false;  // the fog changes now,
     bool m_curEnter = false;     // to that behind the door

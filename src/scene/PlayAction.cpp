@@ -371,14 +371,16 @@ void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& fro
         ColourOn(*effect) = to;
 }
 
-// In twenty steps, each nearer to the colour than the one before.
+// In twenty steps, each nearer to the colour than the one before. What came due in a long frame comes at once.
 engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds) {
     constexpr int32_t steps = 20;
+    const double start = GameTime();
     const engine::Ref<FadeEffect> faded = effect;
     for (int32_t step = 1; faded && step <= steps; ++step) {
         from = engine::Lerp(from, to, float(step) / steps);
         ColourOn(*faded) = from;
-        co_await engine::Seconds(seconds / steps);
+        const double left = start + seconds * step / steps - GameTime();
+        if (left > 0) co_await engine::Seconds(left);
     }
 }
 
@@ -431,9 +433,11 @@ engine::Task PlayAction::TuningToObject(engine::SceneObject* object, engine::Tra
     const engine::Quat from = turned->GetTransform().LocalRotation();
     turned->GetTransform().LookAt(seen->Position());
     const engine::Quat to = turned->GetTransform().LocalRotation();
+    const double start = GameTime();
     for (int32_t step = 1; turned && step <= steps; ++step) {
         turned->GetTransform().SetLocalRotation(engine::Slerp(from, to, float(step) / steps));
-        co_await engine::Seconds(seconds / steps);
+        const double left = start + seconds * step / steps - GameTime();
+        if (left > 0) co_await engine::Seconds(left);
     }
     engine::Task looking = LookingAtObject(turned.Get(), seen.Get());
     co_await looking;

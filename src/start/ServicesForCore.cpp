@@ -1,10 +1,11 @@
-// What classes of the ground floor need from the folders above them: content, settings, tables, panels. Their headers
+// What classes of the lower floors need from the folders above them: content, settings, tables, panels. Their headers
 // stand in core/, which includes none of this.
 #include "config/ClientSetting.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/IsOnStick.h"
 #include "core/LoadScript.h"
 #include "core/LogMgr.h"
 #include "core/LogSwitches.h"
@@ -12,6 +13,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RawImage.h"
+#include "hud/JoyStickMgr.h"
 #include "res/ResourceLoader.h"
 #include "ui/MainPanelMgr.h"
 
@@ -20,6 +22,8 @@ namespace QEND {
 engine::Ptr<engine::TextAsset> LoadScript(const std::string& path, bool quietly) {
     return CoreEntry::gResLoader()->LoadTextAsset(path, quietly);
 }
+
+bool IsOnStick(int32_t finger) { return CoreEntry::gJoystickMgr()->IsDrivenBy(finger); }
 
 void LogMgr::LoginInit() {
     ClientSetting& settings = ClientSetting::Instance();

@@ -102,7 +102,7 @@ TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
         std::vector<float> offsets;  // after each half second
     };
     for (const Case& c :
-         {Case{0, 0, {-0.5f, 0, 0.5f, 1, -1, -0.5f, 0, 0.5f}}, Case{1, 0, {-0.5f, 0, 0.5f, 1, 1, 1, 1, 1}},
+         {Case{0, 0, {-0.5f, 0, 0.5f, 1, -0.5f, 0, 0.5f, 1}}, Case{1, 0, {-0.5f, 0, 0.5f, 1, 1, 1, 1, 1}},
           Case{2, -1, {-0.5f, 0, 0.5f, 1, 1, 0.5f, 0, -0.5f}}}) {
         SCOPED_TRACE(c.loops);
         auto* flow = AddHidden<OffsetChange>();

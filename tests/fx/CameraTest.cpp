@@ -248,6 +248,15 @@ TEST_F(Cameras, TwoFingersOnTheRightBringItNearer) {
     EXPECT_FLOAT_EQ(pinch(700), 7);
     view.follow->m_minDistance = 7;
     EXPECT_FLOAT_EQ(pinch(700), 7);
+
+    // They are lifted while nobody asks, and the next ones want something else.
+    view.follow->m_minDistance = 5;
+    for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
+        for (int finger : {0, 1}) input.ReportTouch(finger, phase, {700, 300});
+        Step(0.1);
+        if (phase == engine::TouchPhase::Began) view.follow->UpdateInputCameraDistance();
+    }
+    EXPECT_FLOAT_EQ(pinch(300), 7);
 }
 
 class CamerasBehindPanels : public PanelWorld {};

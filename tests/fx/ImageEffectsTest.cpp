@@ -236,7 +236,10 @@ TEST_F(ImageEffects, TrailsAreMixedIntoATextureOfTheirOwn) {
     Draw();
     ASSERT_EQ(painter.steps.size(), 2u);
     EXPECT_EQ(painter.steps[0].onto, trail);
-    EXPECT_NEAR(painter.last->GetFloat("_AccumOrig"), 0.08f, 0.001f);
+    const float kept = 1 - painter.last->GetFloat("_AccumOrig");
+    runtime.Step(0.05);
+    blur->OnImagePass(picture);
+    EXPECT_NEAR(std::pow(1 - painter.last->GetFloat("_AccumOrig"), 2), kept, 0.001f) << "as long at each frame rate";
     picture = engine::New<RenderTexture>(640, 480);
     Draw();
     EXPECT_FALSE(trail) << "made anew for another size";

@@ -183,7 +183,7 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     auto climb = [&](float step, int frames) {
         for (; frames > 0; --frames) {
             feet.SetPosition(feet.Position() + Vec3{0, step, 0});
-            Step(0.02);
+            Step(1 / 60.0);
         }
         return distance() - first;
     };
@@ -202,15 +202,27 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     for (int frame = 0; frame < 30; ++frame) Step(0.02);
     EXPECT_EQ(eye.Position(), still);
 
-    // A player with a new body is found again.
+    // A player with a new body is in the picture, though the old one lies in its pool.
     auto* other = runtime.Create("player")->AddComponent<PlayerObj>();
-    runtime.DestroyNow(player);
+    other->GetTransform().SetPosition(feet.Position());
+    feet.SetPosition({0, -1000, 0});
+    player->SetActive(false);
     On<CameraFollow>()->m_target = &other->GetTransform();
+    auto watches = [&] {
+        const Vec3 way = other->GetTransform().Position() + engine::axis::Up - eye.Position();
+        return engine::Length(way) < 30 && engine::Dot(engine::Unit(way), eye.ForwardAxis()) > 0.999f;
+    };
+    for (int frame = 0; frame < 20; ++frame) {
+        Step(0.02);
+        EXPECT_TRUE(watches()) << frame;
+    }
+    // So is he who is put up there from far away.
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
+    other->GetTransform().SetPosition({80, 5, 40});
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     Step(0.02);
+    EXPECT_TRUE(watches());
     other->GetTransform().SetPosition({0, 1, 0});
-    Vec3 before = eye.Position();
-    Step(0.02);
-    EXPECT_NE(eye.Position(), before);
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     Step(0.02);
@@ -284,7 +296,7 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     EXPECT_FLOAT_EQ(view->fieldOfView, 49.5f) << "the picture does not jump";
     input.ReportTouch(2, TouchPhase::Moved, {350, 80});
     Step(0.02);
-    EXPECT_FLOAT_EQ(view->fieldOfView, 39.5f);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 49.5f - 100 / 12.0f);
     input.ReportTouch(2, TouchPhase::Moved, {1150, 80});
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);

@@ -98,6 +98,17 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
     player->GetTransform().SetPosition({0, 0, -30});
     Run(3);
     EXPECT_FLOAT_EQ(air->far, 100);
+
+    // A second one right behind it, while the air still changes for the first.
+    auto* next = Add<FogDoor>("next fog door");
+    next->far = 60;
+    next->GetTransform().SetPosition({0, 0, 4});
+    next->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 4, 1});
+    walk(-3);
+    walk(2, 0);
+    EXPECT_FLOAT_EQ(walk(6), 60);
+    EXPECT_FLOAT_EQ(walk(2), 20);
+    EXPECT_FLOAT_EQ(walk(-3), 100);
 }
 
 TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
@@ -135,6 +146,28 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     Run(1.4);
     for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 0.1f, 0.2f);
     EXPECT_EQ(riders[2]->GetPosition().y, 0);
+
+    // It waits there, for those beside it, too, and comes up for whoever wants to come down.
+    auto height = [&] { return floor->GetTransform().Position().y; };
+    for (auto* rider : riders) rider->GetTransform().SetPosition({0, 0, 50});
+    Run(20);
+    EXPECT_NEAR(height(), 0, 0.01f);
+    riders[0]->GetTransform().SetPosition({0, 0.1f, 0});
+    riders[1]->GetTransform().SetPosition({0, 0, 2.5f});
+    Run(2);
+    EXPECT_NEAR(height(), 0, 0.01f) << "somebody is about to step on it";
+    riders[1]->GetTransform().SetPosition({0, 0.1f, 1});
+    Run(2.5);
+    EXPECT_NEAR(riders[1]->GetPosition().y, 3.1f, 0.2f);
+    riders[1]->GetTransform().SetPosition({0, 3, 30});
+    riders[0]->GetTransform().SetPosition({0, 3, 1.5f});
+    Run(20);
+    riders[0]->GetTransform().SetPosition({0, 3, 30});
+    Run(20);
+    EXPECT_NEAR(height(), 0, 0.01f);
+    riders[0]->GetTransform().SetPosition({0, 3, 1.5f});
+    Run(3);
+    EXPECT_NEAR(height(), 3, 0.01f);
 }
 
 TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {

@@ -1,0 +1,180 @@
+// What happens in a second is the same however many pictures it has: cameras, films, effects and lifts at several
+// rates.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/PlayerObj.h"
+#include "core/EventNames.h"
+#include "engine/input/Input.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/MeshRenderer.h"
+#include "fx/CameraBossProcedure.h"
+#include "fx/CameraCircle.h"
+#include "fx/CameraEvent.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraLookAtBoss.h"
+#include "fx/EffectMaterialScript.h"
+#include "fx/FadeEffect.h"
+#include "fx/MainCameraTouch.h"
+#include "fx/TextureAnimators.h"
+#include "res/PackedContent.h"
+#include "scene/Elevator.h"
+#include "scene/PlayAction.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+// A player before the main camera, in a game of its own.
+struct Stage : PackedContent {
+    explicit Stage(double rate) : frame(1 / rate) {
+        AddGameTypes(runtime.Types());
+        Pack({{"Lua/main.lua", R"(t_consts = {[504] = {name = "MCD_Config", val1 = 1, val2 = 10, val3 = 90}})"}});
+        camera = runtime.Create("Main Camera");
+        camera->SetTag("MainCamera");
+        camera->AddComponent<engine::Camera>();
+        player = runtime.Create("player")->AddComponent<PlayerObj>();
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        camera->AddComponent<CameraFollow>()->jumpToTarget(&player->GetTransform());
+        runtime.Step(frame);
+    }
+    void TestBody() override {}
+    using PackedContent::runtime;
+
+    // `step` is told which part of the time has passed.
+    template <class F>
+    void Pass(double seconds, F&& step) {
+        const auto frames = std::lround(seconds / frame);
+        for (long i = 1; i <= frames; ++i) {
+            step(static_cast<float>(i) / static_cast<float>(frames));
+            runtime.Step(frame);
+        }
+    }
+    // Seconds until then.
+    template <class F>
+    double Until(F&& done) {
+        const double start = runtime.Time().time;
+        while (!done() && runtime.Time().time < start + 20) runtime.Step(frame);
+        return runtime.Time().time - start;
+    }
+
+    const double frame;
+    engine::SceneObject* camera;
+    PlayerObj* player;
+};
+
+double WidthForAClimber(Stage& stage) {
+    stage.runtime.Create("height")->AddComponent<CameraEvent>();
+    stage.runtime.Step(stage.frame);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
+    stage.Pass(2, [&](float part) { stage.player->GetTransform().SetPosition({0, 3 * part, 0}); });
+    return engine::Distance(stage.camera->GetTransform().Position(), stage.player->GetPosition());
+}
+
+double Pinch(Stage& stage) {
+    auto* touch = stage.camera->AddComponent<MainCameraTouch>();
+    touch->distance = 50;
+    auto& input = engine::Shared<engine::Input>();
+    for (int finger : {1, 2}) input.ReportTouch(finger, engine::TouchPhase::Began, {500, 400});
+    stage.runtime.Step(stage.frame);
+    stage.Pass(0.5, [&](float part) { input.ReportTouch(2, engine::TouchPhase::Moved, {500 + 120 * part, 400}); });
+    return stage.camera->GetComponent<engine::Camera>()->fieldOfView;
+}
+
+double FadeOfAFilm(Stage& stage) {
+    auto* object = stage.runtime.Create("film");
+    object->SetActive(false);
+    auto* film = object->AddComponent<PlayAction>();
+    film->IsNeedMovieEndEvent = film->IsNeedPauseGame = film->IsNeedShowFlimScreen = false;
+    object->SetActive(true);
+    film->FadeOut(0.4f);
+    const auto* fade = stage.camera->GetComponent<FadeEffect>();
+    return stage.Until([&] { return fade->blendColor.r < 0.001f; });
+}
+
+double RideAroundABoss(Stage& stage) {
+    stage.runtime.Create("boss")->SetTag("boss");
+    CameraBossProcedure::ChangeToCameraCircleProcedure();
+    return stage.Until([&] { return stage.camera->GetComponent<CameraLookAtBoss>(); });
+}
+
+double WayBackBehindThePlayer(Stage& stage) {
+    stage.runtime.Create("boss")->SetTag("boss");
+    stage.player->GetTransform().SetPosition({0, 0, 10});
+    stage.camera->GetTransform().SetPosition({1, 13, -15});
+    stage.runtime.DestroyNow(stage.camera->GetComponent<CameraFollow>());
+    auto* look = stage.camera->AddComponent<CameraLookAtBoss>();
+    look->sta = CameraLookAtBoss::ST::Circle;
+    return stage.Until([&] { return look->sta != CameraLookAtBoss::ST::Circle; });
+}
+
+double PicturesOfASheet(Stage& stage) {
+    auto* object = stage.runtime.Create("fire");
+    object->SetActive(false);
+    object->AddComponent<engine::MeshRenderer>();
+    auto* fire = object->AddComponent<EffectMaterialScript>();
+    fire->AlphaBlendShader = engine::Shader::Find("Unlit/Transparent");
+    fire->tileCol = 100;
+    fire->seqValue = 0.08f;
+    object->SetActive(true);
+    stage.Pass(4, [](float) {});
+    return fire->material->GetVector("_UVTile").x * 100;
+}
+
+double FlowOfATexture(Stage& stage) {
+    auto* object = stage.runtime.Create("water");
+    auto* water = object->AddComponent<engine::MeshRenderer>();
+    water->SetSharedMaterial(engine::New<engine::Material>(engine::Shader::Find("Unlit")));
+    auto* flow = object->AddComponent<OffsetChange>();
+    flow->LoopCount = 0;
+    flow->AYSpeed = 3.1f;
+    flow->Reset();
+    stage.Pass(3, [](float) {});
+    return water->SharedMaterial()->TextureOffset("_MainTex").y;
+}
+
+double HeightOfALift(Stage& stage) {
+    auto* lift = stage.runtime.Create("lift");
+    auto* floor = stage.runtime.Create("floor");
+    floor->SetLayer(engine::LayerNumber("ground"));
+    floor->AddComponent<engine::BoxCollider>()->SetSize({4, 0.2f, 4});
+    floor->GetTransform().SetParent(&lift->GetTransform(), false);
+    auto* drive = lift->AddComponent<Elevator>();
+    drive->m_fTime = 3;
+    drive->m_fStartDelayTime = 0.55f;
+    drive->m_bLoop = true;
+    drive->m_fLoopStopTime = 0.45f;
+    drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0, 6, 6}, {1, 6, 6, 6}});
+    CoreEntry::gActorMgr()->AddActorObj(stage.runtime.Create("friend")->AddComponent<OtherPlayer>());
+    stage.Pass(5.5, [](float) {});  // on its way back
+    return floor->GetTransform().Position().y;
+}
+
+TEST(Rates, ChangeNothingThatIsSeenOverASecond) {
+    struct Case {
+        const char* what;
+        double (*measure)(Stage&);
+        double slack;  // what a frame of a tenth of a second may change
+    };
+    for (const Case& c :
+         {Case{"metres of a wide view", WidthForAClimber, 0.15}, Case{"degrees of a pinch", Pinch, 0.01},
+          Case{"seconds of a fade", FadeOfAFilm, 0.1}, Case{"seconds of a ride", RideAroundABoss, 0.3},
+          Case{"seconds of a way round", WayBackBehindThePlayer, 0.35},
+          Case{"pictures of a sheet", PicturesOfASheet, 1}, Case{"place of a flow", FlowOfATexture, 0.01},
+          Case{"metres of a lift", HeightOfALift, 0.21}}) {
+        auto at = [&](double rate) {
+            Stage stage(rate);
+            return c.measure(stage);
+        };
+        const double usual = at(60);
+        for (double rate : {10.0, 30.0, 144.0})
+            EXPECT_NEAR(at(rate), usual, c.slack) << c.what << " at " << rate << " frames a second";
+    }
+}
+
+}  // namespace
+}  // namespace QEND
