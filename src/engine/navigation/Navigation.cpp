@@ -1,86 +1,13 @@
 #include "engine/navigation/Navigation.h"
 
-#include <DetourCommon.h>
-#include <DetourNavMesh.h>
-#include <DetourNavMeshBuilder.h>
-#include <DetourNavMeshQuery.h>
-#include <DetourTileCache.h>
-#include <DetourTileCacheBuilder.h>
-
 #include <algorithm>
 #include <array>
 
 #include "engine/navigation/NavigationAgent.h"
 #include "engine/navigation/NavigationObstacle.h"
+#include "engine/navigation/NavigationWorld.h"
 
 namespace engine {
-namespace {
-
-// How far beside the mesh a point still counts as standing on it.
-constexpr float reach[3] = {2, 4, 2};
-
-struct MarkWalkable : dtTileCacheMeshProcess {
-    void process(dtNavMeshCreateParams* params, unsigned char*, unsigned short* flags) override {
-        std::fill_n(flags, params->polyCount, static_cast<unsigned short>(1));
-    }
-};
-
-struct PointOnMesh {
-    dtPolyRef polygon = 0;
-    Vec3 point;
-};
-
-}  // namespace
-
-struct Navigation::World {
-    explicit World(const NavigationMesh& source) {
-        const auto& raster = source.raster_;
-        const int pieces = static_cast<int>(source.pieces_.size());
-        dtTileCacheParams cutting{};
-        dtNavMeshParams whole{};
-        std::copy_n(&raster.origin.x, 3, cutting.orig);
-        std::copy_n(&raster.origin.x, 3, whole.orig);
-        cutting.cs = raster.cell;
-        cutting.ch = raster.step;
-        cutting.width = cutting.height = NavigationMesh::Raster::cells;
-        cutting.walkableHeight = NavigationMesh::actorHeight;
-        cutting.walkableRadius = NavigationMesh::actorRadius;
-        cutting.walkableClimb = NavigationMesh::highestStep;
-        cutting.maxSimplificationError = 1.3f;
-        cutting.maxTiles = pieces;
-        cutting.maxObstacles = 1024;
-        whole.tileWidth = whole.tileHeight = NavigationMesh::Raster::cells * raster.cell;
-        whole.maxTiles = pieces;
-        // Both numbers share 22 bits of a reference.
-        whole.maxPolys = 1 << (22 - dtIlog2(dtNextPow2(static_cast<unsigned int>(pieces))));
-        if (dtStatusFailed(cutter.init(&cutting, &memory, &NavigationMesh::Compressor(), &walkable)) ||
-            dtStatusFailed(mesh.init(&whole)) || dtStatusFailed(query.init(&mesh, 4096)))
-            throw std::runtime_error("the navigation mesh is too large");
-        for (const auto& piece : source.pieces_) {
-            auto* bytes = static_cast<unsigned char*>(dtAlloc(piece.size(), DT_ALLOC_PERM));
-            std::ranges::copy(piece, bytes);
-            dtCompressedTileRef reference = 0;
-            if (dtStatusFailed(
-                    cutter.addTile(bytes, static_cast<int>(piece.size()), DT_COMPRESSEDTILE_FREE_DATA, &reference)))
-                dtFree(bytes);
-            else
-                cutter.buildNavMeshTile(reference, &mesh);
-        }
-    }
-
-    PointOnMesh Find(const Vec3& point) const {
-        PointOnMesh found;
-        query.findNearestPoly(&point.x, reach, &filter, &found.polygon, &found.point.x);
-        return found;
-    }
-
-    dtTileCacheAlloc memory;
-    MarkWalkable walkable;
-    dtTileCache cutter;
-    dtNavMesh mesh;
-    dtNavMeshQuery query;
-    dtQueryFilter filter;
-};
 
 Navigation::Navigation() {
     Runtime::Current().OnPhase(Phase::Simulation, 50, [this] { Step(); });
@@ -89,7 +16,7 @@ Navigation::Navigation() {
 Navigation::~Navigation() = default;
 
 void Navigation::SetMesh(const Ptr<NavigationMesh>& mesh) {
-    world_ = mesh ? std::make_unique<World>(*mesh) : nullptr;
+    world_ = mesh ? mesh->TakeWorld() : nullptr;
     ++version_;
     obstacles_.ForEach([](NavigationObstacle& obstacle) { obstacle.hole_ = 0; });
 }
@@ -98,7 +25,7 @@ Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
     Path path;
     if (!world_) return path;
     Update();
-    PointOnMesh start = world_->Find(from), end = world_->Find(to);
+    auto start = world_->Find(from), end = world_->Find(to);
     if (!start.polygon || !end.polygon) return path;
     std::array<dtPolyRef, 1024> polygons;
     int count = 0;
@@ -118,7 +45,7 @@ Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
 std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) {
     if (!world_) return std::nullopt;
     Update();
-    PointOnMesh start = world_->Find(from);
+    auto start = world_->Find(from);
     if (!start.polygon) return from;
     std::array<dtPolyRef, 256> polygons;
     float share = 0;

@@ -38,7 +38,6 @@ public:
 private:
     friend class NavigationAgent;
     friend class NavigationObstacle;
-    struct World;
 
     void Step();
     // Obstacles and their holes in the mesh.
@@ -46,7 +45,7 @@ private:
     void Fill(NavigationObstacle& obstacle);
     void Update();
 
-    std::unique_ptr<World> world_;
+    std::unique_ptr<NavigationWorld> world_;
     uint32_t version_ = 0;
     bool changed_ = false;  // holes wait to be cut or filled
     ComponentList<NavigationAgent> agents_;

@@ -14,6 +14,7 @@
 #include "engine/codec/Lz4.h"
 #include "engine/codec/Md5.h"
 #include "engine/math/Bounds.h"
+#include "engine/navigation/NavigationWorld.h"
 #include "engine/object/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
@@ -165,6 +166,9 @@ dtTileCacheCompressor& NavigationMesh::Compressor() {
     return compressor;
 }
 
+NavigationMesh::NavigationMesh() = default;
+NavigationMesh::~NavigationMesh() = default;
+
 void NavigationMesh::AddReaders(AssetReaders& readers) {
     readers.Add(
         ".navmesh", [](const AssetSource& source) -> Ptr<Asset> { return Read(source.bytes); },
@@ -173,6 +177,7 @@ void NavigationMesh::AddReaders(AssetReaders& readers) {
 
 void NavigationMesh::Release() {
     pieces_.clear();
+    ready_.reset();
     Asset::Release();
 }
 
@@ -283,7 +288,12 @@ Ptr<NavigationMesh> NavigationMesh::Read(std::string_view bytes) {
         std::string_view piece = Take(bytes, Take<uint32_t>(bytes));
         mesh->pieces_.emplace_back(piece.begin(), piece.end());
     }
+    mesh->ready_ = std::make_unique<NavigationWorld>(*mesh);
     return mesh;
+}
+
+std::unique_ptr<NavigationWorld> NavigationMesh::TakeWorld() {
+    return ready_ ? std::move(ready_) : std::make_unique<NavigationWorld>(*this);
 }
 
 }  // namespace engine

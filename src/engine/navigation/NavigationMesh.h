@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -17,11 +18,15 @@ struct dtTileCacheCompressor;
 namespace engine {
 
 class SceneObject;
+struct NavigationWorld;
 
 class NavigationMesh : public Asset {
 public:
     // The actor that has to fit.
     static constexpr float actorRadius = 0.4f, actorHeight = 2, highestStep = 0.4f, steepestSlope = 50;
+
+    NavigationMesh();
+    ~NavigationMesh() override;
 
     static void Describe(Type<NavigationMesh>& type) { type.Base<Asset>(); }
     static void AddReaders(AssetReaders& readers);
@@ -38,10 +43,13 @@ public:
     std::string Write() const;
     static Ptr<NavigationMesh> Read(std::string_view bytes);
 
+    // The ways on it: those that were made with the file, else new ones.
+    std::unique_ptr<NavigationWorld> TakeWorld();
+
     void Release() override;
 
 private:
-    friend class Navigation;
+    friend struct NavigationWorld;
 
     // How the pieces are packed.
     static dtTileCacheCompressor& Compressor();
@@ -57,6 +65,7 @@ private:
 
     Raster raster_;
     std::vector<std::vector<uint8_t>> pieces_;
+    std::unique_ptr<NavigationWorld> ready_;
 };
 
 }  // namespace engine
