@@ -37,11 +37,20 @@ local function Show()
     Widgets.Buttons(Buttons, buttons)
 end
 
+-- The answers of all kinds come together, and are shown once.
+local stale = false
+
+function Update()
+    if not stale or not self.IsShown then return end
+    stale = false
+    Show()
+end
+
 local news = {}
 for _, event in ipairs {GameEvent.GE_SC_DominateRouteData, GameEvent.GE_SC_DominateRouteUpDate, GameEvent.GE_CC_PersonalBossList,
                         GameEvent.GE_WaterDungeonInfo, GameEvent.GE_ResSimpleSecrectDuplInfo, GameEvent.GE_RESLEVEL_INIT,
                         GameEvent.GE_RESLEVEL_REFRESH, GameEvent.GE_CC_HunlingXianYuInfo, GameEvent.GE_CC_LingShouMuDiInfo} do
-    news[event] = Show
+    news[event] = function() stale = true end
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
