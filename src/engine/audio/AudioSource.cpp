@@ -45,6 +45,7 @@ void AudioSource::Play() {
     playing_ = clip;
     if (!playing_) return;
     startedAt_ = Runtime::Current().Time().time;
+    begunAt_ = Runtime::Current().Time().unscaledTime;
     ++plays_;
     if (played_.size() == 32) played_.erase(played_.begin());
     played_.push_back(playing_);
@@ -52,9 +53,9 @@ void AudioSource::Play() {
 
 void AudioSource::Stop() { playing_ = nullptr; }
 
-double AudioSource::PlayedFor() const { return Runtime::Current().Time().time - startedAt_; }
-
-bool AudioSource::IsPlaying() const { return playing_ && (loops || PlayedFor() < playing_->Length()); }
+bool AudioSource::IsPlaying() const {
+    return playing_ && (loops || Runtime::Current().Time().time - startedAt_ < playing_->Length());
+}
 
 AudioSource::Heard AudioSource::HeardNow() const {
     if (mute || !IsPlaying()) return {};

@@ -39,10 +39,11 @@ public:
     // The latest clips it has played, the newest last.
     const std::vector<Ptr<AudioClip>>& Played() const { return played_; }
 
-    // For the window: what plays, a number that grows with each Play, and how it is heard.
+    uint32_t Plays() const { return plays_; }  // grows with each one
+
+    // For the window: what plays, since when, and how it is heard.
     const Ptr<AudioClip>& Playing() const { return playing_; }
-    uint32_t Plays() const { return plays_; }
-    double PlayedFor() const;  // seconds
+    double BegunAt() const { return begunAt_; }  // on the clock that no time scale slows
     struct Heard {
         float volume = 0;
         float side = 0;  // -1 left to 1 right
@@ -54,7 +55,7 @@ public:
 
 private:
     Ptr<AudioClip> playing_;
-    double startedAt_ = 0;
+    double startedAt_ = 0, begunAt_ = 0;
     uint32_t plays_ = 0;
     std::vector<Ptr<AudioClip>> played_;
 };

@@ -9,7 +9,7 @@ namespace engine {
 void PlainSounds::Play(const Ptr<AudioClip>& clip, float volume) {
     if (!clip) return;
     Playing();
-    sounds_.push_back({clip, volume, Runtime::Current().Time().unscaledTime + clip->Length(), next_++});
+    sounds_.push_back({clip, volume, Runtime::Current().Time().unscaledTime + clip->Length()});
 }
 
 const std::vector<PlainSounds::Sound>& PlainSounds::Playing() {

@@ -12,8 +12,7 @@ public:
     struct Sound {
         Ptr<AudioClip> clip;
         float volume;
-        double endsAt;    // in game time that no time scale slows
-        uint32_t number;  // tells it from others of the same clip
+        double endsAt;  // in game time that no time scale slows
     };
 
     // Several may sound at once.
@@ -24,7 +23,6 @@ public:
 
 private:
     std::vector<Sound> sounds_;
-    uint32_t next_ = 1;
 };
 
 }  // namespace engine

@@ -1,7 +1,9 @@
 #include "engine/window/SoundPlayer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
+#include <span>
 #include <utility>
 
 #include "engine/audio/PlainSounds.h"
@@ -17,19 +19,33 @@ constexpr int channelCount = 48;
 constexpr int mostTogether = 32, mostAlike = 4;
 constexpr float faintest = 0.005f;
 constexpr double latestStart = 0.25;  // seconds
-constexpr float fadeTime = 0.8f;
+// Of one clip, what begins so close together is heard as one sound: it would only add up.
+constexpr double asOne = 0.05;
+constexpr float soundFades = 0.15f, musicFades = 0.8f;
+// On the way to the next map: it may have the same music.
+constexpr float lastMusicFades = 6;
 constexpr int samplesPerBlock = 1024;
 constexpr uint64_t keptMilliseconds = 60'000;
+
+// A fight adds up to more than a device can play. What is too loud is pressed together: cut off, it would crackle.
+void Soften(void*, uint8_t* stream, int size) {
+    constexpr float loud = 0.7f, room = 1 - loud;
+    for (float& sample : std::span(reinterpret_cast<float*>(stream), static_cast<size_t>(size) / sizeof(float))) {
+        float over = std::abs(sample) - loud;
+        if (over > 0) sample = std::copysign(loud + room * over / (room + over), sample);
+    }
+}
 
 }  // namespace
 
 SoundPlayer::SoundPlayer() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
-        Mix_OpenAudio(MIX_DEFAULT_FREQUENCY, MIX_DEFAULT_FORMAT, MIX_DEFAULT_CHANNELS, samplesPerBlock) != 0) {
+        Mix_OpenAudio(MIX_DEFAULT_FREQUENCY, AUDIO_F32SYS, MIX_DEFAULT_CHANNELS, samplesPerBlock) != 0) {
         log::Info("no sound: " + std::string(SDL_GetError()));
         return;
     }
     Mix_Init(MIX_INIT_OGG | MIX_INIT_MP3);
+    Mix_SetPostMix(&Soften, nullptr);
     channels_.resize(static_cast<size_t>(Mix_AllocateChannels(channelCount)));
     decoder_ = std::make_unique<ThreadPool>("sounds", 1, 1000);
 }
@@ -66,33 +82,45 @@ std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const Ptr<AudioClip>& cl
 void SoundPlayer::Collect() {
     sounds_.clear();
     auto& plain = Shared<PlainSounds>();
-    double now = Runtime::Current().Time().unscaledTime;
     for (const auto& sound : plain.Playing()) {
-        double age = sound.clip->Length() - (sound.endsAt - now);
-        sounds_.push_back({&plain, sound.number, &sound.clip, {sound.volume, 0}, age, false, false});
+        double begun = sound.endsAt - sound.clip->Length();
+        sounds_.push_back({&plain, &sound.clip, begun, {sound.volume, 0}, false, false});
     }
     for (const AudioSource* source : AudioSource::All()) {
         if (!source->IsPlaying()) continue;
-        sounds_.push_back({source, source->Plays(), &source->Playing(), source->HeardNow(), source->PlayedFor(),
-                           source->loops, source->loops && source->spatialBlend <= 0});
+        sounds_.push_back({source, &source->Playing(), source->BegunAt(), source->HeardNow(), source->loops,
+                           source->loops && source->spatialBlend <= 0});
     }
     std::ranges::stable_sort(sounds_, std::greater(), [](const Sound& sound) { return sound.heard.volume; });
+}
+
+bool SoundPlayer::IsReplaced(const Channel& channel) const {
+    bool replaced = false;
+    for (const Sound& sound : sounds_) {
+        if (sound.source != channel.source) continue;
+        if (channel.Plays(sound)) return false;
+        replaced = true;
+    }
+    return replaced;
 }
 
 SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
     auto find = [&](auto&& fits) { return FindIf(channels_, fits); };
     const AudioClip* clip = sound.clip->Get();
-    if (Channel* own = find([&](const Channel& channel) {
-            return channel.source == sound.source && channel.play == sound.play && channel.clip == clip;
-        }))
-        return own;
+    if (Channel* own = find([&](const Channel& channel) { return channel.Plays(sound); })) return own;
     // The next map may have the music of the last one: it goes on.
     if (Channel* left = !sound.music ? nullptr : find([&](const Channel& channel) {
             return channel.music && !channel.wanted && channel.clip == clip;
         }))
         return left;
-    // It would begin when it is half over.
-    if (!sound.loops && sound.age > latestStart) return nullptr;
+    if (!sound.loops) {
+        // It would begin when it is half over.
+        if (updatedAt_ - sound.begun > latestStart) return nullptr;
+        if (Channel* like = find([&](const Channel& channel) {
+                return !channel.loops && channel.clip == clip && std::abs(channel.begun - sound.begun) < asOne;
+            }))
+            return like->wanted ? nullptr : like;
+    }
     Channel* free = find([](const Channel& channel) { return !channel.source; });
     if (free) *free = {.clip = clip, .decoded = Find(*sound.clip), .loops = sound.loops, .music = sound.music};
     return free;
@@ -107,17 +135,25 @@ void SoundPlayer::Follow(const Sound& sound) {
     Channel* channel = FindChannel(sound);
     if (!channel) return;
     channel->source = sound.source;
-    channel->play = sound.play;
+    channel->begun = sound.begun;
     channel->heard = sound.heard;
     channel->wanted = true;
+}
+
+float SoundPlayer::FadeOf(const Channel& channel) const {
+    if (!channel.music) return soundFades;
+    bool left = std::ranges::find(AudioSource::All(), channel.source) == AudioSource::All().end();
+    bool followed = std::ranges::any_of(channels_, [](const Channel& other) { return other.music && other.wanted; });
+    return left && !followed ? lastMusicFades : musicFades;
 }
 
 void SoundPlayer::Settle(Channel& channel, float passed) {
     if (!channel.source) return;
     auto number = static_cast<int>(&channel - channels_.data());
-    float change = channel.music ? passed / fadeTime : 1;
-    channel.share = Clamp(channel.share + (channel.wanted ? change : -change), 0, 1);
-    if (!channel.wanted && channel.share <= 0) {
+    float comes = channel.music ? passed / musicFades : 1;
+    channel.share = Clamp(channel.share + (channel.wanted ? comes : -passed / FadeOf(channel)), 0, 1);
+    bool over = channel.ringsOut && !Mix_Playing(number);
+    if (over || (!channel.wanted && (channel.share <= 0 || !channel.started))) {
         Mix_HaltChannel(number);
         channel = {};
         return;
@@ -135,10 +171,13 @@ void SoundPlayer::Settle(Channel& channel, float passed) {
 void SoundPlayer::Update() {
     if (channels_.empty()) return;
     Collect();
-    for (Channel& channel : channels_) channel.wanted = false;
-    for (const Sound& sound : sounds_) Follow(sound);
     double time = Runtime::Current().Time().unscaledTime;
     auto passed = static_cast<float>(time - std::exchange(updatedAt_, time));
+    for (Channel& channel : channels_) {
+        if (channel.started && !channel.loops && IsReplaced(channel)) channel.ringsOut = true;
+        channel.wanted = channel.ringsOut;
+    }
+    for (const Sound& sound : sounds_) Follow(sound);
     for (Channel& channel : channels_) Settle(channel, passed);
 
     uint64_t now = SDL_GetTicks64();

@@ -1,6 +1,6 @@
 // Makes the game's sounds heard: sources in the world with their loudness and side, and the plain sounds of the UI. Of
-// a crowd only the loudest are, and music comes and goes softly. Files are decoded on another thread. Internal to the
-// window.
+// a crowd only the loudest are, and music comes and goes softly. What its source has put another sound in place of
+// rings out. Files are decoded on another thread. Internal to the window.
 #pragma once
 
 #include <SDL.h>
@@ -49,29 +49,36 @@ private:
     // What the game plays in this frame.
     struct Sound {
         const void* source;
-        uint32_t play;  // which one of this source
         const Ptr<AudioClip>* clip;
+        double begun;
         AudioSource::Heard heard;
-        double age;  // seconds
         bool loops;
         bool music;  // loops without a place in the world
     };
     // One sound that is heard, or will be once it is decoded.
     struct Channel {
         const void* source = nullptr;  // none = free
-        uint32_t play = 0;
         const AudioClip* clip = nullptr;
+        double begun = 0;
         std::shared_ptr<Decoded> decoded;
         AudioSource::Heard heard = {};
-        float share = 0;  // of its loudness; less while music comes and goes
+        float share = 0;  // of its loudness; less while it comes and goes
         bool started = false, loops = false, music = false;
+        bool ringsOut = false;
         bool wanted = false;  // in this frame
+
+        bool Plays(const Sound& sound) const {
+            return source == sound.source && clip == sound.clip->Get() && begun == sound.begun;
+        }
     };
 
     void Collect();
     std::shared_ptr<Decoded> Find(const Ptr<AudioClip>& clip);
+    bool IsReplaced(const Channel& channel) const;
     Channel* FindChannel(const Sound& sound);
     void Follow(const Sound& sound);
+    // How long one that is no longer wanted takes to fall silent.
+    float FadeOf(const Channel& channel) const;
     // Brings a channel in line with what it is to be heard like, `passed` seconds later.
     void Settle(Channel& channel, float passed);
 

@@ -1,5 +1,6 @@
 // What the player does, hears and can do with the window itself.
 #include <SDL.h>
+#include <gmock/gmock.h>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioListener.h"
@@ -18,6 +19,8 @@
 
 namespace engine {
 namespace {
+
+using testing::ElementsAre;
 
 class Windows : public WindowScene {
 protected:
@@ -184,15 +187,15 @@ TEST_F(Windows, DiagnosticsLieOverEverything) {
     EXPECT_TRUE(Near(At(-0.05f, 0.45f), color::White));
 }
 
-// A second of silence.
-std::string Silence() {
+std::string Silence(uint32_t seconds = 1) {
+    const uint32_t size = seconds * 16000;
     auto little = [](uint32_t value, int bytes) {
         std::string text;
         for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i);
         return text;
     };
-    return "RIFF" + little(36 + 16000, 4) + "WAVEfmt " + little(16, 4) + little(1, 2) + little(1, 2) + little(8000, 4) +
-           little(16000, 4) + little(2, 2) + little(16, 2) + "data" + little(16000, 4) + std::string(16000, '\0');
+    return "RIFF" + little(36 + size, 4) + "WAVEfmt " + little(16, 4) + little(1, 2) + little(1, 2) + little(8000, 4) +
+           little(16000, 4) + little(2, 2) + little(16, 2) + "data" + little(size, 4) + std::string(size, '\0');
 }
 
 TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
@@ -232,51 +235,92 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
     EXPECT_TRUE(player.Playing().empty());
 }
 
-TEST_F(Windows, OfACrowdTheLoudestAreHeardAndMusicComesAndGoesSoftly) {
-    SoundPlayer player;
-    auto hear = [&](size_t count) {
-        for (int i = 0; i < 5000 && player.Playing().size() != count; ++i) {
-            player.Update();
-            SDL_Delay(1);
-        }
-        int together = 0;
-        for (const auto& sound : player.Playing()) together += sound.volume;
-        return together;
-    };
-    auto add = [&](const Ptr<AudioClip>& clip, float volume) {
+class Hearing : public Windows {
+protected:
+    AudioSource* Add(const Ptr<AudioClip>& clip, float volume, bool loops = false) {
         auto* source = runtime.Create()->AddComponent<AudioSource>();
         source->clip = clip;
         source->volume = volume;
+        source->loops = loops;
         source->Play();
         return source;
-    };
-    auto cry = New<AudioClip>(Silence());
-    std::vector<AudioSource*> crowd;
-    for (int i = 0; i < 10; ++i) crowd.push_back(add(cry, i % 2 ? 0.25f : 0.5f));
-    EXPECT_EQ(hear(4), 4 * 64);
-    runtime.Step(0.5);
-    for (int i = 0; i < 10; i += 2) crowd[i]->Stop();
-    EXPECT_EQ(hear(0), 0) << "the others would begin when they are half over";
+    }
+    // The volumes after that time, the loudest first; waits until so many sounds have begun.
+    std::vector<int> After(double seconds, size_t count) {
+        runtime.Step(seconds);
+        for (int i = 0; i < 5000; ++i) {
+            player.Update();
+            if (player.Playing().size() >= count) break;
+            SDL_Delay(1);  // another thread decodes the files
+        }
+        std::vector<int> volumes;
+        for (const auto& sound : player.Playing()) volumes.push_back(sound.volume);
+        std::ranges::sort(volumes, std::greater());
+        return volumes;
+    }
 
-    auto music = New<AudioClip>(Silence());
-    AudioSource* first = add(music, 1);
-    first->loops = true;
-    hear(1);
-    runtime.Step(0.2);
-    player.Update();
-    EXPECT_LT(hear(1), 64);
-    runtime.Step(2);
-    player.Update();
-    EXPECT_EQ(hear(1), 128);
-    // On the way to the next map, which has the same.
-    runtime.DestroyNow(&first->Owner());
-    runtime.Step(0.2);
-    player.Update();
-    EXPECT_GT(hear(1), 64);
-    add(music, 1)->loops = true;
-    runtime.Step(2);
-    player.Update();
-    EXPECT_EQ(hear(1), 128);
+    SoundPlayer player;
+    const Ptr<AudioClip> sound = New<AudioClip>(Silence(20)), other = New<AudioClip>(Silence(20));
+};
+
+TEST_F(Hearing, OfACrowdTheLoudestAreHeard) {
+    std::vector<AudioSource*> crowd;
+    for (int i = 0; i < 6; ++i) {
+        crowd.push_back(Add(sound, i % 2 ? 0.5f : 0.25f));
+        After(0.06, std::min(i + 1, 4));
+    }
+    EXPECT_THAT(After(0.2, 4), ElementsAre(64, 64, 64, 32));
+    for (int i = 1; i < 6; i += 2) crowd[i]->Stop();
+    EXPECT_THAT(After(0.2, 1), ElementsAre(32)) << "the others would begin when they are half over";
+}
+
+TEST_F(Hearing, ABlowAtSeveralIsHeardOnceAsLoudAsTheNearest) {
+    Add(sound, 0.25f);
+    EXPECT_THAT(After(0.02, 1), ElementsAre(32));
+    for (float volume : {0.25f, 0.5f, 0.25f}) Add(sound, volume);
+    EXPECT_THAT(After(0.02, 1), ElementsAre(64));
+    EXPECT_THAT(After(0.1, 1), ElementsAre(64)) << "nor later";
+    Add(sound, 0.25f);
+    EXPECT_THAT(After(0.02, 2), ElementsAre(64, 32)) << "the next blow";
+}
+
+TEST_F(Hearing, WhatItsSourceReplacesRingsOutAndWhatIsStoppedFades) {
+    AudioSource* source = Add(sound, 1);
+    After(0.02, 1);
+    source->clip = other;
+    source->volume = 0.5f;
+    source->Play();
+    EXPECT_THAT(After(0.02, 2), ElementsAre(128, 64));
+    source->Stop();
+    EXPECT_THAT(After(0.075, 2), ElementsAre(128, 32));
+    EXPECT_THAT(After(0.1, 1), ElementsAre(128));
+    // Steps would go on for ever.
+    source->loops = true;
+    source->spatialBlend = 1;
+    source->Play();
+    After(0.02, 2);
+    source->loops = false;
+    source->Play();
+    After(0.02, 3);
+    EXPECT_THAT(After(0.2, 2), ElementsAre(128, 64));
+}
+
+TEST_F(Hearing, MusicComesAndGoesSoftlyAndLastsUntilTheNextMapHasItsOwn) {
+    AudioSource* music = Add(sound, 1, true);
+    After(0.01, 1);
+    EXPECT_THAT(After(0.2, 1), ElementsAre(testing::AllOf(testing::Gt(0), testing::Lt(64))));
+    EXPECT_THAT(After(2, 1), ElementsAre(128));
+    runtime.DestroyNow(&music->Owner());
+    EXPECT_THAT(After(2, 1), ElementsAre(testing::Gt(64)));
+    music = Add(sound, 1, true);
+    EXPECT_THAT(After(2, 1), ElementsAre(128)) << "the same goes on";
+    runtime.DestroyNow(&music->Owner());
+    After(2, 1);
+    music = Add(other, 1, true);
+    After(0.01, 2);
+    EXPECT_THAT(After(1, 1), ElementsAre(128)) << "another one takes its place";
+    music->Stop();
+    EXPECT_THAT(After(1, 0), testing::IsEmpty()) << "switched off";
 }
 
 TEST(NoDisplay, IsOneLineThatNamesTheWayOut) {
