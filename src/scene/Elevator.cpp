@@ -7,6 +7,7 @@
 #include "actor/PlayerObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
@@ -83,7 +84,7 @@ void Elevator::Open() {
     m_fCurrentTime = 0;
     for (const char* part : {"wall", "edoor1", "edoor2", "edoor3"}) Show(part, true);
     if (m_efxObj) m_efxObj->SetActive(true);
-    if (m_AudioSource) m_AudioSource->Play();
+    if (m_AudioSource && CoreEntry::Switches().cfg_bEaxToggle) m_AudioSource->Play();
     if (!m_floor) return;
     for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
         if (&player->GetTransform() != &*m_floor) player->Play();
