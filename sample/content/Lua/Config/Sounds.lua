@@ -47,6 +47,12 @@ ConfigData.CommonConfig.AudioDesc = {
     [308] = Always "voice/wolf",
     [309] = Always "voice/raider",
     [310] = Always "voice/straw",
+    -- What happens to the player (Lua/Model/Jingles.lua).
+    [401] = Always "ui/quest",
+    [402] = Always "ui/won",
+    [403] = Always "ui/lost",
+    [404] = Always "ui/drink",
+    [405] = Always "fight/fall",
 }
 
 -- By skill: how it sounds, what its caster calls out, and how it hits. One that raises another sounds like that one.

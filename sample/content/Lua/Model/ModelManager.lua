@@ -9,6 +9,7 @@ local models = {
     require "Lua/Model/Dungeons",
     require "Lua/Model/Forge",
     require "Lua/Model/HeroTitle",
+    require "Lua/Model/Jingles",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
     require "Lua/Model/Shop",
