@@ -110,7 +110,8 @@ int main(int count, char** arguments) {
             });
         });
         web.line = engine::Parse<size_t>(options["--line"]) * 1024;
-        address = "http://" + host + ':' + std::to_string(web.Port());
+        const bool hasColons = host.find(':') != host.npos;  // those of the newer kind
+        address = "http://" + (hasColons ? '[' + host + ']' : host) + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
         settings.Set("AdReportServer", address);
         for (const char* forTesters : {"GMSwitch", "DebugInfo"})
@@ -122,8 +123,11 @@ int main(int count, char** arguments) {
         std::cout << "server: listens on " << host << ':' << server.Port() << std::endl;
 
         auto stop = [](int, short, void* server) { static_cast<sample::GameServer*>(server)->Stop(); };
-        event* signals[] = {evsignal_new(server.Loop(), SIGINT, stop, &server),
-                            evsignal_new(server.Loop(), SIGTERM, stop, &server)};
+        std::vector<event*> signals{evsignal_new(server.Loop(), SIGINT, stop, &server),
+                                    evsignal_new(server.Loop(), SIGTERM, stop, &server)};
+        // The end of its terminal, unless it was started by "nohup".
+        if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN)
+            signals.push_back(evsignal_new(server.Loop(), SIGHUP, stop, &server));
         for (event* signal : signals) event_add(signal, nullptr);
         server.Run();
         for (event* signal : signals) event_free(signal);

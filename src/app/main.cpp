@@ -44,11 +44,12 @@ fs::path Home(const fs::path& program) {
     return program.parent_path();
 }
 
-// Ctrl-C ends the game like its window's button: what it has begun is tidied up. A second one ends it at once.
+// Ctrl-C ends the game like its window's button: what it has begun is tidied up. A second one ends it at once. A
+// terminal that is closed tells of it twice.
 volatile std::sig_atomic_t askedToEnd = 0;
 void AskToEnd(int signal) {
     askedToEnd = 1;
-    std::signal(signal, SIG_DFL);
+    std::signal(signal, signal == SIGHUP ? SIG_IGN : SIG_DFL);
 }
 
 int Fail(const std::string& line) {
@@ -104,6 +105,7 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
 
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
+    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, AskToEnd);  // unless it was started by "nohup"
 
     // A tour begins like a new player, and leaves the real one's things alone.
     std::optional<engine::TempFolder> ofTheTour;

@@ -72,7 +72,8 @@ void ApplicationFunction::KeepPreferences() { engine::Shared<engine::Preferences
 
 void ApplicationFunction::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
-    if (input.WentDown(engine::Key::Return) && !input.TextFieldFocused()) SubmitPanel();
+    const bool submits = input.WentDown(engine::Key::Return) || input.WentDown(engine::Key::KeypadEnter);
+    if (submits && !input.TextFieldFocused()) SubmitPanel();
     if (!input.WentDown(engine::Key::Escape)) return;
     if (engine::Shared<engine::Device>().platform == engine::Platform::Android) return OnBackkeyEvent();
     // On a desktop the key belongs to a field that is typed into, or to the front-most panel.

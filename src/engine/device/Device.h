@@ -63,6 +63,10 @@ public:
     bool OpenAddress(const std::string& address) const;
     std::function<void(const std::string& address)> openAddress;  // set by whoever has a desktop or a phone at hand
 
+    // What the player has copied, here or in another program. Set by whoever has a desktop at hand.
+    std::function<std::string()> copied;
+    std::function<void(const std::string& text)> copy;
+
 private:
     static Reachability FindNetwork();
     bool Allowed(Orientation to) const { return rotations_ >> static_cast<int>(to) & 1; }

@@ -67,6 +67,7 @@ void Input::Fix() {
     keys_.BeginFrame();
     wheel_ = 0;
     typed_.clear();
+    typing_ = AsksForText();
 
     waiting_.clear();
     std::erase_if(events_, [this](const Event& event) {

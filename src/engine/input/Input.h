@@ -41,6 +41,15 @@ enum class Key : uint8_t {
     KeypadMultiply, KeypadMinus, KeypadPlus, KeypadDivide, KeypadPeriod, KeypadEnter,
     Count
 };
+
+// What else than letters stands in typed text, for text fields.
+enum class Edit : char {
+    Left = 1, Right, Home, End, Up, Down,
+    Backspace = '\b',
+    Return = '\n',
+    ChooseAll = 14, Copy, Paste,
+    Delete = 127,
+};
 // clang-format on
 
 class Input {
@@ -61,13 +70,14 @@ public:
     bool Held(Key key) const { return keys_.held[static_cast<size_t>(key)]; }
     bool WentDown(Key key) const { return keys_.down[static_cast<size_t>(key)]; }
     bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
-    // What was typed in this frame, for text fields, with the repeats of held keys: "\b" is Backspace, "\n" Return.
+    // What was typed in this frame, in its order and with the repeats of held keys: letters, and `Edit` between them.
     const std::string& Typed() const { return typed_; }
 
     // Both are false without a UI, and for a finger that is not on the screen.
     bool MouseOverUi() const { return overUi_ && overUi_(mouse_); }
     bool FingerOverUi(int32_t finger) const;
-    bool TextFieldFocused() const { return textFieldFocused_ && textFieldFocused_(); }
+    // For all of the frame that it began with: the key that ends the typing is meant for nobody else.
+    bool TextFieldFocused() const { return typing_ || AsksForText(); }
     // The UI answers both questions.
     void SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused);
 
@@ -81,6 +91,7 @@ public:
     void ReportWheel(float turn);
     void ReportKey(Key key, bool down);
     void ReportText(std::string_view text);
+    void ReportText(Edit key) { ReportText({reinterpret_cast<const char*>(&key), 1}); }
 
 private:
     template <class What>
@@ -103,6 +114,7 @@ private:
     };
 
     void Fix();
+    bool AsksForText() const { return textFieldFocused_ && textFieldFocused_(); }
     bool Apply(const Event& event);
     bool ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void TouchWithMouse();
@@ -117,6 +129,7 @@ private:
     std::string typed_;
     bool mouseTouches_ = false;
     bool mouseFinger_ = false;
+    bool typing_ = false;
     std::function<bool(Vec2)> overUi_;
     std::function<bool()> textFieldFocused_;
 };

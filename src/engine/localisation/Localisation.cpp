@@ -60,12 +60,16 @@ void Localisation::ChooseStartLanguage() {
         current_ = wish;
         return;
     }
-    // A device tells its region, too, which few tables part by.
-    for (const LanguageSource& source : sources_) {
-        auto index = source.FindLanguage(deviceLanguage, true, true);
-        if (!index) continue;
-        current_ = source.Languages()[*index].name;
-        return;
+    // A device tells its region, too, which few tables part by. Whoever speaks a language that they lack may know
+    // English.
+    const std::string foreign = deviceLanguage.empty() ? "" : "English";
+    for (const std::string& wish : {deviceLanguage, foreign}) {
+        for (const LanguageSource& source : sources_) {
+            auto index = source.FindLanguage(wish, true, true);
+            if (!index) continue;
+            current_ = source.Languages()[*index].name;
+            return;
+        }
     }
     if (!languages.empty()) current_ = languages.front();
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/input/Input.h"
+#include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
 #include "engine/ui/Image.h"
@@ -14,6 +14,7 @@ namespace {
 
 constexpr double blink = 0.5;        // seconds
 constexpr float caretWidth = 0.08f;  // in ems
+constexpr size_t longestPiece = 2000;
 
 }  // namespace
 
@@ -43,36 +44,93 @@ void InputField::SetText(const std::string& text) {
     Replace(0, Utf16Length(text_), text);
 }
 
+size_t InputField::Before(size_t position) const {
+    size_t offset = OffsetOfUtf16(text_, position);
+    while (offset > 0 && (text_[--offset] & 0xC0) == 0x80) {
+    }
+    return Utf16Length(std::string_view(text_).substr(0, offset));
+}
+
+size_t InputField::Behind(size_t position) const {
+    size_t offset = OffsetOfUtf16(text_, position);
+    if (offset < text_.size()) NextCharacter(text_, offset);
+    return Utf16Length(std::string_view(text_).substr(0, offset));
+}
+
 void InputField::Replace(size_t from, size_t to, std::string_view by) {
     size_t start = OffsetOfUtf16(text_, from), end = OffsetOfUtf16(text_, to);
-    if (text_.compare(start, end - start, by) == 0) return;
+    const bool changes = text_.compare(start, end - start, by) != 0;
     text_.replace(start, end - start, by);
     caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(by);
+    chosen_ = false;
     if (!InGame()) return;
     Show();
-    onChange->Invoke(text_);
+    if (changes) onChange->Invoke(text_);
 }
+
+void InputField::Write(std::string_view text) {
+    chosen_ ? Replace(0, Utf16Length(text_), text) : Replace(caret_, caret_, text);
+}
+
+void InputField::Erase(size_t from, size_t to) { chosen_ ? Write({}) : Replace(from, to, {}); }
 
 void InputField::Type(std::string_view typed) {
     for (size_t at = 0; at < typed.size() && focused_;) {
         size_t start = at;
         char32_t character = NextCharacter(typed, at);
-        if (character == '\b') {
-            size_t offset = OffsetOfUtf16(text_, caret_);
-            if (offset == 0) continue;
-            do {
-                --offset;
-            } while (offset > 0 && (text_[offset] & 0xC0) == 0x80);
-            Replace(Utf16Length(std::string_view(text_).substr(0, offset)), caret_, {});
-        } else if (character == '\n' || character == '\r') {
-            if (multiLine)
-                Replace(caret_, caret_, "\n");
-            else
-                LeaveFocus();
-        } else if (character >= ' ' && character != 0x7F) {
-            Replace(caret_, caret_, typed.substr(start, at - start));
-        }
+        if (character < ' ' || character == static_cast<char32_t>(Edit::Delete))
+            Press(static_cast<Edit>(character));
+        else
+            Write(typed.substr(start, at - start));
     }
+}
+
+void InputField::Press(Edit key) {
+    switch (key) {
+        case Edit::Left:
+            return SetCaret(Before(caret_));
+        case Edit::Right:
+            return SetCaret(Behind(caret_));
+        case Edit::Home:
+            return SetCaret(0);
+        case Edit::End:
+            return SetCaret(Utf16Length(text_));
+        case Edit::Up:
+            return MoveLine(1);
+        case Edit::Down:
+            return MoveLine(-1);
+        case Edit::Backspace:
+            return Erase(Before(caret_), caret_);
+        case Edit::Delete:
+            return Erase(caret_, Behind(caret_));
+        case Edit::Return:
+            return multiLine ? Write("\n") : LeaveFocus();
+        case Edit::ChooseAll:
+            SetCaret(Utf16Length(text_));
+            chosen_ = !text_.empty();
+            return PlaceCaret();
+        case Edit::Copy:
+            if (chosen_ && Shared<Device>().copy) Shared<Device>().copy(text_);
+            return;
+        case Edit::Paste:
+            return Paste();
+    }
+}
+
+void InputField::MoveLine(float lines) {
+    if (!multiLine || !label) return;
+    Vec2 pen = label->PenAt(caret_ - std::min(shownFrom_, caret_));
+    pen.y += label->FontSize() * 1.2f * lines;
+    SetCaret(shownFrom_ + label->UnitAt(pen));
+}
+
+// Whatever lies there, it is a piece of text afterwards, and not a whole book.
+void InputField::Paste() {
+    const auto& copied = Shared<Device>().copied;
+    std::string text(Utf16Part(copied ? DecodeUtf8(BytesOf(copied())) : std::string(), 0, longestPiece));
+    if (!multiLine) std::ranges::replace(text, '\n', ' ');
+    std::erase_if(text, [](char c) { return (c >= 0 && c < ' ' && c != '\n') || c == 0x7F; });
+    if (!text.empty()) Write(text);
 }
 
 // --- The focus and its keys
@@ -87,13 +145,14 @@ void InputField::Focus() {
 
 void InputField::LeaveFocus() {
     if (!focused_) return;
-    focused_ = false;
+    focused_ = chosen_ = false;
     shownFrom_ = 0;
     Show();
 }
 
 void InputField::SetCaret(size_t position) {
     caret_ = std::min(position, Utf16Length(text_));
+    chosen_ = false;
     caretSince_ = Runtime::Current().Time().unscaledTime;
     Show();
 }
@@ -107,38 +166,8 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnUpdateSelected() {
     if (!focused_) return;
-    MoveCaret();
     Type(Shared<Input>().Typed());
     Blink();
-}
-
-void InputField::MoveCaret() {
-    const auto& input = Shared<Input>();
-    std::string_view text = text_;
-    size_t offset = OffsetOfUtf16(text, caret_), next = offset;
-    if (offset < text.size()) NextCharacter(text, next);
-    size_t behind = Utf16Length(text.substr(0, next));
-    if (input.WentDown(Key::Left) && caret_ > 0) {
-        // One character back, which may be two units.
-        do {
-            --offset;
-        } while (offset > 0 && (text[offset] & 0xC0) == 0x80);
-        SetCaret(Utf16Length(text.substr(0, offset)));
-    } else if (input.WentDown(Key::Right)) {
-        SetCaret(behind);
-    } else if (input.WentDown(Key::Home)) {
-        SetCaret(0);
-    } else if (input.WentDown(Key::End)) {
-        SetCaret(Utf16Length(text));
-    } else if (input.WentDown(Key::Delete)) {
-        size_t caret = caret_;
-        Replace(caret, behind, {});
-        SetCaret(caret);
-    } else if (multiLine && label && (input.WentDown(Key::Up) || input.WentDown(Key::Down))) {
-        Vec2 pen = label->PenAt(caret_ - std::min(shownFrom_, caret_));
-        pen.y += label->FontSize() * (input.WentDown(Key::Up) ? 1.2f : -1.2f);
-        SetCaret(shownFrom_ + label->UnitAt(pen));
-    }
 }
 
 // --- What is to be seen
@@ -148,12 +177,14 @@ void InputField::Show() {
     if (label) {
         label->SetMarkup(false);
         label->SetWraps(multiLine);
-        shownFrom_ = std::min(shownFrom_, caret_);
+        // What is before the caret can be seen, too: it is what Backspace takes.
+        shownFrom_ = std::min(shownFrom_, Before(caret_));
         label->SetText(text_);
         if (!multiLine && focused_) {
-            float room = label->Rectangle().Size().x - label->FontSize() * caretWidth;
-            float caret = label->PenAt(caret_).x;
-            while (shownFrom_ < caret_ && caret - label->PenAt(shownFrom_).x > room) ++shownFrom_;
+            const float room = label->Rectangle().Size().x - label->FontSize() * caretWidth;
+            auto fits = [&](size_t from, size_t to) { return label->PenAt(to).x - label->PenAt(from).x <= room; };
+            while (shownFrom_ > 0 && fits(Before(shownFrom_), Utf16Length(text_))) shownFrom_ = Before(shownFrom_);
+            while (shownFrom_ < caret_ && !fits(shownFrom_, caret_)) shownFrom_ = Behind(shownFrom_);
         }
         if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text_, shownFrom_)));
     }
@@ -164,7 +195,7 @@ void InputField::Show() {
 void InputField::Blink() {
     if (!caretImage_) return;
     double since = Runtime::Current().Time().unscaledTime - caretSince_;
-    caretImage_->Owner().SetActive(focused_ && std::fmod(since, 2 * blink) < blink);
+    caretImage_->Owner().SetActive(focused_ && (chosen_ || std::fmod(since, 2 * blink) < blink));
 }
 
 void InputField::PlaceCaret() {
@@ -175,6 +206,15 @@ void InputField::PlaceCaret() {
     }
     caretImage_->SetColor(label->GetColor());
     RectTransform& rectangle = caretImage_->Rectangle();
+    if (chosen_) {
+        // It lies over all of the text.
+        const Rect area = label->Rectangle().Area();
+        caretImage_->SetAlpha(0.3f);
+        rectangle.SetPivot({});
+        rectangle.SetSize({area.width, area.height});
+        rectangle.SetLocalPosition({area.x, area.y, 0});
+        return;
+    }
     Vec2 pen = label->PenAt(caret_ - shownFrom_);
     rectangle.SetPivot({0, 0.2f});
     rectangle.SetSize({label->FontSize() * caretWidth, label->FontSize()});

@@ -2,6 +2,7 @@
 // it away. Positions count UTF-16 units.
 #pragma once
 
+#include "engine/input/Input.h"
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiEvent.h"
@@ -40,9 +41,17 @@ public:
     void OnCancel() override { LeaveFocus(); }
 
 private:
+    // Where the character before a place begins, and where the one behind it ends.
+    size_t Before(size_t position) const;
+    size_t Behind(size_t position) const;
     void Replace(size_t from, size_t to, std::string_view by);
     void Type(std::string_view typed);
-    void MoveCaret();
+    void Press(Edit key);
+    // At the caret, or in place of what is chosen.
+    void Write(std::string_view text);
+    void Erase(size_t from, size_t to);
+    void MoveLine(float lines);
+    void Paste();
     // The part of the text around the caret that the label has room for.
     void Show();
     void PlaceCaret();
@@ -52,6 +61,7 @@ private:
     size_t caret_ = 0;
     size_t shownFrom_ = 0;
     bool focused_ = false;
+    bool chosen_ = false;  // all of the text
     double caretSince_ = 0;
     Ref<Image> caretImage_;
 };

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr int32_t mouseFinger = -1;  // the left button; -2 and -3 are the others
+constexpr int32_t mouseFinger = -1;
 
 template <class Handler>
 SceneObject* FindHandler(SceneObject* at) {
@@ -90,7 +90,7 @@ void PointerInput::StepTouches() {
         bool known =
             std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.finger == touch.finger; });
         if (!known && touch.Over()) continue;
-        Pointer& pointer = Find(touch.finger, MouseButton::Left);
+        Pointer& pointer = Find(touch.finger);
         Move(pointer, touch.position);
         if (!known) Press(pointer);
         if (!touch.Over()) continue;
@@ -103,20 +103,15 @@ void PointerInput::StepMouse() {
     const auto& input = Shared<Input>();
     mouseUsed_ |= input.MousePosition() != Vec2{} || input.Held(MouseButton::Left);
     if (!mouseUsed_) return;
-    for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
-        bool down = input.WentDown(button), up = input.WentUp(button);
-        // The left one is always there: it is what hovers.
-        if (button != MouseButton::Left && !down && !up && !input.Held(button)) continue;
-        Pointer& pointer = Find(mouseFinger - static_cast<int32_t>(button), button);
-        Move(pointer, input.MousePosition());
-        if (down) Press(pointer);
-        if (up && pointer.pressed) Release(pointer, false);
-        if (button == MouseButton::Left && input.Wheel() != 0) {
-            pointer.event->wheel = {0, input.Wheel()};
-            Send(FindHandler<ScrollHandler>(pointer.event->hit.Get()), &ScrollHandler::OnScroll, *pointer.event);
-            pointer.event->wheel = {};
-        }
-    }
+    Pointer& pointer = Find(mouseFinger);
+    Move(pointer, input.MousePosition());
+    // The other buttons mean nothing to things that are made for fingers.
+    if (input.WentDown(MouseButton::Left)) Press(pointer);
+    if (input.WentUp(MouseButton::Left) && pointer.pressed) Release(pointer, false);
+    if (input.Wheel() == 0) return;
+    pointer.event->wheel = {0, input.Wheel()};
+    Send(FindHandler<ScrollHandler>(pointer.event->hit.Get()), &ScrollHandler::OnScroll, *pointer.event);
+    pointer.event->wheel = {};
 }
 
 void PointerInput::StepKeys() {
@@ -139,12 +134,11 @@ void PointerInput::StepKeys() {
 
 // --- One pointer
 
-PointerInput::Pointer& PointerInput::Find(int32_t finger, MouseButton button) {
+PointerInput::Pointer& PointerInput::Find(int32_t finger) {
     auto found = std::ranges::find_if(pointers_, [&](const Pointer& pointer) { return pointer.finger == finger; });
     if (found == pointers_.end()) {
         found = pointers_.insert(found, {.finger = finger, .event = New<PointerEvent>()});
         found->event->finger = finger;
-        found->event->button = button;
         found->event->position = Shared<Input>().MousePosition();
         if (const Touch* touch = Shared<Input>().FindTouch(finger)) found->event->position = touch->position;
     }
@@ -177,8 +171,7 @@ void PointerInput::Move(Pointer& pointer, Vec2 position) {
     event.movement = position - event.position;
     event.position = position;
     Aim(pointer);
-    // The other buttons of the mouse are where the left one hovers already.
-    if (event.button == MouseButton::Left) Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
+    Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
     if (!pointer.pressed || !event.dragged) return;
     if (!event.dragging) {
         if (Distance(event.position, event.pressPosition) < DragThreshold()) return;

@@ -38,7 +38,7 @@ private:
     void StepTouches();
     void StepMouse();
     void StepKeys();
-    Pointer& Find(int32_t finger, MouseButton button);
+    Pointer& Find(int32_t finger);
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* target);
     void Move(Pointer& pointer, Vec2 position);

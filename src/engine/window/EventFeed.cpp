@@ -12,8 +12,12 @@ namespace {
 constexpr SDL_FingerID noFinger = -1;
 constexpr float wheelNotch = 0.1f;
 
-std::optional<Key> FindKey(SDL_Keycode code) {
-    if (code >= SDLK_a && code <= SDLK_z) return static_cast<Key>(static_cast<int>(Key::A) + code - SDLK_a);
+// Letters go by their place: whoever walks with four of them has them together on each keyboard.
+std::optional<Key> FindKey(const SDL_Keysym& key) {
+    const SDL_Keycode code = key.sym;
+    const SDL_Scancode place = key.scancode != SDL_SCANCODE_UNKNOWN ? key.scancode : SDL_GetScancodeFromKey(code);
+    if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z)
+        return static_cast<Key>(static_cast<int>(Key::A) + place - SDL_SCANCODE_A);
     // The keypad's 0 comes after its 9.
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
         return static_cast<Key>(static_cast<int>(Key::Keypad1) + code - SDLK_KP_1);
@@ -41,6 +45,33 @@ std::optional<Key> FindKey(SDL_Keycode code) {
     };
     for (const auto& [theirs, ours] : others) {
         if (theirs == code) return ours;
+    }
+    return std::nullopt;
+}
+
+std::optional<Edit> FindEdit(const SDL_Keysym& key) {
+    constexpr std::pair<SDL_Keycode, Edit> keys[] = {
+        {SDLK_BACKSPACE, Edit::Backspace},
+        {SDLK_DELETE, Edit::Delete},
+        {SDLK_RETURN, Edit::Return},
+        {SDLK_KP_ENTER, Edit::Return},
+        {SDLK_LEFT, Edit::Left},
+        {SDLK_RIGHT, Edit::Right},
+        {SDLK_UP, Edit::Up},
+        {SDLK_DOWN, Edit::Down},
+        {SDLK_HOME, Edit::Home},
+        {SDLK_END, Edit::End},
+    };
+    constexpr std::pair<SDL_Keycode, Edit> withControl[] = {
+        {SDLK_a, Edit::ChooseAll}, {SDLK_c, Edit::Copy}, {SDLK_v, Edit::Paste}};
+    for (const auto& [theirs, ours] : keys) {
+        if (theirs == key.sym) return ours;
+    }
+    if ((key.mod & KMOD_CTRL) == 0) return std::nullopt;
+    for (const auto& [theirs, ours] : withControl) {
+        // A keyboard of other letters has these at their usual places.
+        const bool isThere = key.scancode == SDL_SCANCODE_A + theirs - SDLK_a;
+        if (theirs == key.sym || (key.sym > 127 && isThere)) return ours;
     }
     return std::nullopt;
 }
@@ -94,7 +125,7 @@ bool EventFeed::Take(const SDL_Event& event) {
             TakeKey(event.key);
             return true;
         case SDL_TEXTINPUT:
-            input.ReportText(event.text.text);
+            if (older_ == SDL_SCANCODE_UNKNOWN) input.ReportText(event.text.text);
             return true;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
@@ -109,19 +140,21 @@ bool EventFeed::Take(const SDL_Event& event) {
 void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
     auto& input = Shared<Input>();
     bool down = event.type == SDL_KEYDOWN;
-    SDL_Keycode code = event.keysym.sym;
+    const SDL_Scancode place = event.keysym.scancode;
     if (event.repeat == 0) {
+        if (down)
+            older_ = typing_ ? SDL_SCANCODE_UNKNOWN : place;
+        else if (older_ == place)
+            older_ = SDL_SCANCODE_UNKNOWN;
         // Another layout may have given the place another letter since; what went down there comes up.
-        if (auto held = keys_.extract(event.keysym.scancode)) input.ReportKey(held.mapped(), false);
-        if (auto key = down ? FindKey(code) : std::nullopt) {
+        if (auto held = keys_.extract(place)) input.ReportKey(held.mapped(), false);
+        if (auto key = down ? FindKey(event.keysym) : std::nullopt) {
             input.ReportKey(*key, true);
-            keys_[event.keysym.scancode] = *key;
+            keys_[place] = *key;
         }
     }
-    if (!down) return;
-    // Text fields take these with their repeats.
-    if (code == SDLK_BACKSPACE) input.ReportText("\b");
-    if (code == SDLK_RETURN || code == SDLK_KP_ENTER) input.ReportText("\n");
+    if (!down || (event.repeat != 0 && older_ == place)) return;
+    if (auto edit = FindEdit(event.keysym)) input.ReportText(*edit);
 }
 
 void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
@@ -138,6 +171,11 @@ void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
     Vec2 place{event.x * screen_.x, (1 - event.y) * screen_.y};
     Shared<Input>().ReportTouch(static_cast<int32_t>(known - fingers_.begin()), phase, place);
     if (phase == TouchPhase::Ended) *known = noFinger;
+}
+
+void EventFeed::LetGoOfMouse() {
+    for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle})
+        Shared<Input>().ReportButton(button, false);
 }
 
 void EventFeed::FollowFocus() {

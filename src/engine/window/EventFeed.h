@@ -18,6 +18,8 @@ public:
     bool Take(const SDL_Event& event);
     // Once a frame: input methods for Chinese and the like work while a text field has the focus.
     void FollowFocus();
+    // Another window has the mouse now and will not tell of its release.
+    void LetGoOfMouse();
 
     // From points of the window to pixels of the game's screen, both sizes as they are now.
     void SetSizes(Vec2 window, Vec2 screen);
@@ -31,6 +33,7 @@ private:
     std::map<SDL_Scancode, Key> keys_;   // those that are held, by their places
     std::vector<SDL_FingerID> fingers_;  // by the game's numbers; -1 is free
     bool typing_ = false;
+    SDL_Scancode older_ = SDL_SCANCODE_UNKNOWN;  // was held down before a text field had the focus, and writes nothing
 };
 
 }  // namespace engine

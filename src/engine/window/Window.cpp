@@ -77,6 +77,11 @@ struct Window::Insides {
         device.graphicsVersion = std::string("OpenGL ") + reinterpret_cast<const char*>(glGetString(GL_VERSION));
         device.shaderLevel = 40;
         device.openAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
+        device.copy = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+        device.copied = [] {
+            std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
+            return std::string(text ? text.get() : "");
+        };
         FollowSize();
     }
 
@@ -133,6 +138,9 @@ void Window::Insides::TakeWindowEvent(uint8_t event) {
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_MAXIMIZED:
             Hide(false);
+            break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            feed.LetGoOfMouse();
             break;
         default:
             break;

@@ -94,10 +94,10 @@ TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
     *next.Source(0) = *texts.Source(0);
     next.Source(0)->Languages()[2].enabled = false;
     next.ChooseStartLanguage();
-    EXPECT_EQ(next.CurrentLanguage(), "Chinese");
+    EXPECT_EQ(next.CurrentLanguage(), "English") << "more foreigners know it than the first one";
     *next.Source(1) = *texts.Source(3);
     next.ChooseStartLanguage();
-    EXPECT_EQ(next.CurrentLanguage(), "Chinese") << "a choice stays while it can";
+    EXPECT_EQ(next.CurrentLanguage(), "English") << "a choice stays while it can";
     EXPECT_THAT(next.Languages(true), ElementsAre("Chinese", "English", "Thai"));
     EXPECT_EQ(Shared<Preferences>().GetText("Localisation.Language"), "Thai");
 }

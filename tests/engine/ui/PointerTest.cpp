@@ -166,11 +166,13 @@ TEST_F(Pointers, TheMouseHoversAndScrolls) {
     input.ReportWheel(0.1f);
     runtime.Step(0.02);
     EXPECT_EQ(Take(), Lines{"a scroll"});
-    input.ReportButton(MouseButton::Right, true);
-    runtime.Step(0.02);
-    input.ReportButton(MouseButton::Right, false);
-    runtime.Step(0.02);
-    EXPECT_EQ(Take(), (Lines{"a select", "a down", "a up", "a click"}));
+    for (MouseButton button : {MouseButton::Right, MouseButton::Left}) {
+        for (bool down : {true, false}) {
+            input.ReportButton(button, down);
+            runtime.Step(0.02);
+        }
+        EXPECT_EQ(Take(), button == MouseButton::Left ? (Lines{"a select", "a down", "a up", "a click"}) : Lines{});
+    }
     input.ReportMouse(Pixel({200, 0}));
     runtime.Step(0.02);
     EXPECT_EQ(Take(), Lines{"a exit"});

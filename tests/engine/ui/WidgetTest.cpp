@@ -334,10 +334,8 @@ protected:
         runtime.Shared<Input>().ReportText(text);
         runtime.Step(0.02);
     }
-    void Press(Key key) {
-        runtime.Shared<Input>().ReportKey(key, true);
-        runtime.Step(0.02);
-        runtime.Shared<Input>().ReportKey(key, false);
+    void Press(Edit key) {
+        runtime.Shared<Input>().ReportText(key);
         runtime.Step(0.02);
     }
 
@@ -369,14 +367,14 @@ TEST_F(Typing, NeedsTheFocus) {
 TEST_F(Typing, EditsAtTheCaret) {
     Tap({});
     Type("ab😀");
-    Press(Key::Left);
+    Press(Edit::Left);
     EXPECT_EQ(field->Caret(), 2u) << "over both halves";
     Type("\bc");
     EXPECT_EQ(field->GetText(), "ac😀");
-    Press(Key::Home);
-    Press(Key::Delete);
+    Press(Edit::Home);
+    Press(Edit::Delete);
     Type("X");
-    Press(Key::End);
+    Press(Edit::End);
     Type("\b\bY");
     EXPECT_EQ(field->GetText(), "XY");
     Type("\b\b\b");
@@ -388,9 +386,49 @@ TEST_F(Typing, EditsAtTheCaret) {
     Tap({90, 0});
     Type("\n2");
     EXPECT_EQ(field->GetText(), "1\n2");
-    Press(Key::Up);
+    Press(Edit::Up);
     Type("0");
     EXPECT_EQ(field->GetText(), "10\n2");
+}
+
+TEST_F(Typing, TakesAllOfItAtOnce) {
+    std::string elsewhere = "a\nb\t你";
+    runtime.Shared<Device>().copied = [&] { return elsewhere; };
+    runtime.Shared<Device>().copy = [&](const std::string& text) { elsewhere = text; };
+    Tap({});
+    Type("xy");
+    Press(Edit::Copy);
+    Press(Edit::Left);
+    Press(Edit::Paste);
+    EXPECT_EQ(field->GetText(), "xa b你y");
+    Press(Edit::ChooseAll);
+    Press(Edit::Copy);
+    EXPECT_EQ(elsewhere, "xa b你y");
+    for (const char* next : {"z", "\b"}) {
+        Press(Edit::ChooseAll);
+        Type(next);
+        EXPECT_EQ(field->GetText(), *next == 'z' ? "z" : "");
+    }
+    Press(Edit::Paste);
+    Press(Edit::ChooseAll);
+    Press(Edit::End);
+    Type("!");
+    EXPECT_EQ(field->GetText(), "xa b你y!") << "a move ends the choice";
+}
+
+TEST_F(Typing, AFieldNeverLooksEmptierThanItIs) {
+    Tap({});
+    for (const char* letter : {"m", "😀"}) {
+        for (int i = 0; i < 40; ++i) Type(letter);
+        const size_t room = field->label->GetText().size();
+        ASSERT_LT(room, field->GetText().size());
+        while (field->GetText().size() > room) {
+            Type("\b");
+            EXPECT_GE(field->label->GetText().size() + 4, std::min(room, field->GetText().size()));
+            EXPECT_TRUE(field->GetText().ends_with(field->label->GetText())) << "no half of a pair";
+        }
+        field->SetText("");
+    }
 }
 
 TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
@@ -401,7 +439,7 @@ TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
     const std::string& shown = field->label->GetText();
     EXPECT_LT(shown.size(), text.size());
     EXPECT_TRUE(text.ends_with(shown));
-    Press(Key::Home);
+    Press(Edit::Home);
     EXPECT_EQ(field->label->GetText(), text);
     Tap({-95, 0});
     EXPECT_EQ(field->Caret(), 0u);

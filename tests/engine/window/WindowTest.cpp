@@ -44,11 +44,12 @@ protected:
         SDL_PushEvent(&event);
         Frame();
     }
-    void Hit(SDL_Keycode key) {
+    void Hit(SDL_Keycode key, int with = KMOD_NONE) {
         for (uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
             SDL_Event event{};
             event.type = type;
             event.key.keysym.sym = key;
+            event.key.keysym.mod = static_cast<uint16_t>(with);
             SDL_PushEvent(&event);
         }
     }
@@ -67,6 +68,10 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     Press(true, 150, 50);
     Press(false, 150, 50);
     EXPECT_FALSE(field->Focused());
+    SDL_Event held{};  // he is walking
+    held.type = SDL_KEYDOWN;
+    held.key.keysym.scancode = SDL_SCANCODE_S;
+    SDL_PushEvent(&held);
     Press(true, 50, 50);
     EXPECT_EQ(runtime.Shared<Input>().Touches().size(), 1u) << "the mouse counts as a finger";
     Press(false, 50, 50);
@@ -77,11 +82,26 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
 
     SDL_Event text{};
     text.type = SDL_TEXTINPUT;
+    SDL_strlcpy(text.text.text, "s", sizeof text.text.text);
+    held.key.repeat = 1;
+    for (SDL_Event* event : {&held, &text}) SDL_PushEvent(event);
+    held.type = SDL_KEYUP;
+    held.key.repeat = 0;
+    SDL_PushEvent(&held);
     SDL_strlcpy(text.text.text, "你好!", sizeof text.text.text);
     SDL_PushEvent(&text);
     Hit(SDLK_BACKSPACE);
+    Hit(SDLK_LEFT);
+    SDL_PushEvent(&text);
     Frame();
-    EXPECT_EQ(field->GetText(), "你好");
+    EXPECT_EQ(field->GetText(), "你你好!好") << "in the order of the keys";
+    Hit(SDLK_a, KMOD_LCTRL);
+    Hit(SDLK_c, KMOD_LCTRL);
+    Hit(SDLK_DELETE);
+    Hit(SDLK_v, KMOD_LCTRL);
+    Hit(SDLK_v, KMOD_LCTRL);
+    Frame();
+    EXPECT_EQ(field->GetText(), "你你好!好你你好!好");
     Hit(SDLK_ESCAPE);
     Frame();
     EXPECT_TRUE(runtime.Shared<Input>().WentDown(Key::Escape));
@@ -92,7 +112,7 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
 }
 
 // The player may choose another layout while he holds a key.
-TEST_F(Windows, WhatGoesDownInOneLayoutComesUpInAnother) {
+TEST_F(Windows, LettersGoByTheirPlaceInAllLayouts) {
     auto press = [&](uint32_t type, SDL_Keycode letter) {
         SDL_Event event{};
         event.type = type;
@@ -101,10 +121,20 @@ TEST_F(Windows, WhatGoesDownInOneLayoutComesUpInAnother) {
         SDL_PushEvent(&event);
         Frame();
     };
-    press(SDL_KEYDOWN, SDLK_w);
-    EXPECT_TRUE(runtime.Shared<Input>().Held(Key::W));
-    press(SDL_KEYUP, SDLK_z);
-    EXPECT_FALSE(runtime.Shared<Input>().Held(Key::W));
+    constexpr SDL_Keycode cyrillic = 0x446;
+    for (auto [down, up] : {std::pair{SDLK_w, SDLK_z}, {SDL_KeyCode(cyrillic), SDLK_w}}) {
+        press(SDL_KEYDOWN, down);
+        EXPECT_TRUE(runtime.Shared<Input>().Held(Key::W));
+        press(SDL_KEYUP, up);
+        EXPECT_FALSE(runtime.Shared<Input>().Held(Key::W));
+    }
+}
+
+TEST_F(Windows, AnotherWindowTakesTheMouseWithTheFocus) {
+    Press(true, 100, 100);
+    EXPECT_TRUE(runtime.Shared<Input>().Held(MouseButton::Left));
+    Tell(SDL_WINDOWEVENT_FOCUS_LOST);
+    EXPECT_FALSE(runtime.Shared<Input>().Held(MouseButton::Left));
 }
 
 TEST_F(Windows, FingersReachTheGame) {

@@ -33,6 +33,10 @@ function OnCancel()
     if Cancel.activeSelf then Answer(Cancel)() end
 end
 
+function OnSubmit()
+    if Single.activeSelf then Answer(Single)() end
+end
+
 local function Show(button, choice, usual)
     button:SetActive(choice ~= nil)
     if not choice then return end

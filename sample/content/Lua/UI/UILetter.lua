@@ -45,6 +45,20 @@ function WriteTo(role, called)
     ShowChosen()
 end
 
+local function Post()
+    local item = chosen and bags:GetItemInfo(common, chosen)
+    local text = Widgets.Typed(Words)
+    if not to or not item and text == "" then return end
+    if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
+    -- The server of this world takes letters as commands.
+    QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
+        ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
+    Widgets.Sent(Words, "UILetter")
+    chosen = nil  -- the words may come back, while what went with them has arrived
+    ShowBag()
+    self:Close()
+end
+
 function Awake()
     grid:SetCellHandle(FillSlot)
     for button, step in pairs {[Fewer] = -1, [More] = 1} do
@@ -53,19 +67,8 @@ function Awake()
             ShowChosen()
         end
     end
-    Widgets.OnClick(Send, function()
-        local item = chosen and bags:GetItemInfo(common, chosen)
-        local text = Widgets.Typed(Words)
-        if not to or not item and text == "" then return end
-        if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-        -- The server of this world takes letters as commands.
-        QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
-            ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
-        Widgets.Sent(Words, "UILetter")
-        chosen = nil  -- the words may come back, while what went with them has arrived
-        ShowBag()
-        self:Close()
-    end)
+    Widgets.OnClick(Send, Post)
+    QEND.UIEventListener.Get(Words).onSubmit = Post
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {

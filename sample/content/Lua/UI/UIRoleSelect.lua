@@ -130,6 +130,10 @@ function OnCancel()
     if account.RoleNum > 0 then ShowPage(false) end
 end
 
+function OnSubmit()
+    if RolePage.activeSelf and Play.activeSelf then EnterGame() end
+end
+
 function Awake()
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(New, function()
