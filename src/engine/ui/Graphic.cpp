@@ -68,7 +68,7 @@ void Graphic::Rebuild() {
     builtSize_ = rectangle.Size();
     builtPivot_ = rectangle.Pivot();
     mesh_.clear();
-    ++meshVersion_;
+    meshVersion_ = Shared<Ui>().NextMesh();
     BuildMesh(mesh_);
     const auto& components = Owner().Components();
     for (size_t i = 0; i < components.size(); ++i) {

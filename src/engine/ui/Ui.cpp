@@ -40,7 +40,6 @@ void Ui::NoteGraphic(Graphic& graphic) {
     bool known = std::ranges::any_of(loose_, [&](const Loose& l) { return l.graphic == &graphic; });
     if (known || graphic.Owner().FindAbove<Canvas>()) return;
     loose_.push_back({&graphic, {}});
-    loose_.back().picture.id = nextPicture_++;
 }
 
 void Ui::Sort() {

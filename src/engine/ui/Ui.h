@@ -30,6 +30,9 @@ public:
     void BringToFront(const Canvas& canvas);
     // A graphic was enabled: one that hangs on no canvas is a part of the scene.
     void NoteGraphic(Graphic& graphic);
+    // The next number for a mesh of a graphic. Graphics that end leave their places in memory to new ones, so only this
+    // tells two apart.
+    uint32_t NextMesh() { return ++meshes_; }
 
 private:
     struct Entry {
@@ -73,7 +76,7 @@ private:
     // Of the part that is being painted.
     std::vector<CanvasContent::Painted> painting_;
     std::vector<UiPicture::Corner> oldCorners_;
-    uint64_t nextPicture_ = 1;
+    uint32_t meshes_ = 0;
     int walks_ = 0;
 };
 

@@ -104,7 +104,6 @@ float GroupAlpha(const SceneObject& object) {
 }
 
 void AddState(Fingerprint& state, Graphic& graphic) {
-    state.Add(&graphic);
     state.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().Version());
     state.Add(graphic.material.Get());
     state.Add(graphic.MainTexture().Get());
@@ -143,7 +142,7 @@ const std::vector<const UiPicture*>& Ui::Draw() {
 void Ui::PaintPart(CanvasContent& content, size_t index) {
     CanvasView view(content.Root());
     while (content.pictures.size() <= index) {
-        content.pictures.emplace_back().id = nextPicture_++;
+        content.pictures.emplace_back();
         content.painted.emplace_back();
     }
     const auto& part = content.Parts()[index];

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <optional>
 
 #include "engine/render/Camera.h"
@@ -25,8 +26,10 @@ struct UiPicture {
         bool operator==(const Batch&) const = default;
     };
 
-    // The corners stay the same for as long as the version does, so a copy of them in the graphics card can be kept.
-    uint64_t id = 0;
+    // The corners stay the same for as long as the version does, so a copy of them in the graphics card can be kept
+    // until the picture's life ends.
+    struct Life {};
+    std::shared_ptr<const Life> life = std::make_shared<Life>();
     uint32_t version = 0;
     std::vector<Corner> corners;
     std::vector<Batch> batches;

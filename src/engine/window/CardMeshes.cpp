@@ -5,8 +5,6 @@
 namespace engine {
 namespace {
 
-constexpr uint64_t betweenTidying = 60;
-
 // The places of the vertex program.
 enum Place : GLuint { position, normal, coordinate, color, bones, weights };
 
@@ -37,7 +35,6 @@ CardMeshes::CardMeshes() {
 
 void CardMeshes::Bind(Mesh& mesh) {
     Copy& copy = meshes_[&mesh];
-    copy.usedIn = frame_;
     glBindVertexArray(copy.layout.Name());
     if (copy.version == mesh.Version()) return;
     if (!copy.mesh.Stored()) {
@@ -77,12 +74,12 @@ void CardMeshes::Upload(Copy& copy) {
 }
 
 void CardMeshes::Bind(const UiPicture& picture) {
-    Copy& copy = pictures_[picture.id];
-    copy.usedIn = frame_;
+    Copy& copy = pictures_[picture.life.get()];
     glBindVertexArray(copy.layout.Name());
     if (copy.version == picture.version) return;
     glBindBuffer(GL_ARRAY_BUFFER, copy.corners.Name());
     if (copy.version == 0) {
+        copy.picture = picture.life;
         using Corner = UiPicture::Corner;
         SetPlace(position, 3, GL_FLOAT, sizeof(Corner), offsetof(Corner, position));
         SetPlace(coordinate, 2, GL_FLOAT, sizeof(Corner), offsetof(Corner, uv));
@@ -93,16 +90,9 @@ void CardMeshes::Bind(const UiPicture& picture) {
 }
 
 void CardMeshes::Tidy() {
-    ++frame_;
-    if (frame_ % betweenTidying != 0) return;
-    auto old = [&](const auto& entry) {
-        const Ptr<Mesh>& mesh = entry.second.mesh;
-        // Effects make meshes by the dozen and forget them.
-        bool forgotten = mesh.Stored() && (mesh->Released() || mesh->Owners() == 1);
-        return forgotten || entry.second.usedIn + keptFrames <= frame_;
-    };
-    std::erase_if(meshes_, old);
-    std::erase_if(pictures_, old);
+    if (++frame_ % betweenTidying != 0) return;
+    std::erase_if(meshes_, [](const auto& entry) { return !entry.second.mesh || entry.second.mesh->Owners() == 1; });
+    std::erase_if(pictures_, [](const auto& entry) { return entry.second.picture.expired(); });
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 // to the window.
 #pragma once
 
+#include <memory>
 #include <unordered_map>
 
 #include "engine/render/Mesh.h"
@@ -18,17 +19,17 @@ public:
     void Bind(Mesh& mesh);
     void Bind(const UiPicture& picture);
 
-    // Once a frame: now and then drops the copies of meshes that are gone, and what nothing has asked for in a long
-    // time.
+    // Once a frame: now and then drops the copies of what is gone.
     void Tidy();
 
 private:
     struct Copy {
-        Ptr<Mesh> mesh;  // kept, so that no other can take its address; none for pictures
+        // Whose it is: one of both, kept so that no other can take its address.
+        Ptr<Mesh> mesh;
+        std::weak_ptr<const UiPicture::Life> picture;
         uint32_t version = 0;
         GlCorners layout;
         GlBuffer corners, triangles;
-        uint64_t usedIn = 0;
     };
     struct Corner {
         Vec3 position, normal;
@@ -39,7 +40,7 @@ private:
     void Upload(Copy& copy);
 
     std::unordered_map<const Mesh*, Copy> meshes_;
-    std::unordered_map<uint64_t, Copy> pictures_;
+    std::unordered_map<const UiPicture::Life*, Copy> pictures_;
     std::vector<Corner> corners_;
     uint64_t frame_ = 0;
 };

@@ -55,7 +55,6 @@ CardTextures::CardTextures() {
 
 CardTextures::Copy& CardTextures::Find(const Texture& texture) {
     Copy& copy = copies_[&texture];
-    copy.usedIn = frame_;
     if (!copy.texture.Stored()) copy.texture = Ptr<const Texture>(&texture);
     if (copy.version != texture.Version()) {
         copy.version = texture.Version();
@@ -157,20 +156,15 @@ void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
 }
 
 void CardTextures::Tidy() {
-    ++frame_;
-    // What cameras drew onto is large, and nobody can ask for it again once its last owner has gone.
+    // What cameras drew onto is large, and cannot be made again: it goes at once, and no sooner.
     std::erase_if(targets_, [&](const auto& entry) {
         auto copy = copies_.find(entry.first);
-        if (copy != copies_.end() && copy->second.texture && copy->second.texture->Owners() > 1) return false;
+        if (copy != copies_.end() && !copy->second.Forgotten()) return false;
         copies_.erase(entry.first);
         return true;
     });
-    if (frame_ % keptFrames != 0) return;
-    std::erase_if(copies_, [&](const auto& entry) {
-        if (entry.second.usedIn + keptFrames > frame_) return false;
-        targets_.erase(entry.first);
-        return true;
-    });
+    if (++frame_ % betweenTidying == 0)
+        std::erase_if(copies_, [](const auto& entry) { return entry.second.Forgotten(); });
 }
 
 }  // namespace engine

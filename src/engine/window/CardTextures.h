@@ -20,7 +20,7 @@ public:
     // What a camera draws onto to fill this texture.
     GLuint FrameOf(const RenderTexture& texture);
 
-    // Once a frame: drops the copies that nothing has asked for in a long time.
+    // Once a frame: drops the copies of textures that are gone.
     void Tidy();
 
 private:
@@ -29,7 +29,9 @@ private:
         uint32_t version = 0;
         GlTexture picture;
         bool hasSmaller = false;  // copies of half the size and so on
-        uint64_t usedIn = 0;
+
+        // Nobody can ask for it again.
+        bool Forgotten() const { return !texture || texture->Owners() == 1; }
     };
     struct Target {
         GlFrame frame;

@@ -8,8 +8,9 @@
 
 namespace engine {
 
-// What the card holds goes when no picture has needed it for so many frames.
-constexpr uint64_t keptFrames = 600;
+// What the card holds for somebody goes with him. To look through all of it takes a moment, so that happens once in so
+// many frames.
+constexpr uint64_t betweenTidying = 60;
 
 template <class Kind>
 class GlObject {

@@ -10,8 +10,6 @@ namespace engine {
 
 class ImmediatePicture {
 public:
-    ImmediatePicture() { picture_.id = ~uint64_t{0}; }
-
     void Build();
     const UiPicture& Get() const { return picture_; }
 

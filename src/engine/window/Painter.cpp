@@ -66,6 +66,12 @@ void ForEffects(const Ref<Camera>& camera, F&& call) {
     }
 }
 
+bool HidesTheSky(const DrawList::Draw& draw) {
+    const Shader* shader = draw.picture ? nullptr : draw.material->GetShader().Get();
+    return shader && shader->writesDepth && shader->testsDepth && shader->blend != Shader::Blend::Alpha &&
+           shader->blend != Shader::Blend::Additive;
+}
+
 Ptr<Texture> SmallTexture(int32_t width, int32_t height) {
     auto texture = New<Texture>(width, height);
     texture->SetFilter(Texture::Filter::Mipmaps);
@@ -304,7 +310,12 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
 
     StandOn(ground_);
     ClearFor(camera, light);
-    DrawMeshes(list_.Solid());
+    const Draws solid = list_.Solid();
+    // The sky is not painted where something stands before it.
+    const auto others = std::ranges::find_if_not(solid, HidesTheSky);
+    DrawMeshes({solid.begin(), others});
+    if (camera.clear == Camera::Clear::Sky && !camera.orthographic) DrawSky();
+    DrawMeshes({others, solid.end()});
     for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
     DrawMeshes(list_.Clear());
 }
@@ -408,18 +419,20 @@ void Painter::ClearFor(const Camera& camera, const LightValues& light) {
         what |= GL_COLOR_BUFFER_BIT;
     }
     glClear(what);
-    if (camera.clear != Camera::Clear::Sky) return;
-    if (camera.orthographic) {
-        glClearColor(light.sky.r, light.sky.g, light.sky.b, 1);
-        glClear(GL_COLOR_BUFFER_BIT);
-        return;
-    }
-    glDisable(GL_DEPTH_TEST);
+    if (camera.clear != Camera::Clear::Sky || !camera.orthographic) return;
+    glClearColor(light.sky.r, light.sky.g, light.sky.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Painter::DrawSky() {
+    glDepthMask(GL_FALSE);
+    glEnable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glDisable(GL_BLEND);
     sky_.Use();
     glBindVertexArray(nothing_.Name());
     glDrawArrays(GL_TRIANGLES, 0, 3);
+    surfaces_.Forget();
 }
 
 // --- Single things
@@ -522,7 +535,6 @@ void Painter::Rehearse() {
 void Painter::RehearsePicture(int kind, bool testsDepth) {
     constexpr int letters = 4;  // plain colours are the last
     UiPicture picture;
-    picture.id = ~uint64_t{0};
     picture.version = 1;
     picture.corners.resize(3);  // at one point, so that nothing is seen
     UiPicture::Batch& batch = picture.batches.emplace_back();

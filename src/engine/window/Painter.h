@@ -68,6 +68,7 @@ private:
     Matrix4 FitShadow(const Camera& camera, const LightValues& light) const;
     void DrawShadows(const Matrix4& toSun);
     void ClearFor(const Camera& camera, const LightValues& light);
+    void DrawSky();
     void UploadList();
     void SetView(const View& view);
 

@@ -33,12 +33,12 @@ const Program& Surfaces::FindProgram(std::string_view name) const {
 }
 
 const Surfaces::Resolved& Surfaces::Resolve(const Material& material, const Program& program) {
-    Resolved& resolved = resolved_[{&material, &program}];
-    resolved.usedIn = frame_;
+    Looks& looks = looks_[&material];
+    if (!looks.material.Stored()) looks.material = Ptr<const Material>(&material);
+    Resolved& resolved = looks.resolved[&program];
     const Material& everywhere = Shader::Everywhere();
     if (resolved.version == material.Version() && resolved.everywhere == everywhere.Version()) return resolved;
     if (last_ == &resolved) last_ = nullptr;
-    if (!resolved.material.Stored()) resolved.material = Ptr<const Material>(&material);
     resolved.program = &program;
     resolved.version = material.Version();
     resolved.everywhere = everywhere.Version();
@@ -158,10 +158,17 @@ void Surfaces::Forget() {
 }
 
 void Surfaces::Tidy() {
-    ++frame_;
-    if (frame_ % keptFrames != 0) return;
+    if (++frame_ % betweenTidying != 0) return;
     last_ = nullptr;
-    std::erase_if(resolved_, [&](const auto& entry) { return entry.second.usedIn + keptFrames <= frame_; });
+    const uint32_t everywhere = Shader::Everywhere().Version();
+    std::erase_if(looks_, [&](const auto& entry) {
+        const auto& [material, resolved] = entry.second;
+        if (!material || material->Owners() == 1) return true;
+        // Those of before a change hold textures that nobody shows any more.
+        return std::ranges::any_of(resolved, [&](const auto& look) {
+            return look.second.version != material->Version() || look.second.everywhere != everywhere;
+        });
+    });
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 // Brings the graphics card into the state in which a material is drawn. Internal to the window.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <unordered_map>
 
@@ -38,12 +39,14 @@ public:
 private:
     // A material's values in the order of its program's properties.
     struct Resolved {
-        Ptr<const Material> material;  // kept, so that no other can take its address
         const Program* program = nullptr;
         uint32_t version = 0, everywhere = 0;
         std::vector<Vec4> values;
         std::vector<Ptr<Texture>> textures;
-        uint64_t usedIn = 0;
+    };
+    struct Looks {
+        Ptr<const Material> material;  // kept, so that no other can take its address
+        std::map<const Program*, Resolved> resolved;
     };
     struct State {
         Shader::Blend blend = Shader::Blend::Opaque;
@@ -60,17 +63,7 @@ private:
 
     CardTextures& textures_;
     std::vector<std::unique_ptr<Program>> programs_;
-    struct Key {
-        const Material* material;
-        const Program* program;
-        bool operator==(const Key&) const = default;
-    };
-    struct KeyHash {
-        size_t operator()(const Key& key) const {
-            return std::hash<const void*>()(key.material) * 31 ^ std::hash<const void*>()(key.program);
-        }
-    };
-    std::unordered_map<Key, Resolved, KeyHash> resolved_;
+    std::unordered_map<const Material*, Looks> looks_;
     const Resolved* last_ = nullptr;
     bool lastOnCanvas_ = false;
     const Program* used_ = nullptr;

@@ -245,6 +245,16 @@ TEST_F(Canvases, OnlyWhatChangesIsPaintedAnew) {
     EXPECT_EQ(versions().size(), 1u);
 }
 
+// A new image may lie in memory where the last one did, and have changed as often.
+TEST_F(Canvases, WhatIsMadeAnewUnseenIsPaintedAnew) {
+    for (int red = 1; red <= 20; ++red) {
+        Image* image = AddRed(red);
+        runtime.Step(0.02);
+        EXPECT_EQ(Reds(), std::vector<float>{float(red)});
+        runtime.DestroyNow(&image->Owner());
+    }
+}
+
 TEST_F(Canvases, ImagesWithoutOneBelongToTheScene) {
     SceneObject* object = runtime.Create("drop");
     object->SetLayer(3);

@@ -346,9 +346,15 @@ TEST_F(Pictures, ACameraDrawsIntoItsTargetWhenItIsTold) {
     other->Render();
     shape.SharedMaterial()->SetMainColor(color::Green);
     shape.GetTransform().SetPosition({5, 0, 50});
-    AddShape(Mesh::Shape::Box, {0, 0, 1}, {1, 1, 1}, color::White).SharedMaterial()->SetMainTexture(other->target);
+    auto& wall = AddShape(Mesh::Shape::Box, {0, 0, 1}, {1, 1, 1}, color::White);
+    wall.SharedMaterial()->SetMainTexture(other->target);
     Show();
     EXPECT_TRUE(Near(At(0, 0), color::Red)) << "as it was then";
+    wall.SetEnabled(false);
+    for (int frame = 0; frame < 1300; ++frame) window->Update();
+    wall.SetEnabled(true);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "however long nobody has looked";
 }
 
 TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
