@@ -21,12 +21,9 @@ Overlap Clip(const Texture& texture, int32_t x, int32_t y, int32_t width, int32_
     int64_t left = std::max(x, 0), bottom = std::max(y, 0);
     int64_t right = std::min<int64_t>(int64_t{x} + width, texture.Width());
     int64_t top = std::min<int64_t>(int64_t{y} + height, texture.Height());
-    return {int32_t(left),
-            int32_t(bottom),
-            int32_t(std::max<int64_t>(right - left, 0)),
-            int32_t(std::max<int64_t>(top - bottom, 0)),
-            int32_t(left - x),
-            int32_t(bottom - y)};
+    if (right <= left || top <= bottom) return {};
+    return {int32_t(left),         int32_t(bottom),   int32_t(right - left),
+            int32_t(top - bottom), int32_t(left - x), int32_t(bottom - y)};
 }
 
 }  // namespace

@@ -86,7 +86,8 @@ TEST(Textures, RectanglesAreCutAtTheEdges) {
     std::vector<Pixel> red(16, Pixel{255, 0, 0, 255});
     texture.Write(2, -1, 4, 2, red);
     EXPECT_EQ(texture.Read(1, 0, 3, 1), (std::vector<Pixel>{{}, red[0], {}}));
-    EXPECT_EQ(texture.Read(-5, -5, 2, 2), std::vector<Pixel>(4));
+    for (auto [x, y] : {std::pair{-5, -5}, {-5, 0}, {0, -5}, {9, 0}, {0, 9}})
+        EXPECT_EQ(texture.Read(x, y, 2, 2), std::vector<Pixel>(4)) << x << " " << y;
     EXPECT_EQ(texture.Read(2, 1, 1, 1), std::vector<Pixel>(1));
     EXPECT_THROW(texture.Write(0, 0, 5, 5, red), std::invalid_argument);
 }
