@@ -2,19 +2,28 @@
 """scripts/alone.py BUILD: whether each source compiles by itself.
 
 Those that a build compiles together may lack headers that their neighbours bring. The debug preset compiles them one by
-one, and so does this, without writing anything.
+one, and so does this, without making programs. Whoever has passed is left alone until he or a header of his changes.
 """
 import json
 import os
 import re
 import shlex
-import subprocess
 import sys
-from concurrent.futures import ThreadPoolExecutor
+
+rule = """builddir = alone
+rule check
+  command = $compile -fsyntax-only -MD -MF $out.d $in && touch $out || { echo $in does not compile by itself; exit 1; }
+  depfile = $out.d
+  deps = gcc
+"""
 
 
-def sources(build):
-    """Each source of a group, with the command that compiles the group.
+def escape(path):
+    return re.sub("([$: ])", r"$\1", path)
+
+
+def checks(build):
+    """For each source of a group: the group's command for it alone.
 
     The first one, too: its templates are made at the group's end, with the headers of all others.
     """
@@ -23,18 +32,15 @@ def sources(build):
             command = shlex.split(entry["command"])
             del command[command.index("-o") :]  # "-o OBJECT -c SOURCE" are the last words
             found = re.findall('#include "(.*)"', open(entry["file"]).read())
-            for source in found if len(found) > 1 else []:
-                yield source, command + ["-fsyntax-only", source], entry["directory"]
+            precompiled = [word + ".gch" for word in command if os.path.exists(word + ".gch")]
+            needs = " | " + escape(precompiled[0]) if precompiled else ""
+            for source in map(escape, found if len(found) > 1 else []):
+                yield f"build alone{source}: check {source}{needs}\n  compile = {shlex.join(command).replace('$', '$$')}\n"
 
 
-def errors(task):
-    source, command, folder = task
-    result = subprocess.run(command, cwd=folder, capture_output=True, text=True)
-    return f"{source} does not compile by itself:\n{result.stderr}" if result.returncode else ""
-
-
+build = sys.argv[1]
+with open(f"{build}/alone.ninja", "w") as file:
+    file.write(rule)
+    file.writelines(checks(build))
 os.nice(10)
-with ThreadPoolExecutor(os.cpu_count()) as threads:
-    found = [text for text in threads.map(errors, sources(sys.argv[1])) if text]
-print("\n".join(found))
-sys.exit(bool(found))
+os.execlp("ninja", "ninja", "--quiet", "-C", build, "-f", "alone.ninja", "-k", "0")

@@ -27,6 +27,9 @@ preset=$1
 shift
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
+# What was made for another folder, of which this one is a copy, would build that one. The compiler's cache knows most.
+home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null || true)
+[ "$home" -ef . ] || rm -rf "build/$preset"
 if [ ! -f "build/$preset/build.ninja" ]; then
     echo "building for the first time, which takes some minutes"
     cmake --preset "$preset" >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
