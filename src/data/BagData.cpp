@@ -158,6 +158,7 @@ void BagData::Describe(engine::Type<BagData>& type) {
         .Method("SendUseItemRequest", &BagData::SendUseItemRequest)
         .Method("SendSellItemRequest", &BagData::SendSellItemRequest)
         .Method("SendPackItemRequest", &BagData::SendPackItemRequest)
+        .Method("IsPacking", &BagData::IsPacking)
         .Method("SendExpandBagRequest", &BagData::SendExpandBagRequest)
         .Method("SendSplitItemRequest", &BagData::SendSplitItemRequest)
         .Method("SendFastSellRequest", &BagData::SendFastSellRequest)
@@ -290,6 +291,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
     m_answeredSwap.reset();
+    m_packsSince.erase(msg.Bag);
     bag->Clear();
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
@@ -426,6 +428,7 @@ void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     mItems.clear();
     m_askedSwaps.clear();
     m_answeredSwap.reset();
+    m_packsSince.clear();
     m_UseTime.clear();
     m_CDGroupUseTime.clear();
 }

@@ -117,7 +117,9 @@ public:
     void SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos);
     void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid);
     void SendSellItemRequest(int32_t bag, int32_t pos) const;
-    void SendPackItemRequest(int32_t bag) const;
+    void SendPackItemRequest(int32_t bag);
+    // The server is to sort it and has not answered yet: until then nobody knows what lies where.
+    bool IsPacking(int32_t bag) const;
     // `size` is the new total.
     void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
     void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const;
@@ -168,6 +170,7 @@ private:
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;
+    std::unordered_map<int32_t, double> m_packsSince;  // by bag
     std::unordered_map<int32_t, double> m_UseTime, m_CDGroupUseTime;  // ends of waiting, by item and by group
 };
 

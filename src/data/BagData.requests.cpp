@@ -1,5 +1,6 @@
 // What the player asks of his bags, and the answers that change nothing in them.
 #include "data/BagData.h"
+#include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -28,7 +29,16 @@ void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t 
 
 void BagData::SendSellItemRequest(int32_t bag, int32_t pos) const { Send<MsgData_cSellItem>(bag, pos); }
 
-void BagData::SendPackItemRequest(int32_t bag) const { Send<MsgData_cPackItem>(bag); }
+void BagData::SendPackItemRequest(int32_t bag) {
+    m_packsSince[bag] = RealTime();
+    Send<MsgData_cPackItem>(bag);
+}
+
+bool BagData::IsPacking(int32_t bag) const {
+    constexpr double patience = 60;  // a server that says nothing for so long has not done it
+    auto asked = m_packsSince.find(bag);
+    return asked != m_packsSince.end() && RealTime() - asked->second < patience;
+}
 
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
     auto found = GetBagInfo(bag);
@@ -70,6 +80,7 @@ void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
+    m_packsSince.erase(msg.BagType);
     log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 

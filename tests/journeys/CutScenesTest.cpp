@@ -8,6 +8,7 @@
 #include "config/ConfigManager.h"
 #include "core/LuaMgr.h"
 #include "core/TimeMgr.h"
+#include "data/RoleUtility.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SceneLight.h"
 #include "hud/JoyStickMgr.h"
@@ -15,6 +16,7 @@
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "scene/StoryMgr.h"
+#include "server/Fight.h"
 #include "session/NetLogicGame.h"
 
 namespace QEND {
@@ -170,6 +172,23 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
     game.Tap("NPCCommonTkPanel", "Shade");
     wait(1);
     EXPECT_EQ(Now(), before);
+}
+
+TEST(CutScenesOfTheWorld, TheOpeningIsForThoseWhoBegin) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    for (int level : {1, 3}) {
+        SCOPED_TRACE(level);
+        sample::Show(*game.role, {{eaLevel, level}});
+        game.Step(0.1);
+        RoleUtility::DeleteKey("CUT_SCENE_1");  // as on another computer
+        NetLogicGame::Instance().SendReqLeaveGame();
+        game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+        game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+        int shown = 0;
+        for (int frame = 0; frame < 30; ++frame, game.Step()) shown += CutSceneManager::Instance().CurID() == 1;
+        EXPECT_EQ(shown > 0, level == 1);
+    }
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
-#include "engine/object/RealClock.h"
 #include "engine/ui/Button.h"
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
@@ -133,10 +132,7 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
     };
     const auto stands = [&](double step, double longest) {
         double seconds = 0;
-        for (; ask("#Quests.said") > 0 && seconds < longest; seconds += step) {
-            Step(step);
-            engine::SkipRealTime(step);
-        }
+        for (; ask("#Quests.said") > 0 && seconds < longest; seconds += step) Step(step);
         return seconds;
     };
     const char* sixtyLetters =

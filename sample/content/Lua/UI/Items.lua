@@ -75,6 +75,13 @@ function Items.Texts(gains)
     return texts
 end
 
+-- The server is still sorting the player's bag, and he is told so: nobody knows what lies where.
+function Items.AreMoving()
+    local sorts = QEND.PlayerData.Instance.BagData:IsPacking(0)
+    if sorts then Common.ShowTips(MyLoc.Get("UI.Bag.Sorting")) end
+    return sorts
+end
+
 -- What it gives while it is worn.
 function Items.Gains(id) return Items.Texts(Items.Row(id).gains or {}) end
 

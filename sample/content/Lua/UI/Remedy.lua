@@ -1,5 +1,5 @@
 -- The button beside the skills that eats what heals most: who has to open his bag for it falls meanwhile.
-local Sorting = require "Lua/Model/Sorting"
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
@@ -41,7 +41,7 @@ end
 function Remedy.Eat()
     local item = Best()
     if not item then return Common.ShowTips(MyLoc.Get("UI.Main.NoRemedy")) end
-    if item.CD > 0 or Remedy.IsInVain() or Sorting.GoesOn() then return end  -- the button shows the first
+    if item.CD > 0 or Remedy.IsInVain() or Items.AreMoving() then return end  -- the button shows the first
     bags:SendUseItemRequest(common, item.Pos, 1, 0)
 end
 

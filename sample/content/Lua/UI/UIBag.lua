@@ -3,7 +3,6 @@ local Equipment = require "Lua/UI/Equipment"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
 local Remedy = require "Lua/UI/Remedy"
-local Sorting = require "Lua/Model/Sorting"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -90,7 +89,7 @@ local function BuySlots()
 end
 
 local function GiveAway()
-    if Sorting.GoesOn() then return end
+    if Items.AreMoving() then return end
     local pos, item = chosen, bags:GetItemInfo(common, chosen)
     local name, worth = Items.Row(item.ID).name, Worth(item)
     local function Go()
@@ -105,7 +104,7 @@ local function GiveAway()
 end
 
 local function UseItem()
-    if Sorting.GoesOn() then return end
+    if Items.AreMoving() then return end
     local item = bags:GetItemInfo(common, chosen)
     local row = Items.Row(item.ID)
     if row.main == gem then return Forge.SetGem(item) end
@@ -123,7 +122,7 @@ local function UseItem()
 end
 
 local function SplitItem()
-    if Sorting.GoesOn() then return end
+    if Items.AreMoving() then return end
     if not bags:GetBagInfo(common):IsHaveEmptyGrid() then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
     bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
 end
@@ -152,7 +151,9 @@ function Awake()
     grid:SetCellHandle(FillSlot)
     Widgets.MarkScroll(grid, Mark)
     Widgets.OnClick(Close, function() self:Close() end)
-    Widgets.OnClick(Sort, Sorting.Begin)
+    Widgets.OnClick(Sort, function()
+        if not Items.AreMoving() then bags:SendPackItemRequest(common) end
+    end)
     Widgets.OnClick(More, BuySlots)
     Widgets.OnClick(Split, SplitItem)
     Widgets.OnClick(Tell, function()

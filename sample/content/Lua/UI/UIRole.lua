@@ -3,7 +3,6 @@ local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
-local Sorting = require "Lua/Model/Sorting"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -39,7 +38,7 @@ local function ShowPlayer()
 end
 
 local function TakeOff(pos)
-    if Sorting.GoesOn() then return end
+    if Items.AreMoving() then return end
     local bag = bags:GetBagInfo(common)
     for free = 0, bag.Size - 1 do
         if not bag:GetItemInfo(free) then return bags:SendSwapItemRequest(worn, pos, common, free) end
