@@ -1,0 +1,60 @@
+// What the player hears of himself, whatever he looks at.
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/audio/AudioSource.h"
+#include "fx/AudioMgr.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Dungeon.h"
+#include "net/msg/Item.h"
+#include "net/msg/Player.h"
+#include "sample/SampleGame.h"
+#include "server/Client.h"
+
+namespace QEND {
+namespace {
+
+template <class T>
+std::function<void(sample::Role&)> Tells(MsgId<T> message, const T& record) {
+    return [=](sample::Role& role) { role.client->Send(message, record); };
+}
+
+TEST(Jingles, TellHowItEnds) {
+    constexpr int32_t potion = 110120001, saddle = 24;
+    SampleGame game;
+    game.Enter("anna", 1);
+    MsgData_sUseItemResult use;
+    MsgData_sObjDeadInfo fall;
+    MsgData_sDungeonPassResult dungeon;
+    auto used = [&](int32_t id, int32_t result) {
+        use.ID = id;
+        use.Result = result;
+        return Tells(NetMsgDef::S_USE_ITEM_RESULT, use);
+    };
+    auto ended = [&](int32_t stars) {
+        dungeon.result = stars;
+        return Tells(NetMsgDef::S_DungeonPassResult, dungeon);
+    };
+    fall.ID = game.role->id;
+    const std::pair<const char*, std::function<void(sample::Role&)>> rows[] = {
+        {"quest", Tells(NetMsgDef::S_QuestRewardResult, MsgData_sQuestRewardResult())},
+        {"won", ended(3)},
+        {"lost", ended(0)},
+        {"lost", used(potion, 3)},
+        {"lost", used(saddle, 0)},
+        {"drink", used(potion, 0)},
+        {"fall", Tells(NetMsgDef::S_OBJDEAD, fall)},
+    };
+    for (const auto& [clip, happens] : rows) {
+        happens(*game.role);
+        for (int frame = 0; frame < 10; ++frame) game.Step();
+        engine::Runtime::Scope scope(game.runtime);
+        const auto source = CoreEntry::gAudioMgr()->GetComponent<engine::AudioSource>();
+        ASSERT_TRUE(source) << clip;
+        EXPECT_EQ(source->Played().back()->Name(), clip);
+    }
+}
+
+}  // namespace
+}  // namespace QEND
