@@ -20,6 +20,8 @@
 #include "res/AssetBundleLoadManager.h"
 #include "res/LevelLoader.h"
 #include "res/LoadModule.h"
+#include "res/ResourceLoader.h"
+#include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
 #include "session/Account.h"
@@ -222,9 +224,16 @@ engine::Task LoadingWindowImpl::ShowProgress() {
         do co_await engine::EndOfFrame();
         while (!_realLoad);
     }
-    // What is not ready now is made when the map needs it.
+    // What is not ready now is made when the map needs it. Each in a frame of its own, while the bar stands still.
     engine::Guard("preparing the map", [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
+    co_await engine::EndOfFrame();
+    engine::Guard("preparing its film", [] { CutSceneManager::Instance().Prepare(); });
+    co_await engine::EndOfFrame();
+    engine::Guard("preparing its panel", [] {
+        const auto main = CoreEntry::gMainPanelMgr()->GetPanelConfig(MainPanelMgr::FirstPanel());
+        if (main) CoreEntry::gResLoader()->LoadResource(main->prefabPath);
+    });
     while (_sceneStep < engine::SceneLoad::ReadyProgress) {
         engine::Task following = CountTo(static_cast<int32_t>(_sceneStep * 100));
         co_await following;

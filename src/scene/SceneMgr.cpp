@@ -15,8 +15,6 @@
 #include "engine/physics/Layers.h"
 #include "motion/SceneDataMgr.h"
 #include "res/LoadModule.h"
-#include "res/ResourceLoader.h"
-#include "scene/CutSceneManager.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
@@ -70,9 +68,6 @@ void SceneMgr::InitPools(int32_t mapID) {
     if (mapID <= 0) return;
     CoreEntry::gObjPoolMgr()->initObjectPool();
     SceneDataMgr::Instance().LoadSceneData(mapID);
-    CutSceneManager::Instance().Prepare();
-    const auto main = CoreEntry::gMainPanelMgr()->GetPanelConfig(MainPanelMgr::FirstPanel());
-    if (main) CoreEntry::gResLoader()->LoadResource(main->prefabPath);
 }
 
 // --- A map has come
