@@ -296,6 +296,7 @@ void CoreEntry::CoreInit() {
     Renew<EventTouchMono>();
     Renew<SceneObjMgr>();
     Renew<MorphMgr>();
+    gJoystickMgr();  // it has its turn before the bodies that it moves, in the first map, too
     MoveDispatcher::Instance().Init();
 }
 
