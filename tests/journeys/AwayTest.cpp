@@ -215,6 +215,7 @@ TEST_F(Away, EndsAsAFreshLogin) {
         Frames(60);
         known = Known();
     }
+    game.world->accounts.at("anna").secret.clear();  // it is not the game that she has proved herself with
     SampleGame fresh(game);
     engine::Runtime::Scope scope(fresh.runtime);
     fresh.Type("LoginPanel", "Frame/SignIn/Name", "anna");
