@@ -76,38 +76,64 @@ void PanelBase::OnDestroyed() {
     LuaBehaviour::OnDestroyed();
 }
 
+void PanelBase::SetInView(bool seen) {
+    CommonTools::SetlayerUI(GetTransform(), seen);
+    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(seen);
+}
+
+void PanelBase::ShowAsDialog() {
+    m_popsIn = !isShown && mCfg && mCfg->AnimationType == MainPanelUICfg::PopIn;
+    Show();
+}
+
 void PanelBase::Show() {
-    if (isShown) {
-        // HideAllDialog only deactivates: such a panel is still flagged as shown.
-        if (Owner().ActiveSelf()) return;
-        Owner().SetActive(true);
-        CommonTools::SetlayerUI(GetTransform(), true);
-        return PanelManager::FollowView();
+    if (m_hides) {
+        m_returns = true;
+        return;
     }
-    if (mCfg && mCfg->AnimationType == MainPanelUICfg::SlideGroupIn) SlideGroupIn();
-    isShown = true;
+    const bool wasShown = std::exchange(isShown, true);
+    if (m_wakes || (wasShown && Owner().ActiveSelf())) return;
+    if (!wasShown) return Wake();
+    // HideAllDialog only deactivates: such a panel is still flagged as shown.
+    Owner().SetActive(true);
+    SetInView(isShown);
+    PanelManager::FollowView();
+}
+
+void PanelBase::Wake() {
     m_lastShowTime = GameTime();
-    if (!Owner().ActiveSelf()) Owner().SetActive(true);
-    CommonTools::SetlayerUI(GetTransform(), true);  // also what it makes as it wakes
-    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(true);
+    m_wakes = true;
+    Owner().SetActive(true);
+    m_wakes = false;
+    if (Ending()) isShown = false;
+    SetInView(isShown);  // also what it has made
+    if (!isShown) return;
+
+    const int32_t time = ++m_shownTimes;
+    auto isOver = [&] { return !isShown || m_shownTimes != time; };
+    Animate();
     // A fault in the script costs the player what it would have shown, not the panel and the way out of it.
-    if (luaOnShow && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
-    if (isShown && luaOnRegisterEvent) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
-    if (!isShown) return;  // its script has closed it again
+    if (luaOnShow && !isOver() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
+    if (luaOnRegisterEvent && !isOver()) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
+    if (isOver()) return;  // its script has closed it again
     OnShow();
-    Tell(GE_UI_OPEN);
+    if (!isOver()) Tell(GE_UI_OPEN);
 }
 
 void PanelBase::Hide() {
+    m_returns = false;
     if (!isShown || !mCfg) return;
     isShown = false;
+    if (m_wakes) return;  // nobody has seen it
     m_lastShowTime = GameTime();
-    CommonTools::SetlayerUI(GetTransform(), false);
-    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(false);
+    SetInView(false);
+    m_hides = true;
     if (luaOnHide) engine::Guard(mPanelName, [&] { luaOnHide(); });
     if (luaOnRemoveEvent) engine::Guard(mPanelName, [&] { luaOnRemoveEvent(); });
     engine::Guard(mPanelName, [&] { OnHide(); });
+    m_hides = false;
     Tell(GE_UI_CLOSE);
+    if (std::exchange(m_returns, false) && !Ending()) Show();
 }
 
 void PanelBase::Tell(int32_t event) {
@@ -115,12 +141,16 @@ void PanelBase::Tell(int32_t event) {
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, EventParameter::Get(mPanelName));
 }
 
-void PanelBase::SlideGroupIn() {
+void PanelBase::Animate() {
+    auto& animations = UIAnimationMgr::Instance();
+    if (std::exchange(m_popsIn, false))
+        animations.PlayAni(&Owner(), {this, &PanelBase::AnimationDialogCallBack}, MainPanelUICfg::PopIn, 0, 0);
+    if (!mCfg || mCfg->AnimationType != MainPanelUICfg::SlideGroupIn) return;
     engine::Transform* group = CommonTools::DeepFindChild(GetTransform(), "ToggleGroup");
     if (!group) return;
     if (auto* rectangle = dynamic_cast<engine::RectTransform*>(group); rectangle && !GroupPos)
         GroupPos = rectangle->AnchoredPosition();
-    if (GroupPos) UIAnimationMgr::Instance().PlayAni(&group->Owner(), nullptr, slideIn, GroupPos->x, GroupPos->y);
+    if (GroupPos) animations.PlayAni(&group->Owner(), nullptr, slideIn, GroupPos->x, GroupPos->y);
 }
 
 void PanelBase::OnReturnPrePanel(bool) { log::Info("Error! 没有实现OnReturnPrePanel"); }

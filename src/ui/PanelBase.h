@@ -42,9 +42,14 @@ public:
     float InMemoryTime() const { return m_inMemoryTime; }
     void SetInMemoryTime(float time) { m_inMemoryTime = time; }
 
-    // A hidden panel goes on running where the UI's camera does not see it.
+    // A hidden panel goes on running where the UI's camera does not see it. Its script may call both at any moment,
+    // also while it wakes, shows or hides: the last word counts.
     virtual void Show();
     virtual void Hide();
+    // As a dialog, which may pop in.
+    void ShowAsDialog();
+    // Runs its script, out of sight unless that shows it.
+    void Wake();
     bool IsShown() const { return isShown; }
     // Whether its script was read and has shown it without a failure.
     bool Works() const { return m_works; }
@@ -79,7 +84,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    void SlideGroupIn();
+    void SetInView(bool seen);
+    void Animate();
     void Tell(int32_t event);
 
     std::string mPanelName;
@@ -92,6 +98,10 @@ private:
     float m_insistOnShowTime = 0;
     bool isShown = false;
     bool m_works = false;
+    bool m_popsIn = false;  // the next time that it shows
+    bool m_wakes = false, m_hides = false;
+    bool m_returns = false;  // shown again while it hides
+    int32_t m_shownTimes = 0;
     float m_inMemoryTime = 0;
     Function luaOnShow, luaOnHide, AniCallFun;
     std::optional<engine::Vec2> GroupPos;  // where the tabs stand when they do not move

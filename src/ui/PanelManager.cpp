@@ -13,7 +13,6 @@
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "res/ResourceLoader.h"
-#include "ui/UIAnimationMgr.h"
 
 namespace QEND {
 namespace {
@@ -118,13 +117,15 @@ bool PanelManager::IsShow(const std::string& panelName) const {
     return panel && panel->IsShown() && panel->Owner().ActiveInHierarchy();
 }
 
+PanelBase* PanelManager::Load(const std::string& panelName) {
+    if (!isLoadedPanel(panelName)) LoadPanel(GetPanelConfig(panelName), panelName);
+    return GetLoadedPanel(panelName);
+}
+
 PanelBase* PanelManager::GetPanel(const std::string& panelName) {
     if (PanelBase* panel = GetLoadedPanel(panelName)) return panel;
-    auto row = GetPanelConfig(panelName);
-    if (!row) return nullptr;
-    LoadPanel(row, panelName);
-    PanelBase* panel = GetLoadedPanel(panelName);
-    if (panel) panel->Owner().SetActive(true);
+    PanelBase* panel = Load(panelName);
+    if (panel) panel->Wake();
     return GetLoadedPanel(panelName);  // its script may have closed it for good
 }
 
@@ -189,16 +190,18 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
     if (panelName == mCurPanelName && IsShow(panelName)) return;
 
     // The old panel stays when there is nothing to take its place.
-    if (!isLoadedPanel(panelName)) LoadPanel(row, panelName);
-    engine::Ref<PanelBase> panel = GetLoadedPanel(panelName);
-    if (!panel) return;
-    std::string before = mCurPanelName;
+    if (Load(panelName) && ChangeTo(panelName) && finishCallBack) finishCallBack();
+}
+
+bool PanelManager::ChangeTo(const std::string& panelName) {
+    const std::string before = mCurPanelName;
     SetCurPanelName(panelName);
-    if (before != panelName) {
-        if (PanelBase* old = GetLoadedPanel(before)) old->Hide();
-    }
+    PanelBase* old = before == panelName ? nullptr : GetLoadedPanel(before);
+    if (old) old->Hide();
+    // As others close, their scripts may have opened yet another one.
+    PanelBase* panel = mCurPanelName == panelName ? GetLoadedPanel(panelName) : nullptr;
     if (panel) panel->Show();
-    if (finishCallBack) finishCallBack();
+    return panel;
 }
 
 void PanelManager::SetCurPanelName(const std::string& name) {
@@ -210,10 +213,10 @@ void PanelManager::SetCurPanelName(const std::string& name) {
 }
 
 void PanelManager::OnChangePanel() {
-    for (const auto& dialog : std::vector(mShowDlgList)) {
+    // What their scripts open as they close stays.
+    for (const auto& dialog : std::exchange(mShowDlgList, {})) {
         if (dialog) dialog->Hide();
     }
-    mShowDlgList.clear();
 }
 
 int32_t PanelManager::TimesClosed(const std::string& name) const {
@@ -228,10 +231,10 @@ void PanelManager::HidePanel(const std::string& panelName) {
 
 void PanelManager::HideAllPanel(bool) {
     ++m_allClosedTimes;
+    mCurPanelName.clear();
     for (const auto& panel : Loaded()) {
         if (panel) panel->Hide();
     }
-    mCurPanelName.clear();
     CheckMaxCache();
 }
 
@@ -254,19 +257,12 @@ bool PanelManager::ReturnPrePanel(bool) {
     if (stack.empty()) return false;
     while (!mCurPanelName.empty() && !stack.empty() && (waits(name) || name == "UIMain" || name == mCurPanelName))
         name = pop();
-    engine::Ref<PanelBase> panel;
     for (;; name = pop()) {
         if (waits(name) || name == mCurPanelName) return false;
-        panel = GetPanel(name);
-        if (panel) break;
+        if (Load(name)) break;
         if (stack.empty()) return false;
     }
-
-    std::string before = mCurPanelName;
-    SetCurPanelName(name);
-    OnChangePanel();
-    if (PanelBase* old = GetLoadedPanel(before)) old->Hide();
-    if (panel) panel->Show();
+    ChangeTo(name);
     return true;
 }
 
@@ -279,16 +275,12 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
         return nullptr;
     }
     ++m_showTimesMap[panelName];
-    engine::Ref<PanelBase> panel = GetPanel(panelName);
+    PanelBase* panel = Load(panelName);
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
     if (auto canvas = panel->Canvas()) canvas->BringToFront();  // what is asked for lies above what is there
-    if (!panel->IsShown() && row->AnimationType == MainPanelUICfg::PopIn) {
-        UIAnimationMgr::Instance().PlayAni(&panel->Owner(), {panel.Get(), &PanelBase::AnimationDialogCallBack},
-                                           MainPanelUICfg::PopIn, 0, 0);
-    }
-    if (panel) panel->Show();
-    return panel.Get();
+    panel->ShowAsDialog();
+    return GetLoadedPanel(panelName);  // its script may have closed it for good
 }
 
 void PanelManager::HideDialog(const std::string& panelName, bool) {
@@ -345,6 +337,7 @@ void PanelManager::CheckMaxCache() {
     for (const auto& panel : Loaded()) {
         if (panel->IsShown() || (panel->mCfg && panel->mCfg->cache)) continue;
         ++hidden;
+        if (panel->PanelName() == mCurPanelName) continue;  // it may be about to show
         float age = panel->InsistOnShowTime();
         if (age <= longest) continue;
         longest = age;
@@ -371,6 +364,7 @@ void PanelManager::Release(bool clearAll) {
     m_PanelNameStack.clear();
     m_showTimesMap.clear();
     mShowDlgList.clear();
+    mCurPanelName.clear();
     for (const auto& panel : Loaded()) {
         if (!panel) continue;
         if (clearAll || !panel->mCfg || !(panel->mCfg->preload || panel->mCfg->cache)) {
@@ -380,7 +374,6 @@ void PanelManager::Release(bool clearAll) {
             if (panel) panel->Owner().SetActive(false);
         }
     }
-    mCurPanelName.clear();
 }
 
 // --- Where they hang

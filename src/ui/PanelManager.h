@@ -120,6 +120,10 @@ protected:
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
 
 private:
+    // Loaded, but not woken: its script does that when it shows. None when it can't be had.
+    PanelBase* Load(const std::string& panelName);
+    // Puts it in the place of the present one. False when a script has had other ideas meanwhile.
+    bool ChangeTo(const std::string& panelName);
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
                          engine::SceneObject* parent);
     void FindCamera();

@@ -43,6 +43,10 @@ void UIAnimationPopup::Play() {
     bPlaying = true;
 }
 
+void UIAnimationPopup::OnEnabled() {
+    if (bPlaying) Evaluate(mElapsedTime);
+}
+
 void UIAnimationPopup::OnFrame() {
     if (!bPlaying) return;
     mElapsedTime += FrameTime();

@@ -33,6 +33,8 @@ public:
     void TakeCurves(const UIAnimationPopup& from);
 
     void OnCreated() override;
+    // What was told to play before it came into view is never seen whole.
+    void OnEnabled() override;
     void OnFrame() override;
 
 private:

@@ -1,0 +1,97 @@
+// Panels whose scripts close themselves and open others at any moment: what the player sees is what the game says.
+#include <random>
+
+#include "PanelWorld.h"
+#include "Seed.h"
+#include "engine/physics/Layers.h"
+#include "engine/ui/Raycaster.h"
+
+namespace QEND {
+namespace {
+
+class PanelStories : public PanelWorld {
+protected:
+    static constexpr const char* names[] = {"Main", "Shop", "Arena", "Film", "Ask", "Tip", "Chat", "Letter", "Rule"};
+    static constexpr size_t fullScreens = 4;  // the first ones
+    static constexpr const char* script = R"(
+        local function Act()
+            local deed = table.remove(deeds)
+            if deed then load(deed, deed, "t", {panels = Native.QEND.MainPanelMgr.Instance})() end
+        end
+        function Awake() Act() end
+        function OnShow() shows = true Act() end
+        function OnHide() shows = false Act() end
+        function OnRegisterEvent() listens = true end
+        function OnRemoveEvent() listens = false end
+    )";
+
+    void SetUp() override {
+        std::string rows;
+        for (size_t i = 0; const char* name : names)
+            rows += engine::Format("panel '{0}' {{type = {1}, prefabPath = 'UI/Prefabs/Odd'}} ", name,
+                                   i++ < fullScreens ? 1 : 2);
+        Begin(rows, {{"Lua/Odd.lua", script}, Panel("Odd", "Lua/Odd.lua")});
+        MainPanelMgr::gotoPanel("Main");
+        PanelManager::SetMaxCacheNumber(2);
+        Run("deeds = {}");
+        panels->Init();
+    }
+    void Run(const std::string& text) { LuaMgr::Instance()->DoString(text); }
+    std::string Deed() {
+        static constexpr const char* deeds[] = {
+            "Open('{0}')",     "Open('{0}')",     "Open('{0}')",         "Close('{0}')",      "Close('{0}')",
+            "Close('{0}')",    "GetPanel('{0}')", "DestroyPanel('{0}')", "ShowDialog('{1}')", "ReturnPrePanel()",
+            "HideAllDialog()", "HideAllPanel()",  "Release(false)"};
+        const size_t dialog = fullScreens + random() % (std::size(names) - fullScreens);
+        return "panels:" +
+               engine::Format(deeds[random() % std::size(deeds)], names[random() % std::size(names)], names[dialog]);
+    }
+    // What is wrong by now.
+    std::string Fault() {
+        std::string fault;
+        for (size_t i = 0; i < std::size(names); ++i) {
+            const std::string name = names[i];
+            const PanelBase* panel = panels->GetLoadedPanel(name);
+            const bool shows = panels->IsShow(name);
+            int seen = 0;
+            for (const engine::SceneObject* object : panels->uUIRootObj->Children()) {
+                const auto* touches = object->GetComponent<engine::Raycaster>();
+                seen += object->Name() == name && object->ActiveInHierarchy() &&
+                        (object->Layer() == engine::LayerNumber("UI") || touches->Enabled());
+            }
+            if (seen != shows) fault += engine::Format("{0} is seen {1} times and shows {2}; ", name, seen, shows);
+            if (shows && i < fullScreens && panels->CurPanelName() != name) fault += name + " is not the present one; ";
+            if (shows && i >= fullScreens && !panels->GetDialog(name)) fault += name + " is not listed; ";
+            const auto told = panel ? panel->GetEnvTable() : nullptr;
+            if (told &&
+                (told->Get<bool>("shows") != panel->IsShown() || told->Get<bool>("listens") != panel->IsShown()))
+                fault += name + "'s script thinks otherwise; ";
+        }
+        return fault;
+    }
+
+    std::mt19937 random{Seed()};
+};
+
+TEST_F(PanelStories, WhatIsSeenIsWhatTheGameSays) {
+    for (int story = 0; story < 1500; ++story) {
+        std::string told;
+        for (int step = 0; step < 6; ++step) {
+            std::string deeds;
+            for (unsigned i = random() % 5; i > 0; --i) deeds += '"' + Deed() + "\", ";
+            const std::string deed = Deed();
+            told += deed + " while scripts do " + deeds + "\n";
+            Run("deeds = {" + deeds + "} local panels = Native.QEND.MainPanelMgr.Instance " + deed);
+            Run("deeds = {}");
+            Step(0.02);
+            ASSERT_EQ(Fault(), "") << told << "in story " << story;
+        }
+        // Whoever is asked for then comes.
+        const std::string last = names[random() % std::size(names)];
+        panels->Open(last);
+        ASSERT_TRUE(panels->IsShow(last)) << told << last << " in story " << story;
+    }
+}
+
+}  // namespace
+}  // namespace QEND
