@@ -57,21 +57,26 @@ engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& pat
 
 engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& atlasName, const std::string& name,
                                                           bool bReturnDefault) {
-    const auto& sprites = SpritesOf(atlasName);
-    auto found = sprites.find(name);
-    if (found != sprites.end()) return found->second;
-    if (!bReturnDefault || sprites.empty()) return nullptr;
+    const auto* sprites = SpritesOf(atlasName);
+    if (!sprites) return nullptr;
+    auto found = sprites->find(name);
+    if (found != sprites->end()) return found->second;
+    if (!bReturnDefault) return nullptr;
     log::Warning("2.Can not found sprite({0}) in atlas({1}).", name, atlasName);
     return GetSprite("ItemIco", "Default", false);
 }
 
-const AtlasHolder::SpriteMap& AtlasSpriteManager::SpritesOf(const std::string& atlasName) {
+const AtlasHolder::SpriteMap* AtlasSpriteManager::SpritesOf(const std::string& atlasName) {
     auto found = m_AtlasSprites.find(atlasName);
-    if (found == m_AtlasSprites.end()) found = m_AtlasSprites.emplace(atlasName, LoadAtlas(atlasName)).first;
-    return found->second;
+    if (found == m_AtlasSprites.end()) {
+        auto loaded = LoadAtlas(atlasName);
+        if (!loaded) return nullptr;
+        found = m_AtlasSprites.emplace(atlasName, std::move(*loaded)).first;
+    }
+    return &found->second;
 }
 
-AtlasHolder::SpriteMap AtlasSpriteManager::LoadAtlas(const std::string& atlasName) const {
+std::optional<AtlasHolder::SpriteMap> AtlasSpriteManager::LoadAtlas(const std::string& atlasName) const {
     auto prefab = IsAtlasName(atlasName) ? CoreEntry::gResLoader()->LoadResource("UI/Atlas/" + atlasName) : nullptr;
     if (!prefab) return {};
     if (auto* holder = prefab->Root()->GetComponent<AtlasHolder>()) return holder->GetSprites();

@@ -2,6 +2,7 @@
 // the folder of the language; what that lacks comes from the atlas itself.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <unordered_map>
 
@@ -26,7 +27,7 @@ public:
                                           const std::string& language = {});
     engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool bReturnDefault);
 
-    // Atlases stay, also those that could not be had, until they are taken out here.
+    // Atlases stay until they are taken out here. One that could not be had is looked for again: it may have come.
     void RemoveCache(const std::string& atlasName) { m_AtlasSprites.erase(atlasName); }
     void ClearCache() { m_AtlasSprites.clear(); }
 
@@ -35,8 +36,9 @@ public:
     engine::Ptr<engine::Material> RTMaterial();
 
 private:
-    const AtlasHolder::SpriteMap& SpritesOf(const std::string& atlasName);
-    AtlasHolder::SpriteMap LoadAtlas(const std::string& atlasName) const;
+    // None when it can't be had.
+    const AtlasHolder::SpriteMap* SpritesOf(const std::string& atlasName);
+    std::optional<AtlasHolder::SpriteMap> LoadAtlas(const std::string& atlasName) const;
 
     std::unordered_map<std::string, AtlasHolder::SpriteMap> m_AtlasSprites;
     engine::Ptr<engine::Material> m_UIGrey, m_RTMaterial;

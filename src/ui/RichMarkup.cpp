@@ -176,7 +176,7 @@ void TextPictures::HideFrom(size_t index) {
 }
 
 void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
-    if (image.Owner().Name() == name) return;
+    if (image.Owner().Name() == name && image.GetSprite()) return;
     image.Owner().SetName(name);
     image.SetSprite(AtlasSpriteManager::Instance().GetSprite(name));
 }

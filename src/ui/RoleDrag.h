@@ -40,7 +40,6 @@ public:
     void SetModel(engine::SceneObject* modelObj);
     void OnDrag(engine::PointerEvent& event) override;
     void OnPointerClick(engine::PointerEvent& event) override;
-    void OnFirstFrame() override;
 
 private:
     ShownModel mRoleModelObj;

@@ -26,20 +26,24 @@ void TeamMemberModelShow::Init(const engine::Ptr<MsgData_sTeamRole>& role) {
 }
 
 void TeamMemberModelShow::ShowDress(int32_t dress) {
-    if (dress == m_CurDress || !ModelParent) return;
+    if ((dress == m_CurDress && mPlayerObject.body) || !ModelParent) return;
     m_CurDress = dress;
     mCurWeaponID = mCurWing = 0;
     mPlayerObject.Put(ShownModel::MakePart(dress, ShownModel::noClothes), *ModelParent);
 }
 
 void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
-    if (mPlayerObject.body && std::exchange(mCurWeaponID, weapon) != weapon)
-        mPlayerObject.HangWeapon(ShownModel::MakePart(weapon, ShownModel::noWeapon), prof == twoBlades);
+    if (!mPlayerObject.body || weapon == mCurWeaponID) return;
+    engine::SceneObject* made = ShownModel::MakePart(weapon, ShownModel::noWeapon);
+    mCurWeaponID = made ? weapon : 0;  // one that isn't there yet is asked for again
+    mPlayerObject.HangWeapon(made, prof == twoBlades);
 }
 
 void TeamMemberModelShow::ShowWing(int32_t wing) {
-    if (mPlayerObject.body && std::exchange(mCurWing, wing) != wing)
-        mPlayerObject.HangWing(ShownModel::MakePart(wing, ShownModel::noWing));
+    if (!mPlayerObject.body || wing == mCurWing) return;
+    engine::SceneObject* made = ShownModel::MakePart(wing, ShownModel::noWing);
+    mCurWing = made ? wing : 0;
+    mPlayerObject.HangWing(made);
 }
 
 void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {

@@ -45,7 +45,8 @@ protected:
 };
 
 TEST_F(Pieces, SpritesByAtlasAndName) {
-    Begin("", {{"UI/Atlas/Plain.template", "{}"}});
+    const std::string late = "UI/Atlas/Late.template", holds = R"({"components": [{"class": "AtlasHolder"}]})";
+    Begin("", {{"UI/Atlas/Plain.template", "{}"}, {late, holds}});
     auto& sprites = AtlasSpriteManager::Instance();
     engine::SceneObject* object = runtime.Create();
     auto* holder = object->AddComponent<AtlasHolder>();
@@ -68,11 +69,20 @@ TEST_F(Pieces, SpritesByAtlasAndName) {
     EXPECT_THAT(lines, Contains(HasSubstr("The prefab has not component of 'AtlasHolder'. path:Plain")).Times(1));
     EXPECT_THAT(lines, Contains(HasSubstr("未找到多语言资源 prefab：English  name:hat")));
     EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("Secret"))));
+
+    // An atlas may come later than the first who asks for it.
+    engine::files::Delete(FileOf(BundleOf(late)));
+    sprites.GetSprite("Late:hat");
+    const auto looked = Contains(HasSubstr("2.Can not found sprite(hat) in atlas(Late)."));
+    EXPECT_THAT(log.Take(), testing::Not(looked));
+    Write(FileOf(BundleOf(late)), {{late, holds}});
+    sprites.GetSprite("Late:hat");
+    EXPECT_THAT(log.Take(), looked);
 }
 
 TEST_F(Pieces, DialogsPopIn) {
     Begin(
-        "panel 'UIMain' {} panel 'Ask' {type = 2, AnimationType = 1, prefabPath = 'UI/Prefabs/Ask'} "
+        "panel 'UIMain' {} panel 'Ask' {type = 2, AnimationType = 1, prefabPath = 'UI/Prefabs/Ask', cache = true} "
         "function GetAnimationCfg(type) return type == 1 and 'UI/Prefabs/Pop' or '' end",
         {{"Lua/Ask.lua", "function AniCallFun() table.insert(heard, 'there') error 'late' end"},
          Panel("Ask", "Lua/Ask.lua"),
@@ -93,6 +103,9 @@ TEST_F(Pieces, DialogsPopIn) {
     Step(0.1);
     EXPECT_THAT(Heard(), ElementsAre("there"));
     EXPECT_NEAR(scaler->ReferenceResolution().x, 1280, 1);
+    panels->Release(false);
+    panels->ShowDialog("Ask", true, 0);
+    EXPECT_NEAR(scaler->ReferenceResolution().x, 2560, 1) << "also one that was switched off is never seen whole first";
 
     // A second play drops the first one's callback; what has no animation is there at once.
     std::string calls;

@@ -262,6 +262,47 @@ TEST_F(Previews, RigsDoNotSeeEachOther) {
 }
 
 // Each slot keeps its own model and picture, whoever else uses the rig.
+TEST_F(Previews, AMateIsSeenWhenHisThingsHaveCome) {
+    auto* mate = runtime.Create("mate")->AddComponent<TeamMemberModelShow>();
+    mate->ModelParent = &runtime.Create("table")->GetTransform();
+    auto show = [&] {
+        mate->ShowDress(131);
+        mate->ShowWeapon(402, 1);
+    };
+    for (const char* missing : {"131", "402"}) {
+        const std::string row = engine::Format("local row = ConfigData.NpcConfig.Model[{0}] ", missing);
+        LuaMgr::Instance()->DoString(row + "row.is = row.skl row.skl = 'Animation/nowhere'");
+    }
+    show();
+    EXPECT_EQ(mate->ModelParent->ChildCount(), 0);
+    LuaMgr::Instance()->DoString("local row = ConfigData.NpcConfig.Model[131] row.skl = row.is");
+    show();
+    EXPECT_EQ(BodyOn(mate->ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(HeldBy(mate->ModelParent, "DM_R_Hand"), 0);
+    LuaMgr::Instance()->DoString("local row = ConfigData.NpcConfig.Model[402] row.skl = row.is");
+    show();
+    EXPECT_EQ(HeldBy(mate->ModelParent, "DM_R_Hand"), 1);
+}
+
+TEST_F(Previews, EachStageTurnsWithItsRole) {
+    auto* drag = runtime.Create("touches")->AddComponent<RoleSelectDrag>();
+    engine::PointerEvent finger;
+    finger.movement = {10, 0};
+    for (int visit = 1; visit <= 2; ++visit) {
+        engine::SceneObject* at = panels->UIRoot3d().Get();
+        for (const char* name : {"RoleUI", "cs_juese_pingtai001", "Object", "cs_fb_taizi03"}) {
+            engine::SceneObject* part = runtime.Create(name);
+            part->GetTransform().SetParent(&at->GetTransform(), false);
+            at = part;
+        }
+        Step(0.02);
+        drag->SetModel(runtime.Create("role"));
+        drag->OnDrag(finger);
+        EXPECT_NEAR(at->GetTransform().Angles().y, 357, 0.01) << visit;
+        runtime.DestroyNow(&panels->UIRoot3d()->GetTransform().FindChild("RoleUI")->Owner());
+    }
+}
+
 TEST_F(Previews, SlotsGrowAndStay) {
     auto make = [&] {
         auto* show = runtime.Create("show")->AddComponent<CrownModelShow>();

@@ -55,7 +55,7 @@ void Localisation::SetCurrentLanguage(std::string_view language) {
 
 void Localisation::ChooseStartLanguage() {
     auto languages = Languages(true);
-    for (const std::string& wish : {current_, Shared<Preferences>().GetText(preference)}) {
+    for (const std::string& wish : {Shared<Preferences>().GetText(preference), current_}) {
         if (!Has(wish, true)) continue;
         current_ = wish;
         return;

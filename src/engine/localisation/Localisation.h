@@ -33,8 +33,8 @@ public:
     // Remembers the choice, and each LocalizedAsset in sight shows its own for it. A language that no source has is
     // refused with a warning.
     void SetCurrentLanguage(std::string_view language);
-    // Before anybody chooses: the language of last time, else the device's, else the first; enabled ones only. One that
-    // is chosen already and enabled stays.
+    // At the start, and whenever other languages have come: the one that the player chose last, else the present one,
+    // else the device's, else the first; enabled ones only.
     void ChooseStartLanguage();
 
     // Each once, in the order of the sources.

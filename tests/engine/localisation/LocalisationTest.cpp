@@ -97,7 +97,7 @@ TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
     EXPECT_EQ(next.CurrentLanguage(), "English") << "more foreigners know it than the first one";
     *next.Source(1) = *texts.Source(3);
     next.ChooseStartLanguage();
-    EXPECT_EQ(next.CurrentLanguage(), "English") << "a choice stays while it can";
+    EXPECT_EQ(next.CurrentLanguage(), "Thai") << "what was chosen has come with an update";
     EXPECT_THAT(next.Languages(true), ElementsAre("Chinese", "English", "Thai"));
     EXPECT_EQ(Shared<Preferences>().GetText("Localisation.Language"), "Thai");
 }
