@@ -30,10 +30,14 @@ void ChatInput::AddExtraInfo(const std::string& shown, const std::string& data) 
 void ChatInput::OnValueChange(std::string text) {
     const std::u16string before = engine::ToUtf16(m_LastText), after = engine::ToUtf16(text);
     if (before == after) return;
-    // What is alike at both ends has stayed; the units from `at` to `end` have gone.
-    const auto at = std::ranges::mismatch(before, after).in1 - before.begin();
-    const auto most = static_cast<ptrdiff_t>(std::min(before.size(), after.size())) - at;
-    const auto tail = std::mismatch(before.rbegin(), before.rbegin() + most, after.rbegin()).first - before.rbegin();
+    // What is alike at both ends has stayed; the units from `at` to `end` have gone. Of two smileys either may have:
+    // what stands behind the caret has stayed.
+    const auto* field = Owner().GetComponent<engine::InputField>();
+    const auto shorter = static_cast<ptrdiff_t>(std::min(before.size(), after.size()));
+    const auto head = std::ranges::mismatch(before, after).in1 - before.begin();
+    const auto most = std::mismatch(before.rbegin(), before.rbegin() + shorter, after.rbegin()).first - before.rbegin();
+    const auto behind = static_cast<ptrdiff_t>(after.size() - std::min(after.size(), field ? field->Caret() : 0));
+    const auto tail = std::clamp(behind, std::min(most, shorter - head), most), at = std::min(head, shorter - tail);
     const auto end = static_cast<ptrdiff_t>(before.size()) - tail;
     const auto more = static_cast<int32_t>(after.size()) - static_cast<int32_t>(before.size());
     std::erase_if(m_SendInfo, [&](const ExtraInfo& part) { return at < part.EndIndex && end > part.StartIndex; });

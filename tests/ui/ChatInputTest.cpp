@@ -2,6 +2,7 @@
 #include "ui/ChatInput.h"
 
 #include "PanelWorld.h"
+#include "engine/input/Input.h"
 #include "engine/ui/InputField.h"
 
 namespace QEND {
@@ -49,6 +50,19 @@ TEST_F(Typing, SeveralLinksMoveTogether) {
     EXPECT_EQ(input->GetSendText(), "<0-1> and not <0-2>");
     field->SetText(" and not [B]");
     EXPECT_EQ(input->GetSendText(), " and not <0-2>");
+}
+
+TEST_F(Typing, OfTwoSmileysTheDeletedOneGoes) {
+    for (size_t caret : {1, 2}) {
+        field->SetText("");
+        input->AddExtraInfo("☺", "{1}");
+        input->AddExtraInfo("☺", "{2}");
+        field->Focus();
+        field->SetCaret(caret);
+        engine::Shared<engine::Input>().ReportText("\b");
+        Step(0.02);
+        EXPECT_EQ(input->GetSendText(), caret == 1 ? "{2}" : "{1}");
+    }
 }
 
 }  // namespace
