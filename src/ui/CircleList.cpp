@@ -118,14 +118,16 @@ void CircleList::SetPosiztionByDistance() {
 
 float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
     auto count = static_cast<float>(mItemTransformList.size());
-    float next = Wrap(mRotateAngle + delt);
-    if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360) return mRotateAngle = next;
-    float right = ToRadians(90 + LimitAngle), left = ToRadians(270 - LimitAngle);
-    float last = Wrap(next + (circle - mDeltaAngle) * (count - 1));
-    float u = IsCCW ? next : last, v = IsCCW ? last : next;
-    if ((u < v && v < right) || (u > left && (v < right || v > u))) return mRotateAngle = next;
-    if (delt > 0) return mRotateAngle = right + (IsCCW ? (count - 1) * mDeltaAngle : 0);
-    return mRotateAngle = left + (IsCCW ? 0 : (count - 1) * (circle - mDeltaAngle));
+    if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360) return mRotateAngle = Wrap(mRotateAngle + delt);
+    // Where the first item stands when an end of the chain is at its limit: one at the right, the other at the left.
+    const float right = ToRadians(90 + LimitAngle), left = ToRadians(270 - LimitAngle);
+    const float chain = (count - 1) * mDeltaAngle;
+    const float one = IsCCW ? right + chain : right, other = IsCCW ? left : left - chain;
+    const float middle = (one + other) / 2, reach = std::abs(one - other) / 2;
+    // One that begins beyond them goes with the finger until it is between them.
+    constexpr float hair = 1e-4f;
+    const float at = std::remainder(mRotateAngle - middle, circle), next = at + delt;
+    return mRotateAngle = Wrap(middle + (std::abs(at) > reach + hair ? next : std::clamp(next, -reach, reach)));
 }
 
 void CircleList::OnLateFrame() {

@@ -228,6 +228,28 @@ TEST_F(Widgets, ACircleIsDeep) {
     EXPECT_TRUE(items[2]->Owner().ActiveSelf());
 }
 
+TEST_F(Widgets, AShortCircleStopsAtBothEnds) {
+    for (bool againstTheClock : {false, true}) {
+        SCOPED_TRACE(againstTheClock);
+        auto& circle = Make<CircleList>();
+        circle.IsCCW = againstTheClock;
+        circle.IsFixIntervalAngle = true;
+        CircleList::Items items;
+        for (int i = 0; i < 3; ++i) items.push_back(&engine::RectTransform::Of(*runtime.Create("item")));
+        circle.BatchAddItem(items);
+        auto degrees = [&](float way) {
+            return std::lround(circle.AddToRotateAngle(engine::ToRadians(way), true) * 180 / std::numbers::pi_v<float>);
+        };
+        // The first one hangs at the back; the chain follows the finger to the front, and stays there.
+        EXPECT_EQ(degrees(10), 10);
+        for (int i = 0; i < 30; ++i) degrees(10);
+        EXPECT_EQ(degrees(10), againstTheClock ? 240 : 180) << "its last one is 30 degrees from the left side";
+        EXPECT_EQ(degrees(-10), againstTheClock ? 230 : 170);
+        for (int i = 0; i < 30; ++i) degrees(-10);
+        EXPECT_EQ(degrees(-10), againstTheClock ? 180 : 120);
+    }
+}
+
 TEST_F(Widgets, AWayIsDots) {
     auto& way = Make<MapPath>();
     engine::UiMesh dot(6);
