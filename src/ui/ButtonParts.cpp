@@ -1,5 +1,7 @@
 #include "ui/ButtonParts.h"
 
+#include <cmath>
+
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -18,13 +20,13 @@ void OnButtonPressed::Describe(engine::Type<OnButtonPressed>& type) {
         .Method("OnPointerExit", &OnButtonPressed::OnPointerExit);
 }
 
-void OnButtonPressed::Act() {
-    lastIsDownTime = GameTime();
+void OnButtonPressed::Act() const {
     if (action) action();
 }
 
 void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
     isDown = true;
+    lastIsDownTime = GameTime();
     engine::Guard("OnButtonPressed", [&] { Act(); });
     if (!mgw) return;
     mgw->OnButtonClick();
@@ -32,7 +34,12 @@ void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
 }
 
 void OnButtonPressed::OnFrame() {
-    if (isDown && GameTime() - lastIsDownTime > delay) Act();
+    constexpr double frames = 60, hair = 1e-6;
+    const double pause = (std::floor(static_cast<double>(delay) * frames) + 1) / frames;
+    while (isDown && GameTime() - lastIsDownTime > pause - hair) {
+        lastIsDownTime += pause;
+        Act();
+    }
 }
 
 void GetRewardBtnCommon::Describe(engine::Type<GetRewardBtnCommon>& type) {
@@ -47,7 +54,14 @@ void GetRewardBtnCommon::OnClick() {
     Schedule("SwitchOn", 1);
 }
 
+// The pause is over at its return.
+void GetRewardBtnCommon::OnEnabled() {
+    if (IsScheduled("SwitchOn")) SwitchOn();
+}
+
 void GetRewardBtnCommon::SetColliderActive(bool flag) {
+    Make();
+    CancelScheduled("SwitchOn");
     if (auto button = GetComponent<engine::Button>()) button->SetEnabled(flag);
 }
 

@@ -1,6 +1,7 @@
 // What buttons and toggles can do besides: repeat while they are held, pause after a reward, dress up their label.
 #pragma once
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Outline.h"
@@ -18,7 +19,7 @@ public:
     using PressAction = engine::Callback<void()>;
     static void Describe(engine::Type<OnButtonPressed>& type);
 
-    float delay = 0.2f;  // seconds between two calls
+    float delay = 0.2f;  // seconds; the next call comes with the first frame after them, of 60 a second
     PressAction action;
     engine::Ref<GuideWidget> mgw;  // hears of the press
 
@@ -29,21 +30,22 @@ public:
     void OnDisabled() override { isDown = false; }
 
 private:
-    void Act();
+    void Act() const;
 
     bool isDown = false;
     double lastIsDownTime = 0;
 };
 
 // Takes no click for a second after each.
-class GetRewardBtnCommon : public engine::Component {
+class GetRewardBtnCommon : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<GetRewardBtnCommon>& type);
 
     void OnClick();
     void SetColliderActive(bool flag);
     void SwitchOn() { SetColliderActive(true); }
-    void OnEnabled() override { SwitchOn(); }
+    void OnMade() override { SwitchOn(); }
+    void OnEnabled() override;
 };
 
 class ToggleText : public engine::Component {

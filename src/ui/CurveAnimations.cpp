@@ -19,12 +19,13 @@ void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
         .Method("Evaluate", &ScaleAni::Evaluate);
 }
 
-void ScaleAni::OnCreated() {
+void ScaleAni::OnMade() {
     if (!Target) Target = &engine::RectTransform::Of(Owner());
     if (PlayOnAwake) Play();
 }
 
 void ScaleAni::Play() {
+    Make();
     SetEnabled(true);
     _count = 0;
     _duration = CurveUtil::EndOf({CurveX.Get(), CurveY.Get()});
@@ -90,7 +91,8 @@ void GrowAnimation::OnFrame() {
     if (_fullTime > 0) {
         --_fullTime;
         _start = 0;
-        _count = _countMax = _fullTime > 0 ? 1 : 0.5f;
+        _countMax = _fullTime > 0 ? 1 : 0.5f;
+        _count = std::max(_countMax + _count, 0.01f);  // the rest of the frame counts
         return Tell(++_fullCount);
     }
     _count = 0;
@@ -122,15 +124,9 @@ engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
     return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.3f, 1}, {0.6f, 0}});
 }
 
-// It may be told to stop before it was ever shown.
-void JumpMark::FindPlace() {
-    if (selfRT) return;
+void JumpMark::OnMade() {
     selfRT = &engine::RectTransform::Of(Owner());
     initPosition = selfRT->LocalPosition();
-}
-
-void JumpMark::OnCreated() {
-    FindPlace();
     if (JumpCurve) JumpCurve->SetLoops(true);
 }
 
@@ -141,7 +137,7 @@ void JumpMark::OnFrame() {
 
 void JumpMark::Stop(bool resetpos) {
     if (resetpos) {
-        FindPlace();
+        Make();
         timeCount = 0;
         selfRT->SetLocalPosition(initPosition);
     }

@@ -2,6 +2,7 @@
 // an effect that starts again and again, a picture that changes. Their values come from templates.
 #pragma once
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/type/Callback.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -10,7 +11,7 @@
 namespace QEND {
 
 // Scales a part by two curves, once.
-class ScaleAni : public engine::Component {
+class ScaleAni : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<ScaleAni>& type);
 
@@ -22,7 +23,7 @@ public:
     void Play();
     void Evaluate(float t);
 
-    void OnCreated() override;
+    void OnMade() override;
     void OnFrame() override;
 
 private:
@@ -56,7 +57,7 @@ private:
     int32_t _fullCount = 0;
 };
 
-class JumpMark : public engine::Component {
+class JumpMark : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<JumpMark>& type);
 
@@ -68,12 +69,10 @@ public:
     // Back to its place if told so. Enabled again, it goes on.
     void Stop(bool resetpos);
 
-    void OnCreated() override;
+    void OnMade() override;
     void OnFrame() override;
 
 private:
-    void FindPlace();
-
     engine::Ref<engine::RectTransform> selfRT;
     engine::Vec3 initPosition;
     float timeCount = 0;

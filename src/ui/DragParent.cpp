@@ -49,13 +49,14 @@ void DragParent::Describe(engine::Type<DragParent>& type) {
         .State("IsDisableHide", &DragParent::IsDisableHide);
 }
 
-void DragParent::OnCreated() {
+void DragParent::OnMade() {
     if (!mUIScrollView) mUIScrollView = GetComponent<engine::ScrollView>();
     if (mUIScrollView) mUIScrollView->onChange->Add({this, &DragParent::OnMove});
 }
 
 void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
                       int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide) {
+    Make();
     bool hasChild = childPrefab && childPrefab->GetComponent<BaseDragChild>();
     if (!mGrid || !mUIScrollView || !hasChild || widthNum < 1 || posWidth < 1 || posHeight < 1)
         return log::Error("{0}: a list needs a grid, a scroll view, a template with a BaseDragChild, and sizes above 0",
@@ -79,19 +80,24 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
     mUIScrollView->Stop();
     mUIScrollView->SetPosition({0, 1});
     int32_t first = std::min(defaultNum, static_cast<int32_t>(mDataDic.size()));
-    if (isSync) {
-        m_first = StartTask(ShowFirst(first));
-    } else {
-        for (int32_t i = 0; i < first; ++i) Show(i);
-    }
+    m_firstCount = isSync ? first : 0;
+    if (isSync) return OnEnabled();
+    for (int32_t i = 0; i < first; ++i) Show(i);
 }
 
-engine::Task DragParent::ShowFirst(int32_t count) {
-    for (int32_t i = 0; i < count; ++i) {
+// They come while it is in sight.
+void DragParent::OnEnabled() {
+    StopTask(m_first);
+    if (m_firstCount > 0 && Running()) m_first = StartTask(ShowFirst());
+}
+
+engine::Task DragParent::ShowFirst() {
+    for (int32_t i = 0; i < m_firstCount; ++i) {
         if (Shows(i)) continue;  // the list has moved meanwhile
         Show(i);
         co_await engine::NextFrame();
     }
+    m_firstCount = 0;
 }
 
 bool DragParent::Shows(int32_t index) const {

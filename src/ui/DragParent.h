@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/TempListItemPool.h"
 
@@ -33,7 +34,7 @@ private:
     void Call(const char* function, const engine::Value& data) const;
 };
 
-class DragParent : public engine::Component {
+class DragParent : public engine::MadeWhenTold<engine::Component> {
 public:
     using Data = std::vector<engine::Value>;
     // Where a list gets further children.
@@ -71,7 +72,8 @@ public:
     void SetItemPos(BaseDragChild& child, int32_t itemDataIndex);
     void SetItemShowEnable(engine::Transform& child, bool isShow);
 
-    void OnCreated() override;
+    void OnMade() override;
+    void OnEnabled() override;
 
 private:
     void OnMove(engine::Vec2) { DragCallBack(); }
@@ -83,13 +85,14 @@ private:
     float Distance(const BaseDragChild& child, const BaseDragChild& other) const;
     bool Shows(int32_t index) const;
     void Show(int32_t index);
-    engine::Task ShowFirst(int32_t count);
+    engine::Task ShowFirst();
 
     Data mDataDic;
     engine::Ref<engine::SceneObject> mChildPrefab;
     int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
     TempListItemPool<BaseDragChild> m_children;
     engine::Task m_first;
+    int32_t m_firstCount = 0;  // of the children that still come one by one
 };
 
 }  // namespace QEND

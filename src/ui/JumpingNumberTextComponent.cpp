@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/math/Number.h"
 #include "engine/math/Random.h"
@@ -61,12 +62,15 @@ void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
 }
 
 engine::Task JumpingNumberTextComponent::DoJumpNumber() {
-    while (true) {
-        const int64_t next = int64_t{_curNumber} + _speed, last = _toNumber;
+    const double start = GameTime(), each = static_cast<double>(_rollingDuration);
+    for (int64_t steps = 0, due = 1;; steps = due) {
+        // Several may be due at once.
+        due = each > 0 ? 1 + engine::ToInt<int64_t>((GameTime() - start) / each + 0.01) : steps + 1;
+        const int64_t next = _curNumber + (due - steps) * _speed, last = _toNumber;
         _curNumber = static_cast<int32_t>(_speed > 0 ? std::min(next, last) : std::max(next, last));
         SetNumber(_curNumber, true);
         if (_curNumber == _toNumber) break;
-        co_await engine::Seconds(static_cast<double>(_rollingDuration));
+        co_await engine::Seconds(each);
     }
     _isJumping = false;
     if (OnComplete) OnComplete();

@@ -96,7 +96,7 @@ engine::RectTransform& LScrollView::container() const {
     return engine::RectTransform::Of(child->Owner());
 }
 
-void LScrollView::OnCreated() {
+void LScrollView::OnMade() {
     if (!containerObj) containerObj = &container().Owner();
     updateLimitOffset();
     TieToCorner(container());
@@ -117,6 +117,7 @@ bool LScrollView::validateOffset(Vec2& point) const {
 }
 
 void LScrollView::setContainerSize(Vec2 size) {
+    Make();
     Vec2 view = View().Size();
     if (ResetContainer) {
         container().SetSize({std::max(std::trunc(view.x), std::trunc(size.x)),  //
@@ -134,6 +135,7 @@ Vec2 LScrollView::getContentOffset() const {
 
 // What moves the list by itself gives way to where its owner wants it.
 void LScrollView::Halt() {
+    Make();
     engine::Tweens::Cancel(container().Owner());
     _hasDragBegin = _isDraging;
 }
@@ -145,6 +147,7 @@ void LScrollView::setContentOffset(Vec2 offset) {
 }
 
 void LScrollView::setContentOffsetWithoutCheck(Vec2 offset) {
+    Make();
     container().SetLocalPosition({offset.x, offset.y, 0});
     onScrolling();
 }
@@ -188,25 +191,36 @@ void LScrollView::MoveTo(Vec2 offset, float duration, bool easesIn) {
 }
 
 void LScrollView::Update() {
-    if (m_grip.Held()) m_grip.Measure(QEND::UnscaledFrameTime());
+    const float time = QEND::UnscaledFrameTime();
+    if (m_grip.Held()) m_grip.Measure(time);
     if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
-    const bool runs = std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1;
-    if (!runs && _isInertanceFinish) return;
+    auto runs = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
+    if (!runs() && _isInertanceFinish) return;
     // It is at rest when that finger is gone.
-    if (engine::ScrollGrip::Stops(Owner(), scrollDistance / QEND::UnscaledFrameTime())) {
+    if (engine::ScrollGrip::Stops(Owner(), scrollDistance * engine::ScrollGrip::stepsASecond)) {
         scrollDistance = {};
         return;
     }
-    Vec2 next = getContentOffset() + scrollDistance;
-    bool beyond = validateOffset(next);
-    if (runs) {
-        scrollDistance = scrollDistance * (beyond ? Shared().RESISTANCE_SPEED : Shared().INERTANCE_SPEED);
-        setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
-        _isInertanceFinish = false;
-    } else {
+    Vec2 offset = getContentOffset();
+    auto isBeyond = [&] {
+        Vec2 next = offset + scrollDistance;
+        return validateOffset(next);
+    };
+    if (!runs()) {
         _isInertanceFinish = true;
-        beyond ? relocateContainerWithoutCheck(next) : onDraggingScrollEnded();
+        if (!isBeyond()) return onDraggingScrollEnded();
+        validateOffset(offset += scrollDistance);
+        return relocateContainerWithoutCheck(offset);
     }
+    const int steps = engine::ScrollGrip::StepsIn(time);
+    const float part = time * engine::ScrollGrip::stepsASecond / static_cast<float>(steps);
+    for (int i = 0; i < steps && runs(); ++i) {
+        const float kept = isBeyond() ? Shared().RESISTANCE_SPEED : Shared().INERTANCE_SPEED;
+        offset += scrollDistance * engine::ScrollGrip::WayIn(part, kept);
+        scrollDistance *= std::pow(kept, part);
+    }
+    _isInertanceFinish = false;
+    setContentOffsetWithoutCheck(offset);
 }
 
 // --- Drags
@@ -261,7 +275,7 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
     const bool led = m_grip.Leads(event.finger);
     m_grip.LetGo(event.finger);
     if (!m_grip.Held() && std::exchange(_isDraging, false)) {
-        scrollDistance = _isPicking ? Vec2() : WayOf(m_grip.Speed() * QEND::UnscaledFrameTime());
+        scrollDistance = _isPicking ? Vec2() : WayOf(m_grip.Speed() / engine::ScrollGrip::stepsASecond);
         Vec2 offset = getContentOffset();
         if (validateOffset(offset)) {
             relocateContainerWithoutCheck(offset);
@@ -269,16 +283,26 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
             onDraggingScrollEnded();
         }
     }
-    if (pickEnable && led) {
-        _isPicking = false;
-        Tell(onPickEndHandler, curPickObj.Get());
-        curPickObj = nullptr;
-    }
+    if (pickEnable && led) EndPick();
+}
+
+void LScrollView::EndPick() {
+    _isPicking = false;
+    Tell(onPickEndHandler, curPickObj.Get());
+    curPickObj = nullptr;
+}
+
+// What was pulled beyond its end as it went out of sight is back.
+void LScrollView::OnEnabled() {
+    Vec2 offset = getContentOffset();
+    if (_hasDragBegin && validateOffset(offset)) setContentOffset(offset);
 }
 
 void LScrollView::OnDisabled() {
+    const bool held = m_grip.Held();
     m_grip.LetGo();
-    _isDraging = _isPicking = false;
+    _isDraging = false;
+    if (pickEnable && held) EndPick();
 }
 
 void LScrollView::OnScroll(engine::PointerEvent& event) {

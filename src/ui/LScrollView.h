@@ -5,6 +5,7 @@
 // further down a vertical list it grows, further along a horizontal one it shrinks.
 #pragma once
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/type/Callback.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
@@ -15,7 +16,9 @@ namespace Lui {
 
 enum class ScrollDirection : int32_t { HORIZONTAL = 0, VERTICAL = 1, BOTH = 2 };
 
-class LScrollView : public engine::Component, public engine::DragHandler, public engine::ScrollHandler {
+class LScrollView : public engine::MadeWhenTold<engine::Component>,
+                    public engine::DragHandler,
+                    public engine::ScrollHandler {
 public:
     using Vec2 = engine::Vec2;
 
@@ -23,7 +26,7 @@ public:
     struct Settings {
         float RELOCATE_DURATION = 0.2f;   // seconds of the way back into the bounds
         float AUTO_RELOCATE_SPPED = 100;  // units a second to the nearest edge of a cell
-        float INERTANCE_SPEED = 0.96f;    // of the speed is kept in each frame
+        float INERTANCE_SPEED = 0.96f;    // of the speed is kept in a 60th of a second
         float RESISTANCE_SPEED = 0.8f;    // the same beyond the ends
     };
     static constexpr int32_t INVALID_INDEX = -1;
@@ -64,12 +67,13 @@ public:
     Vec2 getContentOffset() const;
     void Update();
 
-    void OnCreated() override;
+    void OnMade() override;
     void OnFrame() override { Update(); }
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
     void OnScroll(engine::PointerEvent& event) override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
 protected:
@@ -90,6 +94,7 @@ private:
     void relocateContainerWithoutCheck(Vec2 offset);
     void MoveTo(Vec2 offset, float duration, bool easesIn);
     void Halt();
+    void EndPick();
     void onMoveComplete();
     // Where the finger is, as far as the list has turned and grown on the screen.
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
@@ -97,7 +102,7 @@ private:
     Vec2 WayOf(Vec2 way) const;
 
     engine::ScrollGrip m_grip;
-    Vec2 lastMovePoint, scrollDistance;  // the latter also the speed of running on, in units a frame
+    Vec2 lastMovePoint, scrollDistance;  // the latter also the speed of running on, in units a 60th of a second
     Vec2 minOffset, maxOffset;
     bool _isPicking = false;
     bool _isDraging = false;

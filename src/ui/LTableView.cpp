@@ -61,6 +61,7 @@ void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int3
 }
 
 void LCellView::Clear() {
+    Make();
     engine::Tweens::Cancel(container().Owner());  // its end may lie beyond the new bounds
     cells.FreeAll();
     // The template itself is never seen.
@@ -270,6 +271,7 @@ void LGridView::onScrolling() {
 
 // It was switched off while it filled, or before.
 void LGridView::OnEnabled() {
+    LScrollView::OnEnabled();
     if (m_fills) onScrolling();
 }
 

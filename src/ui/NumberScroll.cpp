@@ -21,11 +21,12 @@ void NumberScroll::Describe(engine::Type<NumberScroll>& type) {
         .Method("Update", &Self::OnFrame);
 }
 
-void NumberScroll::OnCreated() {
+void NumberScroll::OnMade() {
     if (!TextShow) TextShow = GetComponent<engine::Text>();
 }
 
 void NumberScroll::SetValue(int64_t value, bool ani) {
+    Make();
     mOldValue = std::exchange(mValue, value);
     mScrollCount = ani ? std::max(0.1f, ScrollTime) : 0;
     if (ani) return;

@@ -3,12 +3,13 @@
 
 #include <optional>
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/ui/MeshEffect.h"
 #include "engine/ui/Text.h"
 
 namespace QEND {
 
-class NumberScroll : public engine::MeshEffect {
+class NumberScroll : public engine::MadeWhenTold<engine::MeshEffect> {
 public:
     enum class ScrollType : int32_t { Count = 0, PetBit = 1 };
 
@@ -23,7 +24,7 @@ public:
     void SetValue(int64_t value) { SetValue(value, true); }
     void SetValue(int64_t value, bool ani);
 
-    void OnCreated() override;
+    void OnMade() override;
     void OnFrame() override;
     void ModifyMesh(engine::UiMesh&) override {}
 

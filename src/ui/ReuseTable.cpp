@@ -39,7 +39,7 @@ float ReuseTable::ViewLength() const {
     return Vertical() ? view.Size().y : view.Size().x;
 }
 
-void ReuseTable::OnCreated() {
+void ReuseTable::OnMade() {
     UiUtil::ClearAllChildImmediate(GetTransform());
     if (!m_ScrollView || !m_ItemPrefab || m_BasicNumber < 1 || !(CellLength() > 0))
         return log::Error("{0}: a list needs a scroll view, an item, and sizes above 0", Owner().Name());
@@ -96,12 +96,14 @@ void ReuseTable::SetCount(int32_t count) {
 }
 
 void ReuseTable::SetNormalized(float normalized) {
+    Make();
     if (!m_ScrollView) return;
     Vertical() ? ScrollRectUtil::SetVerticalNormalized(*m_ScrollView, normalized)
                : ScrollRectUtil::SetHorizontalNormalized(*m_ScrollView, normalized);
 }
 
 void ReuseTable::ScrollToIndex(int32_t index) {
+    Make();
     if (!m_ScrollView) return;
     Item& content = CacheRectTransform();
     Vec2 place = content.AnchoredPosition();
@@ -124,7 +126,8 @@ void ReuseTable::UpdateItem(int32_t index) {
 
 void ReuseTable::UpdateItem(int32_t index, Item* item) { OnItemUpdate->Invoke(index, item); }
 
-ReuseTable::Item* ReuseTable::GetItem(int32_t index) const {
+ReuseTable::Item* ReuseTable::GetItem(int32_t index) {
+    Make();
     return IsInView(index) ? m_CellItems[index - m_FirstIndex].Get() : nullptr;
 }
 

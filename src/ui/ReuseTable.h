@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/type/Callback.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/ScrollView.h"
@@ -12,7 +13,7 @@ namespace QEND {
 
 using UpdateItemDelegate = engine::Callback<void(int32_t index, engine::RectTransform* item)>;
 
-class ReuseTable : public engine::Component {
+class ReuseTable : public engine::MadeWhenTold<engine::Component> {
 public:
     enum class ScrollDirection : int32_t { Horizontal = 0, Vertical = 1 };
     using Item = engine::RectTransform;
@@ -41,9 +42,9 @@ public:
     void UpdateItem(int32_t index);
     void UpdateItem(int32_t index, Item* item);
     // None when it is not in view.
-    Item* GetItem(int32_t index) const;
+    Item* GetItem(int32_t index);
 
-    void OnCreated() override;
+    void OnMade() override;
 
 private:
     bool Vertical() const { return m_Direction == ScrollDirection::Vertical; }

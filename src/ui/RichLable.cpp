@@ -36,17 +36,24 @@ void RichLable::Describe(engine::Type<RichLable>& type) {
 
 engine::Text* RichLable::Label() const { return GetComponent<engine::Text>(); }
 
-void RichLable::OnCreated() {
+void RichLable::OnMade() {
     UiUtil::ClearAllChildImmediate(GetTransform());
     if (!m_Text.empty()) Rebuild();
 }
 
 void RichLable::SetText(const std::string& text) {
     if (text == m_Text) return;
+    Make();
     m_Text = text;
     if (!InGame()) return;
     Rebuild();
-    if (Label()) Label()->Rebuild();
+    engine::Text* label = Label();
+    if (!label) return;
+    label->Rebuild();
+    if (Running() || !Enabled()) return;
+    // Out of sight nobody asks it to change the mesh, and the size is wanted all the same.
+    UiMesh mesh = label->Mesh();
+    ModifyMesh(mesh);
 }
 
 void RichLable::Rebuild() {

@@ -24,7 +24,7 @@ void RichText::Describe(engine::Type<RichText>& type) {
         .Field("OnHrefClick", &RichText::OnHrefClick);
 }
 
-void RichText::OnCreated() {
+void RichText::OnMade() {
     engine::Text::OnCreated();
     UiUtil::ClearAllChildImmediate(GetTransform());
     SetAlignsByGeometry(true);
@@ -32,6 +32,7 @@ void RichText::OnCreated() {
 }
 
 void RichText::SetText(const std::string& text) {
+    Make();
     engine::Text::SetText(text);
     if (InGame()) Rebuild();
 }

@@ -11,6 +11,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/device/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/RawImage.h"
@@ -205,8 +206,8 @@ void ShownModel::OnFrame() {
 }
 
 float ShownModel::TurnOf(const engine::PointerEvent* drag, float step) {
-    if (!drag || drag->movement.x == 0 || std::isnan(drag->movement.x)) return 0;
-    return drag->movement.x > 0 ? -step : step;
+    if (!drag || !std::isfinite(drag->movement.x)) return 0;
+    return -step * drag->movement.x / 10 * 720 / static_cast<float>(engine::Shared<engine::Device>().screenHeight);
 }
 
 void ShownModel::Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,

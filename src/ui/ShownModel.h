@@ -75,7 +75,7 @@ public:
     void PlayAndReturn(const std::string& clip);
     void OnFrame();
 
-    // A fixed step, whatever the length of a drag: in degrees about the axis up; 0 for one that goes nowhere.
+    // In degrees about the axis up: a step for every 10 pixels of the drag, on a screen that is 720 high.
     static float TurnOf(const engine::PointerEvent* drag, float step);
     // By it, about an axis of its own.
     static void Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,

@@ -28,7 +28,7 @@ void SpriteAnimation::Describe(engine::Type<SpriteAnimation>& type) {
         .Method("SetShowObj", &Self::SetShowObj);
 }
 
-void SpriteAnimation::OnCreated() {
+void SpriteAnimation::OnMade() {
     SetShowObj();
     Load();
     if (PlayOnAwake) Play();
@@ -38,8 +38,10 @@ void SpriteAnimation::SetShowObj() {
     if (!Show) Show = GetComponent<engine::Image>();
 }
 
+// Also again: pictures that weren't there may have come.
 void SpriteAnimation::Load() {
-    if (!Frames.empty() || SpriteName.empty()) return;
+    if (SpriteName.empty() || (!Frames.empty() && Frames[0])) return;
+    Frames.clear();
     for (int32_t i = 0; i < Number; ++i)
         Frames.push_back(
             AtlasSpriteManager::Instance().GetSprite(engine::Format("{0}{1:D2}", SpriteName, StartIndex + i)));
@@ -53,6 +55,7 @@ void SpriteAnimation::ReLoad(const std::string& spName) {
 }
 
 void SpriteAnimation::Play() {
+    Make();
     isPlaying = true;
     _index = 0;
     Enter(State::Delay);
@@ -61,6 +64,7 @@ void SpriteAnimation::Play() {
 }
 
 void SpriteAnimation::Stop() {
+    Make();
     isPlaying = false;
     Enter(State::Delay);
     ShowImage(false);
@@ -77,31 +81,40 @@ void SpriteAnimation::ShowImage(bool shown) {
 
 void SpriteAnimation::ShowFrame(size_t index) {
     _index = index;
+    if (index == 0) Load();
     if (!Show || index >= Frames.size()) return;
     Show->SetSprite(Frames[index]);
     if (AutoNativeSize) Show->SetNativeSize();
 }
 
 void SpriteAnimation::OnFrame() {
-    if (!isPlaying || Frames.empty() || _state == State::Idle) return;
+    if (!isPlaying || Frames.empty()) return;
     _stateCount += FrameTime();
+    // Several may be due at once.
+    while (_state != State::Idle) {
+        const float length = _state == State::Frames ? FrameGap : _state == State::Delay ? Delay : CycleGap;
+        if (_stateCount < length) return;
+        _stateCount -= length;
+        Next();
+        if (length <= 0) return;
+    }
+}
+
+void SpriteAnimation::Next() {
     if (_state == State::Frames) {
-        if (_stateCount < FrameGap) return;
-        _stateCount -= FrameGap;
         if (_index + 1 < Frames.size()) return ShowFrame(_index + 1);
         if (CycleGap > 0) {
-            Enter(State::Pause);
+            _state = State::Pause;
             return ShowImage(LoopGapShow);
         }
         if (Loop) return ShowFrame(0);
-        Enter(State::Idle);
+        _state = State::Idle;
         return ShowImage(false);
     }
-    if (_stateCount < (_state == State::Delay ? Delay : CycleGap)) return;
     ShowImage(true);
-    if (_state == State::Pause && !Loop) return Enter(State::Idle);
-    Enter(State::Frames);
-    ShowFrame(0);
+    if (_state == State::Delay) _stateCount = 0;
+    _state = _state == State::Delay || Loop ? State::Frames : State::Idle;
+    if (_state == State::Frames) ShowFrame(0);
 }
 
 }  // namespace QEND

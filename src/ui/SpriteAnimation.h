@@ -1,11 +1,12 @@
 // Shows pictures one after another: after a delay, once or again and again, with a pause between the rounds.
 #pragma once
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/ui/Image.h"
 
 namespace QEND {
 
-class SpriteAnimation : public engine::Component {
+class SpriteAnimation : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<SpriteAnimation>& type);
 
@@ -28,13 +29,14 @@ public:
     void Stop();
     void SetShowObj();
 
-    void OnCreated() override;
+    void OnMade() override;
     void OnFrame() override;
 
 private:
     enum class State : uint8_t { Idle, Delay, Frames, Pause };
 
     void Enter(State state);
+    void Next();
     void ShowFrame(size_t index);
     void ShowImage(bool shown);
 

@@ -1,5 +1,7 @@
 #include "ui/TransformAnimation.h"
 
+#include <cmath>
+
 #include "core/Clock.h"
 
 namespace QEND {
@@ -23,19 +25,23 @@ void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
         .Method("Evaluate", &Self::Evaluate);
 }
 
-void TransformAnimation::OnCreated() {
-    if (!m_knowsPlace) ResetInitPosition();
+void TransformAnimation::OnMade() {
+    ResetInitPosition();
     if (PlayOnAwake) Play();
 }
 
 void TransformAnimation::ResetInitPosition() {
-    m_knowsPlace = true;
     m_ControlRT = dynamic_cast<engine::RectTransform*>(&GetTransform());
     InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
 }
 
+void TransformAnimation::Stop() {
+    Make();
+    m_IsPlaying = false;
+}
+
 void TransformAnimation::Play() {
-    if (!m_knowsPlace) ResetInitPosition();
+    Make();
     SetEnabled(true);
     m_Count = 0;
     m_Duration = CurveUtil::EndOf(
@@ -63,7 +69,7 @@ void TransformAnimation::OnFrame() {
     m_Count += FrameTime();
     Evaluate(m_Count);
     if (m_Count < m_Duration) return;
-    m_Count = 0;
+    m_Count = m_Duration > 0 ? std::fmod(m_Count, m_Duration) : 0;
     m_IsPlaying = Loop;
 }
 

@@ -1,12 +1,13 @@
 // Moves, scales and turns its object by five curves, once or again and again.
 #pragma once
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/CurveUtil.h"
 
 namespace QEND {
 
-class TransformAnimation : public engine::Component {
+class TransformAnimation : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<TransformAnimation>& type);
 
@@ -21,11 +22,11 @@ public:
     float Duration() const { return m_Duration; }
 
     void Play();
-    void Stop() { m_IsPlaying = false; }
+    void Stop();
     void ResetInitPosition();
     void Evaluate(float t);
 
-    void OnCreated() override;
+    void OnMade() override;
     void OnFrame() override;
 
 private:
@@ -33,7 +34,6 @@ private:
     float m_Count = 0;
     float m_Duration = 0;
     bool m_IsPlaying = false;
-    bool m_knowsPlace = false;  // it may be played before it was ever shown
 };
 
 }  // namespace QEND

@@ -297,6 +297,25 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(table.getContentOffset(), before);
     EXPECT_THAT(picks, ElementsAre("begin view", "end view"));
     EXPECT_EQ(table.curPickObj, nullptr);
+
+    // Its tab closes under the finger.
+    picks.clear();
+    table.curPickObj = &table.Owner();
+    finger.position = {};
+    table.OnBeginDrag(finger);
+    finger.position = {1, 20};
+    table.OnDrag(finger);
+    table.Owner().SetActive(false);
+    table.Owner().SetActive(true);
+    EXPECT_THAT(picks, ElementsAre("begin view", "end view"));
+    table.pickEnable = false;
+    table.OnBeginDrag(finger);
+    finger.position = {1, -5000};
+    table.OnDrag(finger);
+    EXPECT_LT(table.getContentOffset().y, -500);
+    table.Owner().SetActive(false);
+    table.Owner().SetActive(true);
+    EXPECT_EQ(table.getContentOffset().y, -300) << "pulled beyond its start, it is back";
 }
 
 class UnderAFinger : public engine::UiScene {

@@ -45,4 +45,13 @@ bool ScrollGrip::Stops(const SceneObject& list, Vec2 speed) {
     return true;
 }
 
+int ScrollGrip::StepsIn(float seconds) {
+    constexpr float hair = 0.01f;
+    return std::max(1, static_cast<int>(std::ceil(seconds * stepsASecond - hair)));
+}
+
+float ScrollGrip::WayIn(float part, float kept) {
+    return kept == 1 ? part : kept * (1 - std::pow(kept, part)) / (1 - kept);
+}
+
 }  // namespace engine

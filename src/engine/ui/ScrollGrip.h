@@ -31,6 +31,13 @@ public:
     // that.
     static bool Stops(const SceneObject& list, Vec2 speed);
 
+    // What runs on loses speed in steps of which there are 60 a second. A long frame has several, all of one length; a
+    // short one has a part of one.
+    static constexpr float stepsASecond = 60;
+    static int StepsIn(float seconds);
+    // How far it goes within such a part, against the way of a step at its speed, if it keeps so much of that in each.
+    static float WayIn(float part, float kept);
+
 private:
     struct Finger {
         int32_t number;

@@ -34,7 +34,6 @@ void ScrollView::Describe(Type<ScrollView>& type) {
 void ScrollView::OnEnabled() {
     grip_.LetGo();
     speed_ = {};
-    told_ = Position();
 }
 
 // --- Where the content is
@@ -82,6 +81,7 @@ Vec2 ScrollView::Position() const {
 }
 
 void ScrollView::SetPosition(Vec2 position) {
+    Make();
     Bounds bounds = FindBounds();
     Vec2 hidden = bounds.Hidden();
     Vec2 left{bounds.viewMin.x, bounds.viewMax.y - (bounds.contentMax.y - bounds.contentMin.y)};
@@ -133,6 +133,21 @@ void ScrollView::OnScroll(PointerEvent& event) {
     MoveContent(Excess(FindBounds()));
 }
 
+bool ScrollView::RunOn(float seconds) {
+    constexpr float steps = ScrollGrip::stepsASecond;
+    Vec2 excess = OnAxes(Excess(FindBounds()));
+    if (Length(excess) < 0.01f) excess = {};
+    float back = 1 - std::exp(-seconds / returnTime);
+    if (excess.x != 0) speed_.x = 0;
+    if (excess.y != 0) speed_.y = 0;
+    const Vec2 way = speed_ * (ScrollGrip::WayIn(seconds * steps, std::pow(keptPerSecond, 1 / steps)) / steps);
+    speed_ *= std::pow(keptPerSecond, seconds);
+    if (Length(speed_) < slowest) speed_ = {};
+    MoveContent(excess * (Length(excess) < 0.5f ? 1 : back));
+    if (speed_ != Vec2{}) Pull(way);
+    return speed_ != Vec2{} || excess != Vec2{};
+}
+
 void ScrollView::OnLateFrame() {
     auto step = static_cast<float>(Runtime::Current().Time().unscaledStep);
     if (content && step > 0) {
@@ -141,15 +156,10 @@ void ScrollView::OnLateFrame() {
             speed_ = OnAxes(grip_.Speed());
         } else {
             if (speed_ != Vec2{} && ScrollGrip::Stops(Owner(), speed_)) Stop();
-            Vec2 excess = OnAxes(Excess(FindBounds()));
-            if (Length(excess) < 0.01f) excess = {};
-            float back = 1 - std::exp(-step / returnTime);
-            if (excess.x != 0) speed_.x = 0;
-            if (excess.y != 0) speed_.y = 0;
-            speed_ *= std::pow(keptPerSecond, step);
-            if (Length(speed_) < slowest) speed_ = {};
-            MoveContent(excess * (Length(excess) < 0.5f ? 1 : back));
-            Pull(speed_ * step);
+            int steps = ScrollGrip::StepsIn(step);
+            const float part = step / static_cast<float>(steps);
+            while (steps-- > 0 && RunOn(part)) {
+            }
         }
     }
     Vec2 position = Position();

@@ -2,6 +2,7 @@
 // beyond its ends.
 #pragma once
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollGrip.h"
@@ -9,11 +10,12 @@
 
 namespace engine {
 
-class ScrollView : public Component, public DragHandler, public ScrollHandler {
+class ScrollView : public MadeWhenTold<Component>, public DragHandler, public ScrollHandler {
 public:
     static constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth
 
     static void Describe(Type<ScrollView>& type);
+    void OnMade() override { told_ = Position(); }
     void OnEnabled() override;
     void OnLateFrame() override;
 
@@ -61,6 +63,8 @@ private:
     void MoveContent(Vec2 way);
     // Beyond its ends it resists.
     void Pull(Vec2 way);
+    // False when it is at rest.
+    bool RunOn(float seconds);
     Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
     ScrollGrip grip_;

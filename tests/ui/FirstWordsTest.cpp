@@ -1,0 +1,199 @@
+// What a script says to a widget that nobody has seen yet, in a panel's "Awake" or about a tab that was never opened,
+// counts as much as what it says later.
+#include <gmock/gmock.h>
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "res/LoadModule.h"
+#include "types.h"
+#include "ui/ButtonParts.h"
+#include "ui/CurveAnimations.h"
+#include "ui/DragParent.h"
+#include "ui/LTableView.h"
+#include "ui/NumberScroll.h"
+#include "ui/ReuseTable.h"
+#include "ui/RichLable.h"
+#include "ui/RichText.h"
+#include "ui/TransformAnimation.h"
+
+namespace QEND {
+namespace {
+
+using engine::RectTransform;
+using engine::SceneObject;
+using engine::Vec2;
+
+class NamedByEntry : public BaseDragChild {
+public:
+    static void Describe(engine::Type<NamedByEntry>& type) { type.Base<BaseDragChild>(); }
+    void Init(const engine::Value& data) override { Owner().SetName(std::to_string(data.Int())); }
+};
+
+class FirstWords : public testing::Test {
+protected:
+    FirstWords() { CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>(); }
+
+    RectTransform& Rect(const std::string& name, engine::Transform* parent, Vec2 size, Vec2 pivot = {0.5f, 0.5f}) {
+        RectTransform& rect = RectTransform::Of(*runtime.Create(name));
+        if (parent) rect.SetParent(parent, false);
+        rect.SetAnchors(pivot, pivot);
+        rect.SetPivot(pivot);
+        rect.SetSize(size);
+        return rect;
+    }
+    template <class T>
+    T& On(SceneObject& panel) {
+        return *Rect("part", &panel.GetTransform(), {300, 40}).Owner().AddComponent<T>();
+    }
+    template <class T>
+    T& Beside(engine::Component& other) {
+        return *other.Owner().AddComponent<T>();
+    }
+    engine::ScrollView& View(SceneObject& panel) {
+        auto& view = On<engine::ScrollView>(panel);
+        view.horizontal = false;
+        view.content = &Rect("content", &view.GetTransform(), {300, 40}, {0, 1});
+        return view;
+    }
+    static std::string Seen(const SceneObject& parent) {
+        std::string seen;
+        for (const SceneObject* child : parent.Children()) {
+            if (child->ActiveSelf())
+                seen += engine::Format("{0}@{1} ", child->Name(), child->GetTransform().LocalPosition().y);
+        }
+        return seen;
+    }
+
+    engine::Runtime runtime;
+};
+
+TEST_F(FirstWords, CountAsLaterOnes) {
+    enum Moment { Before, After };  // the panel shows before or after the words
+    using Show = std::function<void(Moment)>;
+    struct Case {
+        const char* widget;
+        std::function<std::string(SceneObject& panel, const Show& show)> story;
+    };
+    SceneObject* entry = runtime.Create("entry");
+    entry->AddComponent<NamedByEntry>();
+    RectTransform::Of(*entry).SetSize({100, 20});
+    auto run = [this] {
+        for (int frame = 0; frame < 20; ++frame) runtime.Step(0.02);
+    };
+    const Case cases[] = {
+        {"a number",
+         [&](SceneObject& panel, const Show& show) {
+             auto& text = On<engine::Text>(panel);
+             auto& number = Beside<NumberScroll>(text);
+             show(Before);
+             number.SetValue(1234, false);
+             show(After);
+             return text.GetText();
+         }},
+        {"a rich label",
+         [&](SceneObject& panel, const Show& show) {
+             auto& label = Beside<RichLable>(On<engine::Text>(panel));
+             show(Before);
+             label.SetText("some <href param=x>words</href>");
+             const std::string size = engine::Format("{0} {1}", label.TextWidth(), label.TextHeight());
+             show(After);
+             return size;
+         }},
+        {"a rich text",
+         [&](SceneObject& panel, const Show& show) {
+             auto& text = On<RichText>(panel);
+             show(Before);
+             text.SetText("some <href param=x>words</href>");
+             const std::string size = engine::Format("{0} {1}", text.TextWidth(), text.TextHeight());
+             show(After);
+             return size;
+         }},
+        {"a list of cells",
+         [&](SceneObject& panel, const Show& show) {
+             auto& view = On<engine::Image>(panel);
+             RectTransform& container = Rect("container", &view.GetTransform(), {300, 40});
+             Rect("cell_tpl", &container, {10, 10});
+             auto& list = Beside<Lui::LTableView>(view);
+             list.direction = Lui::ScrollDirection::VERTICAL;
+             list.cellsSize = {300, 20};
+             list.cellsCount = 10;
+             list.SetCellHandle([](int32_t index, SceneObject* cell) { cell->SetName(std::to_string(index)); });
+             show(Before);
+             list.reloadData();
+             show(After);
+             return Seen(container.Owner());
+         }},
+        {"a list of cards",
+         [&](SceneObject& panel, const Show& show) {
+             auto& view = View(panel);
+             auto& list = Beside<DragParent>(view);
+             list.mGrid = &view.content->Owner();
+             show(Before);
+             list.Init(entry, 3, {1, 2, 3}, 100, 20, 1, true, false, true);
+             show(After);
+             run();
+             return Seen(*list.mGrid);
+         }},
+        {"a list of rows",
+         [&](SceneObject& panel, const Show& show) {
+             auto& view = View(panel);
+             auto& list = Beside<ReuseTable>(*view.content);
+             list.m_ScrollView = &view;
+             list.m_ItemPrefab = entry;
+             list.m_CellSize = {100, 20};
+             show(Before);
+             list.SetCount(20);
+             list.ScrollToIndex(10);
+             show(After);
+             run();
+             return Seen(list.Owner()) + std::to_string(view.content->AnchoredPosition().y);
+         }},
+        {"pictures that are told to stop",
+         [&](SceneObject& panel, const Show& show) {
+             auto& image = On<engine::Image>(panel);
+             auto& pictures = Beside<SpriteAnimation>(image);
+             pictures.PlayOnAwake = true;
+             show(Before);
+             pictures.Stop();
+             show(After);
+             return std::string(image.Enabled() ? "shown" : "stopped");
+         }},
+        {"a move that is told to stop",
+         [&](SceneObject& panel, const Show& show) {
+             auto& move = On<TransformAnimation>(panel);
+             move.PlayOnAwake = move.Loop = true;
+             show(Before);
+             move.Stop();
+             show(After);
+             run();
+             return std::string(move.Enabled() ? "moves" : "stopped");
+         }},
+        {"a reward that is not for now",
+         [&](SceneObject& panel, const Show& show) {
+             auto& button = On<engine::Button>(panel);
+             auto& reward = Beside<GetRewardBtnCommon>(button);
+             show(Before);
+             reward.SetColliderActive(false);
+             show(After);
+             panel.SetActive(false);
+             panel.SetActive(true);
+             return std::string(button.Enabled() ? "open" : "closed");
+         }},
+    };
+    for (const Case& one : cases) {
+        std::string ends[2];
+        for (Moment shown : {Before, After}) {
+            SceneObject* panel = runtime.Create("panel");
+            panel->SetActive(false);
+            ends[shown] = one.story(*panel, [&](Moment now) {
+                if (now == shown) panel->SetActive(true);
+            });
+            runtime.DestroyNow(panel);
+        }
+        EXPECT_EQ(ends[After], ends[Before]) << one.widget;
+        EXPECT_NE(ends[Before], "") << one.widget;
+    }
+}
+
+}  // namespace
+}  // namespace QEND
