@@ -188,17 +188,19 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
     auto row = GetPanelConfig(panelName);
     if (!row) return LogUnknown(panelName);
     if (panelName == mCurPanelName && IsShow(panelName)) return;
+    if (IsPlaceTaken()) return;
 
     // The old panel stays when there is nothing to take its place.
     if (Load(panelName) && ChangeTo(panelName) && finishCallBack) finishCallBack();
 }
 
 bool PanelManager::ChangeTo(const std::string& panelName) {
-    const std::string before = mCurPanelName;
+    const std::string before = mCurPanelName, outer = std::exchange(m_next, panelName);
     SetCurPanelName(panelName);
     PanelBase* old = before == panelName ? nullptr : GetLoadedPanel(before);
     if (old) old->Hide();
-    // As others close, their scripts may have opened yet another one.
+    m_next = outer;
+    // As others close, their scripts may have closed all.
     PanelBase* panel = mCurPanelName == panelName ? GetLoadedPanel(panelName) : nullptr;
     if (panel) panel->Show();
     return panel;
@@ -252,7 +254,7 @@ bool PanelManager::ReturnPrePanel(bool) {
     // Nobody goes back to one that only tells to wait.
     auto waits = [](const std::string& name) { return name == "UIWaitDialog" || name == "PanelLoadingWindow"; };
 
-    if (stack.empty()) return false;
+    if (stack.empty() || IsPlaceTaken()) return false;
     std::string name = pop();
     if (stack.empty()) return false;
     while (!mCurPanelName.empty() && !stack.empty() && (waits(name) || name == "UIMain" || name == mCurPanelName))

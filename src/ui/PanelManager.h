@@ -122,7 +122,9 @@ protected:
 private:
     // Loaded, but not woken: its script does that when it shows. None when it can't be had.
     PanelBase* Load(const std::string& panelName);
-    // Puts it in the place of the present one. False when a script has had other ideas meanwhile.
+    // A script that opens one as its own closes comes too late when another one takes its place.
+    bool IsPlaceTaken() const { return !m_next.empty() && m_next == mCurPanelName; }
+    // Puts it in the place of the present one. False when a script has closed all panels meanwhile.
     bool ChangeTo(const std::string& panelName);
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
                          engine::SceneObject* parent);
@@ -137,6 +139,7 @@ private:
     std::map<int32_t, bool> m_cameraDepthList;
     std::vector<std::string> m_PanelNameStack;
     std::string mCurPanelName;
+    std::string m_next;  // takes the place of those that are closing now
 };
 
 }  // namespace QEND

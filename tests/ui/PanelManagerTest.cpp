@@ -93,6 +93,21 @@ TEST_F(PanelManagerTest, TheWayBack) {
     EXPECT_FALSE(panels->IsShow("Shop"));
 }
 
+TEST_F(PanelManagerTest, WhatOpensAsAnotherOneClosesLeavesThePlayerHisChoice) {
+    Begin("panel 'UIMain' {} panel 'Shop' {} panel 'Film' {prefabPath = 'UI/Prefabs/Film'}",
+          {{"Lua/Film.lua", "function OnHide() Native.QEND.MainPanelMgr.Instance:Open('UIMain') end"},
+           Panel("Film", "Lua/Film.lua")});
+    panels->Init();
+    Show("Film");
+    panels->Close("Film");
+    EXPECT_TRUE(panels->IsShow("UIMain"));
+    Show("Film");
+    Show("Shop");
+    EXPECT_TRUE(panels->IsShow("Shop"));
+    EXPECT_FALSE(panels->IsShow("UIMain"));
+    EXPECT_EQ(panels->CurPanelName(), "Shop");
+}
+
 TEST_F(PanelManagerTest, Dialogs) {
     Begin("panel 'UIMain' {} panel 'Ask' {type = 2} panel 'CommonTopBar' {type = 2}");
     panels->Init();
