@@ -83,6 +83,7 @@ void AutoAIMgr::Switch(bool fight, int32_t reason) {
     // Whoever waits for the word hears it, even if a step fails.
     m_SuspendDelayCount = 0;
     engine::Guard("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
+    if (m_AutoFight != fight) return;  // a step has had it changed, and everybody has heard of that
     auto told = EventParameter::Get(fight ? 1 : 0);
     told->intParameter1 = reason;
     CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, told);
@@ -118,7 +119,7 @@ bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches()
 
 void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(RealTime()); }
 
-void AutoAIMgr::OnFrame() {
+void AutoAIMgr::OnLateFrame() {
     // Walking by keys suspends the fight as the stick does.
     if (IsTouching() || IsSuspend()) NoteOperation();
     if (!m_AutoFight || IsSuspend()) return;

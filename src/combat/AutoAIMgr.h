@@ -42,7 +42,8 @@ public:
     void ReloadConfig();
 
     void OnCreated() override;
-    void OnFrame() override;
+    // Once the skills of the frame have ended: the next blow doesn't wait for another one.
+    void OnLateFrame() override;
     void OnDestroyed() override;
 
 private:

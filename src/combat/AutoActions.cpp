@@ -56,9 +56,10 @@ void ParallelAction::Describe(engine::Type<ParallelAction>& type) {
     type.Base<CompositeAction>().Constructor<>().State("m_Mode", &ParallelAction::m_Mode);
 }
 
+// What one of them does at its start may end the whole.
 void ParallelAction::SetRun(bool value) {
     Action::SetRun(value);
-    for (const auto& child : m_Children) child->SetRun(value);
+    for (const auto& child : m_Children) child->SetRun(m_Run);
 }
 
 ActionState ParallelAction::Update() {
@@ -81,7 +82,7 @@ void SequenceAction::Describe(engine::Type<SequenceAction>& type) { type.Base<Co
 
 void SequenceAction::SetRun(bool value) {
     Action::SetRun(value);
-    for (size_t i = 0; i < m_Children.size(); ++i) m_Children[i]->SetRun(value && i == 0);
+    for (size_t i = 0; i < m_Children.size(); ++i) m_Children[i]->SetRun(m_Run && i == 0);
 }
 
 void SequenceAction::Reset() {
@@ -91,7 +92,9 @@ void SequenceAction::Reset() {
 
 ActionState SequenceAction::Update() {
     if (m_Index >= m_Children.size()) return ActionState::Stop;
+    const bool ran = m_Run;
     const ActionState state = m_Children[m_Index]->Update();
+    if (ran && !m_Run) return ActionState::Stop;
     if (state != ActionState::Succeed) return state;
     m_Children[m_Index]->SetRun(false);
     if (++m_Index == m_Children.size()) return ActionState::Succeed;
@@ -139,7 +142,10 @@ ActionState RepeatAction::Update() {
         return ActionState::Running;
     }
     if (!m_Target->Run()) return ActionState::Stop;
-    if (m_Target->Update() != ActionState::Running) {
+    const bool ran = m_Run;
+    const ActionState state = m_Target->Update();
+    if (ran && !m_Run) return ActionState::Stop;
+    if (state != ActionState::Running) {
         m_Target->SetRun(false);
         ++m_Count;
         if (Wanted()) {

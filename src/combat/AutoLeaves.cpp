@@ -321,13 +321,16 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
 }
 
 ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
-    PlayerObj::Actors attackers;
+    PlayerObj::Actors attackers, pets;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().By);
-        if (attacks && !IsGivenUp(actor.Get())) attackers.push_back(actor);
+        if (!attacks || IsGivenUp(actor.Get())) continue;
+        (actor->ListedAs() == ActorList::Pets ? pets : attackers).push_back(actor);
     }
-    ActorObj* found = player.GetNearestActor(attackers, range, 0);
-    player.SelectTarget(found);
+    float reach = range;
+    ActorObj* found = player.GetNearestActor(attackers, reach, 0);
+    if (!found) found = player.GetNearestActor(pets, range, 0);
+    if (found) player.SelectTarget(found);
     return found;
 }
 
@@ -478,7 +481,7 @@ bool AutoAIAttackTarget::InVain() {
 }
 
 ActionState AutoAIAttackTarget::Update() {
-    if (m_StiffCount > 0) return RunsOut(m_StiffCount), ActionState::Running;
+    if (m_StiffCount > 0 && !RunsOut(m_StiffCount)) return ActionState::Running;
     m_Actor = Player();
     if (!m_Actor) return ActionState::Stop;
     if (m_Actor->IsDeath()) return ActionState::Failed;
@@ -500,10 +503,7 @@ ActionState AutoAIAttackTarget::Update() {
 void AutoAIAttackTarget::TryAttack() {
     // Who runs up to his target strikes by himself when he is there.
     if (!CanAttack(m_Actor.Get()) || m_Actor->IsRunningToAttack()) return;
-    if (m_CurSkillID != 0) {
-        if (IsCastSkillOver(m_Actor.Get(), m_CurSkillID)) m_CurSkillID = 0;
-        return;
-    }
+    if (m_CurSkillID != 0 && !IsCastSkillOver(m_Actor.Get(), m_CurSkillID)) return;
     m_CurSkillID = ChooseSkill();
     if (m_CurSkillID == 0 || !CastSkill(m_Actor.Get(), m_CurSkillID)) return;
     const ConfigRow& skill = SkillRow(m_CurSkillID);

@@ -143,7 +143,7 @@ private:
     };
     bool IsGivenUp(ActorObj* actor) const;
     ActorObj* Choose(PlayerObj& player, float range);
-    // The nearest of those who are at the player.
+    // The nearest of those who are at the player; their pets come last.
     ActorObj* ChooseAttacker(PlayerObj& player, float range);
     void QueryNextPosition(PlayerObj& player);
 

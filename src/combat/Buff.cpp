@@ -85,7 +85,10 @@ void Buff::OnEnter() {
 void Buff::Update() {
     const float elapsed = owner ? owner->GetBehaviorDeltaTime() * 1000 : 0;
     if (mLife > 0 && !bFinished) {
-        BuffLife -= static_cast<int32_t>(elapsed);
+        m_passed += elapsed;
+        const auto whole = static_cast<int32_t>(m_passed);
+        BuffLife -= whole;
+        m_passed -= static_cast<float>(whole);
         if (BuffLife <= 0) {
             ForEachEffect([](BuffEffect& effect) { effect.OnTimeOut(); });
             bFinished = true;

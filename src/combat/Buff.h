@@ -97,6 +97,8 @@ private:
     // Calls with each effect that is there now. One that fails stops none of the others.
     template <class F>
     void ForEachEffect(F&& call) const;
+
+    float m_passed = 0;  // milliseconds that BuffLife doesn't count yet: less than one
 };
 
 }  // namespace QEND

@@ -18,6 +18,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SkinnedMeshRenderer.h"
@@ -148,12 +149,35 @@ void Bullet::Pitch(const Vec3& to, float distance) {
     GetTransform().Rotate({std::clamp(-share * m_param->projectile, -projectileAngle, projectileAngle), 0, 0});
 }
 
+// A long frame is flown in several parts, so that nobody on the way is missed.
 void Bullet::OnFrame() {
     if (m_ended || !m_param) return;
+    constexpr float partsInASecond = 60;
+    const auto parts = static_cast<int32_t>(std::clamp(std::round(FrameTime() * partsInASecond), 1.0f, partsInASecond));
+    auto* volume = parts > 1 ? GetComponent<engine::Collider>() : nullptr;
+    auto& physics = engine::Shared<engine::Physics>();
+    m_met = volume ? physics.Touching(*volume) : decltype(m_met)();
+    for (int32_t i = 1; i <= parts && !m_ended; ++i) {
+        Fly(FrameTime() / static_cast<float>(parts));
+        if (i == parts || !volume) continue;
+        for (const auto& other : physics.Touching(*volume)) {
+            if (m_ended || !other || HasMet(*other)) continue;
+            OnTriggerEnter(*other);
+            m_met.push_back(other);
+        }
+        m_stopsAtGround = true;
+    }
+}
+
+bool Bullet::HasMet(const engine::Collider& other) const {
+    return std::ranges::any_of(m_met, [&](const auto& met) { return met == &other; });
+}
+
+void Bullet::Fly(float seconds) {
     if (!IsHere(m_aimTransform)) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
-    float step = FrameTime() * 10 * m_param->flySpeed;
+    float step = seconds * 10 * m_param->flySpeed;
     if (m_aimTransform) {
         Vec3 to = m_aimTransform->Position();
         if (m_param->projectile != 0) {
@@ -182,7 +206,7 @@ ActorObj* Bullet::ActorOf(engine::Collider& other, bool* isMonster) {
 }
 
 void Bullet::OnTriggerEnter(engine::Collider& other) {
-    if (m_ended || !m_param) return;
+    if (m_ended || !m_param || HasMet(other)) return;
     int32_t layer = other.Owner().Layer();
     if (layer == engine::LayerNumber("ground")) {
         if (m_stopsAtGround) AutoEnd(&GetTransform());
@@ -375,7 +399,7 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorOf(other);
-    if (m_ended || !target || target != Aim()) return;
+    if (m_ended || !target || target != Aim() || HasMet(other)) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
     Schedule("NextAim", 0);
@@ -409,6 +433,7 @@ void TanTanLe::NextAim() {
     SetAim(&next->GetTransform());
     if (objEfx) objEfx->SetActive(true);
     // Whom it touches already counts.
+    m_met.clear();
     if (auto* collider = GetComponent<engine::Collider>()) {
         collider->SetEnabled(false);
         collider->SetEnabled(true);

@@ -41,6 +41,7 @@ bool CompositedSkillCell::IsWaiting(int32_t skillID) const {
 
 void CompositedSkillCell::OnFrame() {
     if (SkillList.empty() || !Caster() || m_skillBase->m_onlyShowSkillScope) return;
+    timer = m_skillBase->Passed();
     for (size_t i = 0; i < SkillList.size();) {
         if (SkillList[i]->DelayTime > timer) {
             ++i;
@@ -51,7 +52,6 @@ void CompositedSkillCell::OnFrame() {
         if (SkillList.empty()) return;  // the cast has ended the whole
         SkillList.erase(SkillList.begin() + static_cast<ptrdiff_t>(i));
     }
-    timer += FrameTime();
 }
 
 void CompositedSkillCell::Cast(int32_t skillID) {

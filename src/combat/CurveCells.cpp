@@ -32,7 +32,7 @@ void CurveDamageCell::OnUse() {
     // The caster may go elsewhere now.
     GetTransform().SetParent(nullptr);
     m_curIndex = 0;
-    Schedule("CalculateDamage", D().curveDamageInfoList[0]->hitTime);
+    StrikeAt(D().curveDamageInfoList[0]->hitTime);
 }
 
 void CurveDamageCell::CalculateDamage() {
@@ -64,7 +64,7 @@ void CurveDamageCell::CalculateDamage() {
     SkillEfx::BreakThings(*caster, 3, std::ref(meets));
     if (++m_curIndex >= D().curveDamageInfoList.size()) return;
     place.Translate({0, 0, blow->length});
-    Schedule("CalculateDamage", D().curveDamageInfoList[m_curIndex]->hitTime);
+    StrikeAt(m_hitTime + D().curveDamageInfoList[m_curIndex]->hitTime);
 }
 
 // --- A dash

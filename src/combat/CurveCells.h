@@ -10,7 +10,7 @@ class CurveDamageCell : public SkillCell<CurveDamageCellDesc> {
 public:
     static void Describe(engine::Type<CurveDamageCell>& type);
 
-    void CalculateDamage();
+    void CalculateDamage() override;
 
 protected:
     void OnUse() override;

@@ -43,12 +43,8 @@ void DamageCell::OnUse() {
         log::Error("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", m_skillBase->SkillOverTime,
                    hitTime, m_skillBase->m_skillID);
     if (now >= hitTime) log::Info("----curTime:{0}     hitTime:{1}", now, hitTime);
-    m_hitTime = hitTime;
+    m_hitTime = m_skillBase->Passed() + std::max(hitTime - now, 0.0f);
     In(hitTime - now, "CalculateDamage", &DamageCell::CalculateDamage);
-}
-
-void DamageCell::OnSkillOver() {
-    if (IsScheduled("CalculateDamage") && m_hitTime <= m_skillBase->SkillOverTime) CalculateDamage();
 }
 
 void DamageCell::OnUseEnd() {
@@ -80,9 +76,7 @@ void DamageCell::CalculateDamage() {
 void DamageCell::Repeat() {
     if (!D().isRepeatedly || m_repeateKeep <= 0) return;
     --m_repeateKeep;
-    const float pause = D().damageDiff / m_skillBase->m_speed;
-    m_hitTime += pause;
-    Schedule("CalculateDamage", pause);
+    StrikeAt(m_hitTime + D().damageDiff / m_skillBase->m_speed);
 }
 
 bool DamageCell::Reaches(ActorObj&, engine::Transform& at, float radius) {

@@ -15,7 +15,7 @@ public:
     static void Describe(engine::Type<DamageCell>& type);
 
     // One blow.
-    virtual void CalculateDamage();
+    void CalculateDamage() override;
     // How far it reaches, until the cast ends or the player lets go of the button.
     void ShowSkillScope() override;
     // The mark of ShowSkillScope goes. Of a boss, everybody hears that his skill is over.
@@ -30,7 +30,6 @@ public:
 protected:
     void OnUse() override;
     void OnUseEnd() override;
-    void OnSkillOver() override;
 
     void Hit(ActorObj& target);
     // The next blow, if one is left.
@@ -39,7 +38,6 @@ protected:
     void StopFrame(const std::string& prefabPath, ActorObj& target);
 
     int32_t m_repeateKeep = 0;  // blows still to come
-    float m_hitTime = 0;        // of the next one, in the cast
     bool m_isHadLoadFrameStop = false;
 
 private:

@@ -21,8 +21,10 @@ void GatherCell::Describe(engine::Type<GatherCell>& type) {
 }
 
 void GatherCell::OnUse() {
-    bool late = m_skillBase->GetCurActionTime() >= D().hitTime / m_skillBase->m_speed;
-    In(late ? 0 : D().hitTime, "CalculateDamage", &GatherCell::CalculateDamage);
+    if (m_skillBase->GetCurActionTime() >= D().hitTime / m_skillBase->m_speed)
+        CalculateDamage();
+    else
+        StrikeAt(D().hitTime);
 }
 
 void GatherCell::CalculateDamage() {

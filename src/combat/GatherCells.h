@@ -10,7 +10,7 @@ class GatherCell : public SkillCell<OneDamageInfo> {
 public:
     static void Describe(engine::Type<GatherCell>& type);
 
-    void CalculateDamage();
+    void CalculateDamage() override;
     virtual void DoFocusAction() {}
     void EndDamage() { CancelScheduled("CalculateDamage"); }
 

@@ -34,6 +34,18 @@ void ISkillCell::StartUse() {
     if (m_cellData && Caster() && !m_skillBase->m_onlyShowSkillScope) OnUse();
 }
 
+void ISkillCell::StrikeAt(float time) {
+    m_hitTime = time;
+    CancelScheduled("CalculateDamage");
+    Schedule("CalculateDamage", time - m_skillBase->Passed());
+}
+
+void ISkillCell::OnSkillOver() {
+    constexpr float rounding = 1e-3f;
+    while (m_skillBase && IsScheduled("CalculateDamage") && m_hitTime <= m_skillBase->SkillOverTime + rounding)
+        CalculateDamage();
+}
+
 void ISkillCell::OnDisabled() {
     CancelAllScheduled();
     OnUseEnd();

@@ -37,8 +37,10 @@ public:
     virtual void Preload(const Data& cellData, SkillBase* skillBase) { ISkillCell::Init(cellData, skillBase); }
     void SetAoeState(bool bIsAoe) { m_bIsAoe = bIsAoe; }
 
-    // The cast has come to its end by itself. What was to happen up to now happens.
-    virtual void OnSkillOver() {}
+    // One blow, in cells that land some.
+    virtual void CalculateDamage() {}
+    // The cast has come to its end by itself. The blows that were due up to now land.
+    void OnSkillOver();
 
     // Each use begins in the frame after the cell has left its pool, once it knows its skill.
     void OnEnabled() override { Schedule("StartUse", 0); }
@@ -65,9 +67,12 @@ protected:
         else
             (static_cast<Cell*>(this)->*step)();
     }
+    // The next blow comes at this time of the cast: what one frame was late doesn't add up.
+    void StrikeAt(float time);
 
     engine::Ref<SkillBase> m_skillBase;
     Data m_cellData;
+    float m_hitTime = 0;  // of the next blow, in the cast
 };
 
 // A cell that is made from one kind of description.

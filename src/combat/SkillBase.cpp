@@ -277,11 +277,12 @@ void SkillBase::AutoLookatTarget() {
     m_actor->FaceTo(target->GetPosition());
 }
 
+float SkillBase::Passed() const { return static_cast<float>(GameTime() - m_castAt); }
+
 float SkillBase::GetCurActionTime() const {
     if (!m_actor) return 0;
     // A body without the clip takes as long as one that has it.
-    if (m_play.action.empty() || !m_actor->IsHadAction(m_play.action))
-        return m_startPlayTimeSet + static_cast<float>(GameTime() - m_castAt);
+    if (m_play.action.empty() || !m_actor->IsHadAction(m_play.action)) return m_startPlayTimeSet + Passed();
     return m_actor->GetCurActionTime(m_actor->GetCurPlayAction());
 }
 

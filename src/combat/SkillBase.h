@@ -59,6 +59,8 @@ public:
     ActorObj* Caster() const;
     // Another number for each cast: what outlives its cast must not take the next one for it.
     uint32_t Use() const { return m_use; }
+    // Seconds since its present stage has begun. Cells begin a frame later, however long that lasts.
+    float Passed() const;
 
     // --- The cast
 

@@ -244,9 +244,16 @@ void SkillButtonImpl::OnClick(SceneObject*) {
 }
 
 void SkillButtonImpl::RepeatCast() {
-    if (!m_isPressed || !m_isDrag || Casts()->InCDCoolState(skillID)) return;
-    m_sendRatio -= FrameTime();
-    if (m_sendRatio > 0) return;
+    if (!m_isPressed || !m_isDrag) return;
+    SkillCastMgr& casts = *Casts();
+    if (casts.InCDCoolState(skillID)) {
+        m_coolsFor = std::max(casts.QuerySkillCDOverTime(skillID), casts.QueryShareCDOverTime(skillID)) / 1000;
+        return;
+    }
+    // Of the frame in which it has cooled down, what came after that.
+    m_sendRatio -= std::max(FrameTime() - std::exchange(m_coolsFor, 0.0f), 0.0f);
+    constexpr float rounding = 1e-4f;
+    if (m_sendRatio > rounding) return;
     m_sendRatio = 0.1f;
     PlayerObj* player = Player();
     if (player->IsInEndure()) return;
@@ -330,7 +337,7 @@ void SkillButtonImpl::UpdateCD() {
 void SkillButtonImpl::ShowCooling(float left) {
     const float share = left / totalTime;
     if (std::abs(m_ImageCD->FillAmount() - share) > 0.01f) SetShade(share);
-    const auto seconds = static_cast<int32_t>(std::lround(left));
+    const auto seconds = std::max(static_cast<int32_t>(std::lround(left)), 1);  // "0" would say that it is ready
     if (seconds == m_LastShowCD) return;
     m_LastShowCD = seconds;
     if (m_TextCDCountDown) m_TextCDCountDown->SetText(std::to_string(seconds));

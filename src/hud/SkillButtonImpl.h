@@ -123,7 +123,8 @@ private:
     bool m_isPressed = false;
     bool m_isDrag = false;     // the press counts still
     bool m_answered = false;   // and something has come of it
-    float m_sendRatio = 0.1f;  // seconds until the next cast while it is held
+    float m_sendRatio = 0.1f;  // seconds until the next cast while it is held and ready
+    float m_coolsFor = 0;      // seconds that its cooldown had left in the last frame
 };
 
 }  // namespace QEND

@@ -42,12 +42,13 @@ protected:
                     for name, value in pairs(more or {}) do row[name] = value end
                     t_buff[id] = row
                 end
-                for kind = 1, 15 do buff(kind, kind) end
+                for kind = 1, 14 do buff(kind, kind) end
                 for limit = 0, 10 do buff(100 + limit, 4, {limitType = limit}) end
                 buff(20, 1, {buff_param = "1.5"})
                 buff(21, 6, {buff_param4 = 1})
                 buff(22, 6, {buff_param4 = 2})
                 buff(23, 5, {buff_param = "700", buff_param3 = ""})
+                buff(25, 1000)
                 buff(24, 0, {buff_type = 0, buff_param3 = "Effect/skill/buff/glow"}))"},
               {"Animation/body.template",
                R"({"name": "body", "children": [{"name": "E_top"}, {"name": "E_Spine", "active": false}]})"},
@@ -81,17 +82,17 @@ protected:
     int64_t last = 0;
 };
 
-TEST_F(Buffs, TheirTimeIsWholeMillisecondsOfEachFrame) {
+TEST_F(Buffs, TheirTimeRestsWithTheirBearer) {
     auto buff = Give(6, 3000);
     auto visual = VisualOf(buff);
     EXPECT_TRUE(Shown(visual));
-    for (int i = 0; i < 100; ++i) runtime.Step(1 / 64.0);
+    for (int i = 0; i < 96; ++i) runtime.Step(1 / 64.0);
     EXPECT_EQ(buff->BuffLife, 1500);
     actor->SetBehaviorPause(true);
     runtime.Step(5);
     EXPECT_EQ(buff->BuffLife, 1500);
     actor->SetBehaviorPause(false);
-    for (int i = 0; i < 99; ++i) runtime.Step(1 / 64.0);
+    for (int i = 0; i < 95; ++i) runtime.Step(1 / 64.0);
     EXPECT_THAT(actor->Buffs().List, ElementsAre(buff));
     runtime.Step(1 / 64.0);
     EXPECT_THAT(actor->Buffs().List, IsEmpty());
@@ -244,7 +245,7 @@ TEST_F(Buffs, EffectsComeAndGo) {
     EXPECT_TRUE(removed->IsFinished());
     EXPECT_FALSE(Shown(visual));
     EXPECT_FALSE(buff->GetBuffEffect<ScaleBuffEffect>());
-    EXPECT_THAT(Give(15, 0)->effects, IsEmpty()) << "there is no such effect";
+    EXPECT_THAT(Give(25, 0)->effects, IsEmpty()) << "there is no such effect";
     EXPECT_FALSE(Give(99, 0)) << "nor such a buff";
 }
 

@@ -328,6 +328,29 @@ std::optional<RayHit> Physics::Sweep(const Collider& collider, const Vec3& from,
     return result.hit;
 }
 
+std::vector<Ref<Collider>> Physics::Touching(const Collider& collider) {
+    Follow();
+    struct Around : btBroadphaseAabbCallback {
+        bool process(const btBroadphaseProxy* proxy) override {
+            auto* other = PlacedCollider::Of(*proxy);
+            if (other && &other->collider.Owner() != &self.collider.Owner() && Touch(self.object, other->object))
+                found.push_back(other);
+            return true;
+        }
+        explicit Around(const PlacedCollider& self) : self(self) {}
+        const PlacedCollider& self;
+        std::vector<PlacedCollider*> found;
+    };
+    const btBroadphaseProxy* place = collider.placed_ ? collider.placed_->object.getBroadphaseHandle() : nullptr;
+    if (!place) return {};
+    Around around(*collider.placed_);
+    world_->broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
+    std::ranges::sort(around.found, {}, &PlacedCollider::serial);
+    std::vector<Ref<Collider>> touching;
+    for (PlacedCollider* other : around.found) touching.emplace_back(&other->collider);
+    return touching;
+}
+
 // --- The step of a frame
 
 void Physics::Step() {

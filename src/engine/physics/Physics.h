@@ -52,6 +52,9 @@ public:
     // meshes.
     std::optional<RayHit> Sweep(const Collider& collider, const Vec3& from, const Vec3& way);
 
+    // What the collider shares a point with now, triggers too, the oldest first. Their hooks hear of it once a frame.
+    std::vector<Ref<Collider>> Touching(const Collider& collider);
+
 private:
     friend class CharacterController;
     friend class Collider;

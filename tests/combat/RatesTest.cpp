@@ -1,0 +1,134 @@
+// What happens in a second of a fight is the same on a slow machine and on a fast one.
+#include "Fighters.h"
+#include "actor/ActorBuffs.h"
+#include "combat/AutoAIMgr.h"
+#include "combat/Buff.h"
+#include "combat/BuffMgr.h"
+#include "core/EventNames.h"
+#include "data/PlayerData.h"
+#include "data/SkillData.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+class Rates : public Fighters {
+protected:
+    // What `happens` tells is the same at each rate; of numbers, that they are near.
+    template <class F>
+    void Compare(const char* what, F&& happens, double near = 0) {
+        const auto usual = happens(60.0);
+        for (double rate : {10.0, 30.0, 144.0}) {
+            SCOPED_TRACE(engine::Format("{0}, {1} frames a second", what, rate));
+            if constexpr (std::is_arithmetic_v<decltype(happens(rate))>)
+                EXPECT_NEAR(happens(rate), usual, near);
+            else
+                EXPECT_EQ(happens(rate), usual);
+        }
+    }
+    // Who has been hit how often.
+    std::string Blows(int32_t skill, double seconds, double rate) {
+        player->m_SelectTargetObject = nullptr;
+        Cast(skill);
+        std::map<int64_t, int> hits;
+        for (const double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
+            // Several may come in one frame.
+            for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) monster->Hits().Last = nullptr;
+            runtime.Step(1 / rate);
+            for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
+                hits[monster->ServerID] += monster->Hits().Last != nullptr;
+        }
+        std::string told;
+        for (auto [who, count] : hits) told += engine::Format("{0}x{1} ", who, count);
+        return told;
+    }
+};
+
+TEST_F(Rates, SkillsStrikeTheSame) {
+    auto skill = [](int id, const std::string& cells) {
+        return engine::Format("<skill skillID=\"{0}\" prefabPath=\"Skill/SkillBase\">{1}</skill>", id, cells);
+    };
+    std::string wave;
+    for (int i = 0; i < 5; ++i)
+        wave += R"(<curve offsetAngle="0" length="2"><damageCell hitTime="0.2" width="2" length="1.9"/></curve>)";
+    const std::string arrow = R"(<fireFlyAttack flySpeed="2.4" flyTime="0.7" firePosObj="E_Spine" fireTime="0.2"
+        neerDistance="0" bThroughFlag="{0}" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0"/>
+        </fireFlyAttack>)";
+    Begin(skill(1, R"(<curveDamage prefabPath="Skill/CurveDamageCell">)" + wave + "</curveDamage>") +
+              skill(2, R"(<damage type="1" hitTime="0.25" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/>
+                          <repeate value="true" diff="0.25" keep="3"/></damage>)") +
+              skill(3, engine::Format(arrow, 1)) + skill(4, engine::Format(arrow, 0)) +
+              skill(5, R"(<damage type="1" hitTime="0.95" prefabPath="Skill/FocusAttackCell">
+                          <fun angle="360" radius="20"/></damage>)"),
+          "",
+          {{"Skill/Arrow.template", R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.3},
+                                                       {"class": "Bullet"}]})"},
+           {"Skill/FocusAttackCell.template", R"({"components": [{"class": "FocusAttackCell"}]})"}});
+    for (int id = 2; id <= 6; ++id) Enter(id, {0, 1, static_cast<float>(id) * 2 - 3});
+    EXPECT_EQ(Blows(1, 2, 60), "2x1 3x1 4x1 5x1 6x1 ");
+    Compare("a wave", [&](double rate) { return Blows(1, 2, rate); });
+    Compare("several blows", [&](double rate) { return Blows(2, 2, rate); });
+    Compare("an arrow through all", [&](double rate) { return Blows(3, 2, rate); });
+    Compare("an arrow at the first", [&](double rate) { return Blows(4, 2, rate); });
+    Compare("what draws together at the end", [&](double rate) {
+        ActorObj* last = CoreEntry::gActorMgr()->GetActorByServerID(6);
+        last->SetPosition(engine::Vec3{0, 1, 9});
+        Blows(5, 2, rate);
+        return std::round(last->GetPosition().z);
+    });
+}
+
+TEST_F(Rates, BuffsLastTheSame) {
+    Begin("", "t_buff[1] = {id = 1, name = '', buff_type = 0, action_type = 0, mutex = 0}");
+    MonsterObj* monster = Enter(2, {3, 0, 0});
+    int64_t last = 0;
+    Compare(
+        "five seconds",
+        [&](double rate) {
+            auto data = engine::New<BuffData>();
+            data->BufferInstanceID = ++last;
+            data->buffType = 1;
+            data->Life = 5000;
+            CoreEntry::gBuffMgr()->AddBuff(data, monster);
+            const double start = runtime.Time().time;
+            while (!monster->Buffs().List.empty()) runtime.Step(1 / rate);
+            return runtime.Time().time - start;
+        },
+        0.1);
+}
+
+// Nobody answers here, so that nothing cools down: what a blow takes is what counts.
+TEST_F(Rates, WhoFightsByHimselfStrikesAsOften) {
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
+                 <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)",
+          R"(t_map = {[5] = {id = 5, type = 1, autoFightRange = 20}}
+             t_skillGroupIndex = {[1] = {bindSkillButtonID = 1}}
+             skill(1, {priority = 5, needLvl = 1, stiff_time = 330, skill_end = 700, cd = 0}))");
+    SkillData::Instance().Skills[1] = 1;
+    MapMgr::Instance().EnterMapId = 5;
+    PlayerData::Instance().BaseAttr->SetLevel(1);
+    player->ReBindSkill();
+    player->m_CancelMonsterTargetDis = player->m_SkillSelectDis = 20;
+    MonsterObj* monster = Enter(2, {2, 0, 0});
+    int casts = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
+                                        EventMgr::EventFunction([&](GameEvent, EventParameter*) { ++casts; }));
+    Compare(
+        "casts in 6 seconds",
+        [&](double rate) {
+            monster->mBaseAttr->SetMaxHP(1000000);
+            monster->SetcurHp(1000000);
+            CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+            Play(1, 1 / rate);
+            casts = 0;
+            Play(6, 1 / rate);
+            CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+            Play(1, 1 / rate);
+            return casts;
+        },
+        1);
+    EXPECT_GT(casts, 5);
+}
+
+}  // namespace
+}  // namespace QEND
