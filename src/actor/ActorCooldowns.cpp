@@ -94,6 +94,10 @@ int32_t ActorCooldowns::GroupLength(const ConfigRow& skill) const {
     return group ? group->cdTime : 0;
 }
 
+void ActorCooldowns::GoOn(double seconds) {
+    for (auto& [id, group] : m_groups) group.fSkillTime -= seconds;
+}
+
 void ActorCooldowns::DropEndedGroups() {
     std::erase_if(m_groups, [](const auto& group) { return group.second.Left() <= 0; });
 }

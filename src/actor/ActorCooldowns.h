@@ -37,6 +37,8 @@ public:
     float GroupBegin(int32_t skill) const;
     int32_t GroupLength(const ConfigRow& skill) const;
     void DropEndedGroups();
+    // So many seconds have passed while the game stood still.
+    void GoOn(double seconds);
 
 private:
     const ActorObj::ShareCDData* GroupOf(const ConfigRow& skill) const;

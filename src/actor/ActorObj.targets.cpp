@@ -32,8 +32,19 @@ ActorObj* ActorObj::GetAttackObj(bool) const {
 bool ActorObj::IsAimActorType(const ActorObj& target) const {
     if (target.mActorType == AT_NON_ATTACK || target.mActorType == AT_TRAP || target.mActorType == AT_SCENE_BUFF)
         return false;
-    if (m_TeamType == 3) return target.m_TeamType != 3;
-    return (m_TeamType == 1 || m_TeamType == 2) && target.m_TeamType == 3;
+    // Of each other, players mean whom they have chosen, if they may.
+    const ActorList list = ListedAs();
+    if (target.ListedAs() == ActorList::Players && (list == ActorList::Players || list == ActorList::Pets)) {
+        ActorObj* chosen = GetAttackObj(false);
+        return chosen == &target && IsCanAttack(chosen);
+    }
+    // Others have the side of the monsters, whom all players fight together.
+    const auto sideOf = [](const ActorObj& actor) {
+        return actor.mActorType == AT_REMOTE_PLAYER ? 1 : actor.m_TeamType;
+    };
+    const int32_t side = sideOf(*this), other = sideOf(target);
+    if (side == 3) return other != 3;
+    return (side == 1 || side == 2) && other == 3;
 }
 
 bool ActorObj::IsSameCamp() const {
@@ -47,11 +58,10 @@ bool ActorObj::IsSkillAim(int8_t AimType, const ActorObj& target) const {
 
 void ActorObj::SelectNpc(ActorObj* npc, bool bSet) {
     if (!m_SelectTargetObject || !npc) return;
-    auto skills = CoreEntry::gSkillMgr();
-    if (!skills->m_beSelectTagFriend) skills->m_beSelectTagFriend = skills->GetSelectTag(0);
-    if (!skills->m_beSelectTagFriend) return;
-    engine::Transform& mark = skills->m_beSelectTagFriend->GetTransform();
-    mark.Owner().SetActive(bSet);
+    engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetFriendTag();
+    if (!ring) return;
+    engine::Transform& mark = ring->GetTransform();
+    ring->SetActive(bSet);
     mark.SetParent(&npc->GetTransform());
     mark.SetLocalPosition({0, 0.1f, 0});
     mark.SetLocalRotation({});

@@ -4,6 +4,7 @@
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
+#include "actor/PetObj.h"
 #include "combat/ArenaMgr.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
@@ -19,8 +20,10 @@ constexpr float farthest = 100000;
 
 float Distance(const ActorObj& a, const ActorObj& b) { return engine::Length(a.GetPosition() - b.GetPosition()); }
 
+// A pet is attacked with its master.
 bool MayAttack(const ActorObj& actor) {
-    auto* player = dynamic_cast<const OtherPlayer*>(&actor);
+    auto* pet = dynamic_cast<const PetObj*>(&actor);
+    auto* player = dynamic_cast<const OtherPlayer*>(pet ? pet->m_MasterActor.Get() : &actor);
     return player && PlayerData::Instance().IsCanAttack(*player);
 }
 
@@ -33,8 +36,8 @@ ActorObj* NearestOf(const PlayerObj& player, const PlayerObj::Actors& actors, fl
     for (const auto& actor : actors) {
         if (!actor || actor->IsInStealthState(&player) || actor->IsDeath()) continue;
         const ActorType type = actor->mActorType;
-        if (type == AT_LOCAL_PLAYER || type == AT_MECHANICS || (type == AT_REMOTE_PLAYER && !MayAttack(*actor)))
-            continue;
+        if (type == AT_LOCAL_PLAYER || type == AT_MECHANICS) continue;
+        if ((type == AT_REMOTE_PLAYER || type == AT_PET) && !MayAttack(*actor)) continue;
         const float distance = Distance(player, *actor);
         if (distance > reach) continue;
         if (actor->ListedAs() == ActorList::Monsters && actor->IsSameCamp()) continue;
@@ -145,7 +148,8 @@ void PlayerObj::OnSidesChanged() {
 }
 
 bool PlayerObj::IsCanAttack(ActorObj* obj) const {
-    const bool player = obj && (obj->mActorType == AT_REMOTE_PLAYER || obj->mActorType == AT_MECHANICS);
+    const ActorType type = obj ? obj->mActorType : AT_NONE;
+    const bool player = type == AT_REMOTE_PLAYER || type == AT_MECHANICS || type == AT_PET;
     return !player || MayAttack(*obj);
 }
 

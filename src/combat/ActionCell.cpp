@@ -1,11 +1,10 @@
 #include "combat/ActionCell.h"
 
-#include "actor/ActorObj.h"
+#include "actor/ActorMgr.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
-#include "data/TeamData.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
@@ -55,8 +54,9 @@ void ActionCell::Preload(const Data& cellData, SkillBase* skillBase) {
 // --- The warning
 
 void ActionCell::ShowWarning(const ActorObj& caster) {
-    // Nobody has to step out of his own or his team's.
-    const bool friendly = caster.IsMainPlayer() || TeamData::Instance().IsInTeam(caster.ServerID);
+    // Nobody has to step out of what isn't meant for him.
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const bool friendly = player && !caster.IsAimActorType(*player);
     const std::string path = friendly ? SkillEfx::Friendly(D().efxWarning) : D().efxWarning;
     if (m_WarningefxObj && m_warningPath != path) engine::Runtime::Current().Destroy(m_WarningefxObj);
     if (!m_WarningefxObj || m_warningPath != path) {

@@ -150,6 +150,16 @@ void SkillCastMgr::OnFrame() {
     if (m_next != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_next, 0));
 }
 
+void SkillCastMgr::OnPause(bool away) {
+    if (away && !m_awaySince) m_awaySince = RealTime();
+    if (away || !m_awaySince) return;
+    const double missed = RealTime() - *std::exchange(m_awaySince, std::nullopt);
+    for (auto& [id, skill] : m_skillCDCoolDict) skill.fBeginTime -= missed;
+    for (auto& [id, group] : m_SkillShareCDMap) group.fSkillTime -= missed;
+    for (Request& asked : m_asked) asked.at -= missed;
+    if (ActorObj* player = Player()) player->Cooldowns().GoOn(missed);
+}
+
 // Whoever may not steer any more does not strike either: neither next, nor once he has run to his target.
 void SkillCastMgr::OnJoystickState(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter == 0) return;

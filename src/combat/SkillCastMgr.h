@@ -63,6 +63,8 @@ public:
     // The player has asked for it in the middle of a blow: it follows that. A plain blow takes no other's place.
     void CastNext(int32_t skillId);
     void OnFrame() override;
+    // The server's cooldowns go on while the player is away.
+    void OnPause(bool away) override;
 
     // --- What cools down
 
@@ -123,6 +125,7 @@ private:
     std::map<int32_t, ShareCDData> m_SkillShareCDMap;  // by group
     std::vector<Request> m_asked;                      // those without an answer
     int32_t m_next = 0;                                // waits for the end of the present blow
+    std::optional<double> m_awaySince;
 };
 
 }  // namespace QEND

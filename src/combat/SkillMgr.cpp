@@ -45,6 +45,7 @@ constexpr float barShows = 5;        // seconds
 constexpr double remindsAfter = 60;  // seconds between two notes about the mode
 constexpr double outcomeWaits = 1;   // seconds between a blow and the server's word on it
 constexpr size_t mostOutcomes = 64;
+constexpr const char* friendRing = "Effect/common/fx_select_lv";
 
 ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 
@@ -115,10 +116,10 @@ void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
 void SkillMgr::OnFirstFrame() {
     for (const Handler& handler : handlers)
         CoreEntry::gEventMgr()->AddListener(handler.event, {this, &SkillMgr::EventFunction});
-    m_beSelectTagFriend = CoreEntry::gResLoader()->ClonePre("Effect/common/fx_select_lv");
-    if (!m_beSelectTagFriend) return;
-    m_beSelectTagFriend->GetTransform().SetLocalPosition({});
-    m_beSelectTagFriend->SetActive(false);
+    engine::SceneObject* ring = GetFriendTag();
+    if (!ring) return;
+    ring->GetTransform().SetLocalPosition({});
+    ring->SetActive(false);
 }
 
 void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
@@ -420,10 +421,14 @@ engine::SceneObject* SkillMgr::GetSelectTag(bool att) {
     int32_t type = att ? 1 : 2;
     if (m_beSelectTagObj && m_selectType == type) return m_beSelectTagObj.Get();
     engine::Runtime::Current().Destroy(m_beSelectTagObj);
-    m_beSelectTagObj =
-        CoreEntry::gResLoader()->ClonePre(att ? "Effect/common/fx_select" : "Effect/common/fx_select_lv");
+    m_beSelectTagObj = CoreEntry::gResLoader()->ClonePre(att ? "Effect/common/fx_select" : friendRing);
     m_selectType = type;
     return m_beSelectTagObj.Get();
+}
+
+engine::SceneObject* SkillMgr::GetFriendTag() {
+    if (!m_beSelectTagFriend) m_beSelectTagFriend = CoreEntry::gResLoader()->ClonePre(friendRing);
+    return m_beSelectTagFriend.Get();
 }
 
 void SkillMgr::HideSelectTag() {

@@ -66,6 +66,8 @@ public:
     void HideSelectTag();
     // His body goes, and may come back as somebody else's.
     void TakeSelectTagsOff(const engine::SceneObject& body);
+    // The one of whom the player talks to, beside that of his target. Each map has its own.
+    engine::SceneObject* GetFriendTag();
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;
 
     void Log() {}  // for scripts

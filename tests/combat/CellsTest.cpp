@@ -106,6 +106,49 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
     }
 }
 
+// A friend in the way stops no arrow, whoever looks on.
+TEST_F(Fighters, PlayersMeanMonstersAndWhomTheyHaveChosen) {
+    Begin(Skill(R"(<fireFlyAttack flySpeed="1" flyTime="1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
+        bThroughFlag="0" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0"/></fireFlyAttack>)"),
+          "",
+          {{"Skill/Arrow.template", R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.3},
+                                                           {"class": "Bullet"}]})"}});
+    auto *mate = Enter<OtherPlayer>(2, {0, 0, -3}), *third = Enter<OtherPlayer>(3, {0, 1, 2});
+    MonsterObj* monster = Enter(4, {0, 1, 5});
+    for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), third})
+        actor->Owner().GetOrAddComponent<engine::SphereCollider>()->SetRadius(0.9f);
+    const struct {
+        ActorObj *caster, *chosen, *hit;
+    } cases[] = {{mate, nullptr, monster},
+                 {mate, player.Get(), player.Get()},
+                 {player.Get(), nullptr, monster},
+                 {monster, nullptr, third}};
+    monster->GetTransform().SetAngles({0, 180, 0});
+    for (const auto& each : cases) {
+        SCOPED_TRACE(engine::Format("{0} at {1}", each.caster->ServerID, each.chosen ? each.chosen->ServerID : 0));
+        for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), mate, third, monster})
+            actor->Hits().Last = nullptr;
+        each.caster->m_SelectTargetObject = each.chosen;
+        each.caster->Casts().CastAnyway(1);
+        Play(1.5);
+        for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), mate, third, monster})
+            EXPECT_EQ(actor->Hits().Last != nullptr, actor == each.hit) << actor->ServerID;
+    }
+}
+
+// A map that ends takes its things along, rings, too.
+TEST_F(Fighters, WhomOneTalksToHasARingBesideTheTarget) {
+    Begin(Skill(""));
+    MonsterObj *enemy = Enter(2, {1, 0, 0}), *friendly = Enter(3, {2, 0, 0});
+    auto skills = CoreEntry::gSkillMgr();
+    runtime.DestroyNow(skills->m_beSelectTagFriend);
+    player->SelectTarget(enemy);
+    friendly->m_SelectTargetObject = friendly;
+    friendly->SelectNpc(friendly, true);
+    EXPECT_EQ(skills->GetSelectTag(true)->GetTransform().Parent(), &enemy->GetTransform());
+    EXPECT_EQ(skills->GetFriendTag()->GetTransform().Parent(), &friendly->GetTransform());
+}
+
 TEST_F(Fighters, AProjectileTakesMonstersAlong) {
     Begin(Skill(R"(<fireFlyAttack flySpeed="0.5" flyTime="1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
         bThroughFlag="1" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0" bTakeAwayTarget="1"/>

@@ -103,6 +103,8 @@ TEST_F(SkillButtons, CastAgainWhileHeld) {
     Step(0.2);
     EXPECT_THAT(Cast(), IsEmpty());
     Step(0.21);
+    EXPECT_THAT(Cast(), IsEmpty()) << "it has just cooled down";
+    Step(0.1);
     EXPECT_EQ(Cast().size(), 1u);
     Touch(TouchPhase::Ended, button);
     Step(0.2);
@@ -151,6 +153,19 @@ TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     EXPECT_TRUE(flash.ActiveSelf());
     Step(0.6);
     EXPECT_FALSE(flash.ActiveSelf());
+    // They go on while he is away.
+    CoolDown(1011, 6000, 6000);
+    runtime.Pause(true);
+    Step(0.01);
+    engine::SkipRealTime(4);
+    runtime.Pause(false);
+    Step(0.01);
+    EXPECT_EQ(Seconds(whirl), "2");
+    EXPECT_EQ(Seconds(charge), "2");
+    Step(1.7);
+    EXPECT_EQ(Seconds(whirl), "1") << "not yet";
+    Step(1);
+    Cast();
     // Whole seconds are shown, but the cast waits for the rest.
     CoolDown(1011, 1500, 0);
     Step(1.2);

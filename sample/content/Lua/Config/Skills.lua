@@ -51,7 +51,7 @@ t_skill = WithDefaults({
               job = 2, power = 1.8, buff = 2},
     [1024] = {id = 1024, name = "Warm light", skill_action = "9", group_id = 5, cd = 12000, group_cd_id = 2,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024,
-              area = "friends", size = 10, most = 5, lasts = 0.8, job = 2, power = -3, hits = {0.4}},
+              area = "friends", size = 10, most = 5, lasts = 0.8, job = 2, power = -3, hits = {0.4}, pfx_hurt = ""},
     [1025] = {id = 1025, name = "Snow bears", showtype = 69, skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
               group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025,
               job = 2, helper = 302, helpers = 2, helpersStay = 20},
@@ -129,7 +129,7 @@ t_skill = WithDefaults({
     -- That of the VIPs, and that of the place where Old Winter sits.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, min_dispk = 99, skillDisplayID = 1024, area = "friends", size = 12, most = 8, lasts = 0.8,
-              job = -1, vip = 1, power = -5, hits = {0.4}},
+              job = -1, vip = 1, power = -5, hits = {0.4}, pfx_hurt = ""},
     [1081] = {id = 1081, name = "Torch", skill_action = "34", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
               min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023, size = 3, job = -1, map = 1004,
               power = 4, hits = {0.9}},

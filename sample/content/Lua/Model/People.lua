@@ -138,6 +138,11 @@ end
 local marked
 local knows = false  -- of the second touch
 local function OnMarked(_, parameter)
+    -- Whom the game picks in a fight isn't meant to be talked to.
+    if not QEND.AutoAIMgr.IsTouching() then
+        marked = nil
+        return
+    end
     local actor = parameter.objParameter
     local isPlayer = IsAlive(actor) and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER
     local inPeace = isPlayer and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)

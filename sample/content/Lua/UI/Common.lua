@@ -125,11 +125,14 @@ local function AskToRevive(text)
     end)
 end
 
--- The row of the monster that hit him last.
+-- Who hit him last: another player, whose pet counts as himself, or the row of a monster.
 local function Killer()
-    local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
+    local player, type = Native.QEND.CoreEntry.gActorMgr.MainPlayer, Native.QEND.ActorType
     local other = player and player.hitActorObject
-    return IsAlive(other) and t_monster[other.ConfigID]
+    if IsAlive(other) and other.mActorType == type.AT_PET then other = other.m_MasterActor end
+    if not IsAlive(other) then return end
+    if other.mActorType ~= type.AT_REMOTE_PLAYER then return t_monster[other.ConfigID] end
+    return {id = other.ServerID, name = other.mBaseAttr.Name, level = other.mBaseAttr.Level}
 end
 
 -- In his bag: that would help most.
