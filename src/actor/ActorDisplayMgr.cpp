@@ -56,10 +56,11 @@ void ActorDisplayMgr::RefreshDisplayActors() {
     int32_t left = CoreEntry::bModelShow() ? SettingManager::Instance().ActorDisplayNum() - 1 : 0;
     for (const auto& [distance, player] : players) {
         if (!player) continue;
-        if (left-- > 0)
-            player->ShowModel();
-        else
+        // Whom a skill hides stays hidden while others come and go.
+        if (left-- <= 0)
             player->HideModel();
+        else if (!player->Visiable)
+            player->ShowModel();
     }
 }
 

@@ -336,6 +336,7 @@ void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
 void ActorObj::ShowWhole(bool shown) {
     shown ? ShowSelf() : HideSelf();
     shown ? ShowBlobShadow() : HideBlobShadow();
+    if (shown) ShowEffect();  // a skill may have hidden that, too
 }
 
 bool ActorObj::IsInStealthState(const ActorObj* target) const {

@@ -79,7 +79,7 @@ void OtherPlayer::ShowWhole(bool shown) {
     const bool changed = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
     if (!shown || !changed) {
         PersonObj::ShowWhole(shown);
-        shown ? ShowEffect() : HideEffect();
+        if (!shown) HideEffect();
     }
     Outfit().ShowAll(shown);
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {

@@ -105,7 +105,7 @@ void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
         .State("IsArena", &ArenaMgr::isArena)
         .State("ArenaEnemyIds", &ArenaMgr::ArenaEnemyIds)
         .Method("GetVirtualPlayer", &ArenaMgr::GetVirtualPlayer)
-        .State("IsArenaFight", &ArenaMgr::isArenaFight)
+        .Property("IsArenaFight", &ArenaMgr::IsArenaFight, &ArenaMgr::SetIsArenaFight)
         .State("ArenaFighters", &ArenaMgr::ArenaFighters)
         .State("CurHP", &ArenaMgr::fighterHP)
         .Method("DoFight", &ArenaMgr::DoFight)

@@ -183,7 +183,7 @@ void DropUIMgr::DropIdleLabels() {
 void DropUIMgr::MakeRoom() {
     for (const auto& label : mDropTextList) {
         engine::Transform* text = label ? label->GetTransform().FindChild("Text") : nullptr;
-        if (text)
+        if (text && !OverWorld::IsBehind(label->dropItemObj.Get()))
             names.Add(label->GetTransform(), text->GetComponent<engine::Text>(), label->Owner(),
                       -static_cast<float>(label->quality));
     }

@@ -277,11 +277,6 @@ void HPBarManager::MakeRoom() {
     constexpr float target = -3e6f, own = -2e6f, mate = -1e6f, thing = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
-    const auto camera = CoreEntry::gCameraMgr()->MainCamera();
-    // Those behind the camera have their places on the screen, too, where nobody sees them.
-    const auto isBehind = [&](const engine::SceneObject* object) {
-        return camera && object && camera->WorldToScreen(object->GetTransform().Position()).z <= 0;
-    };
     // While he fights he knows his own name, and those of who is with him.
     constexpr double fightLasts = 4;
     const bool fights = player && UnscaledTime() - m_foughtAt < fightLasts;
@@ -292,7 +287,7 @@ void HPBarManager::MakeRoom() {
     for (const auto& [health, bar] : mActorHPBar) {
         if (!bar || !bar->NameText || bar->BarType == AT_BOSS) continue;
         const ActorObj* actor = health->Actor.Get();
-        if (actor && isBehind(&actor->Owner())) continue;
+        if (actor && OverWorld::IsBehind(&actor->Owner())) continue;
         if (fights && isHis(actor)) {
             Crowd::Hide(bar->NameText->Owner());
             continue;
@@ -307,7 +302,7 @@ void HPBarManager::MakeRoom() {
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
-            if (!label || !label->NameText || isBehind(label->m_Owner.Get())) continue;
+            if (!label || !label->NameText || OverWorld::IsBehind(label->m_Owner.Get())) continue;
             if (fights && labels == &m_MagicKeyInfo && id == player->ServerID) {
                 Crowd::Hide(label->NameText->Owner());
                 continue;

@@ -46,6 +46,11 @@ std::optional<engine::Vec3> OverWorld::OnScreen(const engine::Vec3& point) {
     return screen->ScreenToWorld(world->WorldToScreen(point));
 }
 
+bool OverWorld::IsBehind(const engine::SceneObject* object) {
+    auto world = CoreEntry::gCameraMgr()->MainCamera();
+    return world && object && world->WorldToScreen(object->GetTransform().Position()).z <= 0;
+}
+
 void OverWorld::Place(engine::Transform& item, const engine::Vec3& point) {
     if (auto place = OnScreen(point)) item.SetPosition(*place);
 }

@@ -3,6 +3,7 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
+#include "combat/Buff.h"
 #include "config/GameDBMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
@@ -167,7 +168,9 @@ void LimitState::Exit(const StateParameter& next) {
     m_isNonControl = false;
     ActorObj& actor = *m_actor;
     const LimitParam::Kind kind = Kind();
-    if (kind == LimitParam::StunnedByBuff) actor.Buffs().Remove(actor.Holds().Limit->buffid);
+    if (kind == LimitParam::StunnedByBuff) {
+        if (auto buff = actor.Buffs().FindOfRow(actor.Holds().Limit->buffid)) buff->OnDie();
+    }
     ComeDown();
     // What it must not do, it must not do in other states either, until the time is over.
     if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {

@@ -113,6 +113,18 @@ TEST_F(AutoFights, ThePlayersHandGoesFirst) {
     EXPECT_THAT(Heard(), ElementsAre(0));
 }
 
+TEST_F(AutoFights, OffEndsEachStep) {
+    Enter(2, {9, 0, 0});
+    CoreEntry::gEventMgr()->AddListener(GE_SELECT_TARGET, EventMgr::EventFunction([this](GameEvent, EventParameter*) {
+                                            fighter->SetAutoFight(false);
+                                        }));
+    fighter->SetAutoFight(true);
+    Play(1);
+    EXPECT_FALSE(fighter->AutoFight());
+    EXPECT_TRUE(player->IsStanding());
+    EXPECT_THAT(Heard(), ElementsAre(0));
+}
+
 TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
     MonsterObj *near = Enter(2, {2, 0, 0}), *picked = Enter(3, {9, 0, 0});
     player->SelectTarget(picked);
