@@ -265,6 +265,10 @@ void ReturnToLife(World& world, Being& being) {
     revival.PosX = being.place.at.x;
     revival.PosY = being.place.at.y;
     Tell(being, NetMsgDef::S_REVIVE, revival);
+    // On his way to a map he sees nothing, but he must not lie dead there.
+    if (auto* role = being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr;
+        role && role->client && !role->shown)
+        role->client->Send(NetMsgDef::S_REVIVE, revival);
     Show(being, {{QEND::eaHp, being.Get(QEND::eaMaxHp)}});
     if (being.kind == QEND::EnEntType_Player) AddBuff(world, being, world.data.fight.protects, being);
 }

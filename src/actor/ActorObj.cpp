@@ -28,7 +28,6 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/BlobShadow.h"
-#include "fx/EfxAttachActionPool.h"
 #include "fx/SceneEfxPool.h"
 #include "hud/HeadTypeLogo.h"
 #include "motion/AnimationCurveBase.h"
@@ -276,7 +275,7 @@ void ActorObj::RecycleObj() {
     for (auto* skill : Owner().FindAllBelow<SkillBase>()) skill->SkillEnd();
     UnRegisterEvent();
     Leave();
-    for (auto* effect : Owner().FindAllBelow<EfxAttachActionPool>(true)) effect->DestoryObject();
+    if (auto effects = CoreEntry::gGameObjPoolMgr()) effects->DestroyBelow(Owner());
     mBaseAttr = nullptr;
     // Nobody is found in a pool.
     if (auto actors = CoreEntry::gActorMgr()) actors->Forget(*this);

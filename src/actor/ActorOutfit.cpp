@@ -342,14 +342,17 @@ void ActorOutfit::ChangeClothes(int32_t id) {
 
 void ActorOutfit::ChangeMagicKey(int32_t id) {
     MagicKey.worn = id != 0;
-    if (id == MagicKey.wanted) return;
-    MagicKey.wanted = id;
+    if (id == MagicKey.wanted && id == MagicKey.there) return;
+    MagicKey.wanted = MagicKey.there = id;
     if (id == 0) return Drop(MagicKey.model);
     const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
     int32_t model = keys.GetMagickeyModelByStar(id, Stars);
     if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", id, Stars);
     auto attach = [this, model](SceneObject* key) {
-        if (!key) return;
+        if (!key) {
+            MagicKey.there = 0;  // its model may have come when it is asked for again
+            return;
+        }
         // With other stars it may look different by now.
         if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(MagicKey.wanted, Stars) != model)
             return engine::Runtime::Current().Destroy(key);

@@ -53,7 +53,7 @@ void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
     mBaseAttr->ZhanNuLevel = es.ZhanNuLevel;
     mBaseAttr->ZhenFa = es.ZhenfaId;
     mPKStatus = es.PKStatus;
-    Faction = es.Faction;
+    Faction = mBaseAttr->Faction = es.Faction;
     if (Health) Health->OnResetHP();
 }
 

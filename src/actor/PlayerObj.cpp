@@ -8,7 +8,6 @@
 #include "config/ConstsConfig.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
-#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventMgr.h"
@@ -261,7 +260,9 @@ void PlayerObj::CheckRunState() {
     }
     if (!IsRunning()) return;
     const Steps steps = Outfit().IsRiding() ? Steps::Riding : Outfit().HasWing() ? Steps::Flying : Steps::OnFoot;
-    if (RunType == steps) return;
+    // Another sound has taken their place until it is over.
+    const bool heard = steps == Steps::Flying || !AudioSource1 || AudioSource1->loops || IsPlayingSound();
+    if (RunType == steps && heard) return;
     RunType = steps;
     if (steps == Steps::Flying)
         StopSteps();
@@ -346,7 +347,10 @@ std::string& PlayerObj::EqupChangeEffect() {
     };
     return engine::Shared<Look>().effect;
 }
-void PlayerObj::ShowEquipChange() { CommonTools::AddSubChild(&Owner(), EqupChangeEffect()); }
+void PlayerObj::ShowEquipChange() {
+    if (SceneObject* effect = SceneEfxPool::Play(EqupChangeEffect(), GetPosition(), 1.6f))
+        PutOn(*effect, GetTransform());
+}
 
 void PlayerObj::ShowEnterEfx() {
     if (SceneObject* effect = SceneEfxPool::Play("Effect/scence/sf_effect/sf_playstart_vfx", GetPosition(), 2.5f))

@@ -12,6 +12,7 @@
 #include "core/CoreEntry.h"
 #include "core/IsHere.h"
 #include "core/Log.h"
+#include "fx/SceneEfxPool.h"
 #include "motion/ServerMoveAgent.h"
 #include "scene/SceneObjMgr.h"
 
@@ -86,6 +87,10 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
     actors->Forget(player);
     BecomePlayer(*body, modelID);
     kept.GiveTo(*actors->MainPlayer);
+    // The light around who has put something on goes on.
+    for (engine::SceneObject* child : old->Owner().Children()) {
+        if (child->GetComponent<SceneEfxPool>()) child->GetTransform().SetParent(&body->GetTransform(), false);
+    }
     old->RecycleObj();
     actors->MainPlayer->RebindSkillButton();
     return true;

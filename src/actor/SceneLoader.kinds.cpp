@@ -79,6 +79,12 @@ SceneObject* EmptyBody(int32_t model) {
     return CoreEntry::gObjPoolMgr()->ObtainObject(model);
 }
 
+// Clothes that these tables don't know keep nobody away: he comes in the first ones of his profession.
+int32_t Dressed(int32_t fashion, int32_t dress, int32_t job, int32_t star) {
+    const int32_t model = WornModels::GetClothesModelID(fashion, dress, job, star);
+    return model != 0 ? model : WornModels::GetClothesModelID(0, 0, job, 0);
+}
+
 bool Known(const ConfigRow& row, const char* table, int32_t id) {
     if (!row) log::Error("{0} has no row {1}: what the server announces stays away", table, id);
     return static_cast<bool>(row);
@@ -187,7 +193,7 @@ struct Player {
 
     static Coming Plan(const Record& record) {
         int32_t fashion = record.FashionState != 0 ? 0 : record.FashionDress;
-        int32_t model = WornModels::GetClothesModelID(fashion, record.Dress, record.Prof, record.EquipStarMin);
+        int32_t model = Dressed(fashion, record.Dress, record.Prof, record.EquipStarMin);
         CoreEntry::gMorphMgr()->Forget(record.Guid);
         if (record.ChangeID != 0) {
             CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
@@ -224,7 +230,7 @@ struct VirtualPlayer {
     using Object = OtherPlayer;
 
     static Coming Plan(const Record& record) {
-        int32_t model = WornModels::GetClothesModelID(record.FashionDress, record.Dress, record.Job, 0);
+        int32_t model = Dressed(record.FashionDress, record.Dress, record.Job, 0);
         return {model, model};
     }
     static void Fill(Object& player, const engine::Ptr<Record>& record) {

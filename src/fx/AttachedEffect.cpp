@@ -67,6 +67,10 @@ void AttachedEffect::OnLateFrame() {
 void AttachedEffect::Forget() {
     CancelScheduled("AutoDestoryObject");
     m_attachObject = nullptr;
+    m_isSyncTransform = false;
+    m_offset = {};
+    m_turn = {};
+    m_followRotation = true;
 }
 
 void EfxAttachAction::DestoryObject() {

@@ -20,7 +20,8 @@ void Delay::Describe(engine::Type<Delay>& type) {
     type.Base<engine::Component>()
         .Field("delayTime", &Delay::delayTime)
         .Method("DelayFunc", &Delay::DelayFunc)
-        .Method("OnReturned", &Delay::OnReturned);
+        .Method("OnReturned", &Delay::OnReturned)
+        .Method("OnReused", &Delay::OnReused);
 }
 
 void Delay::OnEnabled() {

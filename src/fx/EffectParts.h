@@ -32,6 +32,8 @@ public:
     void DelayFunc();
     // Back in a pool it stays hidden.
     void OnReturned() { CancelScheduled("DelayFunc"); }
+    // It waits again.
+    void OnReused() { Owner().SetActive(true); }
     void OnEnabled() override;
 
 private:

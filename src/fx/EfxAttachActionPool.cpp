@@ -17,7 +17,7 @@ void EfxAttachActionPool::DestoryObject() {
 
 void EfxAttachActionPool::OnReturned() {
     Forget();
-    for (auto* part : Owner().FindAllBelow<EfxSetAttachPoint>(true)) part->m_aimPoint = nullptr;
+    for (auto* part : Owner().FindAllBelow<EfxSetAttachPoint>(true)) part->Forget();
 }
 
 }  // namespace QEND

@@ -24,6 +24,16 @@ void EfxSetAttachPoint::Describe(engine::Type<EfxSetAttachPoint>& type) {
         .Method("Init", &EfxSetAttachPoint::Init);
 }
 
+void EfxSetAttachPoint::Init(bool isSelfAttach) {
+    if (!m_asMade) m_asMade = m_isSelfAttach;
+    m_isSelfAttach = isSelfAttach;
+}
+
+void EfxSetAttachPoint::Forget() {
+    m_aimPoint = nullptr;
+    m_isSelfAttach = std::exchange(m_asMade, std::nullopt).value_or(m_isSelfAttach);
+}
+
 void EfxSetAttachPoint::FindAimPoint() {
     m_looked = true;
     m_rootObj = &Owner().Root();

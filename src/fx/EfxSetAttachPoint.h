@@ -1,6 +1,8 @@
 // A part of an effect that belongs on a point of the body that the effect is shown on: a glow in the hand.
 #pragma once
 
+#include <optional>
+
 #include "engine/object/SceneObject.h"
 
 namespace QEND {
@@ -34,7 +36,9 @@ public:
     engine::Ref<engine::Transform> m_aimPoint;  // what it follows; looked for around it when nobody has set it
 
     // False: somebody else places it.
-    void Init(bool isSelfAttach) { m_isSelfAttach = isSelfAttach; }
+    void Init(bool isSelfAttach);
+    // Its next user has the word of its template.
+    void Forget();
 
     void OnEnabled() override { m_looked = false; }
     void OnLateFrame() override;
@@ -42,6 +46,7 @@ public:
 private:
     void FindAimPoint();
 
+    std::optional<bool> m_asMade;  // m_isSelfAttach, once somebody has changed it
     engine::Ref<engine::SceneObject> m_rootObj;
     bool m_looked = false;  // since it was enabled
 };

@@ -167,16 +167,25 @@ void DeathState::LeaveBody() {
     } else if (!actor.m_bSummonMonster) {
         actor.PlayAction(m_dieAction, true);
     }
-    actor.Throws().EnableColliders(false);
-    for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(false);
-    actor.HideBlobShadow();
+    ClearTheWay(true);
     Schedule("DelayHideModle", length + Constant(lies));
 }
 
+void DeathState::ClearTheWay(bool clear) {
+    m_actor->Throws().EnableColliders(!clear);
+    for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(!clear);
+    clear ? m_actor->HideBlobShadow() : m_actor->ShowBlobShadow();
+}
+
 void DeathState::Exit(const StateParameter&) {
-    m_actor->StopAction(m_dieAction);
-    m_actor->Holds().Protect(3);
-    m_actor->Throws().End();
+    ActorObj& actor = *m_actor;
+    actor.StopAction(m_dieAction);
+    actor.Holds().Protect(3);
+    actor.Throws().End();
+    if (LeavesBody(actor)) ClearTheWay(false);
+    // Unless somebody has put him elsewhere.
+    const engine::Vec3 place = actor.GetPosition();
+    if (m_sinksFrom && place.x == m_sinksFrom->x && place.z == m_sinksFrom->z) actor.SetPosition(*m_sinksFrom);
     EndSequence();
 }
 
@@ -189,6 +198,7 @@ void DeathState::EndSequence() {
     AutoDestoryBody();
     if (tp) engine::Runtime::Current().Destroy(tp);
     tp = nullptr;
+    m_sinksFrom.reset();
     m_isDeathEnd = true;
 }
 
@@ -206,6 +216,7 @@ void DeathState::AutoDestoryBody() {
 void DeathState::DelayHideModle() {
     if (!m_actor) return;
     float duration = Constant(m_actor->mActorType == AT_BOSS ? bossSinks : sinks);
+    m_sinksFrom = GetTransform().Position();
     engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * Constant(depth);
     tp = engine::TweenPosition::Begin(Owner(), duration, below);
     Schedule("DeathEnd", duration);

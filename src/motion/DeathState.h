@@ -1,6 +1,8 @@
 // A character dies, and its body goes out of sight. SceneObjMgr takes it away once IsDeathEnd() is true.
 #pragma once
 
+#include <optional>
+
 #include "engine/object/SceneObject.h"
 #include "engine/tween/TweenPosition.h"
 #include "motion/IActorState.h"
@@ -37,6 +39,8 @@ private:
     std::string ChooseClip();
     void TellOfBody();
     void LeaveBody();
+    // Nobody touches it, runs into it or sees its shadow while it lies there.
+    void ClearTheWay(bool clear);
     engine::Task ShowChest();
     void EndSequence();
 
@@ -44,6 +48,7 @@ private:
     std::string m_dieAction;
     engine::Ref<engine::SceneObject> m_efxObj;  // stands where a body without a death clip stood
     engine::Ref<engine::TweenPosition> tp;      // sinks the body
+    std::optional<engine::Vec3> m_sinksFrom;
 };
 
 }  // namespace QEND

@@ -80,8 +80,7 @@ void FollowPlayer::OnDisabled() {
 }
 
 void FollowPlayer::MoveTo(float x, float z) {
-    const Vec3 here = GetTransform().Position();
-    GetTransform().SetPosition({x, SceneDataMgr::Instance().GetHeight(here.x, here.z) + fTerrainHight, z});
+    GetTransform().SetPosition({x, SceneDataMgr::Instance().GetHeight(x, z) + fTerrainHight, z});
 }
 
 void FollowPlayer::Play(const std::string& clip) {

@@ -1,5 +1,6 @@
 #include "motion/GroundHeights.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -20,6 +21,15 @@ void GroundHeights::Reset(const Grid* grid) {
     heights_.assign(grid ? static_cast<size_t>(grid->width()) * static_cast<size_t>(grid->height()) : 0, unknown);
 }
 
+// A lift has moved, or a bridge has come.
+void GroundHeights::ForgetChanged() {
+    constexpr int32_t ground = engine::LayerMask({"ground"});
+    const uint64_t changes = engine::Shared<engine::Physics>().ChangesOf(ground);
+    if (std::exchange(groundChanges_, changes) == changes) return;
+    beside_.clear();
+    std::ranges::fill(heights_, unknown);
+}
+
 float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
     if (column < 0 || row < 0 || column >= grid.width() || row >= grid.height()) return nobodyWalks;
     float& height =
@@ -35,9 +45,7 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
 float GroundHeights::Beside(float x, float z) {
     constexpr float square = 0.25f;
     constexpr size_t most = 1 << 16;
-    constexpr int32_t ground = engine::LayerMask({"ground"});
-    const uint64_t changes = engine::Shared<engine::Physics>().ChangesOf(ground);
-    if (std::exchange(groundChanges_, changes) != changes || beside_.size() > most) beside_.clear();
+    if (beside_.size() > most) beside_.clear();
     auto place = [&](float at) { return static_cast<uint32_t>(engine::ToInt(std::floor(at / square))); };
     const auto [known, isNew] = beside_.try_emplace(uint64_t{place(x)} << 32 | place(z));
     if (isNew) known->second = CommonTools::GetTerrainHeight(engine::Vec2{x, z});
@@ -45,6 +53,7 @@ float GroundHeights::Beside(float x, float z) {
 }
 
 float GroundHeights::At(const Grid& grid, float x, float z) {
+    ForgetChanged();
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
     const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)));
     if (here == nobodyWalks) return Beside(x, z);

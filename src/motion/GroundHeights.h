@@ -1,5 +1,6 @@
-// How high the ground of a map is, for all who walk on it: a ray for each cell of the walk grid, once, and even slopes
-// between their middles. Blocked cells have no say, so that nobody is lifted by the roof beside him.
+// How high the ground of a map is, for all who walk on it: a ray for each cell of the walk grid until the ground
+// changes, and even slopes between their middles. Blocked cells have no say, so that nobody is lifted by the roof
+// beside him.
 #pragma once
 
 #include <unordered_map>
@@ -16,10 +17,11 @@ public:
     float At(const Grid& grid, float x, float z);
 
 private:
+    void ForgetChanged();
     // Infinite where nobody walks.
     float OfNode(const Grid& grid, int32_t column, int32_t row);
 
-    // Where nobody walks by himself, but the server leads many. A ray for each small square, until the ground changes.
+    // Where nobody walks by himself, but the server leads many. A ray for each small square.
     float Beside(float x, float z);
 
     std::vector<float> heights_;  // row by row, each from its first use on

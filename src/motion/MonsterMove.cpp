@@ -57,6 +57,8 @@ void MonsterMove::Stop(bool isSendEvent) {
     if (isSendEvent) Tell(GE_ACTOR_MOVE_END);
 }
 
+void MonsterMove::OnDisabled() { Stop(false); }
+
 void MonsterMove::SetSpeed(float speed) {
     if (m_agent) m_agent->speed = speed;
 }
@@ -64,6 +66,7 @@ void MonsterMove::SetSpeed(float speed) {
 void MonsterMove::OnFrame() {
     if (!m_agent || !m_agent->Running()) return;
     if (m_ActorBase && m_ActorBase->IsDeath()) return Stop(true);
+    if (FrameTime() == 0) return;  // nobody is stuck while the clock stands
     if (!m_isRuning || !m_agent->PathComplete() || (m_ActorBase && m_ActorBase->m_bFlee)) return;
     if (std::abs(fRemainPath - m_agent->RemainingDistance()) < 0.0001f) {
         // It is stuck: a step aside.
@@ -94,6 +97,11 @@ void MonsterMoveEx::MovePos(const Vec3& pos) {
     if (!m_isRuning) return;
     m_startTime = GameTime();
     Tell(GE_ACTOR_MOVE_BEGIN);
+}
+
+void MonsterMoveEx::OnDisabled() {
+    m_isRuning = false;
+    m_listPath.clear();
 }
 
 void MonsterMoveEx::OnFrame() {

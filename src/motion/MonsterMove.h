@@ -24,6 +24,8 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
+    // The next one with this body has not been told to go anywhere.
+    void OnDisabled() override;
 
 private:
     engine::Ref<ActorObj> m_ActorBase;
@@ -41,6 +43,7 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
+    void OnDisabled() override;
 
 private:
     bool m_isRuning = false;

@@ -56,6 +56,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
     GoTo(path.front());
     SetStatus(MoveStatus::Running);
     actorObj->SetAutoPathFind(true);
+    if (actorObj->mActorType == AT_NPC) m_rounds = destination;
     return true;
 }
 
@@ -68,13 +69,15 @@ void MoveController::MoveDirection(const Vec3& direction) {
     Vec3 position = GetTransform().Position();
     float left = XZDistance(position, currentDestination);
     float step = GetSpeed() * SyncPeriod;
+    // He must not arrive while the stick is held, however long the frame is.
+    const bool nearly = left < step / 2 || left <= GetSpeed() * FrameTime();
     // A goal far beyond the stick's reach is left from another walk.
     if (engine::Dot(moveDirection, direction) < sameDirection || left > 2 * step + 2) {
         moveDirection = direction;
         currentDestination = LookAhead();
         actorObj->FaceTo(currentDestination);
         SyncMoveToServer(position, currentDestination);
-    } else if (left < step / 2) {
+    } else if (nearly) {
         Vec3 next = LookAhead();
         if (engine::SquaredLength(next - currentDestination) <= 0.001f) return;
         SendMoveTo(position, next);
@@ -107,6 +110,14 @@ void MoveController::OnDisabled() {
     status = MoveStatus::Stopped;
     pointList.clear();
     moveDirection = {};
+    m_rounds.reset();
+}
+
+void MoveController::OnFrame() {
+    // Who patrols goes on as soon as nothing holds him and no story leads him.
+    if (m_rounds && status == MoveStatus::Stopped && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove)
+        MovePosition(*std::exchange(m_rounds, std::nullopt));
+    IMoveAgent::OnFrame();
 }
 
 // --- The walk
@@ -192,6 +203,7 @@ void MoveController::Walk(float step) {
 
 void MoveController::Arrive() {
     Stop();
+    m_rounds.reset();
     if (actorObj->mActorType == AT_NPC)
         NpcMgr::Instance().SetAutoMovePos(actorObj->ConfigID, actorObj->ServerID, false);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
 #include "engine/math/Rotation.h"
 #include "motion/IMoveAgent.h"
@@ -32,6 +33,7 @@ public:
     // He gives up looking for the wanted man.
     void StopTongJiNpcTask();
 
+    void OnFrame() override;
     // A body that goes back to its pool is somebody else when it returns.
     void OnDisabled() override;
 
@@ -53,6 +55,7 @@ private:
     engine::Vec3 moveDirection;
     std::deque<engine::Vec3> pointList;  // behind the present one
     engine::Vec3 currentDestination;
+    std::optional<engine::Vec3> m_rounds;  // where one who patrols is going
     double lastSendMoveTime = 0;
     bool isSlide = false;  // along a wall
     engine::Vec3 m_steppedTo;

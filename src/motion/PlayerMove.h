@@ -29,6 +29,7 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
+    void OnDisabled() override { m_dstPos = {}; }
 };
 
 // The same over the navigation mesh: it goes around what stands there. People in cutscenes, and players other than the

@@ -97,6 +97,13 @@ void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
     spawnPool->Despawn(instance);
 }
 
+void GameObjPoolMgr::DestroyBelow(const engine::SceneObject& object) {
+    for (engine::Ref<engine::SceneObject> child : object.Children()) {
+        if (child) DestroyBelow(*child);
+        Destroy(child);
+    }
+}
+
 void GameObjPoolMgr::ClearPool() {
     m_autoReleaseList.clear();
     engine::Runtime::Current().DestroyNow(spawnPool);

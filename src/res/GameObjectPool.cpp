@@ -52,8 +52,8 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     engine::SceneObject* made = runtime.CopyApart(_objectToCopy.Get());
     made->GetTransform().SetPosition({});
     made->GetTransform().SetRotation({});
-    engine::AsMade::Remember(*made);  // before its hooks switch off what comes later
     runtime.Join(*made);
+    engine::AsMade::Remember(*made);
     made->SetActive(false);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;

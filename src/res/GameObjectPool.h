@@ -1,5 +1,5 @@
-// Instances of one template that wait for reuse. Each begins with the poses, layers and switches of its template; what
-// was added to it stays, and characters see to theirs (ActorObj::Leave).
+// Instances of one template that wait for reuse. Each begins with the poses, layers and switches with which it once
+// made itself; what was added to it stays, and characters see to theirs (ActorObj::Leave).
 #pragma once
 
 #include <limits>

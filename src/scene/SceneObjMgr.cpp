@@ -1,6 +1,7 @@
 #include "scene/SceneObjMgr.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHits.h"
@@ -10,6 +11,7 @@
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/ArenaMgr.h"
+#include "combat/Buff.h"
 #include "combat/DamageParam.h"
 #include "combat/SkillMgr.h"
 #include "config/MapConfig.h"
@@ -27,6 +29,7 @@
 #include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "motion/ServerMoveAgent.h"
+#include "motion/ServerPositionConverter.h"
 #include "net/NetReadBuffer.h"
 #include "net/SceneObjectEnter.h"
 #include "net/msg/Activity.h"
@@ -42,7 +45,6 @@ namespace {
 constexpr int32_t mapOfStatues = 110100001;
 constexpr double longestHold = 0.5;  // seconds with long frames only before they count as usual
 constexpr double earliest = 10;      // seconds before somebody is announced that count for him
-constexpr size_t mostEarly = 64;     // messages about one
 
 template <class T>
 void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> value) {
@@ -51,21 +53,8 @@ void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> val
     QEND::Tell(event, parameter);
 }
 
-// Whom a message that may come too early is about; 0 for others.
-int64_t IsAbout(const engine::Ptr<MsgData>& message) {
-    if (auto buff = message.As<MsgData_sAddBuffer>()) return buff->TargetID;
-    if (auto buffs = message.As<MsgData_sAddBufferList>()) return buffs->TargetID;
-    if (auto buff = message.As<MsgData_sDelBuffer>()) return buff->TargetID;
-    if (auto state = message.As<MsgData_sStateChanged>()) return state->RoleID;
-    if (auto level = message.As<MsgData_sSceneObjHoneYanLevel>()) return level->RoleID;
-    return 0;
-}
-
-// Without the time that has passed since; false when it is over by now.
-bool Age(int32_t& life, double seconds) {
-    if (life <= 0) return true;
-    life -= engine::ToInt(seconds * 1000);
-    return life > 0;
+void TellOfBuff(GameEvent event, const engine::Ptr<MsgData>& message) {
+    if (auto skills = CoreEntry::gSkillMgr()) skills->EventFunction(event, EventParameter::Get(message).Get());
 }
 
 // Whether the monsters of this map wait for the beginning of its fight.
@@ -121,8 +110,8 @@ void SceneObjMgr::OnCreated() {
     events->AddListener(GE_OBJ_Disapper, {this, &SceneObjMgr::OnLeaveDisapper});
     events->AddListener(GE_OBJ_CLEAR, {this, &SceneObjMgr::OnClearObj});
     events->AddListener(GE_SC_OBJ_DEAD, {this, &SceneObjMgr::OnObjectDead});
-    events->AddListener(GE_OTHER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
-    events->AddListener(GE_MONSTER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
+    for (GameEvent move : {GE_OTHER_MOVE_TO, GE_MONSTER_MOVE_TO, GE_CHANGE_POS, GE_OTHER_CHANGE_DIR})
+        events->AddListener(move, {this, &SceneObjMgr::OnMove});
     for (GameEvent event : {GE_SC_ADDBUFF, GE_SC_ADDBUFFList, GE_SC_DELBUFF, GE_STATE_CHANGED, GE_OBJ_HONGYAN_LEVEL})
         events->AddListener(event, {this, &SceneObjMgr::OnEarly});
     ListenForUpdates();
@@ -293,88 +282,133 @@ SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
     return found ? found->ObjData : DungeonMgr::Instance().WaitingMonster(serverID);
 }
 
+// Where he will appear, as long as he is not here; none for others.
+SceneObjMgr::Announcement SceneObjMgr::ToCome(int64_t id) const {
+    if (auto waiting = mBackgroundPlayer.find(id); waiting != mBackgroundPlayer.end())
+        return waiting->second->EnterData;
+    if (auto monster = DungeonMgr::Instance().WaitingMonster(id)) return monster;
+    const auto known = engine::Find(mSceneDataList, id);
+    return known && !known->here ? known->ObjData : nullptr;
+}
+
 void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
-    auto put = [&](MsgData_sSceneObjectEnterHead& record) {
-        record.PosX = x;
-        record.PosY = y;
-        record.Dir = dir;
-    };
-    auto waiting = mBackgroundPlayer.find(guid);
-    if (waiting != mBackgroundPlayer.end()) return put(*waiting->second->EnterData);
-    if (auto monster = DungeonMgr::Instance().WaitingMonster(guid)) return put(*monster);
-    auto known = mSceneDataList.find(guid);
-    if (known == mSceneDataList.end() || known->second->here) return;
-    known->second->way.reset();
-    put(*known->second->ObjData);
+    const auto record = ToCome(guid);
+    if (!record) return;
+    record->PosX = x;
+    record->PosY = y;
+    record->Dir = dir;
+    if (const auto known = engine::Find(mSceneDataList, guid)) known->way.reset();
 }
 
-void SceneObjMgr::OnWalk(GameEvent, EventParameter* parameter) {
-    auto note = [&](const auto& move) {
-        auto waiting = mBackgroundPlayer.find(move.RoleID);
-        if (waiting != mBackgroundPlayer.end())
-            return UpdateObjMove(move.RoleID, move.DestX, move.DestY, waiting->second->EnterData->Dir);
-        if (auto monster = DungeonMgr::Instance().WaitingMonster(move.RoleID))
-            return UpdateObjMove(move.RoleID, move.DestX, move.DestY, monster->Dir);
-        auto known = mSceneDataList.find(move.RoleID);
-        if (known == mSceneDataList.end() || known->second->here) return;
-        engine::Vec3 place = CommonTools::ServerPosToClient(move.DestX, move.DestY);
-        known->second->way = engine::Vec2{place.x, place.z};
+void SceneObjMgr::OnMove(GameEvent, EventParameter* parameter) {
+    auto units = &ServerPositionConverter::ToServer<double>;
+    auto walk = [&](int64_t id, int32_t x, int32_t y) {
+        const auto record = ToCome(id);
+        if (!record) return;
+        // Who comes soon is seen to walk there. The others will have arrived.
+        if (const auto known = engine::Find(mSceneDataList, id)) {
+            const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
+            known->way = engine::Vec2{place.x, place.z};
+        } else if (x != record->PosX || y != record->PosY) {
+            UpdateObjMove(id, x, y, units(std::atan2(x - 1.0 * record->PosX, y - 1.0 * record->PosY)));
+        }
     };
-    if (auto move = MessageOf<MsgData_sOtherMoveTo>(parameter)) note(*move);
-    if (auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter)) note(*move);
+    if (auto move = MessageOf<MsgData_sOtherMoveTo>(parameter)) walk(move->RoleID, move->DestX, move->DestY);
+    if (auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter)) walk(move->RoleID, move->DestX, move->DestY);
+    if (auto put = MessageOf<MsgData_sChangePos>(parameter);
+        put && std::isfinite(put->PosX) && std::isfinite(put->PosY)) {
+        if (const auto record = ToCome(put->RoleID))
+            UpdateObjMove(put->RoleID, units(put->PosX), units(put->PosY), record->Dir);
+    }
+    if (auto turn = MessageOf<MsgData_sOtherChangeDir>(parameter); turn && std::isfinite(turn->Dir)) {
+        if (const auto record = ToCome(turn->GUID)) record->Dir = units(turn->Dir);
+    }
 }
 
-void SceneObjMgr::OnEarly(GameEvent ge, EventParameter* parameter) {
-    const int64_t id = parameter ? IsAbout(parameter->msgParameter) : 0;
+// --- What is said too early
+
+bool SceneObjMgr::IsHere(int64_t id) const {
     // In the next map everybody has another body.
-    if (id == 0 || (!MapMgr::Instance().Entering() && CoreEntry::gActorMgr()->GetActorByServerID(id))) return;
+    if (MapMgr::Instance().Entering() || !CoreEntry::gActorMgr()->GetActorByServerID(id)) return false;
+    // And so may have who is announced again.
+    return id == PlayerData::Instance().RoleID || !ToCome(id);
+}
+
+void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, std::function<void()> tell, double until) {
+    if (id == 0 || IsHere(id)) return;
     ForgetEarly();
-    auto& about = m_early[id];
-    if (about.size() < mostEarly) about.push_back({ge, parameter->msgParameter, GameTime()});
+    auto& words = m_early[id];
+    const double now = GameTime();
+    std::erase_if(words,
+                  [&](const Early& old) { return (old.about == about && old.which == which) || old.until <= now; });
+    if (tell) words.push_back({about, which, std::move(tell), now, until});
 }
 
 void SceneObjMgr::ForgetEarly() {
     std::erase_if(m_early, [&, now = GameTime()](const auto& entry) {
-        const bool expected = mSceneDataList.contains(entry.first) || mBackgroundPlayer.contains(entry.first) ||
-                              entry.first == PlayerData::Instance().RoleID;
-        return !expected && now - entry.second.back().at > earliest;
+        const bool expected = ToCome(entry.first) || entry.first == PlayerData::Instance().RoleID;
+        return entry.second.empty() || (!expected && now - entry.second.back().at > earliest);
     });
 }
 
-void SceneObjMgr::TellEarly(int64_t id) {
-    auto found = m_early.find(id);
-    if (found == m_early.end()) return;
-    const auto about = std::move(found->second);
-    m_early.erase(found);
-    for (const auto& [event, message, at] : about) {
-        const double passed = GameTime() - at;
-        if (auto buff = message.As<MsgData_sAddBuffer>(); buff && !Age(buff->Life, passed)) continue;
-        if (auto buffs = message.As<MsgData_sAddBufferList>())
-            std::erase_if(buffs->BufferList, [&](const auto& buff) { return !buff || !Age(buff->Life, passed); });
-        auto parameter = EventParameter::Get(message);
-        engine::Guard("what was said early", [&] {
-            if (event == GE_STATE_CHANGED)
-                QEND::Tell(event, parameter);  // scripts hear of it, too
-            else if (event == GE_OBJ_HONGYAN_LEVEL)
-                OnSceneObjHongyanLevel(event, parameter.Get());
-            else if (auto skills = CoreEntry::gSkillMgr())
-                skills->EventFunction(event, parameter.Get());
-        });
+void SceneObjMgr::KeepBuff(const MsgData_sAddBuffer& buff) {
+    if (IsDead(buff.TargetID)) return;  // nothing stays on the dead
+    const double until = buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless;
+    auto tell = [told = engine::New<MsgData_sAddBuffer>(buff), until] {
+        const ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(told->TargetID);
+        const double left = (until - GameTime()) * 1000;
+        // Who is announced again has it already.
+        if (left <= 0 || !actor || actor->Buffs().Find(told->BufferInstanceID)) return;
+        if (told->Life > 0) told->Life = engine::ToInt(left);
+        TellOfBuff(GE_SC_ADDBUFF, told);
+    };
+    Keep(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, tell, until);
+}
+
+void SceneObjMgr::OnEarly(GameEvent ge, EventParameter* parameter) {
+    if (auto buff = MessageOf<MsgData_sAddBuffer>(parameter)) KeepBuff(*buff);
+    if (auto buffs = MessageOf<MsgData_sAddBufferList>(parameter)) {
+        MsgData_sAddBuffer buff;
+        buff.TargetID = buffs->TargetID;
+        for (const auto& each : buffs->BufferList) {
+            if (!each) continue;
+            buff.BufferInstanceID = each->BufferInstanceID;
+            buff.BufferTemplateID = each->BufferTemplateID;
+            buff.Life = each->Life;
+            KeepBuff(buff);
+        }
     }
+    if (auto end = MessageOf<MsgData_sDelBuffer>(parameter)) {
+        // What the player's screen shows of it ends, too.
+        std::function<void()> tell;
+        if (end->TargetID == PlayerData::Instance().RoleID) tell = [end] { TellOfBuff(GE_SC_DELBUFF, end); };
+        Keep(end->TargetID, GE_SC_ADDBUFF, end->BufferInstanceID, tell);
+    }
+    if (auto state = MessageOf<MsgData_sStateChanged>(parameter))
+        Keep(state->RoleID, ge, state->State, [ge, state] { QEND::Tell(ge, *state); });  // scripts hear of it, too
+    if (auto level = MessageOf<MsgData_sSceneObjHoneYanLevel>(parameter))
+        Keep(level->RoleID, ge, 0, [level] {
+            if (ActorObj* pet = CoreEntry::gActorMgr()->GetActorByServerID(level->RoleID)) pet->UpdatePetAttr(*level);
+        });
+}
+
+void SceneObjMgr::TellEarly(int64_t id) {
+    const auto words = m_early.extract(id);
+    if (!words) return;
+    for (const Early& word : words.mapped()) engine::Guard("what was said early", [&] { word.tell(); });
     m_early.erase(id);
 }
 
 void SceneObjMgr::Arrive(Entity& entity) {
+    const auto known = engine::Find(mSceneDataList, entity.ServerID);
+    if (known) known->here = true;
     TellEarly(entity.ServerID);
-    auto known = mSceneDataList.find(entity.ServerID);
-    if (known == mSceneDataList.end()) return;
-    known->second->here = true;
-    if (auto* actor = dynamic_cast<ActorObj*>(&entity); actor && known->second->dead && !actor->IsDeath())
-        actor->LieDead();
-    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && known->second->owner)
-        point->Change(static_cast<CollectionType>(*std::exchange(known->second->owner, std::nullopt)));
-    auto* walker = known->second->way ? entity.GetComponent<ServerMoveAgent>() : nullptr;
-    if (walker) walker->OnMonsterMoveTo(*std::exchange(known->second->way, std::nullopt));
+    if (!known) return;
+    if (auto* actor = dynamic_cast<ActorObj*>(&entity); actor && known->dead && !actor->IsDeath()) actor->LieDead();
+    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && known->owner)
+        point->Change(static_cast<CollectionType>(*std::exchange(known->owner, std::nullopt)));
+    auto* walker = known->way ? entity.GetComponent<ServerMoveAgent>() : nullptr;
+    if (walker) walker->OnMonsterMoveTo(*std::exchange(known->way, std::nullopt));
 }
 
 // --- One a frame
@@ -573,6 +607,8 @@ void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     // Players stand up again where they lie, and change their looks then. Others are announced anew. Who is announced
     // again while he stands there may still have to wait for his turn.
     if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;
+    if (auto early = m_early.find(death->ID); early != m_early.end())
+        std::erase_if(early->second, [](const Early& word) { return word.about == GE_SC_ADDBUFF; });
     if (!IsPlayer(death->ID))
         Forget(death->ID);
     else if (auto player = mSceneDataList.find(death->ID); player != mSceneDataList.end())
@@ -588,8 +624,9 @@ bool SceneObjMgr::IsPlayer(int64_t id) const {
 }
 
 bool SceneObjMgr::IsDead(int64_t id) const {
-    auto known = mSceneDataList.find(id);
-    return known != mSceneDataList.end() && known->second->dead;
+    if (const auto known = engine::Find(mSceneDataList, id)) return known->dead;
+    const auto* waiting = HumanRecord(id);
+    return waiting && waiting->MaxHp > 0 && waiting->CurHp <= 0;
 }
 
 void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {

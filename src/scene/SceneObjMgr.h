@@ -3,6 +3,8 @@
 // who has left by then. Reached through CoreEntry::gSceneObjMgr.
 #pragma once
 
+#include <functional>
+#include <limits>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -14,6 +16,8 @@
 #include "net/msg/SceneObject.h"
 
 namespace QEND {
+
+struct MsgData_sAddBuffer;
 
 // Another player who waits until fewer are there.
 struct ScenePlayerData : engine::Record {
@@ -87,8 +91,7 @@ private:
     void OnLeaveDisapper(GameEvent ge, EventParameter* parameter);
     void OnClearObj(GameEvent ge, EventParameter* parameter);
     void OnObjectDead(GameEvent ge, EventParameter* parameter);
-    void OnWalk(GameEvent ge, EventParameter* parameter);
-    void OnEarly(GameEvent ge, EventParameter* parameter);
+    void OnMove(GameEvent ge, EventParameter* parameter);
 
     void Announce(const Announcement& record);
     // Monsters that were told of before their dungeon stood wait for its beginning, as all others there.
@@ -105,6 +108,25 @@ private:
     void RecycleGone();
     void NextPlayer();
     void LetIn(int64_t id);
+    Announcement ToCome(int64_t id) const;
+
+    // --- What is said of somebody who is not here yet
+
+    static constexpr double endless = std::numeric_limits<double>::infinity();
+
+    // The last word on one matter. He hears it when he comes. His place, his life and his looks stand in his record.
+    struct Early {
+        GameEvent about;
+        int64_t which;  // buff, state, figure
+        std::function<void()> tell;
+        double at, until;
+    };
+
+    bool IsHere(int64_t id) const;
+    // Takes the place of what was said about it before; without `tell` that is over.
+    void Keep(int64_t id, GameEvent about, int64_t which, std::function<void()> tell, double until = endless);
+    void KeepBuff(const MsgData_sAddBuffer& buff);
+    void OnEarly(GameEvent ge, EventParameter* parameter);
     void TellEarly(int64_t id);
     void ForgetEarly();
 
@@ -131,13 +153,6 @@ private:
     // False while the camps of the next map are told of: they wait until that stands.
     bool CampsStand(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
-
-    // What the server says of somebody who is not here yet.
-    struct Early {
-        GameEvent event;
-        engine::Ptr<MsgData> message;
-        double at;
-    };
 
     std::unordered_map<int64_t, engine::Ptr<SceneObj>> mSceneDataList;  // who is announced
     std::unordered_map<int64_t, std::vector<Early>> m_early;

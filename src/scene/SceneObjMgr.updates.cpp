@@ -191,7 +191,7 @@ void SceneObjMgr::ListenForUpdates() {
 
 // --- Figures and states
 
-void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
+void SceneObjMgr::OnRoleAttrInfo(GameEvent ge, EventParameter* parameter) {
     auto info = MessageOf<MsgData_sRoleAttrInfoNotify>(parameter);
     if (!info) return;
     // Who is announced again may stand there already. His record has to know, too.
@@ -206,6 +206,12 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
         if (human && type == BasicAttrEnum::CurHP) human->CurHp = engine::ToInt(attr->AttrValue);
         if (human && type == BasicAttrEnum::Level) human->Level = engine::ToInt(attr->AttrValue);
         if (human && type == BasicAttrEnum::VIPLevel) human->VipLv = engine::ToInt<uint8_t>(attr->AttrValue);
+        // Death and revival change his life as well: that stands in his record alone.
+        const bool life = type == BasicAttrEnum::MaxHP || type == BasicAttrEnum::CurHP;
+        if ((life && (monster || human)) || info->RoleID == PlayerData::Instance().RoleID) continue;
+        Keep(info->RoleID, ge, attr->AttrType, [id = info->RoleID, attr] {
+            if (ActorObj* actor = FindActor(id)) actor->UpdateAttr({attr});
+        });
     }
     ActorObj* actor = FindActor(info->RoleID);
     if (!actor) return;
@@ -320,7 +326,7 @@ void EndCountDown() {
 
 }  // namespace
 
-void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
+void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
     auto revive = MessageOf<MsgData_sRevive>(parameter);
     if (!revive) return;
     constexpr std::pair<int32_t, const char*> refusals[] = {{REVIVE_NOT_NOW, "CS.SceneObjMgr.944.0"},
@@ -335,9 +341,14 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     // Who is still on his way comes alive, and where he stands now.
     mDeathCache.erase(revive->RoleID);
     if (auto known = mSceneDataList.find(revive->RoleID); known != mSceneDataList.end()) known->second->dead = false;
+    // The next map makes the player's body by his own data.
+    if (revive->RoleID == PlayerData::Instance().RoleID) {
+        BaseAttr& own = *PlayerData::Instance().BaseAttr;
+        if (own.CurHP() <= 0) own.SetCurHP(own.MaxHP());
+    }
     Human* record = HumanRecord(revive->RoleID);
     if (record) {
-        record->CurHp = std::max(record->CurHp, record->MaxHp);
+        if (record->MaxHp > 0) record->CurHp = record->MaxHp;
         auto units = &ServerPositionConverter::ToServer<double>;
         if (placed) UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), record->Dir);
     }
@@ -348,7 +359,11 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     if (placed)
         MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
     actor->ForceToRevive();
-    if (record && !actor->IsMainPlayer()) actor->Outfit().Ride(record->Ride);  // nobody rides in his death
+    // Nobody rides in his death.
+    if (actor->IsMainPlayer())
+        OnRideInfo(ge, nullptr);
+    else if (record)
+        actor->Outfit().Ride(record->Ride);
 }
 
 namespace {

@@ -22,6 +22,7 @@
 #include "data/TeamData.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "fx/SceneEfxPool.h"
 #include "fx/SettingManager.h"
 #include "motion/ActorState.h"
 #include "motion/ControlParams.h"
@@ -144,9 +145,13 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     skin->OwnMaterial()->SetMainColor({1, 0, 0, 1});
     actor->Cooldowns().Scale = 3;
     Ref<engine::AudioSource> voice = actor->AudioSource1;
+    Ref<SceneObject> wound = SceneEfxPool::Play("Animation/wing2", {}, 60);
+    wound->GetTransform().SetParent(&actor->GetTransform());
     actor->RecycleObj();
     runtime.Step(0.1);
     EXPECT_FALSE(wing);
+    EXPECT_FALSE(wound->ActiveSelf());
+    EXPECT_NE(wound->Parent(), &actor->Owner());
 
     MonsterObj* next = Enter(3);
     ASSERT_EQ(next, actor) << "the same body";

@@ -125,8 +125,16 @@ TEST_F(Effects, OutOfThePoolKnowNothingOfTheirLastUser) {
     auto effect = Spawn();
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
     effect->GetOrAddComponent<SceneEfxPool>()->Init({}, 1);
-    effect->FindBelow<EfxSetAttachPoint>()->m_aimPoint = &body->GetTransform();
+    auto* follower = effect->GetComponent<EfxAttachActionPool>();
+    follower->m_offset = {0, 5, 0};
+    follower->m_followRotation = false;
+    auto* part = effect->FindBelow<EfxSetAttachPoint>();
+    part->m_aimPoint = &body->GetTransform();
+    part->Init(false);
     CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+    EXPECT_EQ(follower->m_offset, Vec3());
+    EXPECT_TRUE(follower->m_followRotation);
+    EXPECT_TRUE(part->m_isSelfAttach);
 
     ASSERT_EQ(SceneEfxPool::Play(glow, {7, 0, 0}, 3), effect.Get());
     Step(2);

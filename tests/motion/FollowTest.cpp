@@ -127,7 +127,11 @@ TEST_F(Follow, ACompanionStaysNearItsMaster) {
     Play(1.5);
     EXPECT_LT(distance(), std::sqrt(companion->MinSquareDistance) + 0.01f);
     EXPECT_GT(distance(), 2);
-    master->SetPosition({50, 0, 0});
+    auto* hill = runtime.Create("hill");
+    hill->SetLayer(engine::LayerNumber("ground"));
+    hill->GetTransform().SetPosition({50, 1, 0});
+    hill->AddComponent<engine::BoxCollider>()->SetSize({10, 4, 10});
+    master->SetPosition({50, 3, 0});
     Play(0.15);
     EXPECT_NEAR(distance(), 1, 0.01f) << "too far to run";
 }

@@ -25,6 +25,8 @@ TEST_F(Heights, AreThoseOfTheGroundAndNotOfTheRoofBeside) {
     for (float x : {0.2f, 1.9f, 3.1f}) EXPECT_NEAR(ground.GetHeight(x, 2.5f), 1, 0.001f) << x;
     EXPECT_NEAR(ground.GetHeight(2.5f, 2.5f), 8, 0.001f);
     EXPECT_NEAR(ground.GetHeight(-1, 1), 1, 0.001f) << "beside the grid";
+    Put({2, 2.5f, 2}, {8, 1, 8});
+    EXPECT_NEAR(ground.GetHeight(0.2f, 2.5f), 3, 0.001f) << "a lift has come";
 }
 
 TEST_F(Heights, FollowASlope) {

@@ -3,6 +3,7 @@
 #include "actor/ActorHolds.h"
 #include "actor/ActorOutfit.h"
 #include "core/EventNames.h"
+#include "engine/navigation/NavigationObstacle.h"
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
@@ -176,6 +177,7 @@ TEST_F(States, ALimitLastsThroughOtherStates) {
 TEST_F(States, OnesDeath) {
     Hear({GE_MONSTER_DEATH, GE_SUMMON_DEATH, GE_TASK_KILL_MONSTER, GE_PLAYER_DEATH});
     ActorObj* monster = Enter(1);
+    auto* obstacle = monster->Owner().AddComponent<engine::NavigationObstacle>();
     monster->FallDead();
     auto* death = monster->GetActorState(AS_DEATH);
     EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER));
@@ -185,6 +187,10 @@ TEST_F(States, OnesDeath) {
     Play(1.3);
     EXPECT_NEAR(monster->GetPosition().y, -2, 0.01f) << "it has sunk";
     EXPECT_TRUE(death->IsDeathEnd());
+    EXPECT_FALSE(obstacle->Enabled());
+    monster->EnterState(StateParameter::Revive());
+    EXPECT_NEAR(monster->GetPosition().y, 0, 0.01f) << "it rises where it lay";
+    EXPECT_TRUE(obstacle->Enabled());
 
     heard.clear();
     for (ActorType type : {AT_BOSS, AT_PET}) Enter(2, type)->FallDead();

@@ -164,6 +164,21 @@ TEST_F(Walk, WhereTheStickPoints) {
     EXPECT_NEAR(player->GetPosition().z, 20.1f, 0.01f) << "slowly along a wall";
 }
 
+TEST_F(Walk, WhoHoldsTheStickComesAsFarOnEachMachine) {
+    Connect();
+    for (double step : {0.01, 0.04, 0.15, 0.3}) {
+        player->SetPosition({0, 0, 0});
+        double time = 0;
+        for (; time < 3; time += step) {
+            player->PlayerMoveToDir({1, 0, 0});
+            Frame(step);
+            EXPECT_TRUE(player->IsRunning()) << step << " after " << time;
+        }
+        EXPECT_NEAR(player->GetPosition().x, (time - step) * 5, 0.1) << step;
+        player->PlayerStopMove();
+    }
+}
+
 TEST_F(Walk, TheServerPutsHimElsewhere) {
     CoreEntry::gActorMgr()->AddActorObj(player);
     MoveDispatcher::Instance().Init();

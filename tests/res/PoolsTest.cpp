@@ -14,6 +14,7 @@
 #include "res/NoUsePool.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
+#include "types.h"
 
 namespace QEND {
 namespace {
@@ -96,6 +97,50 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
         look(body, used);
         bodies.RecyclePrefabInstance(body);
     }
+}
+
+// What an instance does to itself when it is made stays, and what a user does to it goes.
+TEST_F(Pools, EachUseBeginsAsTheFirst) {
+    AddGameTypes(runtime.Types());
+    Pack({{"Lua/main.lua", ""},
+          {"Lua/hide.lua", R"(
+              function Awake()
+                  self.transform:Find("secret").gameObject:SetActive(false)
+                  self.transform:Find("arm").localPosition = {x = 1, y = 2, z = 3}
+              end)"},
+          {"Effect/a.template", R"({"components": [{"class": "LuaBehaviour", "LuaPath": "Lua/hide.lua"}], "children": [
+              {"name": "secret"}, {"name": "arm"}, {"name": "sign", "rect": {}},
+              {"name": "fresh", "components": [{"class": "NoUsePool"}], "children": [{"name": "spark"}]}]})"}});
+    auto read = [](auto& self, const SceneObject& object) -> std::string {
+        const engine::Transform& place = object.GetTransform();
+        std::string text = engine::Format("{0} {1} {2} {3} (", object.Name(), object.ActiveInHierarchy(),
+                                          place.LocalPosition().z, place.LocalScale().x);
+        for (const SceneObject* child : object.Children()) text += self(self, *child);
+        return text + ")";
+    };
+    auto use = [&](SceneObject& object) {
+        std::string first = read(read, object);
+        for (SceneObject* child : object.Children()) {
+            child->SetActive(!child->ActiveSelf());
+            child->GetTransform().SetLocalScale({3, 3, 3});
+            // Rectangles stand where their layout has them.
+            if (child->Name() != "sign") child->GetTransform().SetLocalPosition({9, 9, 9});
+        }
+        return first;
+    };
+    GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
+    GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource("Effect/a"), nullptr, 1);
+    std::vector<std::string> seen;
+    for (int i = 0; i < 3; ++i) {
+        Ref<SceneObject> effect = effects.Instantiate("Effect/a"), body = bodies.ObtainPrefabInstance();
+        for (const auto& object : {effect, body}) seen.push_back(use(*object));
+        effects.Destroy(effect);
+        bodies.RecyclePrefabInstance(body);
+        runtime.Step(0.1);
+    }
+    EXPECT_THAT(seen[0], HasSubstr("secret False 0 1 ()arm True 3 1 ()"));
+    EXPECT_THAT(seen[0], HasSubstr("spark False 0 1 ()spark(Clone) True 0 1 ()"));
+    EXPECT_THAT(seen, testing::Each(seen[0]));
 }
 
 TEST_F(Pools, EffectsAsTheyShouldLook) {

@@ -19,6 +19,7 @@
 #include "engine/script/ScriptEnvironment.h"
 #include "motion/ActorState.h"
 #include "motion/DeathState.h"
+#include "motion/WalkGrid.h"
 #include "net/msg/Activity.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
@@ -227,6 +228,16 @@ TEST_F(Inhabitants, WhatIsMissing) {
     EXPECT_FALSE(Find(22));
     EXPECT_THAT(Problems(), testing::AllOf(testing::Contains(HasSubstr("model 13")).Times(1),
                                            testing::Contains(HasSubstr("t_monster has no row 9")).Times(1)));
+
+    // Its model comes later. The next one is no snowman any more.
+    CoreEntry::gObjPoolMgr()->PushPortalToPool(13);
+    Leave(21, EnEntType_Monster);
+    Announce(Monster(24, 2));
+    Announce(Player(25, 9));
+    Settle();
+    EXPECT_EQ(Find(24)->Owner().Name(), "Portal(Clone)");
+    ASSERT_TRUE(Find(25)) << "in clothes that nobody here knows";
+    EXPECT_EQ(Find(25)->resid, 11) << "he has his first ones on";
 }
 
 TEST_F(Inhabitants, OnlySoManyPlayers) {
@@ -550,6 +561,30 @@ TEST_F(Inhabitants, Rounds) {
         EXPECT_TRUE(rounds.IsHaveNpc(2));
         Kill(next);
         EXPECT_FALSE(rounds.IsHaveNpc(2));
+    }
+}
+
+TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
+    MapMgr::Instance().EnterMapId = 7;
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
+    auto record = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
+    record.PosX = record.PosY = 1000;
+    Announce(record);
+    StepUntil([] { return Find(32); });
+    Ref<ActorObj> guard = Find(32);
+    guard->mActorType = AT_NPC;
+    auto walks = [&] {
+        const Vec3 place = guard->GetPosition();
+        Frames(25);
+        return guard->GetPosition() != place;
+    };
+    Frames(250);
+    ASSERT_TRUE(walks());
+    for (ACTOR_STATE state : {AS_BEHIT, AS_STORY_STAND}) {
+        guard->ChangeState(state);
+        Frames(25);
+        guard->EnterState(StateParameter(AS_STAND));
+        EXPECT_TRUE(walks()) << state;
     }
 }
 

@@ -2,7 +2,9 @@
 
 namespace engine {
 
-void AsMade::Remember(SceneObject& copy) { copy.AddComponent<AsMade>()->Add(copy); }
+void AsMade::Remember(SceneObject& copy) {
+    if (!copy.GetComponent<AsMade>()) copy.AddComponent<AsMade>()->Add(copy);
+}
 
 void AsMade::Add(SceneObject& object) {
     const Transform& place = object.GetTransform();
@@ -21,10 +23,12 @@ void AsMade::Restore(SceneObject& copy) {
         if (&place.GetType() == &TypeOf<Transform>()) {
             place.SetLocalPosition(part.position);
             place.SetLocalRotation(part.rotation);
-            place.SetLocalScale(part.scale);
         }
+        place.SetLocalScale(part.scale);
         part.object->SetLayer(part.layer);
-        if (part.object != &copy) part.object->SetActive(part.active);
+        if (part.object == &copy) continue;
+        part.object->SetActive(part.active);
+        if (!part.active) part.object->Call("OnReused", {}, SceneObject::Receivers::Own, false);
     }
 }
 

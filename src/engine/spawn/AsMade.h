@@ -1,5 +1,5 @@
-// Remembers how a copy was when it was made: the poses, layers and switches of all its objects. A pool hands it out
-// like that again, whatever its last user has done with it.
+// Remembers how a copy was when it had made itself, scripts and all: the poses, layers and switches of all its objects.
+// A pool hands it out like that again, whatever its last user has done with it.
 #pragma once
 
 #include <vector>
@@ -12,9 +12,10 @@ class AsMade : public Component {
 public:
     static void Describe(Type<AsMade>& type) { type.Base<Component>(); }
 
-    // Of a copy that nobody has used yet.
+    // Of a copy that has been shown and that nobody has used yet. Later ones change nothing.
     static void Remember(SceneObject& copy);
-    // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's.
+    // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's. Parts that are off are
+    // told by "OnReused", if they have that: some only wait for their time.
     static void Restore(SceneObject& copy);
 
 private:

@@ -21,7 +21,6 @@ SceneObject* SpawnPool::Make(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
     SceneObject* made = runtime.CopyApart(pool.source.Get());
-    AsMade::Remember(*made);
     made->SetActive(false);
     made->GetTransform().SetParent(&GetTransform(), false);
     return made;
@@ -58,6 +57,7 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     AsMade::Restore(*instance);
     if (parent) instance->GetTransform().SetParent(parent, false);
     instance->SetActive(true);
+    if (instance) AsMade::Remember(*instance);
     return instance.Get();
 }
 
