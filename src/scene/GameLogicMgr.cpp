@@ -314,7 +314,7 @@ void GameLogicMgr::PressSkillKeys() {
     if (!casts || engine::Shared<engine::Device>().IsMobile()) return;
     // What takes the keys away from the skills lets go of those that are held.
     const bool counts = !input.TextFieldFocused() && CutSceneManager::Instance().CurID() == 0;
-    constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L};
+    constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L, engine::Key::U};
     for (size_t i = 0; i < std::size(keys); ++i) {
         const bool held = counts && (m_skillKeys[i] ? input.Held(keys[i]) : input.WentDown(keys[i]));
         if (held == m_skillKeys[i]) continue;

@@ -117,7 +117,7 @@ private:
     static bool& bShowMesh();
 
     int32_t preSceneId = 0;
-    std::bitset<4> m_skillKeys;  // those that are held
+    std::bitset<5> m_skillKeys;  // those that are held
     engine::Task m_leaving;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
     engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();

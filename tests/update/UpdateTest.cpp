@@ -202,7 +202,8 @@ TEST_F(Update, EveryFailureHasAWayOn) {
         HttpReply reply;
         std::string tip;  // what the window says
     };
-    const std::string code = "The server could not be reached. Code: ";
+    const std::string code =
+        "The server could not be reached. Is the game that has it running? If so, try again. Code: ";
     const Row rows[] = {
         {"GetClientVersion.php", {.status = 500}, code + "102"},
         {"GetClientVersion.php", {"<html>"}, code + "103"},
