@@ -62,17 +62,16 @@ SoundPlayer::~SoundPlayer() {
 
 void SoundPlayer::Pause(bool away) { away ? Mix_Pause(-1) : Mix_Resume(-1); }
 
-std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const Ptr<AudioClip>& clip) {
-    Known& known = known_[clip.Get()];
+std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const AudioClip& clip) {
+    Known& known = known_[std::hash<std::string>()(clip.File())];
     known.usedAt = SDL_GetTicks64();
     if (known.decoded) return known.decoded;
-    known.clip = clip;
     known.decoded = std::make_shared<Decoded>();
-    decoder_->Post([clip, decoded = known.decoded](std::stop_token) {
-        const std::string& file = clip->File();
+    // The clip may be released meanwhile.
+    decoder_->Post([file = clip.File(), name = clip.Name(), decoded = known.decoded](std::stop_token) {
         if (file.empty()) return;
         Mix_Chunk* samples = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
-        if (!samples) log::Warning("sound " + clip->Name() + " cannot be played: " + Mix_GetError());
+        if (!samples) log::Warning("sound " + name + " cannot be played: " + Mix_GetError());
         decoded->samples = samples;
     });
     return known.decoded;
@@ -106,23 +105,23 @@ bool SoundPlayer::IsReplaced(const Channel& channel) const {
 
 SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
     auto find = [&](auto&& fits) { return FindIf(channels_, fits); };
-    const AudioClip* clip = sound.clip->Get();
     if (Channel* own = find([&](const Channel& channel) { return channel.Plays(sound); })) return own;
-    // The next map may have the music of the last one: it goes on.
-    if (Channel* left = !sound.music ? nullptr : find([&](const Channel& channel) {
-            return channel.music && !channel.wanted && channel.clip == clip;
-        }))
-        return left;
     if (!sound.loops) {
         // It would begin when it is half over.
         if (updatedAt_ - sound.begun > latestStart) return nullptr;
         if (Channel* like = find([&](const Channel& channel) {
-                return !channel.loops && channel.clip == clip && std::abs(channel.begun - sound.begun) < asOne;
+                return !channel.loops && channel.clip == *sound.clip && std::abs(channel.begun - sound.begun) < asOne;
             }))
             return like->wanted ? nullptr : like;
     }
+    const auto decoded = Find(**sound.clip);
+    // The next map may have the music of the last one: it goes on.
+    if (Channel* left = !sound.music ? nullptr : find([&](const Channel& channel) {
+            return channel.music && !channel.wanted && channel.decoded == decoded;
+        }))
+        return left;
     Channel* free = find([](const Channel& channel) { return !channel.source; });
-    if (free) *free = {.clip = clip, .decoded = Find(*sound.clip), .loops = sound.loops, .music = sound.music};
+    if (free) *free = {.decoded = decoded, .loops = sound.loops, .music = sound.music};
     return free;
 }
 
@@ -130,11 +129,12 @@ void SoundPlayer::Follow(const Sound& sound) {
     if (sound.heard.volume < faintest) return;
     auto together = std::ranges::count_if(channels_, [](const Channel& channel) { return channel.wanted; });
     auto alike = std::ranges::count_if(
-        channels_, [&](const Channel& channel) { return channel.wanted && channel.clip == sound.clip->Get(); });
+        channels_, [&](const Channel& channel) { return channel.wanted && channel.clip == *sound.clip; });
     if (together >= mostTogether || alike >= mostAlike) return;
     Channel* channel = FindChannel(sound);
     if (!channel) return;
     channel->source = sound.source;
+    channel->clip = *sound.clip;
     channel->begun = sound.begun;
     channel->heard = sound.heard;
     channel->wanted = true;
@@ -190,7 +190,8 @@ std::vector<SoundPlayer::Heard> SoundPlayer::Playing() const {
     std::vector<Heard> playing;
     for (size_t i = 0; i < channels_.size(); ++i) {
         auto number = static_cast<int>(i);
-        if (channels_[i].started && Mix_Playing(number)) playing.push_back({channels_[i].clip, Mix_Volume(number, -1)});
+        if (channels_[i].started && Mix_Playing(number))
+            playing.push_back({channels_[i].clip.Get(), Mix_Volume(number, -1)});
     }
     return playing;
 }

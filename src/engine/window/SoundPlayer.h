@@ -42,7 +42,6 @@ private:
         std::atomic<Mix_Chunk*> samples = nullptr;
     };
     struct Known {
-        Ptr<const AudioClip> clip;  // kept, so that no other can take its address
         std::shared_ptr<Decoded> decoded;
         uint64_t usedAt = 0;
     };
@@ -58,7 +57,7 @@ private:
     // One sound that is heard, or will be once it is decoded.
     struct Channel {
         const void* source = nullptr;  // none = free
-        const AudioClip* clip = nullptr;
+        Ptr<const AudioClip> clip = {};
         double begun = 0;
         std::shared_ptr<Decoded> decoded;
         AudioSource::Heard heard = {};
@@ -68,12 +67,12 @@ private:
         bool wanted = false;  // in this frame
 
         bool Plays(const Sound& sound) const {
-            return source == sound.source && clip == sound.clip->Get() && begun == sound.begun;
+            return source == sound.source && clip == *sound.clip && begun == sound.begun;
         }
     };
 
     void Collect();
-    std::shared_ptr<Decoded> Find(const Ptr<AudioClip>& clip);
+    std::shared_ptr<Decoded> Find(const AudioClip& clip);
     bool IsReplaced(const Channel& channel) const;
     Channel* FindChannel(const Sound& sound);
     void Follow(const Sound& sound);
@@ -85,7 +84,7 @@ private:
     std::vector<Channel> channels_;  // empty without a sound device
     std::vector<Sound> sounds_;
     double updatedAt_ = 0;
-    std::unordered_map<const AudioClip*, Known> known_;
+    std::unordered_map<size_t, Known> known_;  // by what is in the file: each map brings clips of its own
     std::unique_ptr<ThreadPool> decoder_;
 };
 

@@ -290,7 +290,7 @@ protected:
     }
 
     SoundPlayer player;
-    const Ptr<AudioClip> sound = New<AudioClip>(Silence(20)), other = New<AudioClip>(Silence(20));
+    const Ptr<AudioClip> sound = New<AudioClip>(Silence(20)), other = New<AudioClip>(Silence(21));
 };
 
 TEST_F(Hearing, OfACrowdTheLoudestAreHeard) {
@@ -342,8 +342,9 @@ TEST_F(Hearing, MusicComesAndGoesSoftlyAndLastsUntilTheNextMapHasItsOwn) {
     EXPECT_THAT(After(2, 1), ElementsAre(128));
     runtime.DestroyNow(&music->Owner());
     EXPECT_THAT(After(2, 1), ElementsAre(testing::Gt(64)));
-    music = Add(sound, 1, true);
-    EXPECT_THAT(After(2, 1), ElementsAre(128)) << "the same goes on";
+    music = Add(New<AudioClip>(Silence(20)), 1, true);
+    EXPECT_THAT(After(0.01, 1), ElementsAre(testing::Gt(64))) << "the same goes on";
+    EXPECT_THAT(After(2, 1), ElementsAre(128));
     runtime.DestroyNow(&music->Owner());
     After(2, 1);
     music = Add(other, 1, true);
