@@ -5,6 +5,7 @@
 
 #include "engine/audio/AudioSource.h"
 #include "fx/AudioMgr.h"
+#include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Item.h"
