@@ -41,16 +41,15 @@ NetClientThread::NetClientThread(NetMgr& netMgr) : m_netMgr(netMgr) {}
 NetClientThread::~NetClientThread() { ForceClose(); }
 
 void NetClientThread::update() {
-    updatetime += UnscaledFrameTime();
-    const auto passes = static_cast<size_t>(updatetime / PassInterval);
+    const auto passes = static_cast<size_t>((RealTime() - m_passedUntil) / PassInterval);
     if (passes == 0) return;
-    updatetime -= static_cast<double>(passes) * PassInterval;
+    m_passedUntil += static_cast<double>(passes) * PassInterval;
 
     if (m_reconnect) m_reconnect->Update();
     if (std::exchange(m_prepareConnect, false)) StartAttempt();
     if (m_connector) return SuperviseAttempt();
     if (m_isConnectted) CheckConnection();
-    dispatchMsg(passes * MessagesPerPass);  // long frames don't fall behind the server
+    dispatchMsg(passes * MessagesPerPass);
 }
 
 // --- Connecting
@@ -99,6 +98,7 @@ void NetClientThread::connectOK(const ConnectThread& attempt) {
     m_serverIP = attempt.Address();
     m_isConnectted = true;
     m_PackHeaderIndex = 1;
+    m_boundNow.clear();
     for (const EarlyMessage& message : std::exchange(m_early, {}))
         Guarded(message.cmd, [&] { Queue(message.cmd, message.body); });
     CallAll(onConnect, "connected", true, NetEndPoint{m_serverIP, m_serverPort});
@@ -194,6 +194,30 @@ void NetClientThread::ReportMapAgain() {
 
 // --- Received messages
 
+bool NetClientThread::bindMsgHandler(int16_t cmd, MsgHandler handler) {
+    NoteListener(cmd);
+    return msgHandlers.emplace(cmd, std::move(handler)).second;
+}
+
+bool NetClientThread::bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
+    NoteListener(cmd);
+    return msgExHandlers.emplace(cmd, std::move(handler)).second;
+}
+
+void NetClientThread::unbindMsgHandler(int16_t cmd) {
+    msgHandlers.erase(cmd);
+    m_boundNow.erase(cmd);
+}
+
+void NetClientThread::unbindMsgExHandler(int16_t cmd) {
+    msgExHandlers.erase(cmd);
+    m_boundNow.erase(cmd);
+}
+
+void NetClientThread::NoteListener(int16_t cmd) {
+    if (!m_boundNow.insert(cmd).second) log::Info("{0} has a second listener, who hears nothing", MsgName(cmd));
+}
+
 void NetClientThread::dispatchMsg(size_t most) {
     RecvQueue::Message message;
     for (size_t i = 0; i < most && recvMsgs.Take(message); ++i) {
@@ -230,7 +254,7 @@ void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {
     } else if (engine::Ptr<MsgData> record = msgTypes.Create(cmd)) {
         record->unpack(reader);
         auto typed = msgHandlers.find(cmd);
-        if (typed == msgHandlers.end()) return;
+        if (typed == msgHandlers.end()) return log::Info("nobody listens to {0}", MsgName(cmd));
         MsgHandler handler = typed->second;
         handler(std::move(record));
     } else {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "net/ConnectThread.h"
@@ -37,7 +38,8 @@ public:
     void ConnectAsyncWithIp();
     bool IsConnectted() const { return m_isConnectted; }
 
-    // Once a frame; works in passes. Those that came due during a long frame are one with more messages.
+    // Once a frame; works in passes. Those that came due during a long frame, or while the game was minimised, are one
+    // with more messages: it doesn't fall behind the server.
     void update();
 
     // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for
@@ -47,12 +49,10 @@ public:
     void ReportMapAgain();
 
     // The first handler of an id stays; false for a further one.
-    bool bindMsgHandler(int16_t cmd, MsgHandler handler) { return msgHandlers.emplace(cmd, std::move(handler)).second; }
-    bool bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
-        return msgExHandlers.emplace(cmd, std::move(handler)).second;
-    }
-    void unbindMsgHandler(int16_t cmd) { msgHandlers.erase(cmd); }
-    void unbindMsgExHandler(int16_t cmd) { msgExHandlers.erase(cmd); }
+    bool bindMsgHandler(int16_t cmd, MsgHandler handler);
+    bool bindMsgExHandler(int16_t cmd, MsgExHandler handler);
+    void unbindMsgHandler(int16_t cmd);
+    void unbindMsgExHandler(int16_t cmd);
 
     // Ends the connection and forgets records, handlers, waiting messages and all callbacks but those for errors.
     void Disconnect();
@@ -87,9 +87,10 @@ private:
     void dispatchMsg(size_t most);
     void UnpackFrameMessages(std::span<const uint8_t> frame);
     void SendMessage(int16_t cmd, std::span<const uint8_t> body);
+    void NoteListener(int16_t cmd);
 
     NetMgr& m_netMgr;
-    double updatetime = 0;
+    double m_passedUntil = 0;  // by the device's clock
     double m_heardAt = 0;
 
     std::optional<PacketUtil> m_packetUtil;
@@ -123,6 +124,7 @@ private:
 
     std::unordered_map<int16_t, MsgHandler> msgHandlers;
     std::unordered_map<int16_t, MsgExHandler> msgExHandlers;
+    std::unordered_set<int16_t> m_boundNow;  // since the connection came up: all bind theirs anew then
 };
 
 }  // namespace QEND

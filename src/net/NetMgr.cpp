@@ -111,6 +111,10 @@ void NetMgr::forceClose() {
     if (m_net) m_net->ForceClose();
 }
 
+void NetMgr::Lose(const char* why) {
+    if (m_net) m_net->Lose(why);
+}
+
 void NetMgr::bindConnect(const delegateNetConnected& cb) {
     removeConnectCB(cb);
     addConnectCB(cb);

@@ -44,6 +44,8 @@ public:
     void disconnect();
     // Ends the connection only: before a connect to another server.
     void forceClose();
+    // The same, and tells it to all who wait for that.
+    void Lose(const char* why);
     void ReportMapAgain();
     bool IsConnected() const { return m_net && m_net->IsConnectted(); }
     std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }

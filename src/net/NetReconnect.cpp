@@ -61,6 +61,7 @@ void NetReconnect::OnSendWithoutConnection() {
 }
 
 void NetReconnect::NoticeLoss() {
+    m_answerBy = 0;  // nobody will answer on a line that is gone
     const CurrentMap::Place place = Game().CurPlace();
     if (place == CurrentMap::Nowhere || place == CurrentMap::AtLogin) return;
     if (IsTipsDialogShow()) {
@@ -72,6 +73,12 @@ void NetReconnect::NoticeLoss() {
     } else {
         initReconnectData();
     }
+}
+
+void NetReconnect::ConnectAnew() {
+    Clear();
+    m_backAt = 0;
+    m_netMgr->Lose("The game was away for too long");
 }
 
 void NetReconnect::initReconnectData() {

@@ -36,6 +36,9 @@ public:
     bool IsStartReconnect() const { return bReconnect; }
     // Something was to be sent, but there is no connection.
     void OnSendWithoutConnection();
+    // Gives up a connection that may only look alive. That it ends says nothing against the server: the attempts are
+    // counted from the first one again.
+    void ConnectAnew();
 
     void onBtnReconnect();
     void onBtnGotoLogin();

@@ -47,31 +47,36 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     Settle();
     MsgData_sSkillAdd skill;
     for (skill.ID = 0; skill.ID < 10; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
-    std::vector<size_t> sizes;
-    ASSERT_TRUE(Until([&] { return sizes.push_back(received.size()), received.size() == 10; }));
-    for (size_t i = 1; i < sizes.size(); ++i) EXPECT_LE(sizes[i] - sizes[i - 1], 2u);
+    server->Step(0);
+    // Passes go by the device's clock, which runs on meanwhile.
+    const double begun = runtime.RealTime();
+    while (received.size() < 10) {
+        runtime.Step(0);
+        ASSERT_LE(static_cast<double>(received.size()), 2 * ((runtime.RealTime() - begun) / 0.1 + 1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
     EXPECT_TRUE(std::ranges::is_sorted(received));
 
-    // A bundle counts as one packet; passes are a tenth of a second apart.
+    // A bundle counts as one packet.
     for (skill.ID = 10; skill.ID < 15; ++skill.ID) Peer().Send(NetMsgDef::S_SKILL_ADD, skill);
     Peer().Flush();
-    server->Step(0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    runtime.Step(0.05);
-    EXPECT_EQ(received.size(), 10u);
     ASSERT_TRUE(Until([&] { return received.size() > 10; }));
     EXPECT_EQ(received.size(), 15u);
 
-    // A long frame makes up for the passes that it has cost.
-    for (; skill.ID < 45; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
-    size_t most = 0;
-    ASSERT_TRUE(Until([&] {
-        const size_t before = received.size();
-        Frame(0.35);
-        most = std::max(most, received.size() - before);
-        return received.size() == 45;
-    }));
-    EXPECT_GE(most, 6u);
+    // What comes while the game is minimised is there with the first frame.
+    runtime.Pause(true);
+    runtime.Step(0);
+    for (; skill.ID < 215; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
+    server->Step(0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    engine::SkipRealTime(20);
+    runtime.Pause(false);
+    size_t frames = 0;
+    for (; received.size() < 215 && frames < 1000; ++frames) {
+        runtime.Step(0);
+        engine::SkipRealTime(0.001);
+    }
+    EXPECT_LT(frames, 500u) << "two in a hundred frames otherwise";
 }
 
 TEST_F(Connection, FindsTheHandlerOfAMessage) {

@@ -13,6 +13,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "engine/object/RealClock.h"
 #include "engine/object/Runtime.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -106,6 +107,7 @@ protected:
 
     void Frame(double seconds = 0.1) {
         if (server) server->Step(seconds);
+        engine::SkipRealTime(seconds);
         runtime.Step(seconds);
     }
     // Only for what does not depend on the sockets.

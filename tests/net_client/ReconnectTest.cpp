@@ -139,6 +139,32 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
     EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
 }
 
+// Each time that the player has been away for long the connection is taken up anew. That proves nothing against it.
+TEST_F(Reconnecting, ThePlayerLooksInForAMoment) {
+    EnterMap();
+    for (int look = 0; look < 5; ++look) {
+        net.Reconnect()->ConnectAnew();
+        ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
+        EXPECT_EQ(session->Take(), Attempts(1, resumed)) << look;
+    }
+}
+
+TEST_F(Reconnecting, LostAgainBeforeTheServerHasAnswered) {
+    EnterMap();
+    net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(UntilNoted("clear objects"));
+    session->shown = {"UICommonTk"};  // somebody else's question
+    server->Clients().back()->Close("of a test");
+    ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
+    session->Take();
+    Play(12);
+    EXPECT_EQ(session->Take(), Notes()) << "nobody can answer";
+    net.unbindMsgExHandler(NetMsgDef::S_RECONNECT);
+    session->shown.clear();
+    EXPECT_TRUE(UntilNoted("clear objects")) << "the server is there";
+}
+
 TEST_F(Reconnecting, TheMapThatWasLoadedMeanwhile) {
     EnterMap();
     server->Clients()[0]->Close("of a test");

@@ -6,6 +6,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
+#include "engine/object/RealClock.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -48,6 +49,7 @@ protected:
         for (auto* one : {server.get(), crossServer.get()}) {
             if (one) one->Step(seconds);
         }
+        engine::SkipRealTime(seconds);
         runtime.Step(seconds);
     }
     // Frames until it is so; the sockets between the two take real time.
