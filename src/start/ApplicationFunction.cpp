@@ -1,5 +1,7 @@
 #include "start/ApplicationFunction.h"
 
+#include <ranges>
+
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
@@ -40,6 +42,15 @@ bool CancelPanel(const PanelBase& panel) {
     auto* button = beside ? beside->GetComponent<engine::Button>() : nullptr;
     if (button) button->onClick->Invoke();
     return button;
+}
+
+// Notices at the edge of the screen, such as an invitation, leave the player to what he does.
+bool CancelNotice(const MainPanelMgr& panels) {
+    for (const auto& dialog : panels.Dialogs() | std::views::reverse) {
+        if (dialog && panels.IsShow(dialog->PanelName()) && FunctionOf(*dialog, "OnCancel"))
+            return CancelPanel(*dialog);
+    }
+    return false;
 }
 
 }  // namespace
@@ -87,8 +98,12 @@ void ApplicationFunction::OnBackkeyEvent() {
     // Whoever is on his way to a map has left the last one, though he still sees it.
     if (maps.Entering() || scene == "loadingscene" || scene == "LoginOut") return;
     auto panels = CoreEntry::gMainPanelMgr();
+    if (panels->IsShow("UIWaitDialog")) return;  // it goes by itself
     const PanelBase* top = panels->GetTopUI(false);
-    if (top && top->mCfg->type == MainPanelUICfg::Dialog && CancelPanel(*top)) return;
+    if (top && top->mCfg->type == MainPanelUICfg::Dialog) {
+        CancelPanel(*top);  // one without a way out stays
+        return;
+    }
     if (CutSceneManager::Instance().CurID() != 0) return;  // a story has its own way out
     switch (maps.CurMapType()) {
         case MapMgr::Map_None:
@@ -100,6 +115,7 @@ void ApplicationFunction::OnBackkeyEvent() {
             panels->DestroyPanel("UIRoleSelect");
             return CoreEntry::gEventMgr()->TriggerEvent(GE_LEAVEROLESCENE_TO_LOGIN);
         default:
+            if (CancelNotice(*panels)) return;
             if (panels->IsShow("UIMain")) return Logout();
             if (top && CancelPanel(*top)) return;
             if (!panels->ReturnPrePanel(true)) panels->ShowPanel("UIMain", true, nullptr);
@@ -169,9 +185,7 @@ void ApplicationFunction::OnEndPause() {
     // A channel has pages of its own, for payments and for its login.
     const bool atLogin = MapMgr::Instance().CurMapType() == MapMgr::Map_Login;
     if (Account::Instance().isRecharging || (atLogin && SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE)) return;
-    netMgr->disconnect();
-    // In the world the connection is brought back. At the login nobody does that, and the panel waits for an answer.
-    if (atLogin) CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
+    netMgr->Reconnect()->ConnectAnew();
 }
 
 }  // namespace QEND

@@ -70,6 +70,8 @@ public:
     // After such a change: has the world drawn again, or no longer.
     static void FollowView();
     bool HasDialog() const;
+    // In the order in which they were asked for, hidden ones too.
+    const std::vector<engine::Ref<PanelBase>>& Dialogs() const { return mShowDlgList; }
     PanelBase* GetDialog(const std::string& panelName) const;
 
     // --- Letting go
@@ -116,7 +118,6 @@ protected:
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
     engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
-    // In the order in which they were asked for.
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
 
 private:

@@ -7,7 +7,10 @@
 #include <set>
 
 #include "actor/ActorMgr.h"
+#include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "sample/SampleGame.h"
 #include "scene/LoadingWindowImpl.h"
@@ -141,6 +144,35 @@ TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
     escape();
     EXPECT_FALSE(panels->IsShow("UISetting"));
     EXPECT_TRUE(panels->IsShow("LoginPanel"));
+}
+
+TEST(LongRoad, ThePhonesBackKeyLeadsOutOnlyWhenNothingElseIsMeant) {
+    SampleGame game;
+    game.Enter("anna", 1);
+    engine::Shared<engine::Device>().platform = engine::Platform::Android;
+    auto panels = MainPanelMgr::Instance();
+    auto back = [&] {
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, true);
+        game.Step();
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, false);
+        game.Step();
+        return MapMgr::Instance().CurMapType() == MapMgr::Map_Common;
+    };
+    auto invitation = EventParameter::Get();
+    invitation->longParameter = 7;
+    invitation->stringParameter = "Bert,Owls";
+    CoreEntry::gEventMgr()->TriggerEvent(GE_GUILD_BE_INVITED, invitation);
+    ASSERT_TRUE(panels->IsShow("UIAsk"));
+    EXPECT_TRUE(back());
+    EXPECT_FALSE(panels->IsShow("UIAsk")) << "no";
+    for (const char* dialog : {"UIWaitDialog", "UIArenaSuccess"}) {
+        panels->ShowDialog(dialog, false, 0);
+        ASSERT_TRUE(panels->IsShow(dialog));
+        EXPECT_TRUE(back()) << dialog;
+        panels->HideDialog(dialog, false);
+    }
+    back();
+    game.Until("the login", [&] { return panels->IsShow("LoginPanel"); });
 }
 
 TEST(LongRoad, ScriptsAskTheStageForItsMonsters) {

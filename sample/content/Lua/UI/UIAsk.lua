@@ -8,6 +8,8 @@ function Awake()
     Widgets.OnClick(No, function() People.Answer(false) end)
 end
 
+function OnCancel() People.Answer(false) end
+
 function Fill(text) Widgets.SetText(Text, text) end
 
 -- Its reason may go without a word.
