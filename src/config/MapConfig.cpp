@@ -1,7 +1,5 @@
 #include "config/MapConfig.h"
 
-#include "engine/base/Find.h"
-
 namespace QEND {
 
 void MapConfig::Describe(engine::Type<MapConfig>& type) {
@@ -17,13 +15,13 @@ void MapConfig::Describe(engine::Type<MapConfig>& type) {
         .Method("GetMapID", &MapConfig::GetMapID);
 }
 
-MapConfig::MapConfig() {
-    BuildIndex("t_map", m_CacheMapConfig, [&](int32_t id, const ConfigRow& map) {
-        auto name = map->Get<std::string>("name");
-        if (!name.empty()) m_NameToID.try_emplace(std::move(name), id);
-    });
+// Another language changes the names in the rows.
+int32_t MapConfig::GetMapID(const std::string& name) const {
+    if (name.empty()) return 0;
+    for (const auto& [id, map] : m_CacheMapConfig) {
+        if (map->Get<std::string>("name") == name) return id;
+    }
+    return 0;
 }
-
-int32_t MapConfig::GetMapID(const std::string& name) const { return engine::Lookup(m_NameToID, name); }
 
 }  // namespace QEND

@@ -1,8 +1,6 @@
 // The tables of maps and of what stands on them.
 #pragma once
 
-#include <unordered_map>
-
 #include "config/ConfigTables.h"
 
 namespace QEND {
@@ -27,7 +25,6 @@ enum ESceneType : int32_t {
 class MapConfig : public engine::Record {
 public:
     static void Describe(engine::Type<MapConfig>& type);
-    MapConfig();
 
     const ConfigRows& Maps() const { return m_CacheMapConfig; }
     const ConfigRows& CacheCollectionConfig() const { return m_CacheCollectionConfig; }
@@ -49,7 +46,6 @@ private:
     ConfigRows m_CachePortalConfig = ReadRows("t_portal");
     ConfigRows m_CacheTrapConfig = ReadRows("t_trap");
     ConfigRows m_CachePositionConfig = ReadRows("t_position");
-    std::unordered_map<std::string, int32_t> m_NameToID;
 };
 
 }  // namespace QEND

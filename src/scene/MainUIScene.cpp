@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
 #include "core/TryStep.h"
+#include "scene/LoadingScreen.h"
 #include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
@@ -35,6 +36,9 @@ void MainUIScene::SetbLoginPanel(bool first) { engine::Shared<First>().login = f
 void MainUIScene::OnFirstFrame() {
     if (bLoginPanel()) MainPanelMgr::gotoPanel("LoginPanel");
     SetbLoginPanel(false);
+    // Whoever changes his role comes here straight from a map.
+    if (MapMgr::Instance().LastMapType() > MapMgr::Map_SelectRole)
+        engine::Guard("clearing the last map", &LoadingScreen::ClearScene);
     // The main city's panels come up at the end of its load.
     if (engine::Runtime::Current().ActiveScene() != MapMgr::mainCityMapName) ShowFirstPanel();
 

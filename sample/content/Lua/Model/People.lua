@@ -189,7 +189,7 @@ end
 
 -- Another role comes.
 function People.Reset()
-    questions, asked, dungeon, asks = {}, {}, nil, 0
+    questions, asked, dungeon, asks, told, marked = {}, {}, nil, 0, {}, nil
     People.Look()
 end
 

@@ -1,4 +1,5 @@
 -- Those whom the player knows, and some whom he may get to know.
+local Hear = require "Lua/Hear"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Relation = QEND.GameEvent, QEND.MyLoc, QEND.RelationType
@@ -21,8 +22,9 @@ local Friends = {
 
 local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
--- Somebody who was touched, or his name in the chat.
+-- Somebody who was touched, or his name in the chat. The next role has met nobody yet.
 local met
+Hear(GameEvent.GE_CLEANUP_USER_DATA, function() met = nil end)
 
 function Friends.Meet(id, name, level) met = {id = id, name = name, level = level} end
 
