@@ -80,6 +80,7 @@ ProfilerData::Result ProfilerData::GetLuaSrcResMem() { return Mine().scripts.Sum
 ProfilerData::Result ProfilerData::GetCSVResMem() { return Mine().tables.Sum(); }
 
 ProfilerData::Result ProfilerData::GetMemByType(const engine::TypeInfo& type, const Check& check) {
+    if (!type.Is(engine::TypeOf<engine::Asset>())) throw engine::TypeMismatch(type.Name() + " is no kind of asset");
     Result result;
     for (const auto& asset : engine::Shared<engine::Assets>().Loaded(type)) {
         if (check && !check(asset)) continue;
@@ -93,7 +94,7 @@ ProfilerData::Result ProfilerData::GetLoadedScripts() {
     std::set<std::string> counted;
     return GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const engine::Ptr<engine::Asset>& asset) {
         const std::string name = engine::LowerCase(asset->Name());
-        return name.find(".lua") != name.npos && counted.insert(name).second;
+        return (IsLua(name) || name.find(".lua") != name.npos) && counted.insert(name).second;
     });
 }
 

@@ -347,18 +347,24 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
 
+bool BagData::Touches(const Places& places, const Place& place) {
+    const auto& [fromBag, from, toBag, to] = places;
+    return place == Place(fromBag, from) || place == Place(toBag, to);
+}
+
 void BagData::OnNewAt(int32_t bag, int32_t pos) {
-    if (!m_answeredSwap) return;
-    const auto& [fromBag, from, toBag, to] = *m_answeredSwap;
-    if ((bag == fromBag && pos == from) || (bag == toBag && pos == to)) m_answeredSwap.reset();
+    if (m_answeredSwap && Touches(*m_answeredSwap, {bag, pos})) m_answeredSwap.reset();
 }
 
 bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {
     const Places places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos};
+    // Two exchanges of the same places then, for the request and for the use, whichever comes first.
+    const bool isTwice = m_putOn && Touches(places, *m_putOn);
+    if (isTwice) m_putOn.reset();
     auto asked = std::ranges::find(m_askedSwaps, places);
     if (asked == m_askedSwaps.end()) return m_answeredSwap == places;
     m_askedSwaps.erase(asked);
-    if (msg.Result == 0)
+    if (msg.Result == 0 && !isTwice)
         m_answeredSwap = places;
     else if (m_answeredSwap == places)
         m_answeredSwap.reset();
@@ -429,6 +435,7 @@ void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     m_askedSwaps.clear();
     m_answeredSwap.reset();
     m_packsSince.clear();
+    m_putOn.reset();
     m_UseTime.clear();
     m_CDGroupUseTime.clear();
 }

@@ -164,9 +164,12 @@ private:
     // What lies at this place changes in another way: what exchanges it from now on is no repetition.
     void OnNewAt(int32_t bag, int32_t pos);
 
-    using Places = std::array<int32_t, 4>;  // of an exchange: bag and slot, bag and slot
-    std::vector<Places> m_askedSwaps;       // whose answers are still to come
-    std::optional<Places> m_answeredSwap;   // of those that he asked for, the latest
+    using Place = std::pair<int32_t, int32_t>;  // bag and slot
+    using Places = std::array<int32_t, 4>;      // of an exchange: bag and slot, bag and slot
+    static bool Touches(const Places& places, const Place& place);
+    std::vector<Places> m_askedSwaps;      // whose answers are still to come
+    std::optional<Places> m_answeredSwap;  // of those that he asked for, the latest
+    std::optional<Place> m_putOn;          // by using it; the server has not exchanged it yet
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;

@@ -1,5 +1,7 @@
 // What the player asks of his bags, and the answers that change nothing in them.
 #include "data/BagData.h"
+#include "config/BagItemConfig.h"
+#include "config/ConfigManager.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
@@ -23,7 +25,10 @@ void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    OnNewAt(bag, pos);  // what is put on by using it changes places without a request for that
+    // What is put on by using it changes places without a request for that.
+    OnNewAt(bag, pos);
+    auto item = GetItemInfo(bag, pos);
+    if (item && IsEquipment(ConfigManager::Instance().BagItem().GetItemConfig(item->ID))) m_putOn = {bag, pos};
     Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 

@@ -1,11 +1,21 @@
 #include "data/DataMgr.h"
 
 #include "net/NetMgr.h"
+#include "ui/UiUtil.h"
 
-namespace QEND::detail {
+namespace QEND {
+
+// Local time leaps when summer begins and ends.
+int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
+    const int64_t passed = (engine::DateTime::UnixMilliseconds() - UiUtil::ConvertDateTimeToUnix(since)) / 1000;
+    return static_cast<int32_t>(std::clamp<int64_t>(seconds - passed, 0, INT32_MAX));
+}
+
+namespace detail {
 
 void Send(int16_t id, const MsgData& request) { CoreEntry::netMgr()->sendAs(id, &request); }
 
 void Bind(int16_t message, MsgHandler handler) { CoreEntry::netMgr()->bindMsgHandler(message, std::move(handler)); }
 
-}  // namespace QEND::detail
+}  // namespace detail
+}  // namespace QEND

@@ -63,10 +63,7 @@ void Send(const M& request) {
 using engine::Lookup;
 
 // What is left of a countdown: seconds that the server told at a time of the device's clock. Never below 0.
-inline int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
-    const auto passed = static_cast<int64_t>(engine::DateTime::LocalNow() - since);
-    return static_cast<int32_t>(std::clamp<int64_t>(seconds - passed, 0, INT32_MAX));
-}
+int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since);
 
 // The records of a list, as many as the server counts; scripts may leave gaps.
 template <class T>

@@ -307,10 +307,11 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
     else
         questList[quest->id] = quest;
     Sort();
-    if (kind == OtherTaskType::Quest)
-        StopFighting(quest->state);
-    else if (kind != OtherTaskType::none)
+    if (kind == OtherTaskType::Quest) {
+        if (Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0) StopFighting(quest->state);
+    } else if (kind != OtherTaskType::none) {
         TaskRewardList[kind] = true;
+    }
     SendMsg(update, quest, quest->id);
     if (!begins || kind == OtherTaskType::none || kind != RunTaskType()) return;
     engine::Guard("Common.AutoTaskContinue", [] {
@@ -337,8 +338,8 @@ void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
     Remove(id);
     if (const ConfigRow& row = Tables().GetMainConfig(id))
         bFinishFbQuest |= row->Get<int32_t>("kind") == DungeonQuest;
-    else
-        SetTaskRewardFalse(KindOf(id));
+    else if (const int32_t kind = KindOf(id); kind != OtherTaskType::none)
+        TaskRewardList[kind] = false;
     SendMsg(finish, engine::Ptr<MsgData>(&msg), id);
 }
 

@@ -28,9 +28,8 @@ void BundleLoader::Init(std::string path, std::string abName, LoadedCallback ref
     if (!manifest) needed = LoadModule::Instance()->GetDependencies(m_abName);
     for (const std::string& name : needed) {
         std::string child = FileHelper::CheckBundleName(name);
-        // Two that need each other must not wait for each other.
-        auto other = running.GetBundleLoader(child);
-        if (child == m_abName || (other && other->WaitsFor(m_abName))) continue;
+        // Those that need each other must not wait for each other.
+        if (child == m_abName || IsAwaitedBy(child)) continue;
         m_childs.push_back(child);
         LoadModule::Instance()->LoadAssetBundle(child, nullptr, async, engine::Ptr(this));
     }
@@ -46,12 +45,9 @@ void BundleLoader::AddParent(const engine::Ptr<BundleLoader>& parent) {
     if (parent) m_parents.push_back(parent);
 }
 
-bool BundleLoader::WaitsFor(const std::string& abName) const {
-    return std::ranges::any_of(m_childs, [&](const std::string& child) {
-        if (child == abName) return true;
-        auto loader = BundleLoaderCtrl::Instance().GetBundleLoader(child);
-        return loader && loader->WaitsFor(abName);
-    });
+bool BundleLoader::IsAwaitedBy(const std::string& abName) const {
+    return std::ranges::any_of(
+        m_parents, [&](const auto& parent) { return parent->m_abName == abName || parent->IsAwaitedBy(abName); });
 }
 
 void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {

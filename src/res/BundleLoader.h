@@ -32,8 +32,8 @@ public:
 private:
     void StartLoad();
     void OnLoaded(const engine::Ptr<engine::Bundle>& bundle);
-    // Whether this loader waits for that bundle, directly or through others.
-    bool WaitsFor(const std::string& abName) const;
+    // Whether a loader of that bundle waits for this one, directly or through others.
+    bool IsAwaitedBy(const std::string& abName) const;
 
     std::string m_abName;
     engine::Ptr<engine::BundleRequest> m_abRequest;

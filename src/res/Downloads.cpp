@@ -90,7 +90,8 @@ void Downloads::ReadPackages() {
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
     for (auto& [id, package] : m_packages) {
-        if (!TakeStock(folder, FilesOf(id))) package.digest = "incomplete";
+        // Without its list nobody knows what it has brought.
+        if (!files::IsFile(folder + FilesOf(id)) || !TakeStock(folder, FilesOf(id))) package.digest = "incomplete";
     }
 }
 

@@ -41,14 +41,16 @@ void BulletinMgr::ReadLocal() {
     Remember(asset && !mData.empty() ? Bundle::Md5Tool::Md5Sum(mData) : "");
 }
 
+// A site without one leaves the packaged one to be read, which the player may know already.
 void BulletinMgr::WriteBulletin(const std::string& content) {
+    isNew = false;
     for (const char* end : {"\r\n", "\n", "\r"}) {
         const std::string address = Bundle::BundleCommon::BaseUrl() + end;
         if (!content.starts_with(address)) continue;
         mData = engine::ReplaceAll(content, address, "");
-        return Remember(Bundle::Md5Tool::Md5Sum(mData));
+        if (!mData.empty()) Remember(Bundle::Md5Tool::Md5Sum(mData));
+        return;
     }
-    Remember("");
 }
 
 void BulletinMgr::Remember(const std::string& digest) {

@@ -159,6 +159,23 @@ TEST_F(Bags, Exchanges) {
     EXPECT_EQ(common->GetItemID(0), 1);
 }
 
+// The server exchanges the same places for both.
+TEST_F(Bags, ExchangesBesideAUse) {
+    for (bool usesFirst : {false, true}) {
+        Fill(5, {Item(12, 9, 1, 1), Item(13, 9, 1, 2)});
+        if (usesFirst) bags.SendUseItemRequest(0, 1, 1, 0);
+        bags.SendSwapItemRequest(0, 1, 0, 2);
+        if (!usesFirst) bags.SendUseItemRequest(0, 1, 1, 0);
+        MsgData_sSwapItemResult swap;
+        swap.SrcPos = 1;
+        swap.DstPos = 2;
+        for (int64_t first : {13, 12}) {
+            Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
+            EXPECT_EQ(common->GetItemInfo(1)->UID, first) << usesFirst;
+        }
+    }
+}
+
 TEST_F(Bags, WaitAndGrow) {
     Fill(40, {Item(11, 1, 15, 0)});
     MsgData_sUseItemResult used;

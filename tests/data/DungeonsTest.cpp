@@ -1,4 +1,7 @@
 // What the client keeps of its dungeons, and the arena: its lists, its two forms, and how the client's own fight ends.
+#include <cstdlib>
+#include <ctime>
+
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "combat/ArenaMgr.h"
@@ -14,6 +17,7 @@
 #include "data/SecretDuplDataMgr.h"
 #include "data/TaskMgr.h"
 #include "data/TreasureFuBenDataMgr.h"
+#include "engine/text/Format.h"
 #include "net/msg/Player.h"
 
 namespace QEND {
@@ -130,6 +134,24 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     secret.Release();
     secret.SendInitDataInfo();
     EXPECT_TRUE(Until([&] { return requests.size() == 2; }));
+}
+
+TEST_F(Dungeons, SummerMakesNobodyWaitLongerOrLess) {
+    const std::time_t now = std::time(nullptr), begins = now - 1800;
+    std::tm at{};
+    gmtime_r(&begins, &at);
+    const char* before = std::getenv("TZ");
+    const std::string zone = before ? before : "";
+    const std::string summer = engine::Format("AAA0BBB-1,{0}/{1}:{2}:{3},{4}/0", at.tm_yday, at.tm_hour, at.tm_min,
+                                              at.tm_sec, (at.tm_yday + 180) % 365);
+    setenv("TZ", summer.c_str(), 1);
+    tzset();
+    PersonalBossVO boss;
+    boss.remainTime = 7200;
+    boss.date = engine::DateTime::LocalFromUnix(now - 3600);
+    EXPECT_NEAR(boss.GetRemainTime(), 3600, 60);
+    before ? setenv("TZ", zone.c_str(), 1) : unsetenv("TZ");
+    tzset();
 }
 
 TEST_F(Dungeons, ChaptersOfStagesForResources) {

@@ -172,6 +172,23 @@ TEST_F(Quests, ADoneQuestEndsTheFightButNotInADungeon) {
             EXPECT_EQ(fights->AutoFight(), goesOn) << map << " " << comes;
         }
     }
+    MapMgr::Instance().EnterMapId = 1001;
+    fights->SetAutoFight(true);
+    Update(3, 2);
+    EXPECT_TRUE(fights->AutoFight()) << "nobody waits for him with the reward";
+}
+
+TEST_F(Quests, ARewardIsOpenUntilItIsTaken) {
+    Begin();
+    for (int round = 0; round < 2; ++round) {
+        List({{20, 2}});
+        EXPECT_EQ(tasks.bTaskRewardOpen(OtherTaskType::Daily), round == 0);
+        Finish(20);
+        EXPECT_FALSE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
+    }
+    Add(20, 1);
+    Update(20, 2);
+    EXPECT_TRUE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
 }
 
 TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {

@@ -129,6 +129,33 @@ TEST_F(Loads, WithoutWhatItNeedsAndInCircles) {
     EXPECT_TRUE(loads->LoadPrefab("a/wood"));
 }
 
+// Whichever of them cannot be read, and whoever is asked for at once while they load.
+TEST_F(Loads, EveryRequestInACircleEnds) {
+    const std::string names[] = {"wolf", "den", "wood"};
+    Pack({{"a/wolf.template", "{}", {"a/den.template"}},
+          {"a/den.template", "{}", {"a/wood.template"}},
+          {"a/wood.template", "{}", {"a/wolf.template"}}});
+    for (const std::string& broken : names) {
+        const std::string file = FileOf("a/" + broken + ".content"), whole = engine::files::ReadText(file);
+        engine::files::Write(file, std::string_view("no bundle"));
+        for (const std::string& first : names) {
+            for (const std::string& atOnce : names) {
+                for (int frames = 0; frames < 4; ++frames) {
+                    std::vector<std::string> answers;
+                    loads->LoadPrefabAsync("a/" + first, Note(answers));
+                    for (int i = 0; i < frames; ++i) runtime.Step(0.02);
+                    EXPECT_EQ(static_cast<bool>(loads->LoadPrefab("a/" + atOnce)), atOnce != broken);
+                    for (const std::string& name : names) loads->LoadPrefabAsync("a/" + name, Note(answers));
+                    StepUntil([&] { return answers.size() == 4; });
+                    ASSERT_EQ(answers.size(), 4u) << broken << ' ' << first << ' ' << atOnce << ' ' << frames;
+                    for (int i = 0; i < 3; ++i) loads->Clear();
+                }
+            }
+        }
+        engine::files::Write(file, std::string_view(whole));
+    }
+}
+
 TEST_F(Loads, IdleBundlesGoAfterHalfAMinute) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}});
     std::vector<std::string> answers;

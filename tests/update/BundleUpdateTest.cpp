@@ -131,6 +131,21 @@ TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
     Until([&] { return std::ranges::count(asked, "/cdn/Android/assets/resources/c.text_Compress") == 1; });
 }
 
+TEST_F(BundleUpdate, ASiteWithoutABulletinMakesNoOldOneNew) {
+    BundleCommon::BaseUrl() = "http://a";
+    // At each start of the game.
+    auto read = [](const char* text) {
+        auto bulletin = engine::New<QEND::BulletinMgr>();
+        bulletin->WriteBulletin(text);
+        return bulletin;
+    };
+    EXPECT_TRUE(read("http://a\nWelcome")->IsNew());
+    for (const char* none : {"http://a", "http://a\n"}) {
+        read(none);
+        EXPECT_FALSE(read("http://a\nWelcome")->IsNew()) << none;
+    }
+}
+
 // One of them is not to be had: the others come, and it is asked for again.
 TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});

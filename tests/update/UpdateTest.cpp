@@ -369,6 +369,12 @@ TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
     Start();
     UntilInGame();
     EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
+
+    engine::files::Delete(device / "packed/SubPackage/package_1.files");
+    asked.clear();
+    Start();
+    UntilInGame();
+    EXPECT_THAT(asked, Contains("package_1.zip")) << "nobody knows what it has brought";
 }
 
 TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
