@@ -57,7 +57,8 @@ enum SystemNotice : int32_t {
     NOTICE_TAKEN = 31,
     NOTICE_LEADER_INVITES = 32,
     NOTICE_STAYS = 33,
-    NOTICE_TOO_SOON = 34
+    NOTICE_TOO_SOON = 34,
+    NOTICE_LIST_FULL = 35
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

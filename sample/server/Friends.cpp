@@ -104,9 +104,13 @@ void TakeOff(Role& role, int64_t other, int32_t type) {
 }
 
 void Befriend(World& world, Role& one, Role& other) {
-    if (!Add(world, one, other.id, QEND::RELATION_TYPE_FRIEND)) return;
-    if (!Add(world, other, one.id, QEND::RELATION_TYPE_FRIEND))
-        return TakeOff(one, other.id, QEND::RELATION_TYPE_FRIEND);
+    for (const auto& [role, next] : {std::pair(&one, &other), std::pair(&other, &one)}) {
+        if (HasRoomFor(*role, next->id)) continue;
+        Inform(*role, NOTICE_LIST_FULL);
+        return Inform(*next, NOTICE_REFUSES, NameOf(*role));
+    }
+    Add(world, one, other.id, QEND::RELATION_TYPE_FRIEND);
+    Add(world, other, one.id, QEND::RELATION_TYPE_FRIEND);
     Inform(one, NOTICE_FRIENDS, NameOf(other));
     Inform(other, NOTICE_FRIENDS, NameOf(one));
 }
@@ -181,7 +185,7 @@ void AddToBlackList(World& world, Client& client, const QEND::MsgData_cAddBlackL
     Role* other = world.FindRole(request.RoleID);
     if (!other || other == &role) return;
     EndFriendship(role, *other);
-    Add(world, role, other->id, QEND::RELATION_TYPE_BLACK);
+    if (!Add(world, role, other->id, QEND::RELATION_TYPE_BLACK)) Inform(role, NOTICE_LIST_FULL);
 }
 
 void EndRelation(World& world, Client& client, const QEND::MsgData_cRemoveRelation& request) {

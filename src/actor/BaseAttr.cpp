@@ -71,6 +71,7 @@ BasicAttrEnum BaseAttr::GetBasicAttrTypeFromStatType(int8_t type) {
 }
 
 std::string BaseAttr::GetBasicAttrName(BasicAttrEnum t) {
+    // The keys of their texts are numbers that follow each other. The last attributes have none.
     constexpr int32_t firstText = 109, texts = 30;
     auto number = static_cast<int32_t>(t);
     if (number >= 0 && number < texts) {
@@ -127,21 +128,6 @@ void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer
     GuildID = hes.Guid;
 }
 
-void BaseAttr::InitFromPlayerData() {
-    const BaseAttr& player = *PlayerData::Instance().BaseAttr;
-    mBasicAttrs = player.mBasicAttrs;
-    mUnitBits = player.mUnitBits;
-    Name = player.Name;
-    GuildName = player.GuildName;
-    TeamID = player.TeamID;
-    GuildID = player.GuildID;
-    // Also what he does not show now: it shows when he takes off what is over it.
-    constexpr int32_t BaseAttr::*others[] = {
-        &BaseAttr::WorldLevel,    &BaseAttr::Lord,         &BaseAttr::Wing,         &BaseAttr::ZhanNuLevel,
-        &BaseAttr::Dress,         &BaseAttr::EquipStarMin, &BaseAttr::Weapon,       &BaseAttr::FashionWing,
-        &BaseAttr::FashionWeapon, &BaseAttr::FashionDress, &BaseAttr::FashionState, &BaseAttr::ShenBing,
-        &BaseAttr::HeroTitle,     &BaseAttr::ZhenFa,       &BaseAttr::Faction,      &BaseAttr::HonourWeapon};
-    for (auto other : others) this->*other = player.*other;
-}
+void BaseAttr::InitFromPlayerData() { *this = *PlayerData::Instance().BaseAttr; }
 
 }  // namespace QEND

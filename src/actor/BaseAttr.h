@@ -33,7 +33,7 @@ public:
     static void Describe(engine::Type<BaseAttr>& type);
 
     BaseAttr() = default;
-    BaseAttr(const BaseAttr&) = delete;  // a copy would share the states
+    BaseAttr(const BaseAttr&) = delete;
 
     // The basic attributes by name: `Level()` and `SetLevel(5)`, `Speed()`, `CurHP()`. Whole numbers are cut towards 0.
 #define BASIC_ATTR(name, property, type, stat)                        \
@@ -94,6 +94,8 @@ public:
     int32_t HonourWeapon = 0;
 
 private:
+    BaseAttr& operator=(const BaseAttr&) = default;  // shares the states
+
     static constexpr size_t Slot(BasicAttrEnum t) { return static_cast<size_t>(t); }
     static constexpr bool IsBasicAttr(BasicAttrEnum t) { return t > BasicAttrEnum::Unkonw && t < BasicAttrEnum::Max; }
     static constexpr bool IsUnitBit(int32_t bit) { return bit >= UNIT_BIT_MOVING && bit <= UNIT_BIT_CLOSE_LINK; }

@@ -37,9 +37,9 @@ void LuaMgr::OnCreated() {
     DoString("require 'Lua/main'");
 }
 
-std::vector<engine::Value> LuaMgr::DoString(const std::string& filename) {
+std::vector<engine::Value> LuaMgr::DoString(const std::string& source) {
     if (!Scripts().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
-    return Scripts().luaEnv->Run(filename, "chunk");
+    return Scripts().luaEnv->Run(source, "chunk");
 }
 
 engine::Ptr<engine::TextAsset> LuaMgr::FindModule(const std::string& filename, bool quietly) {

@@ -25,8 +25,8 @@ public:
     // The global table; throws ObjectDestroyed after the end of the scripts.
     engine::Ptr<engine::ScriptTable> Globals() const;
 
-    // Runs source text, whatever the argument's name says, and gives what it returns.
-    std::vector<engine::Value> DoString(const std::string& filename);
+    // Gives what the script returns.
+    std::vector<engine::Value> DoString(const std::string& source);
     // Whether there is such a module.
     bool lua_exist(const std::string& filename) const;
     static std::optional<std::string> CustomLoader(const std::string& filename);

@@ -37,7 +37,7 @@ engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::vector<std:
                                                           const std::vector<std::string>& fileSavePathList,
                                                           DelegateDownloadFinish delFun, int32_t speed) {
     TransferLimits limits;
-    limits.perPause = int64_t{speed} * 10240 / 1000;  // for each hundredth of a second
+    limits.perPause = int64_t{speed} * 1024 / 100;  // a pause is a hundredth of a second
     if (limits.perPause > 0) limits.pause = std::chrono::milliseconds(10);
     auto helper = engine::New<DownloadHelper>();
     helper->m_job = BackgroundJob::Start([=, received = helper->m_received](BackgroundJob::Worker& worker) {

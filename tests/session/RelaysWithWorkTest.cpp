@@ -65,18 +65,20 @@ TEST_F(RelaysWithWork, CastsOfTheMainPlayerAreKnownAlready) {
         CallSession("OnCastChangeBegan", Cast<MsgData_sCastChanBegan>(caster));
         CallSession("OnCastChangeEnd", Cast<MsgData_sCastChanEnd>(caster));
     };
+    const auto six = ElementsAre(GE_SC_OTHER_CASTSKILL_BEGIN, GE_SC_OTHER_CASTSKILL_END, GE_SKILL_CASTPREPBEGAN,
+                                 GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND);
     all(me);
-    EXPECT_THAT(Heard(), ElementsAre(66, 67, 69, 70, 71, 72)) << "there is no main player yet";
+    EXPECT_THAT(Heard(), six) << "there is no main player yet";
     CoreEntry::gActorMgr()->MainPlayer = player;
     all(other);
-    EXPECT_THAT(Heard(), ElementsAre(66, 67, 69, 70, 71, 72));
+    EXPECT_THAT(Heard(), six);
     all(me);
     EXPECT_THAT(Heard(), IsEmpty());
 
     // Cooldowns are the other way round.
     log.Take();
     CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(me));
-    EXPECT_THAT(Heard(), ElementsAre(68));
+    EXPECT_THAT(Heard(), ElementsAre(GE_SKILL_MAGICCOLLDOWN));
     EXPECT_THAT(Problems(), IsEmpty());
     CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(other));
     EXPECT_THAT(Heard(), IsEmpty());
@@ -137,7 +139,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     state->RoleID = me;
     state->State = -1;  // no state at all
     CallSession("OnStateChanged", state);
-    EXPECT_THAT(Heard(), ElementsAre(58, 58, 58));
+    EXPECT_THAT(Heard(), ElementsAre(GE_STATE_CHANGED, GE_STATE_CHANGED, GE_STATE_CHANGED));
 
     auto figures = engine::New<MsgData_sRoleAttrInfoNotify>();
     figures->AttrList = {engine::New<MsgData_sClientAttr>()};
@@ -149,7 +151,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     figures->RoleID = me;
     CallSession("OnAttrInfo", figures);
     EXPECT_EQ(attributes.Level(), 30);
-    EXPECT_THAT(Heard(), ElementsAre(32, GE_PLAYER_INFO, GE_PLAYER_EXP, 32));
+    EXPECT_THAT(Heard(), ElementsAre(GE_SC_ATTRINFO, GE_PLAYER_INFO, GE_PLAYER_EXP, GE_SC_ATTRINFO));
 
     auto target = engine::New<MsgData_sTeamTargetData>();
     target->powerLimit = 7;
@@ -158,7 +160,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     const TeamData& team = TeamData::Instance();
     EXPECT_EQ(team.TargetID(), 1000);
     EXPECT_EQ(team.PowerLimit * 10 + team.GloryLevelLimit, 78);
-    EXPECT_THAT(Heard(), ElementsAre(578));
+    EXPECT_THAT(Heard(), ElementsAre(GE_TEAM_CHANGE_TARGET));
 }
 
 TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {

@@ -77,14 +77,12 @@ protected:
 };
 
 TEST_F(ColumnReads, OfTheClient) {
-    const std::map<std::string_view, std::string_view> kinds = {{"int8_t", "int32"},
-                                                                {"int32_t", "int32"},
-                                                                {"int64_t", "int32"},
-                                                                {"std::optional<int32_t>", "int32"},
-                                                                {"float", "float"},
-                                                                {"bool", "bool"},
-                                                                {"std::vector<int32_t>", "int32"},
-                                                                {"std::string", "text"}};
+    const std::map<std::string_view, std::string_view> kinds = {
+        {"int8_t", "int32"},    {"int32_t", "int32"},
+        {"int64_t", "int32"},   {"std::optional<int32_t>", "int32"},
+        {"float", "float"},     {"std::optional<float>", "float"},
+        {"bool", "bool"},       {"std::vector<int32_t>", "int32"},
+        {"std::string", "text"}};
     // Of what scripts ask for, not of tables.
     const std::set<std::string> others = {"Agree", "RoleID"};
     const Pattern last(R"re("(\w+)"( \+ [^"]*)?$)re");

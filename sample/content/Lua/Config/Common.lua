@@ -143,6 +143,7 @@ ConfigData.CommonConfig = {
         [32] = {channel = 0, type = 4, text = "Only the team's leader can invite while there is room.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [33] = {channel = 1, type = 4, text = "{1} can't come along there now.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [34] = {channel = 0, type = 4, text = "One moment. You have just said something.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [35] = {channel = 0, type = 4, text = "Your list of friends and others is full.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
