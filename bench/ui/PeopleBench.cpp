@@ -111,7 +111,7 @@ TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
     talk(1, "chat: the first lines");
     const double quiet = talk(0, "chat: nobody says anything").worst;
     EXPECT_LE(talk(10, "chat: two thousand lines").worst, quiet + 8);
-    EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_ALL)->size(), ChatData::MessageCacheSize);
+    EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_ALL)->size(), 100u);
     // As much as is said in ten minutes, and nothing of it stays.
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 3; ++i) talk(10, "chat: two thousand more");

@@ -157,7 +157,7 @@ TEST(Thirty, FightWhileAllTheWorldTalks) {
     }
     const double now = heapUsed();
     std::printf("memory: %.1f MB, six thousand lines later %.1f MB\n", before / 1e6, now / 1e6);
-    EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), ChatData::MessageCacheSize);
+    EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), 100u);
     const auto without = quiet.Tell("nobody says anything"), with = loud.Tell("ten lines a second");
     EXPECT_LT(with.middle, without.middle + 0.25);
     EXPECT_LT(with.oneOfAHundred, without.oneOfAHundred + 1);

@@ -10,6 +10,7 @@
 #include "combat/ArenaMgr.h"
 #include "combat/AutoLeaves.h"
 #include "config/SkillConfig.h"
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -22,6 +23,10 @@ namespace {
 
 using engine::Vec3;
 using Status = engine::BehaviorStatus;
+
+struct ModelOfAgents {
+    int32_t id = 10003;
+};
 
 // The 2 stands for monsters.
 constexpr std::string_view tree = R"(
@@ -255,6 +260,10 @@ Status ActorAgent::Stand() {
 }
 
 // --- By a tree
+
+void PlayerAgent::Describe(engine::Type<PlayerAgent>& type) {
+    type.Base<TreeAgent>().StaticProperty("m_resid", &Choice<&ModelOfAgents::id>, &SetChoice<&ModelOfAgents::id>);
+}
 
 void TreeAgent::Describe(engine::Type<TreeAgent>& type) {
     type.Base<ActorAgent>()

@@ -102,8 +102,7 @@ public:
 // Goes its own way.
 class PlayerAgent : public TreeAgent {
 public:
-    static constexpr int32_t m_resid = 10003;
-    static void Describe(engine::Type<PlayerAgent>& type) { type.Base<TreeAgent>().Constant("m_resid", m_resid); }
+    static void Describe(engine::Type<PlayerAgent>& type);
     PlayerAgent() : TreeAgent("player") {}
 };
 

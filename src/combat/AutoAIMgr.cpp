@@ -2,6 +2,7 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
@@ -9,10 +10,17 @@
 #include "engine/object/Runtime.h"
 
 namespace QEND {
+namespace {
+
+struct FightChoices {
+    float suspendDelay = 1;  // seconds until the fight goes on
+};
+
+}  // namespace
 
 void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
     type.Base<engine::Component>()
-        .Constant("SuspendDelay", SuspendDelay)
+        .StaticProperty("SuspendDelay", &Choice<&FightChoices::suspendDelay>, &SetChoice<&FightChoices::suspendDelay>)
         .Property("AutoFight", &AutoAIMgr::AutoFight, &AutoAIMgr::SetAutoFight)
         .Property("StrikesBack", &AutoAIMgr::StrikesBack)
         .Property("IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)
@@ -98,7 +106,7 @@ void AutoAIMgr::Begin() {
 void AutoAIMgr::GiveWay() {
     if (!m_AutoFight) return;
     m_FightBehavior->SetRun(false);
-    m_SuspendDelayCount = SuspendDelay;
+    m_SuspendDelayCount = Choice<&FightChoices::suspendDelay>();
 }
 
 void AutoAIMgr::Hold(Holder who, bool holds) {
@@ -106,7 +114,7 @@ void AutoAIMgr::Hold(Holder who, bool holds) {
     m_holders = static_cast<uint8_t>(holds ? m_holders | who : m_holders & ~who);
     if (held == IsSuspend()) return;
     if (held) {
-        m_SuspendDelayCount = SuspendDelay;
+        m_SuspendDelayCount = Choice<&FightChoices::suspendDelay>();
     } else if (m_AutoFight) {
         Switch(false, 0);
         if (!std::exchange(m_strikesBack, false)) Switch(true, 0);  // he fights himself now

@@ -10,8 +10,6 @@ namespace QEND {
 
 class AutoAIMgr : public engine::Component {
 public:
-    static constexpr float SuspendDelay = 1;  // seconds
-
     static void Describe(engine::Type<AutoAIMgr>& type);
 
     bool AutoFight() const { return m_AutoFight; }

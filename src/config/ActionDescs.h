@@ -4,18 +4,22 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/Ref.h"
-#include "engine/object/Object.h"
+#include "engine/assets/Asset.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 struct ActionLevel {
+    static void Describe(engine::Type<ActionLevel>& type);
+
     std::string strAction;
     char16_t level = 0;
     std::string strSound, strSound2;
 };
 
 struct ActionLevelDesc {
+    static void Describe(engine::Type<ActionLevelDesc>& type);
+
     int32_t resID = 0;  // of the model, here and below
     std::string strPrefabPath;
     int32_t num = 0;
@@ -23,17 +27,23 @@ struct ActionLevelDesc {
 };
 
 struct OneVoiceInfo {
+    static void Describe(engine::Type<OneVoiceInfo>& type);
+
     float playTime = 0;
     std::string assetPath, resourcePath;
-    engine::Ref<engine::Object> voiceObj;  // once it is loaded
+    engine::Ptr<engine::Asset> voiceObj;  // once it is loaded
 };
 
 struct ActionVoiceInfo {
+    static void Describe(engine::Type<ActionVoiceInfo>& type);
+
     std::string actionName;
     std::vector<OneVoiceInfo> voiceInfoList;
 };
 
 struct ActionVoiceDesc {
+    static void Describe(engine::Type<ActionVoiceDesc>& type);
+
     int32_t resID = 0;
     std::vector<ActionVoiceInfo> actionVoiceInfoList;
 
@@ -48,27 +58,37 @@ struct ActionVoiceDesc {
 };
 
 struct CreatureActionDesc {
+    static void Describe(engine::Type<CreatureActionDesc>& type);
+
     int32_t resID = 0;
     std::vector<std::string> beHitActions;
     std::string hitBackAction, hitDownAction, hitSkyStartAction, hitSkyEndAction, hitFlyAction;
 };
 
 struct OneAttachAnim {
+    static void Describe(engine::Type<OneAttachAnim>& type);
+
     std::string prefabPath, hangPoint, action;
 };
 
 struct CreatureAttachAnimDesc {
+    static void Describe(engine::Type<CreatureAttachAnimDesc>& type);
+
     int32_t resID = 0;
     std::string action;
     std::vector<OneAttachAnim> attachList;
 };
 
 struct BossSkill {
+    static void Describe(engine::Type<BossSkill>& type);
+
     int32_t iSkillid = 0;
     float fLastTime = 0;
 };
 
 struct CreatureDesc {
+    static void Describe(engine::Type<CreatureDesc>& type);
+
     int32_t resID = 0;
     std::string strName;
     int32_t ctype = 0;

@@ -123,7 +123,7 @@ void DBC::Describe(engine::Type<DBC>& type) {
         .Method("Load", &DBC::Load)
         .Method("LoadFromStream", &DBC::LoadText)
         .Property("RowNum", &DBC::RowNum)
-        .Property("ColumNum", &DBC::ColumNum)
+        .Property("ColumnNum", &DBC::ColumnNum)
         .Property("Header", &DBC::Header)
         .Property("FileName", &DBC::FileName)
         .Method("GetHeaderNameByIndex", &DBC::GetHeaderNameByIndex)

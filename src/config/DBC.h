@@ -76,7 +76,7 @@ public:
     bool LoadFromStream(std::istream& sr);
 
     int32_t RowNum() const { return m_RowNum; }
-    int32_t ColumNum() const { return m_ColumNum; }
+    int32_t ColumnNum() const { return m_ColumNum; }
     const std::vector<std::string>& Header() const { return m_Header; }
     const std::string& FileName() const { return m_FileName; }
 

@@ -1,5 +1,6 @@
 #include "types.h"
 
+#include "config/ActionDescs.h"
 #include "config/ActorConfig.h"
 #include "config/BagItemConfig.h"
 #include "config/BeautyWomanConfig.h"
@@ -38,6 +39,7 @@ void AddConfigTypes(engine::TypeList& types) {
     types.Add<ActorConfig>()
         .Add<RideConfig>()
         .Add<MapConfig>()
+        .Add<ESceneType>()
         .Add<TaskConfig>()
         .Add<BeautyWomanConfig>()
         .Add<HeroConfig>()
@@ -53,6 +55,9 @@ void AddConfigTypes(engine::TypeList& types) {
     types.Add<CurveDamageCellDesc>().Add<OneCurveDamageInfo>().Add<ImmuneCellDesc>().Add<BreakPrepareDesc>();
     types.Add<BossDeathFromSkyDesc>().Add<ActionCellDesc>().Add<SummonCellDesc>().Add<PositionCellDesc>();
     types.Add<PointDesc>().Add<RotationDesc>().Add<BuffFactoryCellDesc>().Add<ForceFactoryCellDesc>();
+    types.Add<ActionLevel>().Add<ActionLevelDesc>().Add<OneVoiceInfo>().Add<ActionVoiceInfo>().Add<ActionVoiceDesc>();
+    types.Add<CreatureActionDesc>().Add<OneAttachAnim>().Add<CreatureAttachAnimDesc>().Add<BossSkill>();
+    types.Add<CreatureDesc>();
     types.Add<CompositedSkillCellDesc>().Add<SubSkillDesc>().Add<StealthCellDesc>();
 }
 

@@ -18,7 +18,11 @@ void Helper::Describe(engine::Type<Helper>& type) {
             "BinToHex", +[](const ByteToString::Bytes& bytes,
                             int32_t start) { return BinToHex(ByteToString::ViewOf(bytes), start); })
         .Defaults(0)
-        .Static("Xor", &Helper::Xor)
+        .Static(
+            "Xor",
+            +[](const ByteToString::Bytes& buffer, const ByteToString::Bytes& key) {
+                return Xor(std::string(ByteToString::ViewOf(buffer)), ByteToString::ViewOf(key));
+            })
         .Static("LogCallStack", &Helper::LogCallStack);
 }
 

@@ -99,7 +99,9 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
     type.Static("LogSink", &LogMgr::LogSink)
         .Static("ErrorSink", &LogMgr::ErrorSink)
         .Static("WarningSink", &LogMgr::WarningSink)
-        .Static("WriteLog", &LogMgr::WriteLog)
+        .Static(
+            "WriteLog", +[](const std::string& msg, LOG_TYPE type, bool) { WriteLog(msg, type); })
+        .Defaults(true)
         .Static("WriteLog", &LogToFile)
         .Static("ThreadLog", &LogMgr::ThreadLog)
         .StaticProperty("DebugInfo", &LogMgr::DebugInfo, &LogMgr::SetDebugInfo)

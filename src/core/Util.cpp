@@ -16,6 +16,9 @@
 namespace QEND {
 namespace {
 
+// Scripts may ask about an element that is not there.
+using MaybeNode = std::optional<engine::XmlElement>;
+
 std::string WithLineBreaks(std::string_view text) { return engine::ReplaceAll(text, "\\n", "\n"); }
 
 }  // namespace
@@ -32,12 +35,22 @@ void Util::Describe(engine::Type<Util>& type) {
         .Static(
             "TryParse", +[](const ByteToString::Bytes& bytes,
                             engine::XmlElement& root) { return TryParse(ByteToString::ViewOf(bytes), root); })
-        .Static("GetText", &Util::GetText)
-        .Static("GetCureText", &Util::GetCureText)
-        .Static("GetValue", &Util::GetValue)
-        .Static("GetBool", &Util::GetBool)
-        .Static("GetFloat", &Util::GetFloat)
-        .Static("GetInt", static_cast<int32_t (*)(const engine::XmlElement&, const std::string&)>(&Util::GetInt))
+        .Static(
+            "GetText", +[](const MaybeNode& node) { return GetText(node.value_or(engine::XmlElement())); })
+        .Static(
+            "GetCureText", +[](const MaybeNode& node) { return GetCureText(node.value_or(engine::XmlElement())); })
+        .Static(
+            "GetValue", +[](const MaybeNode& node,
+                            const std::string& name) { return GetValue(node.value_or(engine::XmlElement()), name); })
+        .Static(
+            "GetBool", +[](const MaybeNode& node, const std::string& name,
+                           bool defValue) { return GetBool(node.value_or(engine::XmlElement()), name, defValue); })
+        .Static(
+            "GetFloat", +[](const MaybeNode& node,
+                            const std::string& name) { return GetFloat(node.value_or(engine::XmlElement()), name); })
+        .Static(
+            "GetInt", +[](const MaybeNode& node,
+                          const std::string& name) { return GetInt(node.value_or(engine::XmlElement()), name); })
         .Static("GetInt", static_cast<int32_t (*)(const std::string&)>(&Util::GetInt))
         .Static("IsTexture", &Util::IsTexture)
         .Static("GetTimeStamp", &Util::GetTimeStamp)

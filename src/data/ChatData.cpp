@@ -4,6 +4,7 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
@@ -31,9 +32,14 @@ std::string KeyOf(const char* choice, int32_t number) { return choice + std::to_
 constexpr size_t mostPartners = 10;  // in the list of the recent ones
 constexpr size_t mostLists = 100;    // of partners, and of channels: others may name any number
 
+struct ChatChoices {
+    int32_t mostMessages = 100;  // in every list
+};
+
 void AddTo(ChatData::Messages& list, const ChatData::Message& message) {
     list.insert(list.begin(), message);
-    if (list.size() > ChatData::MessageCacheSize) list.resize(ChatData::MessageCacheSize);
+    const auto most = static_cast<size_t>(std::max(Choice<&ChatChoices::mostMessages>(), 0));
+    if (list.size() > most) list.resize(most);
 }
 
 // Of a partner or a channel. With a new one, the one longest known makes room.
@@ -58,7 +64,7 @@ std::string ParametersOf(const M& msg) {
 
 void ChatData::Describe(engine::Type<ChatData>& type) {
     type.StaticProperty("Instance", &ChatData::Instance)
-        .Constant("MessageCacheSize", static_cast<int32_t>(MessageCacheSize))
+        .StaticProperty("MessageCacheSize", &Choice<&ChatChoices::mostMessages>, &SetChoice<&ChatChoices::mostMessages>)
         .Constant("SpecialNoticeID", SpecialNoticeID)
         .Constant("ItemRegex", std::string(ItemRegex))
         .Constant("EmojiRegex", std::string(EmojiRegex))

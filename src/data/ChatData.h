@@ -18,7 +18,6 @@ public:
     using Messages = std::vector<Message>;  // the newest first
     using Partner = engine::Ptr<RecentPrivateChatInfo>;
 
-    static constexpr size_t MessageCacheSize = 100;  // of every list
     static constexpr int32_t SpecialNoticeID = 10000;
 
     static void Describe(engine::Type<ChatData>& type);

@@ -35,14 +35,18 @@ namespace {
 
 constexpr double comesTogether = 2;  // seconds in which the server tells what somebody has who comes
 
-struct StatOfCurrency {
-    int32_t stat, currency;
-};
-constexpr StatOfCurrency StatTypeToCurrencyType[] = {
-    {eaBindGold, CurrencyType::CURRENCY_TYPE_BIND_GOLD},     {eaUnbindGold, CurrencyType::CURRENCY_TYPE_UNBIND_GOLD},
-    {eaBindMoney, CurrencyType::CURRENCY_TYPE_BIND_MONEY},   {eaUnbindMoney, CurrencyType::CURRENCY_TYPE_UNBIND_MONEY},
-    {eaHonorMoney, CurrencyType::CURRENCY_TYPE_HONOR_MONEY}, {eaLingZhi, CurrencyType::CURRENCY_TYPE_LingZhi_MONEY},
-    {eaRongyao, CurrencyType::CURRENCY_TYPE_Rongyao_MONEY},  {eaGuBi, CurrencyType::CURRENCY_TYPE_GUBI_MONEY}};
+// By the server's EStatType.
+const std::map<int32_t, int32_t>& StatTypeToCurrencyType() {
+    static const std::map<int32_t, int32_t> currencies = {{eaBindGold, CurrencyType::CURRENCY_TYPE_BIND_GOLD},
+                                                          {eaUnbindGold, CurrencyType::CURRENCY_TYPE_UNBIND_GOLD},
+                                                          {eaBindMoney, CurrencyType::CURRENCY_TYPE_BIND_MONEY},
+                                                          {eaUnbindMoney, CurrencyType::CURRENCY_TYPE_UNBIND_MONEY},
+                                                          {eaHonorMoney, CurrencyType::CURRENCY_TYPE_HONOR_MONEY},
+                                                          {eaLingZhi, CurrencyType::CURRENCY_TYPE_LingZhi_MONEY},
+                                                          {eaRongyao, CurrencyType::CURRENCY_TYPE_Rongyao_MONEY},
+                                                          {eaGuBi, CurrencyType::CURRENCY_TYPE_GUBI_MONEY}};
+    return currencies;
+}
 
 bool IsCurrency(int32_t type) {
     if (type >= 0 && type < CurrencyType::CURRENCY_TYPE_NUMBER) return true;
@@ -70,6 +74,7 @@ int32_t Seen(const BaseAttr& attr, int32_t fashion) { return attr.FashionState !
 
 void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
     type.Static("GetCurrencyTypeFromStatType", &CurrencyType::GetCurrencyTypeFromStatType)
+        .StaticProperty("StatTypeToCurrencyType", &StatTypeToCurrencyType)
         .Constant("CURRENCY_TYPE_BIND_GOLD", int32_t{CURRENCY_TYPE_BIND_GOLD})
         .Constant("CURRENCY_TYPE_UNBIND_GOLD", int32_t{CURRENCY_TYPE_UNBIND_GOLD})
         .Constant("CURRENCY_TYPE_BIND_MONEY", int32_t{CURRENCY_TYPE_BIND_MONEY})
@@ -82,8 +87,8 @@ void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
 }
 
 int32_t CurrencyType::GetCurrencyTypeFromStatType(int32_t type) {
-    auto found = std::ranges::find(StatTypeToCurrencyType, type, &StatOfCurrency::stat);
-    return found == std::end(StatTypeToCurrencyType) ? -1 : found->currency;
+    auto found = StatTypeToCurrencyType().find(type);
+    return found == StatTypeToCurrencyType().end() ? -1 : found->second;
 }
 
 void PlayerData::Describe(engine::Type<PlayerData>& type) {

@@ -1,5 +1,6 @@
 #include "fx/CameraFollow.h"
 
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
@@ -22,8 +23,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float headroom = 1;             // from the target's feet to the middle of the picture
-constexpr float checkObstacleGap = 0.5f;  // seconds
+constexpr float headroom = 1;  // from the target's feet to the middle of the picture
 constexpr float sight = 1000;
 constexpr float fadeTime = 1;
 constexpr int32_t obstacles = engine::LayerMask({"tree"});
@@ -34,6 +34,9 @@ constexpr std::string_view fadingShaders[] = {"Legacy Shaders/Transparent/Diffus
 
 struct Start {
     float rotationAngle = 0, height = 0;
+};
+struct ObstacleChoices {
+    float obstacleGap = 0.5f;  // seconds between two looks for what hides the target
 };
 
 engine::Ptr<engine::Curve> Easing(float duration, float bend, float bendValue, float endSlope) {
@@ -68,8 +71,10 @@ void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
         .Field("m_target", &CameraFollow::m_target)
         .Field("TransparentMaterial", &CameraFollow::TransparentMaterial)
         .State("mLastCameraPosition", &CameraFollow::mLastCameraPosition)
-        .StaticProperty("CurHeight", &CameraFollow::CurHeight)
-        .StaticProperty("CurRotationAngle", &CameraFollow::CurRotationAngle)
+        .StaticProperty("CurHeight", &Choice<&Start::height>, &SetChoice<&Start::height>)
+        .StaticProperty("CurRotationAngle", &Choice<&Start::rotationAngle>, &SetChoice<&Start::rotationAngle>)
+        .StaticProperty("CheckObstacleGap", &Choice<&ObstacleChoices::obstacleGap>,
+                        &SetChoice<&ObstacleChoices::obstacleGap>)
         .Property("IgnoreTimeScale", &CameraFollow::IgnoreTimeScale, &CameraFollow::SetIgnoreTimeScale)
         .Method("SetHeight", &CameraFollow::SetHeight)
         .Method("SetDistance", &CameraFollow::SetDistance)
@@ -146,7 +151,7 @@ void CameraFollow::OnLateFrame() {
     if (!m_bActive) UpdateMainCameraTransform();
     m_CheckObstacleCount -= FrameTime();
     if (m_CheckObstacleCount > 0) return;
-    m_CheckObstacleCount = checkObstacleGap;
+    m_CheckObstacleCount = Choice<&ObstacleChoices::obstacleGap>();
     CheckObstacle();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -18,10 +19,12 @@ using engine::Vec3;
 
 constexpr const char* dropRoot = "UI/Prefabs/Drop/FirstRes/DropUIRoot";
 constexpr const char* textPrefab = "UI/Prefabs/Drop/FirstRes/DropText";
-constexpr const char* mDropFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropFlyItem";
-constexpr const char* mDropGoldFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropGoldFlyItem";
-constexpr const char* mDropFlyTipItemPath = "UI/Prefabs/Drop/FirstRes/DropFlyTipItem";
-constexpr const char* mDropEffectFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropEffectFlyItem";
+
+struct DropChoices {
+    std::string item = "UI/Prefabs/Drop/FirstRes/DropFlyItem", gold = "UI/Prefabs/Drop/FirstRes/DropGoldFlyItem",
+                tip = "UI/Prefabs/Drop/FirstRes/DropFlyTipItem", effect = "UI/Prefabs/Drop/FirstRes/DropEffectFlyItem";
+    float longestHold = 60;  // seconds that a name is kept without a drop
+};
 
 constexpr double mIntervalTime = 0.8;  // seconds between two tips
 constexpr float labelCheck = 5;        // and between two looks at the idle labels
@@ -56,7 +59,11 @@ void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
     using Self = DropUIMgr;
     type.Base<IModule>()
         .Static("Newer", &Self::Newer)
-        .Constant("fMaxHoldTime", fMaxHoldTime)
+        .StaticProperty("fMaxHoldTime", &Choice<&DropChoices::longestHold>, &SetChoice<&DropChoices::longestHold>)
+        .StaticProperty("mDropFlyItemPath", &Choice<&DropChoices::item>, &SetChoice<&DropChoices::item>)
+        .StaticProperty("mDropGoldFlyItemPath", &Choice<&DropChoices::gold>, &SetChoice<&DropChoices::gold>)
+        .StaticProperty("mDropFlyTipItemPath", &Choice<&DropChoices::tip>, &SetChoice<&DropChoices::tip>)
+        .StaticProperty("mDropEffectFlyItemPath", &Choice<&DropChoices::effect>, &SetChoice<&DropChoices::effect>)
         .Property("DropTextRoot", &Self::DropTextRoot)
         .Property("DropFlyRoot", &Self::DropFlyRoot)
         .Method("OnEvent", &Self::OnEvent)
@@ -173,7 +180,7 @@ void DropUIMgr::DropIdleLabels() {
     std::erase_if(mUnusedList, [this](const auto& label) {
         if (!label) return true;
         label->holdTime += fTime;
-        if (label->holdTime <= fMaxHoldTime) return false;
+        if (label->holdTime <= Choice<&DropChoices::longestHold>()) return false;
         label->Destory();
         return true;
     });
@@ -194,24 +201,24 @@ void DropUIMgr::MakeRoom() {
 
 void DropUIMgr::ShowDropFlyItem(double startTime, const std::string& icon, const Vec3& start, const Vec3& end,
                                 const std::string& itemName, int32_t quality) {
-    if (DropFlyItem* item = items.Take(mDropFlyItemPath, DropFlyRoot()))
+    if (DropFlyItem* item = items.Take(Choice<&DropChoices::item>(), DropFlyRoot()))
         item->Init(startTime, icon, start, end, itemName, quality);
 }
 
 void DropUIMgr::ShowDropGoldFlyItem(int32_t count, const Vec3& position) {
-    if (DropGoldFlyItem* item = gold.Take(mDropGoldFlyItemPath, DropFlyRoot()))
+    if (DropGoldFlyItem* item = gold.Take(Choice<&DropChoices::gold>(), DropFlyRoot()))
         item->Init(UnscaledTime(), count, position);
 }
 
 void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality) {
     engine::Transform* root = DropFlyRoot();
-    DropFlyTipItem* item = tips.Take(mDropFlyTipItemPath, root ? root->FindChild("CenterTopRoot") : nullptr);
+    DropFlyTipItem* item = tips.Take(Choice<&DropChoices::tip>(), root ? root->FindChild("CenterTopRoot") : nullptr);
     const DropColors& look = ColorsOf(quality);
     if (item) item->Init(itemName, UnscaledTime(), look.text, look.outline);
 }
 
 void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {
-    if (DropEffectFlyItem* item = flyingEffects.Take(mDropEffectFlyItemPath, DropFlyRoot()))
+    if (DropEffectFlyItem* item = flyingEffects.Take(Choice<&DropChoices::effect>(), DropFlyRoot()))
         item->Init(startTime, effect, start, end);
 }
 

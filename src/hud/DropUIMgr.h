@@ -16,8 +16,6 @@ class EventParameter;
 
 class DropUIMgr : public IModule {
 public:
-    static constexpr float fMaxHoldTime = 60;  // seconds that a name is kept without a drop
-
     static void Describe(engine::Type<DropUIMgr>& type);
 
     static IModule* Newer(engine::SceneObject* go) { return go ? go->AddComponent<DropUIMgr>() : nullptr; }

@@ -5,12 +5,14 @@
 
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "hud/FlyTextManager.h"
 #include "net/msg/Activity.h"
 #include "ui/MyLoc.h"
@@ -22,9 +24,13 @@ constexpr double gap = 0.3;            // seconds between two texts
 constexpr int32_t mostLevels = 10000;  // at once, whatever the server says
 constexpr int32_t raisedGain = 277;    // a source of experience that tells its rate
 
-constexpr const char* m_FixedFlyPath[] = {"UI/Prefabs/FixedFlyText/FirstRes/Item_Exp",
-                                          "UI/Prefabs/FixedFlyText/Item_Mochong",
-                                          "UI/Prefabs/FixedFlyText/Item_Huanling"};
+struct FixedFlyTemplates {
+    std::map<int32_t, std::string> paths = {
+        {0, "UI/Prefabs/FixedFlyText/FirstRes/Item_Exp"},
+        {1, "UI/Prefabs/FixedFlyText/Item_Mochong"},
+        {2, "UI/Prefabs/FixedFlyText/Item_Huanling"},
+    };
+};
 
 struct SkillName {
     int32_t showtype;
@@ -81,6 +87,7 @@ bool FixedFlyItem::Move(double now) {
 void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
     using Self = FixedFlyManager;
     type.Base<IModule>()
+        .StaticProperty("m_FlyTextPath", &Choice<&FixedFlyTemplates::paths>, &SetChoice<&FixedFlyTemplates::paths>)
         .StaticProperty("fixedFly", &Self::fixedFly)
         .Static("Newer", &Self::Newer)
         .Static("CloseAllFixedFly", &Self::CloseAllFixedFly)
@@ -179,7 +186,9 @@ std::string FixedFlyManager::NumberConvert(int64_t n) const {
 void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
     const auto index = static_cast<size_t>(type);
     if (index >= texts.size()) return;
-    FixedFlyItem* item = texts[index].Take(m_FixedFlyPath[index], type == FixedFlyType::Exp ? ExpRoot() : SkillRoot());
+    FixedFlyItem* item =
+        texts[index].Take(engine::Lookup(Choice<&FixedFlyTemplates::paths>(), static_cast<int32_t>(index)),
+                          type == FixedFlyType::Exp ? ExpRoot() : SkillRoot());
     if (item) item->Init(UnscaledTime(), text, type);
 }
 

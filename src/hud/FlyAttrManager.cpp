@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -19,15 +20,6 @@ constexpr int32_t sortingOrder = 600;
 constexpr int32_t firstOfOthers = 2;  // among the templates
 constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
 
-template <auto member>
-auto& Choice() {
-    return FlyAttrManager::Chosen().*member;
-}
-template <auto member>
-void Choose(std::remove_cvref_t<decltype(Choice<member>())> value) {
-    Choice<member>() = std::move(value);
-}
-
 }  // namespace
 
 void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
@@ -37,9 +29,9 @@ void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
         .Static("Newer", &Self::Newer)
         .Static("CloseAllFlyAttr", &Self::CloseAllFlyAttr)
         .Static("GetShowAttr", &Self::GetShowAttr)
-        .StaticProperty("ShowAttr", &Choice<&Choices::ShowAttr>, &Choose<&Choices::ShowAttr>)
-        .StaticProperty("Prefabs", &Choice<&Choices::Prefabs>, &Choose<&Choices::Prefabs>)
-        .StaticProperty("ShowAttrGap", &Choice<&Choices::ShowAttrGap>, &Choose<&Choices::ShowAttrGap>)
+        .StaticProperty("ShowAttr", &Choice<&Choices::ShowAttr>, &SetChoice<&Choices::ShowAttr>)
+        .StaticProperty("Prefabs", &Choice<&Choices::Prefabs>, &SetChoice<&Choices::Prefabs>)
+        .StaticProperty("ShowAttrGap", &Choice<&Choices::ShowAttrGap>, &SetChoice<&Choices::ShowAttrGap>)
         .Property("FlyAttrRoot", &Self::FlyAttrRoot)
         .Method("OnGameEventAttrChange", &Self::OnGameEventAttrChange)
         .Method("ShowAttrChange", &Self::ShowAttrChange)

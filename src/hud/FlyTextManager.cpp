@@ -10,6 +10,7 @@
 #include "combat/Buff.h"
 #include "config/SkillConfig.h"
 #include "core/AskScripts.h"
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -29,14 +30,15 @@ using Kind = FlyTextType;
 constexpr const char* textRoot = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
 constexpr int32_t aboveAttrs = 502;
 
-constexpr const char* m_FlyTextPath[] = {
-    "UI/Prefabs/FlyText/FirstRes/FlyText_Monster", "UI/Prefabs/FlyText/FirstRes/FlyText_Player",
-    "UI/Prefabs/FlyText/FirstRes/FlyText_Crit",    "UI/Prefabs/FlyText/FlyText_HP",
-    "UI/Prefabs/FlyText/FirstRes/FlyText_Miss",    "UI/Prefabs/FlyText/FlyText_Special",
-    "UI/Prefabs/FlyText/FlyText_Huanling",         "UI/Prefabs/FlyText/FlyText_Mochong",
-    "UI/Prefabs/FlyText/FlyText_VipEquip",         "UI/Prefabs/FlyText/FlyText_VipEquipNum",
+struct FlyTextTemplates {
+    std::map<int32_t, std::string> paths = {
+        {0, "UI/Prefabs/FlyText/FirstRes/FlyText_Monster"}, {1, "UI/Prefabs/FlyText/FirstRes/FlyText_Player"},
+        {2, "UI/Prefabs/FlyText/FirstRes/FlyText_Crit"},    {3, "UI/Prefabs/FlyText/FlyText_HP"},
+        {4, "UI/Prefabs/FlyText/FirstRes/FlyText_Miss"},    {5, "UI/Prefabs/FlyText/FlyText_Special"},
+        {6, "UI/Prefabs/FlyText/FlyText_Huanling"},         {7, "UI/Prefabs/FlyText/FlyText_Mochong"},
+        {8, "UI/Prefabs/FlyText/FlyText_VipEquip"},         {9, "UI/Prefabs/FlyText/FlyText_VipEquipNum"},
+    };
 };
-static_assert(std::size(m_FlyTextPath) == static_cast<size_t>(Kind::Max));
 
 constexpr double withItsHit = 0.2;  // seconds between a hit and the health that it leaves
 
@@ -109,6 +111,7 @@ struct FlyTextManager::Hit {
 void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
     using Self = FlyTextManager;
     type.Base<IModule>()
+        .StaticProperty("m_FlyTextPath", &Choice<&FlyTextTemplates::paths>, &SetChoice<&FlyTextTemplates::paths>)
         .StaticProperty("flyText", &Self::flyText)
         .Constant("BIND_NAME", BIND_NAME)
         .State("skillCfg", &Self::skillCfg)
@@ -265,7 +268,11 @@ void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& tex
 
 FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
     const auto index = static_cast<size_t>(kind);
-    FlyText* shown = index < texts.size() ? texts[index].Take(m_FlyTextPath[index], FlyTextRoot()) : nullptr;
+    FlyText* shown =
+        index < texts.size()
+            ? texts[index].Take(engine::Lookup(Choice<&FlyTextTemplates::paths>(), static_cast<int32_t>(index)),
+                                FlyTextRoot())
+            : nullptr;
     if (!shown) return nullptr;
     shown->AniStart = UnscaledTime();
     shown->Init(owner, text, kind, isGood);

@@ -24,7 +24,7 @@ T ValueAt(std::string_view file, size_t offset) {
 }  // namespace
 
 void Node::Describe(engine::Type<Node>& type) {
-    type.Field("x", &Node::x).Field("y", &Node::y).Field("canWalk", &Node::canWalk);
+    type.Field("x", &Node::x).Field("y", &Node::y).Field("canWalk", &Node::canWalk).Field("position", &Node::position);
 }
 
 void Grid::Describe(engine::Type<Grid>& type) {
@@ -32,6 +32,7 @@ void Grid::Describe(engine::Type<Grid>& type) {
         .Property("height", &Grid::height)
         .Property("nodeSize", &Grid::nodeSize)
         .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec3&) const>(&Grid::GetNodeByPosition))
+        .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec2&) const>(&Grid::GetNodeByPosition))
         .Method("HasBarrier", &Grid::HasBarrier);
 }
 
@@ -73,8 +74,10 @@ Node Grid::NodeAt(int32_t x, int32_t y) const {
 }
 
 Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
-    return NodeAt(engine::Clamp(ColumnOf(position.x), 0, width_ - 1),
-                  engine::Clamp(ColumnOf(position.y), 0, height_ - 1));
+    Node node =
+        NodeAt(engine::Clamp(ColumnOf(position.x), 0, width_ - 1), engine::Clamp(ColumnOf(position.y), 0, height_ - 1));
+    node.position = CornerOf(node);
+    return node;
 }
 
 bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {

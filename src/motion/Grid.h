@@ -14,10 +14,11 @@ namespace QEND {
 struct Node {
     static void Describe(engine::Type<Node>& type);
 
-    int32_t x = 0, y = 0;  // column and row
-    bool canWalk = false;  // never outside of the grid
+    int32_t x = 0, y = 0;     // column and row
+    bool canWalk = false;     // never outside of the grid
+    engine::Vec2 position{};  // its corner, of one that a place was looked up for
 
-    bool operator==(const Node&) const = default;
+    bool operator==(const Node& other) const { return x == other.x && y == other.y && canWalk == other.canWalk; }
 };
 
 class Grid {

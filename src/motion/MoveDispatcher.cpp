@@ -34,7 +34,7 @@ void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
             +[](bool teleports) { Instance().SetTeleporting(teleports); })
         .Method("Init", &MoveDispatcher::Init)
         .Method("AddMoveHandler", &MoveDispatcher::AddMoveHandler)
-        .Method("RemoveHandler", &MoveDispatcher::RemoveHandler);
+        .Method("RemoveHandler", static_cast<void (MoveDispatcher::*)(int64_t)>(&MoveDispatcher::RemoveHandler));
 }
 
 bool MoveDispatcher::IsTeleporting() const { return UnscaledTime() < m_teleportEnd; }

@@ -23,6 +23,8 @@ public:
 
     // By server id. The first one stays, unless its character is dead or gone.
     void AddMoveHandler(int64_t id, ServerMoveAgent& handler);
+    void RemoveHandler(int64_t id) { mMoveHandlerDict.erase(id); }
+    // Unless another one has taken its place.
     void RemoveHandler(int64_t id, const ServerMoveAgent& handler);
 
     // The server puts somebody there at once: nothing that moved him before goes on.

@@ -8,7 +8,9 @@
 namespace QEND {
 
 void TwoStepSdk::Describe(engine::Type<TwoStepSdk>& type) {
-    type.Base<SdkBase>().Method("OnLoginRsp", &TwoStepSdk::OnLoginRsp);
+    type.Base<SdkBase>()
+        .Constant("LOGIN_FIRST_STEP_RETURN_SUCCESS", std::string(LOGIN_FIRST_STEP_RETURN_SUCCESS))
+        .Method("OnLoginRsp", &TwoStepSdk::OnLoginRsp);
 }
 
 void TwoStepSdk::LoginCallback(const std::string& result) {

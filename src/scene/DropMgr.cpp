@@ -5,6 +5,7 @@
 #include "config/ClientSetting.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
@@ -35,20 +36,20 @@ namespace {
 constexpr const char* m_moneyEftFall = "Effect/skill/remain/fx_diaoluo_jinbi";
 constexpr const char* m_moneyEftStay = "Effect/common/money_s";
 constexpr const char* m_itemEftStay = "UI/Prefabs/Drop/FirstRes/DropItem";
-constexpr const char* m_ItemEftFalls[] = {
-    "Effect/skill/remain/fx_diaoluo_baoxiang",  "Effect/skill/remain/fx_diaoluo_hujian",
-    "Effect/skill/remain/fx_diaoluo_huwan",     "Effect/skill/remain/fx_diaoluo_jiezhi",
-    "Effect/skill/remain/fx_diaoluo_kuzi",      "Effect/skill/remain/fx_diaoluo_longdan",
-    "Effect/skill/remain/fx_diaoluo_peishi",    "Effect/skill/remain/fx_diaoluo_wuqi",
-    "Effect/skill/remain/fx_diaoluo_xianglian", "Effect/skill/remain/fx_diaoluo_xiezi",
-    "Effect/skill/remain/fx_diaoluo_yaodai",    "Effect/skill/remain/fx_diaoluo_yifu",
-};
-// The glow of an item, by its quality from 1 on.
-constexpr const char* QualitEftDict[] = {
-    "Effect/common/fx_baoxiangpinzhi_lv",  "Effect/common/fx_baoxiangpinzhi_lan",
-    "Effect/common/fx_baoxiangpinzhi_zi",  "Effect/common/fx_baoxiangpinzhi_cheng",
-    "Effect/common/fx_baoxiangpinzhi_jin", "Effect/common/fx_baoxiangpinzhi_hong",
-    "Effect/common/fx_baoxiangpinzhi_cai",
+struct DropEffects {
+    std::vector<std::string> falls = {
+        "Effect/skill/remain/fx_diaoluo_baoxiang",  "Effect/skill/remain/fx_diaoluo_hujian",
+        "Effect/skill/remain/fx_diaoluo_huwan",     "Effect/skill/remain/fx_diaoluo_jiezhi",
+        "Effect/skill/remain/fx_diaoluo_kuzi",      "Effect/skill/remain/fx_diaoluo_longdan",
+        "Effect/skill/remain/fx_diaoluo_peishi",    "Effect/skill/remain/fx_diaoluo_wuqi",
+        "Effect/skill/remain/fx_diaoluo_xianglian", "Effect/skill/remain/fx_diaoluo_xiezi",
+        "Effect/skill/remain/fx_diaoluo_yaodai",    "Effect/skill/remain/fx_diaoluo_yifu"};
+    // The glow of an item, by its quality.
+    std::map<int32_t, std::string> glows = {
+        {1, "Effect/common/fx_baoxiangpinzhi_lv"},  {2, "Effect/common/fx_baoxiangpinzhi_lan"},
+        {3, "Effect/common/fx_baoxiangpinzhi_zi"},  {4, "Effect/common/fx_baoxiangpinzhi_cheng"},
+        {5, "Effect/common/fx_baoxiangpinzhi_jin"}, {6, "Effect/common/fx_baoxiangpinzhi_hong"},
+        {7, "Effect/common/fx_baoxiangpinzhi_cai"}};
 };
 
 constexpr int32_t goldSound = 900014;
@@ -70,6 +71,8 @@ std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
 void DropMgr::Describe(engine::Type<DropMgr>& type) {
     type.Base<IModule>()
         .Constant("DROP_TYPE", &engine::TypeOf<DROP_TYPE>())
+        .StaticProperty("m_ItemEftFalls", &Choice<&DropEffects::falls>, &SetChoice<&DropEffects::falls>)
+        .StaticProperty("QualitEftDict", &Choice<&DropEffects::glows>, &SetChoice<&DropEffects::glows>)
         .Static("Newer", &DropMgr::Newer)
         .Method("InitDropInfoData", &DropMgr::InitDropInfoData)
         .Method("PlayPickTips", &DropMgr::PlayPickTips)
@@ -123,9 +126,10 @@ void DropMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     m_DropItemList.clear();  // they went with the scene
     m_itemEftPoolDict.clear();
     engine::SceneObject& root = *engine::Runtime::Current().Create("DropPoolRoot");
-    for (const char* fall : m_ItemEftFalls) m_itemEftPoolDict[fall] = MakePool(fall, m_itemEftStay, root, 2, 2);
+    for (const std::string& fall : Choice<&DropEffects::falls>())
+        m_itemEftPoolDict[fall] = MakePool(fall, m_itemEftStay, root, 2, 2);
     m_moneyEftObjectPool = MakePool(m_moneyEftFall, m_moneyEftStay, root, 10, 5);
-    for (const char* glow : QualitEftDict) CoreEntry::gGameObjPoolMgr()->Warm(glow);
+    for (const auto& [quality, glow] : Choice<&DropEffects::glows>()) CoreEntry::gGameObjPoolMgr()->Warm(glow);
 }
 
 // --- Drops come
@@ -165,8 +169,8 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     auto quality = row->Get<int32_t>("quality");
     if (isItem) {
         drop.dropType = DROP_TYPE::DROPTYPE_COMMON;
-        if (quality >= 1 && quality <= static_cast<int32_t>(std::size(QualitEftDict)))
-            drop.dropQualityEftObj = CoreEntry::gGameObjPoolMgr()->Instantiate(QualitEftDict[quality - 1]);
+        const std::string glow = engine::Lookup(Choice<&DropEffects::glows>(), quality);
+        if (!glow.empty()) drop.dropQualityEftObj = CoreEntry::gGameObjPoolMgr()->Instantiate(glow);
     }
     if (drop.dropQualityEftObj) {
         auto& glow = drop.dropQualityEftObj->GetTransform();

@@ -48,6 +48,8 @@ void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
         .Field("LoadingProgress", &LoadingWindowImpl::LoadingProgress)
         .Field("sloder", &LoadingWindowImpl::sloder)
         .Field("BackImage", &LoadingWindowImpl::BackImage)
+        .StaticProperty(
+            "strNextLevel", +[] { return Load().strNextLevel; })
         .Static("LoadScene", &LoadingWindowImpl::LoadScene)
         .Static("ClearScene", &LoadingWindowImpl::ClearScene)
         .Method("SetProgressBar", &LoadingWindowImpl::SetProgressBar)

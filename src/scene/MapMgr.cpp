@@ -61,6 +61,8 @@ void MapMgr::Describe(engine::Type<MapMgr>& type) {
         .Method("EnterUpdateScene", &MapMgr::EnterUpdateScene);
 }
 
+void Describe(engine::Type<MapMgr::MapType>& type) { type.Name("Map_None", MapMgr::Map_None).AllNames(); }
+
 MapMgr& MapMgr::Instance() { return engine::Shared<MapMgr>(); }
 CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
 

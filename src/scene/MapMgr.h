@@ -76,4 +76,6 @@ private:
     double m_leavesBy = 0;  // unscaled time; 0 = nobody shows how he leaves
 };
 
+void Describe(engine::Type<MapMgr::MapType>& type);
+
 }  // namespace QEND

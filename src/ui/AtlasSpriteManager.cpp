@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Choice.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/text/Text.h"
@@ -10,6 +11,10 @@
 
 namespace QEND {
 namespace {
+
+struct AtlasChoices {
+    std::string greyShader = "Shaders/UI/UIGrey";  // for scripts: UIGrey goes by the shader's name
+};
 
 // Names also come out of texts that other players write.
 bool IsAtlasName(const std::string& name) {
@@ -23,7 +28,8 @@ void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
     using Sprite = engine::Ptr<engine::Sprite>;
     using Manager = AtlasSpriteManager;
     type.StaticProperty("Instance", &Manager::Instance)
-        .Constant("PATH_UI_GREY", std::string(PATH_UI_GREY))
+        .StaticProperty("_instance", &Manager::Instance)
+        .StaticProperty("PATH_UI_GREY", &Choice<&AtlasChoices::greyShader>, &SetChoice<&AtlasChoices::greyShader>)
         .Constant("PATH_RT_MATERIAL", std::string(PATH_RT_MATERIAL))
         .Method("GetSprite", static_cast<Sprite (Manager::*)(const std::string&, bool, const std::string&)>(
                                  &AtlasSpriteManager::GetSprite))

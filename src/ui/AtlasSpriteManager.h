@@ -14,7 +14,6 @@ namespace QEND {
 
 class AtlasSpriteManager : public engine::Record {
 public:
-    static constexpr const char* PATH_UI_GREY = "Shaders/UI/UIGrey";
     static constexpr const char* PATH_RT_MATERIAL = "Material/RTMaterial";
 
     static void Describe(engine::Type<AtlasSpriteManager>& type);

@@ -28,6 +28,37 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.LuaMgr.Instance:GetLuaEnv() == _G", "True"},
         {"Q.CoreEntry.gSkillMgr:getElementAdd(1, 2)", "1"},
         {"select(2, Q.Util.TryParse('<a b=\"7\"/>')):Attribute('b')", "7"},
+        {"Q.MapMgr.MapType.Map_None", "-2"},
+        {"Q.ESceneType.SCENE_TYPE_CRWON", "43"},
+        {"Q.CurrencyType.StatTypeToCurrencyType[13]", "2"},
+        {"Q.PomSDK.LOGIN_FIRST_STEP_RETURN_SUCCESS", "2"},
+        {"Q.LoadingWindowImpl.strNextLevel", ""},
+        {"Q.AtlasSpriteManager._instance == Q.AtlasSpriteManager.Instance", "True"},
+        {"Q.DropMgr.QualitEftDict[7]", "Effect/common/fx_baoxiangpinzhi_cai"},
+        {"#Q.DropMgr.m_ItemEftFalls", "12"},
+        {"Q.FixedFlyManager.m_FlyTextPath[1]", "UI/Prefabs/FixedFlyText/Item_Mochong"},
+        {"Q.DBC().ColumnNum", "0"},
+        {"Q.Clone():Copy(Q.TreasurebossInfo()).id", "0"},
+        // What scripts may change.
+        {"(function() for _, name in ipairs {'CurHeight', 'CurRotationAngle', 'CheckObstacleGap'} do"
+         " Q.CameraFollow[name] = 3 end return Q.CameraFollow.CurHeight end)()",
+         "3"},
+        {"(function() Q.DropUIMgr.fMaxHoldTime = 7 Q.DropUIMgr.mDropFlyItemPath = 'x'"
+         " return Q.DropUIMgr.mDropFlyItemPath .. Q.DropUIMgr.fMaxHoldTime end)()",
+         "x7.0"},
+        {"(function() Q.AtlasSpriteManager.PATH_UI_GREY = 'x' Q.AutoAIMgr.SuspendDelay = 2 Q.PlayerAgent.m_resid = 5"
+         " Q.ChatData.MessageCacheSize = 9 return Q.ChatData.MessageCacheSize + Q.PlayerAgent.m_resid end)()",
+         "14"},
+        {"(function() Q.DropMgr.QualitEftDict[7] = 'x' return Q.DropMgr.QualitEftDict[7] end)()", "x"},
+        {"(function() local voice = Q.OneVoiceInfo() voice.assetPath = 'howl' return voice.assetPath end)()", "howl"},
+        {"(function() local wolf = Q.CreatureDesc() wolf.hp = 7 return wolf.hp end)()", "7"},
+        // Who has nothing, or a table.
+        {"Q.Util.GetText(nil) .. Q.Util.GetCureText(nil) .. Q.Util.GetValue(nil, 'a')", ""},
+        {"Q.Util.GetInt(nil, 'a') + Q.Util.GetFloat(nil, 'a')", "0"},
+        {"Q.Util.GetBool(nil, 'a', true)", "False"},
+        {"#Q.Helper.Xor({1, 2, 3}, {1})", "3"},
+        {"Q.MoveDispatcher.Instance:RemoveHandler(7)", ""},
+        {"Q.LogMgr.WriteLog('a line', Q.LogMgr.LOG_TYPE.DEGUG_LOG, true)", ""},
         // Nothing is left to these.
         {"Q.CoreEntry.netMgr:Heartbeat()", ""},
         {"Q.CoreEntry.gGameMgr:DetectionLoadingEnd()", ""},

@@ -23,7 +23,7 @@ constexpr std::string_view opening = R"(# What scripts can use
 All classes of the game and its engine that scripts reach, in the words of their headers. How scripts use them stands in [scripts.md](scripts.md); behind "Native.QEND." or "Native.engine." stands the name that is given here.
 
 - `Keeper.Add(a: integer): integer` belongs to the class, `:Serve(item: Item)` to each of its things, and so does what has no brackets: `mood: integer`.
-- `name?` may be left out, and `Item[]` is a list, `{[integer]: Item}` a map.
+- `name?` may be left out, and `Item[]` is a list, which counts from 1, and `{[integer]: Item}` a map.
 - Content files can set what has a star ([content.md](content.md)).
 
 The records of the server's messages are classes, too, with the fields that [src/net/msg](../src/net/msg/README.md) lists, and so are the enumerations there, such as `EFFECTMASK`; `NetMsgDef` has the messages' numbers.

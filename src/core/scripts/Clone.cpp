@@ -57,7 +57,7 @@ Ptr<Record> CopyDeep(const Ptr<Record>& source, Copies& copies) {
 
 }  // namespace
 
-void Clone::Describe(engine::Type<Clone>& type) { type.Static("Copy", &Clone::Copy); }
+void Clone::Describe(engine::Type<Clone>& type) { type.Constructor<>().Static("Copy", &Clone::Copy); }
 
 Ptr<Record> Clone::Copy(const Ptr<Record>& obj) {
     Copies copies;

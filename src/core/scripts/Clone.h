@@ -5,7 +5,7 @@
 
 namespace QEND {
 
-class Clone {
+class Clone : public engine::Record {
 public:
     static void Describe(engine::Type<Clone>& type);
 

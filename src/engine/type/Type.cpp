@@ -26,6 +26,7 @@ int Fits(const Value& value, const ValueType& type) {
     };
     switch (value.GetKind()) {
         case Value::Kind::None:
+            if (type.held) return 2;  // it may be left out
             return either({Kind::Object, Kind::Record, Kind::Callback}, {Kind::Text, Kind::List, Kind::Map});
         case Value::Kind::Bool:
             return either({Kind::Bool}, {});
