@@ -21,7 +21,7 @@ void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
         .Property("Instance", &ObjectInstance::Instance);
 }
 
-void ObjectInstance::OnCreated() {
+void ObjectInstance::OnMade() {
     if (m_ClearChild) UiUtil::ClearAllChildImmediate(GetTransform());
     auto source = m_Path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(m_Path);
     if (!source) source = m_Object;

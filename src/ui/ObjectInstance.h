@@ -4,11 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/MadeWhenTold.h"
 #include "engine/scene/Template.h"
 
 namespace QEND {
 
-class ObjectInstance : public engine::Component {
+class ObjectInstance : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<ObjectInstance>& type);
 
@@ -17,8 +18,11 @@ public:
     engine::Vec3 m_Position, m_Scale{1, 1, 1};
     bool m_ClearChild = false;  // what was here goes first
 
-    engine::SceneObject* Instance() const { return m_Instance.Get(); }
-    void OnCreated() override;
+    engine::SceneObject* Instance() {
+        Make();
+        return m_Instance.Get();
+    }
+    void OnMade() override;
 
 private:
     engine::Ref<engine::SceneObject> m_Instance;

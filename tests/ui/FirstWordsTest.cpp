@@ -11,6 +11,7 @@
 #include "ui/DragParent.h"
 #include "ui/LTableView.h"
 #include "ui/NumberScroll.h"
+#include "ui/ObjectInstance.h"
 #include "ui/ReuseTable.h"
 #include "ui/RichLable.h"
 #include "ui/RichText.h"
@@ -77,6 +78,7 @@ TEST_F(FirstWords, CountAsLaterOnes) {
     SceneObject* entry = runtime.Create("entry");
     entry->AddComponent<NamedByEntry>();
     RectTransform::Of(*entry).SetSize({100, 20});
+    const auto icon = engine::New<engine::Template>(*runtime.CreateApart("icon", engine::TypeOf<engine::Transform>()));
     auto run = [this] {
         for (int frame = 0; frame < 20; ++frame) runtime.Step(0.02);
     };
@@ -107,6 +109,18 @@ TEST_F(FirstWords, CountAsLaterOnes) {
              const std::string size = engine::Format("{0} {1}", text.TextWidth(), text.TextHeight());
              show(After);
              return size;
+         }},
+        {"what a template brings",
+         [&](SceneObject& panel, const Show& show) {
+             auto& object = Rect("part", &panel.GetTransform(), {10, 10}).Owner();
+             object.SetActive(false);
+             auto& part = *object.AddComponent<ObjectInstance>();
+             part.m_Object = icon;
+             object.SetActive(true);
+             show(Before);
+             part.Instance()->SetName("icon");
+             show(After);
+             return Seen(object);
          }},
         {"a list of cells",
          [&](SceneObject& panel, const Show& show) {
