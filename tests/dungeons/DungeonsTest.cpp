@@ -13,6 +13,7 @@
 #include "core/TimeMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/TeamData.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
@@ -177,9 +178,11 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     ClearWave();
     game.Until("his return", [&] { return game.role->client != nullptr; });
     WalkTo({20, 0, 34});
-    WalkTo({20, 0, 46.3f});
-    game.Until("the upper hall", [&] { return player().z > 62.5f && player().y > 2.9f; });
-    game.Until("his arrival for the others", [&] { return game.role->place.at.y > 62; });
+    // Whoever goes straight on gets on the lift, and up.
+    auto& input = game.runtime.Shared<engine::Input>();
+    input.ReportKey(engine::Key::W, true);
+    game.Until("the upper hall", [&] { return player().z > 68 && player().y > 2.9f; }, 30 * 20);
+    input.ReportKey(engine::Key::W, false);
     WalkTo({20, 3, 70});
     EXPECT_NEAR(player().y, 3, 0.3);
     EXPECT_NEAR(game.role->place.at.y, 70, 2);
