@@ -1,5 +1,7 @@
 // Who fights by himself: one step after another, never for nothing, and never against the player's own will.
 #include "Fighters.h"
+#include "actor/OtherPlayer.h"
+#include "actor/PetObj.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
 #include "core/EventNames.h"
@@ -111,6 +113,21 @@ TEST_F(AutoFights, ThePlayersHandGoesFirst) {
     EXPECT_EQ(player->m_SelectTargetObject, monster);
     fighter->SetAutoFight(false);
     EXPECT_THAT(Heard(), ElementsAre(0));
+}
+
+TEST_F(AutoFights, InPeaceNobodyStrikesAtAPet) {
+    auto* other = Enter<OtherPlayer>(2, {3, 0, 0});
+    auto* pet = Enter<PetObj>(3, {1, 0, 0});
+    pet->SetMaster(other);
+    for (auto [mode, aim] :
+         {std::pair<int32_t, ActorObj*>(PKMode::PK_MODE_PEACE, nullptr), {PKMode::PK_MODE_ALL, other}}) {
+        PlayerData::Instance().CurPKMode = mode;
+        for (ActorObj* attacker : std::initializer_list<ActorObj*>{other, pet}) attacker->m_SelectTargetObject = player;
+        fighter->StrikeBack();
+        Play(0.3);
+        EXPECT_EQ(player->m_SelectTargetObject, aim);
+        EXPECT_EQ(fighter->AutoFight(), aim != nullptr);
+    }
 }
 
 TEST_F(AutoFights, OffEndsEachStep) {
