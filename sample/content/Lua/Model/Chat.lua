@@ -138,6 +138,11 @@ function Chat.Say(text, channel, to)
     return true
 end
 
+-- What he has half written goes with his role; from map to map these panels keep it.
+function Chat.Reset()
+    for _, panel in ipairs {"UIChat", "UIPeople", "UILetter"} do QEND.MainPanelMgr.Instance:DestroyPanel(panel) end
+end
+
 -- Lines of the game, the newest first, one below the other.
 function Chat.Text(messages, most)
     local texts = {}
