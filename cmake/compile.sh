@@ -11,7 +11,8 @@ for output; do
         # The dependencies that the compiler has listed, but for the system's, which go with its packages.
         { "$1" --version | head -n 1
           for word; do case "$word" in /* | *.gch* | -I* | -isystem) ;; *) echo "$word" ;; esac; done
-          tr -s ' \\' '\n\n' < "$output.d" | grep -v -e '^/usr/' -e ':$' | sort -u | xargs cat
+          # A blank within a name has a backslash before it.
+          sed 's/\\ /\t/g' "$output.d" | tr -s ' \\\t' '\n\n ' | grep -v -e '^/usr/' -e ':$' | sort -u | xargs -d '\n' cat
         } | sed "s#$CCACHE_BASEDIR/##g" | sha1sum > "$output.sum"  # the same in every work tree
         exit
         ;;
