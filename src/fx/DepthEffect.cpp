@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Layers.h"
+#include "engine/render/ImageFile.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -44,7 +45,7 @@ void DepthEffect::OnFirstFrame() {
     cam = obj->AddComponent<Camera>();
     cam->CopySettings(*own);
     if (!Simple) {
-        own->depthMode = cam->depthMode = Camera::DepthMode::Depth;
+        cam->depthMode = Camera::DepthMode::Depth;
         if (auto shader = CoreEntry::gResLoader()->LoadShader("Custom/GenDepthTex")) {
             genDepth = engine::New<engine::Material>(shader);
             genDepth->hidden = true;
@@ -61,28 +62,45 @@ void DepthEffect::TakeLayers() {
     for (const std::string& name : MaskLayer) {
         if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);
     }
-    rt = BorrowScreen();
-    cam->target = rt;
+    BorrowPicture();
     cam->layers = mask;
     cam->clear = Camera::Clear::Color;
     cam->SetEnabled(Simple);
     m_taken = own->layers & mask;
     own->layers &= ~mask;
+    m_depthMode = own->depthMode;
+    if (!Simple) own->depthMode = Camera::DepthMode::Depth;
 }
 
 void DepthEffect::OnLateFrame() {
     if (!rt || !cam) return;
     if (const auto* own = GetComponent<Camera>()) cam->fieldOfView = own->fieldOfView;
     // The player may have turned his phone, or changed his window.
-    const auto& device = engine::Shared<engine::Device>();
-    if (rt->Width() == device.screenWidth && rt->Height() == device.screenHeight) return;
+    if (SizeOfPicture() == std::pair(rt->Width(), rt->Height())) return;
     GiveBack(rt);
-    cam->target = rt = BorrowScreen();
+    BorrowPicture();
+}
+
+// What is compared has edges of its own, which are smooth when four pixels make one.
+std::pair<int32_t, int32_t> DepthEffect::SizeOfPicture() const {
+    const auto& device = engine::Shared<engine::Device>();
+    const int32_t share = Simple ? 1 : 2;
+    return {std::min(share * device.screenWidth, engine::LargestSide),
+            std::min(share * device.screenHeight, engine::LargestSide)};
+}
+
+void DepthEffect::BorrowPicture() {
+    const auto [width, height] = SizeOfPicture();
+    cam->target = rt = engine::RenderTexture::Borrow(width, height, 16);
 }
 
 void DepthEffect::ReturnLayers() {
     if (cam) cam->SetEnabled(false);
-    if (auto* own = GetComponent<Camera>()) own->layers |= m_taken;
+    auto* own = GetComponent<Camera>();
+    if (own && rt.Stored()) {
+        own->layers |= m_taken;
+        own->depthMode = m_depthMode;  // a depth texture costs a copy in each frame
+    }
     m_taken = 0;
     GiveBack(rt);
 }

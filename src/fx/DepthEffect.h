@@ -30,13 +30,16 @@ private:
     // Between the two cameras; given back while the effect is off.
     void TakeLayers();
     void ReturnLayers();
+    std::pair<int32_t, int32_t> SizeOfPicture() const;
+    void BorrowPicture();
 
     engine::Ref<engine::Camera> cam;
     engine::Ptr<engine::RenderTexture> rt;
     engine::Ref<engine::SceneObject> obj;
     engine::Ptr<engine::Material> genDepth;
     bool isInit = false;
-    int32_t m_taken = 0;  // of the own camera's layers
+    int32_t m_taken = 0;                         // of the own camera's layers
+    engine::Camera::DepthMode m_depthMode = {};  // as it was before
 };
 
 }  // namespace QEND

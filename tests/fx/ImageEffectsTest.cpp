@@ -159,7 +159,7 @@ TEST_F(ImageEffects, SomeLayersAreDrawnApartWhileTheEffectIsOn) {
             EXPECT_EQ(other->fieldOfView, camera->fieldOfView);
             EXPECT_EQ(camera->layers, ~players);
             EXPECT_EQ(other->layers, players);
-            EXPECT_EQ(other->PixelSize(), (engine::Vec2{1136, 640}));
+            EXPECT_EQ(other->PixelSize(), (simple ? engine::Vec2{1136, 640} : engine::Vec2{2272, 1280}));
             EXPECT_EQ(other->Enabled(), simple) << "the other kind draws it in the middle of its work";
             int asked = 0;
             painter.onCamera = [&](const Camera& drawn) { asked += &drawn == other; };

@@ -1,17 +1,17 @@
 -- On the main camera of a map: what the player's setting allows besides the world itself. The air over a fire and trails
--- cost a second look at the picture, the player's shape behind something costs four.
+-- cost a second look at the picture, the player's shape behind something costs four: that is for large bosses alone, where
+-- the setting is not the highest.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, level = QEND.CoreEntry, QEND.EnumPic
 local behind, trails = self.gameObject:GetComponent(QEND.DepthEffect), self.gameObject:GetComponent(QEND.MotionBlur)
-local near = self.transform:Find("Near").gameObject
-local pause, cheap = 0.13, true  -- seconds between two looks
+local pause, cheap, fine = 0.13, true, false  -- seconds between two looks, and what the setting says
 
 local function Adjust()
     local setting = QEND.SettingManager.Instance.PicSetting
     cheap = setting == level.LOW
     core.m_bUseDistort = not cheap
-    behind.enabled = setting == level.HEIGHT
+    fine = setting == level.HEIGHT
 end
 core.gEventMgr:AddListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust, true)
 Adjust()
@@ -36,9 +36,9 @@ function Start()
     Widgets.After(self.gameObject, pause, Start)
     local player = core.gActorMgr.MainPlayer
     if not player then return end
-    near:SetActive(not behind.enabled and IsHidden(player))
-    -- What he wears changes, and has to be on the layer that both look for.
-    if behind.enabled or near.activeSelf then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
+    behind.enabled = fine or IsHidden(player)
+    -- What he wears changes, and has to be on the layer that is looked for.
+    if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
     -- Near death the world swims before his eyes.
     local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
     trails.enabled = not cheap and health > 0 and health < 0.2

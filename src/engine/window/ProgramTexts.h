@@ -353,11 +353,19 @@ uniform sampler2D _MainDepthTex;
 uniform sampler2D _CameraDepthTexture;
 uniform vec4 _BlendColor;
 void main() {
-    vec4 who = texture(_ColorTex, at);
     vec4 seen = texture(_MainTex, at);
     float before = dot(texture(_MainDepthTex, at).rgb, 1 / vec3(1, 255, 65025));
-    bool hidden = texture(_CameraDepthTexture, at).r > before + 0.00002;
-    result = vec4(mix(seen.rgb, hidden ? _BlendColor.rgb : who.rgb, hidden ? who.a * _BlendColor.a : who.a), seen.a);
+    // Their picture is finer, so that their edges are smooth.
+    vec2 quarter = 0.25 / vec2(textureSize(_MainTex, 0));
+    vec3 sum = vec3(0);
+    for (int i = 0; i < 4; ++i) {
+        vec2 place = at + quarter * vec2(i % 2 * 2 - 1, i / 2 * 2 - 1);
+        vec4 who = texture(_ColorTex, place);
+        // The ground at their soles and the grass around them hide nobody: that takes a twentieth of the way to them.
+        bool hidden = 1 - before > 1.05 * (1 - texture(_CameraDepthTexture, place).r);
+        sum += mix(seen.rgb, hidden ? _BlendColor.rgb : who.rgb, hidden ? who.a * _BlendColor.a : who.a);
+    }
+    result = vec4(sum / 4, seen.a);
 }
 )"},
     {"radial blur", R"(

@@ -124,7 +124,9 @@ struct Effect : ImageEffect {
         shader->passes = {"copy", program};
         shader->blend = blend;
         shader->properties = {{"_Center", Shader::Property::Kind::Vector, {0.25f, 0.5f, 0, 0}},
-                              {"_BlendColor", Shader::Property::Kind::Vector, {0.5f, 1, 1, 1}}};
+                              {"_BlendColor", Shader::Property::Kind::Vector, {0.5f, 1, 1, 1}},
+                              {"_ColorTex", Shader::Property::Kind::Texture, {}},
+                              {"_MainDepthTex", Shader::Property::Kind::Texture, {}}};
         material = New<Material>(shader);
     }
     Ptr<Material> material;
@@ -186,6 +188,52 @@ TEST_F(Pictures, EffectsCanSeeHowFarAwayEverythingIs) {
     Show();
     EXPECT_NEAR(At(-0.5f, 0).r, 0.5f, 0.01f);
     EXPECT_GT(At(0.5f, 0).r, 0.99f) << "nothing is there";
+}
+
+// Draws some things apart, finer than the rest, and joins both by their depths.
+struct Behind : Effect {
+    static void Describe(Type<Behind>& type) { type.Base<Effect>(); }
+    void OnImagePass(const Ptr<RenderTexture>& source) override {
+        auto before = RenderTexture::Borrow(source->Width(), source->Height());
+        DrawTexture(source, before, depths.Get(), pass);
+        eye->Render();
+        material->SetTexture("_MainDepthTex", before);
+        material->SetTexture("_ColorTex", eye->target);
+        DrawTexture(source, nullptr, material.Get(), pass);
+        RenderTexture::GiveBack(before);
+    }
+    Ptr<Material> depths;
+    Camera* eye = nullptr;
+};
+
+TEST_F(Pictures, WhoIsHiddenShowsAsAShape) {
+    camera->nearPlane = 1;
+    camera->farPlane = 20;
+    camera->depthMode = Camera::DepthMode::Depth;
+    auto* effect = camera->Owner().AddComponent<Behind>();
+    effect->Set("depth");
+    effect->depths = effect->material;
+    effect->Set("show behind");
+    effect->material->SetColor("_BlendColor", color::Blue);
+    effect->eye = runtime.Create()->AddComponent<Camera>();
+    effect->eye->CopySettings(*camera);
+    effect->eye->GetTransform().SetPosition({0, 0, -10});
+    effect->eye->SetEnabled(false);
+    effect->eye->target = New<RenderTexture>(400, 400);
+    effect->eye->background = {0, 0, 0, 0};
+    effect->eye->layers = 1 << 8;
+    camera->layers = 1;
+    AddShape(Mesh::Shape::Box, {0, 0, 0}, {1.2f, 1, 0.1f}, color::Red).Owner().SetLayer(8);
+    AddShape(Mesh::Shape::Box, {-0.5f, 0, -5}, {1, 2, 0.1f}, color::Green);
+    AddShape(Mesh::Shape::Box, {0.5f, -0.5f, -0.1f}, {1, 1, 0.1f}, color::Green);
+    for (int frame = 0; frame < 2; ++frame) {
+        Show();
+        EXPECT_TRUE(Near(At(0.3f, 0.3f), color::Red));
+        EXPECT_TRUE(Near(At(-0.3f, 0.3f), color::Blue));
+        EXPECT_TRUE(Near(At(-0.8f, 0.3f), color::Green));
+        EXPECT_TRUE(Near(At(0.3f, -0.3f), color::Red)) << "what is close to him hides nothing";
+        EXPECT_TRUE(Near(At(0.8f, 0.3f), color::Black));
+    }
 }
 
 TEST_F(Pictures, ACameraWithTheSettingsOfAnotherShowsItsCanvases) {
