@@ -1,6 +1,7 @@
 // Every panel of the sample world, opened as players see it.
 #include "SampleContent.h"
 #include "core/CommonTools.h"
+#include "data/BagData.h"
 #include "data/ChatData.h"
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
@@ -166,6 +167,33 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
         EXPECT_THAT(scripts->Get<std::vector<int>>("missing"), IsEmpty()) << language;
     }
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
+    panels->Init();
+    const auto bag = BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_COMMON);
+    auto apple = ItemInfo::GetItemInfoClass(ITEM_BAG_TYPE_COMMON);
+    apple->ID = 1;
+    apple->Count = 1;
+    bag->SetSize(12);
+    bag->Put(0, apple);
+    // Whether it is sent: it closes then.
+    const auto send = [&](const std::function<void()>& meanwhile) {
+        const auto touch = [&](const char* part) {
+            CommonTools::FindComponent<engine::Button>(panels->GetPanel("UILetter")->GetTransform(), part)
+                ->onClick->Invoke();
+        };
+        LuaMgr::Instance()->DoString(
+            "Native.QEND.MainPanelMgr.Instance:ShowDialog('UILetter'):GetEnvTable().WriteTo(7, 'Anna')");
+        Step(0.1);
+        touch("Frame/Grid/container/1");
+        meanwhile();
+        touch("Frame/Send");
+        return !panels->IsShow("UILetter");
+    };
+    EXPECT_TRUE(send([] {}));
+    EXPECT_FALSE(send([] { BagData::TriggerEventBagInfo(ITEM_BAG_TYPE_COMMON); })) << "sorted since he chose";
+    EXPECT_FALSE(send([] { BagData::Instance().SendPackItemRequest(ITEM_BAG_TYPE_COMMON); }));
 }
 
 // A finger on a link of the chat meets it, on every screen and in every language.

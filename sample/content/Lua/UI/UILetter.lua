@@ -50,6 +50,7 @@ local function Post()
     local text = Widgets.Typed(Words)
     if not to or not item and text == "" then return end
     if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
+    if item and Items.AreMoving() then return end
     -- The server of this world takes letters as commands.
     QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
         ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
@@ -72,6 +73,11 @@ function Awake()
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_BAG_INFO] = function(_, parameter)
+        if parameter.intParameter ~= common then return end
+        chosen = nil  -- something else may lie there
+        ShowBag()
+    end,
     [GameEvent.GE_BAG_ITEM_DEL] = function() ShowBag() end,
     [GameEvent.GE_BAG_ITEM_ADD] = function() ShowBag() end,
 }
