@@ -34,6 +34,7 @@ void ScaleAni::Play() {
 }
 
 void ScaleAni::Evaluate(float t) {
+    Make();
     if (Target) Target->SetLocalScale({CurveUtil::At(CurveX, t, 1), CurveUtil::At(CurveY, t, 1), 1});
 }
 

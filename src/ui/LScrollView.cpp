@@ -156,16 +156,20 @@ void LScrollView::setContentOffsetToTop() {
     if (direction == ScrollDirection::VERTICAL) setContentOffset({0, View().Size().y - container().Size().y});
 }
 void LScrollView::setContentOffsetToBottom() {
+    Make();
     if (direction == ScrollDirection::VERTICAL) setContentOffset(maxOffset);
 }
 void LScrollView::setContentOffsetToRight() {
+    Make();
     if (IsHorizontal()) setContentOffset(minOffset);
 }
 void LScrollView::setContentOffsetToLeft() {
+    Make();
     if (IsHorizontal()) setContentOffset(maxOffset);
 }
 
 void LScrollView::setContentOffsetInDuration(Vec2 offset, float duration) {
+    Make();
     if (bounceable) validateOffset(offset);
     setContentOffsetInDurationWithoutCheck(offset, duration);
 }

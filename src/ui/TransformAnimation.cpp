@@ -31,6 +31,7 @@ void TransformAnimation::OnMade() {
 }
 
 void TransformAnimation::ResetInitPosition() {
+    Make();
     m_ControlRT = dynamic_cast<engine::RectTransform*>(&GetTransform());
     InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
 }
@@ -51,6 +52,7 @@ void TransformAnimation::Play() {
 }
 
 void TransformAnimation::Evaluate(float t) {
+    Make();
     const engine::Vec3 place = InitPosition + engine::Vec3{CurveUtil::At(CurveMoveX, t, 0) * MoveUnit.x,
                                                            CurveUtil::At(CurveMoveY, t, 0) * MoveUnit.y, 0};
     engine::Transform& self = GetTransform();

@@ -137,6 +137,22 @@ TEST_F(FirstWords, CountAsLaterOnes) {
              show(After);
              return Seen(container.Owner());
          }},
+        {"lists that are moved",
+         [&](SceneObject& panel, const Show& show) {
+             std::vector<Lui::LScrollView*> lists;
+             while (lists.size() < 2) {
+                 auto& view = On<engine::Image>(panel);
+                 Rect("container", &view.GetTransform(), {900, 40});
+                 lists.push_back(&Beside<Lui::LScrollView>(view));
+                 lists.back()->direction = Lui::ScrollDirection::HORIZONTAL;
+             }
+             show(Before);
+             lists[0]->setContentOffsetToRight();
+             lists[1]->setContentOffsetInDuration({-50, 0}, 0.1f);
+             show(After);
+             run();
+             return engine::Format("{0} {1}", lists[0]->getContentOffset().x, lists[1]->getContentOffset().x);
+         }},
         {"a list of cards",
          [&](SceneObject& panel, const Show& show) {
              auto& view = View(panel);
@@ -181,6 +197,23 @@ TEST_F(FirstWords, CountAsLaterOnes) {
              show(After);
              run();
              return std::string(move.Enabled() ? "moves" : "stopped");
+         }},
+        {"moments of a move",
+         [&](SceneObject& panel, const Show& show) {
+             auto &back = On<TransformAnimation>(panel), &stays = On<TransformAnimation>(panel);
+             auto place = [](TransformAnimation& move) -> RectTransform& { return RectTransform::Of(move.Owner()); };
+             place(stays).SetAnchoredPosition({30, 0});
+             auto& grows = On<ScaleAni>(panel);
+             grows.CurveX = CurveUtil::Flat(2);
+             show(Before);
+             back.ResetInitPosition();
+             place(back).SetAnchoredPosition({50, 0});
+             stays.Evaluate(1);
+             grows.Evaluate(1);
+             show(After);
+             back.Evaluate(1);
+             return engine::Format("{0} {1} {2}", place(back).AnchoredPosition().x, place(stays).AnchoredPosition().x,
+                                   grows.GetTransform().LocalScale().x);
          }},
         {"a reward that is not for now",
          [&](SceneObject& panel, const Show& show) {
