@@ -3,6 +3,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
+#include "engine/spawn/AsMade.h"
 #include "fx/CameraMgr.h"
 
 namespace QEND {
@@ -26,6 +27,7 @@ void Delay::Describe(engine::Type<Delay>& type) {
 
 void Delay::OnEnabled() {
     if (m_isDue) return;
+    m_isOnAsMade |= !Owner().FindAbove<engine::AsMade>();
     Owner().SetActive(false);
     CancelScheduled("DelayFunc");  // of the last use
     Schedule("DelayFunc", delayTime);

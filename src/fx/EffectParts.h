@@ -33,11 +33,15 @@ public:
     // Back in a pool it stays hidden.
     void OnReturned() { CancelScheduled("DelayFunc"); }
     // It waits again.
-    void OnReused() { Owner().SetActive(true); }
+    void OnReused() {
+        CancelScheduled("DelayFunc");
+        Owner().SetActive(m_isOnAsMade);
+    }
     void OnEnabled() override;
 
 private:
     bool m_isDue = false;
+    bool m_isOnAsMade = false;  // and not only since somebody has switched it on
 };
 
 // Hides a part and stops the clips each time its object shows or goes.

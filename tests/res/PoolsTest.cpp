@@ -79,13 +79,16 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
     runtime.Types().Add<Delay>();
     Pack({{"Lua/main.lua", ""},
           {"Effect/a.template",
-           R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}]}]})"}});
+           R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}]},
+                            {"active": false, "components": [{"class": "Delay", "delayTime": 0.1}]}]})"}});
     auto look = [&](const Ref<SceneObject>& owner, double used) {
         const Ref<SceneObject> part = owner->Children().front();
         for (double time = 0; time < used; time += 0.1) {
             EXPECT_EQ(part->ActiveInHierarchy(), time > 0.95) << time << " of " << used;
+            EXPECT_FALSE(owner->Children().back()->ActiveSelf()) << "waits for somebody who switches it on";
             runtime.Step(0.1);
         }
+        owner->Children().back()->SetActive(true);
     };
     GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
     GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource("Effect/a"), nullptr, 1);
