@@ -31,8 +31,8 @@ void Grid::Describe(engine::Type<Grid>& type) {
     type.Property("width", &Grid::width)
         .Property("height", &Grid::height)
         .Property("nodeSize", &Grid::nodeSize)
-        .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec3&) const>(&Grid::GetNodeByPosition))
         .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec2&) const>(&Grid::GetNodeByPosition))
+        .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec3&) const>(&Grid::GetNodeByPosition))
         .Method("HasBarrier", &Grid::HasBarrier);
 }
 

@@ -1,5 +1,6 @@
 // What scripts call and the game itself does not, in the forms that scripts use.
 #include "core/LuaMgr.h"
+#include "motion/WalkGrid.h"
 #include "res/PackedContent.h"
 #include "types.h"
 
@@ -13,6 +14,7 @@ protected:
         AddGameTypes(runtime.Types());
         Pack({{"Lua/main.lua", ""}, {"Effect/Glow.template", "{}"}});
         CoreEntry::CoreInit();
+        SceneDataMgr::Instance().SetGrid(Grid(GridFile(4, 4, 1, std::string(16, '\0'))));
         LuaMgr::Instance()->DoString("Q = Native.QEND Glow = Q.CoreEntry.gResLoader:LoadResource('Effect/Glow')");
     }
 };
@@ -57,6 +59,8 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.Util.GetInt(nil, 'a') + Q.Util.GetFloat(nil, 'a')", "0"},
         {"Q.Util.GetBool(nil, 'a', true)", "False"},
         {"#Q.Helper.Xor({1, 2, 3}, {1})", "3"},
+        {"Q.SceneDataMgr.Instance.SceneGrid:GetNodeByPosition({x = 1, y = 2}).y", "2"},
+        {"Q.SceneDataMgr.Instance.SceneGrid:GetNodeByPosition({x = 1, y = 3, z = 2}).y", "2"},
         {"Q.MoveDispatcher.Instance:RemoveHandler(7)", ""},
         {"Q.LogMgr.WriteLog('a line', Q.LogMgr.LOG_TYPE.DEGUG_LOG, true)", ""},
         // Nothing is left to these.
