@@ -31,7 +31,7 @@ Team* LedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
 // Whether he looks for mates.
 bool IsSearching(World& world, const Role& role);
-void EndSearch(World& world, int64_t role);
+void EndSearch(World& world, const Role& role);
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>

@@ -80,9 +80,13 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
 
 // --- The search for mates
 
+bool Forget(World& world, int64_t role) {
+    return std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) { return search.role == role; }) > 0;
+}
+
 void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t looks = 1;
-    EndSearch(world, client.role->id);
+    Forget(world, client.role->id);
     if (request.Type == looks) world.kept.Of<Searches>().push_back({client.role->id, world.now});
 }
 
@@ -147,8 +151,9 @@ bool IsSearching(World& world, const Role& role) {
     return engine::Contains(world.kept.Of<Searches>(), role.id, &Search::role);
 }
 
-void EndSearch(World& world, int64_t role) {
-    std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) { return search.role == role; });
+void EndSearch(World& world, const Role& role) {
+    if (Forget(world, role.id) && role.client)
+        role.client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
 }
 
 }  // namespace sample

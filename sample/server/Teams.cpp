@@ -378,8 +378,8 @@ void LeaveTeam(World& world, Role& role) {
     auto& all = world.kept.Of<Teams>();
     EndQuestion(world, team, all[team]);
     // Or they would find each other again at once.
-    EndSearch(world, role.id);
-    EndSearch(world, team);
+    EndSearch(world, role);
+    if (const Role* leader = world.FindRole(team)) EndSearch(world, *leader);
     role.team = 0;
     TellWhoHides(role);
     TellExit(role, role.id);

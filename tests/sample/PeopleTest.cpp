@@ -321,6 +321,7 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
     EXPECT_LT(health.HP, 100);
 
     sample::LeaveTeam(world, RoleOf("bert"));
+    anna.Await<MsgData_sAutoTeamResult>(NetMsgDef::S_TEAM_AUTO_TEAM);
     anna.Answers(100);
     EXPECT_EQ(RoleOf("anna").team, 0) << "she has stopped looking";
 }
