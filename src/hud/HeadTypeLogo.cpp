@@ -81,11 +81,8 @@ void HeadTypeLogo::OnFirstFrame() {
 }
 
 void HeadTypeLogo::CreatLogo() {
-    const ActorMgr::Actors people = CoreEntry::gActorMgr()->GetAllNPCActors();
-    serverByScripts.clear();
-    for (const auto& person : people) {
-        if (person) Make(*person);
-    }
+    // Who came before this did has a mark already.
+    for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) OnModelEventUpdate(person.Get());
 }
 
 void HeadTypeLogo::Make(ActorObj& actor) {

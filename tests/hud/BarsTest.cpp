@@ -403,6 +403,7 @@ TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
     runtime.Destroy(&baker->GetTransform().FindChild("E_top")->Owner());
     Step(0.01);
     auto* marks = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/HPBar/HeadMarks")->GetComponent<HeadTypeLogo>();
+    marks->OnModelEventUpdate(miller);  // he comes in the same frame
     Step(0.01);
     EXPECT_EQ(HeadTypeLogo::Instance(), marks);
     engine::Transform& grid = marks->grid->GetTransform();
