@@ -344,7 +344,10 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
     // The next map makes the player's body by his own data.
     if (revive->RoleID == PlayerData::Instance().RoleID) {
         BaseAttr& own = *PlayerData::Instance().BaseAttr;
-        if (own.CurHP() <= 0) own.SetCurHP(own.MaxHP());
+        if (own.CurHP() <= 0) {
+            own.SetCurHP(own.MaxHP());
+            Tell(GE_PLAYER_HP);  // the server's own word on it is no news any more
+        }
     }
     Human* record = HumanRecord(revive->RoleID);
     if (record) {

@@ -430,6 +430,17 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     EXPECT_FALSE(Find(41)->IsDeath());
 }
 
+TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
+    BaseAttr& figures = *PlayerData::Instance().BaseAttr;
+    figures.SetBasicAttrValue(BasicAttrEnum::MaxHP, 100);
+    figures.SetCurHP(0);
+    std::vector<int64_t> shown;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_HP,
+                                        [&](GameEvent, EventParameter*) { shown.push_back(figures.CurHP()); });
+    Revive(own);
+    EXPECT_THAT(shown, ElementsAre(100));
+}
+
 TEST_F(Inhabitants, AskedForTwice) {
     auto pet = engine::New<MsgData_sSceneObjectEnterPet>(Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31, 2));
     pet->Job = 1;
