@@ -262,7 +262,7 @@ Status ActorAgent::Stand() {
 // --- By a tree
 
 void PlayerAgent::Describe(engine::Type<PlayerAgent>& type) {
-    type.Base<TreeAgent>().StaticProperty("m_resid", &Choice<&ModelOfAgents::id>, &SetChoice<&ModelOfAgents::id>);
+    type.Base<TreeAgent>().StaticState<&Choice<&ModelOfAgents::id>>("m_resid");
 }
 
 void TreeAgent::Describe(engine::Type<TreeAgent>& type) {

@@ -20,7 +20,7 @@ struct FightChoices {
 
 void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("SuspendDelay", &Choice<&FightChoices::suspendDelay>, &SetChoice<&FightChoices::suspendDelay>)
+        .StaticState<&Choice<&FightChoices::suspendDelay>>("SuspendDelay")
         .Property("AutoFight", &AutoAIMgr::AutoFight, &AutoAIMgr::SetAutoFight)
         .Property("StrikesBack", &AutoAIMgr::StrikesBack)
         .Property("IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)

@@ -399,7 +399,7 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorOf(other);
-    if (m_ended || !target || target != Aim() || HasMet(other)) return;
+    if (m_ended || !target || target != Aim() || IsScheduled("NextAim")) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
     Schedule("NextAim", 0);
@@ -433,7 +433,6 @@ void TanTanLe::NextAim() {
     SetAim(&next->GetTransform());
     if (objEfx) objEfx->SetActive(true);
     // Whom it touches already counts.
-    m_met.clear();
     if (auto* collider = GetComponent<engine::Collider>()) {
         collider->SetEnabled(false);
         collider->SetEnabled(true);

@@ -80,20 +80,19 @@ protected:
     void Damage(ActorObj& target);
     static ActorObj* ActorOf(engine::Collider& other, bool* isMonster = nullptr);
 
-    bool HasMet(const engine::Collider& other) const;
-
     engine::Ptr<BulletParam> m_param;
     engine::Ref<engine::Transform> m_aimTransform;
     engine::Ref<engine::SceneObject> objEfx;
     float distanceToTarget = 0;
-    std::vector<engine::Ref<engine::Collider>> m_met;  // on the way of this frame; at its end they don't count again
 
 private:
     void Fly(float seconds);
     void Pitch(const engine::Vec3& to, float distance);
+    bool HasMet(const engine::Collider& other) const;
     bool HasHit(const ActorObj& target);
     ActorObj* Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
 
+    std::vector<engine::Ref<engine::Collider>> m_met;  // on the way of this frame; at its end they don't count again
     std::vector<engine::Ref<ActorObj>> m_hit;
     std::map<int32_t, engine::Ref<engine::SceneObject>> m_TakeAwayGameObjectMap;  // by entity id
     engine::Ref<EfxAttachActionPool> m_RemainEfx;

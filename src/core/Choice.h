@@ -2,7 +2,7 @@
 // it.
 //
 //     struct Choices { float gap = 0.3f; };
-//     type.StaticProperty("ShowAttrGap", &Choice<&Choices::gap>, &SetChoice<&Choices::gap>);
+//     type.StaticState<&Choice<&Choices::gap>>("ShowAttrGap");
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -23,10 +23,6 @@ struct MemberOf<V C::*> {
 template <auto member>
 auto& Choice() {
     return engine::Shared<typename detail::MemberOf<decltype(member)>::Class>().*member;
-}
-template <auto member>
-void SetChoice(std::remove_cvref_t<decltype(Choice<member>())> value) {
-    Choice<member>() = std::move(value);
 }
 
 }  // namespace QEND

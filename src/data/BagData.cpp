@@ -413,6 +413,7 @@ void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
         if (end > RealTime()) m_UseTime[msg.ID] = end;
         if (group > 0) m_CDGroupUseTime[group] = end;
     }
+    if (msg.Result != 0) m_putOn.reset();
     auto parameter = Numbers(msg.Result, msg.ID);
     parameter->longParameter = msg.Count;
     Tell(GE_BAG_USE_ITEM, parameter);

@@ -64,7 +64,7 @@ std::string ParametersOf(const M& msg) {
 
 void ChatData::Describe(engine::Type<ChatData>& type) {
     type.StaticProperty("Instance", &ChatData::Instance)
-        .StaticProperty("MessageCacheSize", &Choice<&ChatChoices::mostMessages>, &SetChoice<&ChatChoices::mostMessages>)
+        .StaticState<&Choice<&ChatChoices::mostMessages>>("MessageCacheSize")
         .Constant("SpecialNoticeID", SpecialNoticeID)
         .Constant("ItemRegex", std::string(ItemRegex))
         .Constant("EmojiRegex", std::string(EmojiRegex))

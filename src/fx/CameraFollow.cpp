@@ -71,10 +71,9 @@ void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
         .Field("m_target", &CameraFollow::m_target)
         .Field("TransparentMaterial", &CameraFollow::TransparentMaterial)
         .State("mLastCameraPosition", &CameraFollow::mLastCameraPosition)
-        .StaticProperty("CurHeight", &Choice<&Start::height>, &SetChoice<&Start::height>)
-        .StaticProperty("CurRotationAngle", &Choice<&Start::rotationAngle>, &SetChoice<&Start::rotationAngle>)
-        .StaticProperty("CheckObstacleGap", &Choice<&ObstacleChoices::obstacleGap>,
-                        &SetChoice<&ObstacleChoices::obstacleGap>)
+        .StaticState<&Choice<&Start::height>>("CurHeight")
+        .StaticState<&Choice<&Start::rotationAngle>>("CurRotationAngle")
+        .StaticState<&Choice<&ObstacleChoices::obstacleGap>>("CheckObstacleGap")
         .Property("IgnoreTimeScale", &CameraFollow::IgnoreTimeScale, &CameraFollow::SetIgnoreTimeScale)
         .Method("SetHeight", &CameraFollow::SetHeight)
         .Method("SetDistance", &CameraFollow::SetDistance)

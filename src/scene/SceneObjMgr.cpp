@@ -306,7 +306,7 @@ void SceneObjMgr::OnMove(GameEvent, EventParameter* parameter) {
         const auto record = ToCome(id);
         if (!record) return;
         // Who comes soon is seen to walk there. The others will have arrived.
-        if (const auto known = engine::Find(mSceneDataList, id)) {
+        if (const auto known = engine::Find(mSceneDataList, id); known && known->ObjData == record) {
             const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
             known->way = engine::Vec2{place.x, place.z};
         } else if (x != record->PosX || y != record->PosY) {

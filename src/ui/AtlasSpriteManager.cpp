@@ -29,7 +29,7 @@ void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
     using Manager = AtlasSpriteManager;
     type.StaticProperty("Instance", &Manager::Instance)
         .StaticProperty("_instance", &Manager::Instance)
-        .StaticProperty("PATH_UI_GREY", &Choice<&AtlasChoices::greyShader>, &SetChoice<&AtlasChoices::greyShader>)
+        .StaticState<&Choice<&AtlasChoices::greyShader>>("PATH_UI_GREY")
         .Constant("PATH_RT_MATERIAL", std::string(PATH_RT_MATERIAL))
         .Method("GetSprite", static_cast<Sprite (Manager::*)(const std::string&, bool, const std::string&)>(
                                  &AtlasSpriteManager::GetSprite))

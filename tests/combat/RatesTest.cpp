@@ -4,6 +4,7 @@
 #include "combat/AutoAIMgr.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
+#include "combat/Bullet.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
@@ -75,6 +76,37 @@ TEST_F(Rates, SkillsStrikeTheSame) {
         last->SetPosition(engine::Vec3{0, 1, 9});
         Blows(5, 2, rate);
         return std::round(last->GetPosition().z);
+    });
+}
+
+// It touches the next one already when the first one dies.
+TEST_F(Rates, ABallOfLightningGoesOnToTheNext) {
+    Begin(
+        R"(<skill skillID="1" prefabPath="Skill/SkillBase"><fireFlyAttack flySpeed="1" flyTime="2" firePosObj="E_Spine"
+                 fireTime="0" neerDistance="0" bThroughFlag="1" TanTanLeCount="2" TanTanLeDis="2" prefabPath="Skill/FireflyCell">
+                 <bullet prefab="Skill/Ball" num="1" angle="0"/></fireFlyAttack></skill>)",
+        "",
+        {{"Skill/Ball.template",
+          R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.5}, {"class": "TanTanLe"}]})"}});
+    player->m_CancelMonsterTargetDis = 20;
+    MonsterObj* next = Enter(2, {0, 1, 1});
+    int64_t id = 2;
+    Compare("blows", [&](double rate) {
+        MonsterObj* first = Enter(++id, {0, 1, 4});
+        player->SelectTarget(first);
+        Cast(1);
+        auto isThere = [&] {
+            const auto balls = runtime.FindComponents(engine::TypeOf<TanTanLe>());
+            return !balls.empty() && balls[0]->GetTransform().Position().z > 0.5f;
+        };
+        for (int frames = 0; frames < 200 && !isThere(); ++frames) runtime.Step(1 / rate);
+        EXPECT_TRUE(isThere());
+        next->Hits().Last = nullptr;
+        first->LieDead();
+        Play(1, 1 / rate);
+        const bool hit = next->Hits().Last != nullptr;
+        Play(2, 1 / rate);
+        return hit;
     });
 }
 

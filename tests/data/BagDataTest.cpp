@@ -174,6 +174,21 @@ TEST_F(Bags, ExchangesBesideAUse) {
             EXPECT_EQ(common->GetItemInfo(1)->UID, first) << usesFirst;
         }
     }
+
+    Fill(5, {Item(12, 9, 1, 1), Item(13, 9, 1, 2)});
+    bags.SendUseItemRequest(0, 1, 1, 0);
+    MsgData_sUseItemResult refused;
+    refused.ID = 9;
+    refused.Result = 1;
+    Tell(NetMsgDef::S_USE_ITEM_RESULT, refused);
+    bags.SendSwapItemRequest(0, 1, 0, 2);
+    MsgData_sSwapItemResult swap;
+    swap.SrcPos = 1;
+    swap.DstPos = 2;
+    for (const char* answer : {"the answer", "the same once more"}) {
+        Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
+        EXPECT_EQ(common->GetItemInfo(1)->UID, 13) << answer;
+    }
 }
 
 TEST_F(Bags, WaitAndGrow) {

@@ -468,6 +468,31 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
     EXPECT_NEAR(Find(42)->GetPosition().x, 1, 0.01f) << "he has stopped there before he came";
 }
 
+// He still stands in the last map, too.
+TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
+    MapMgr& maps = MapMgr::Instance();
+    maps.Init();
+    Announce(Player(46));
+    Settle();
+    auto entry = engine::New<MsgData_sEnterScene>();
+    entry->MapID = 8;
+    Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    for (int64_t id = 41; id <= 46; ++id) Announce(Player(id));
+    auto move = engine::New<MsgData_sOtherMoveTo>();
+    move->RoleID = 46;
+    move->DestX = 3000;
+    Tell(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
+    maps.EnterMapId = 8;
+    Tell(GE_BEGIN_LOADSCENE);
+    CoreEntry::gActorMgr()->ClearActor();
+    maps.Arrive();
+    Tell(GE_AFTER_LOADSCENE);
+    Leave(41, EnEntType_Player);
+    Frames(100);
+    ASSERT_TRUE(Find(46));
+    EXPECT_NEAR(Find(46)->GetPosition().x, 3, 0.01f);
+}
+
 TEST_F(Inhabitants, WhoTurnsBackOnHisWayMeetsThemAnew) {
     MapMgr& maps = MapMgr::Instance();
     maps.Init();
