@@ -106,6 +106,7 @@ void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
     if (map.Entering() && place->RoleID == PlayerData::Instance().RoleID) map.PlayerInitPos = at;  // he comes up there
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
     if (!actor) return;
+    actor->SetPosition(at.x, at.y);  // before the player tells the server where he stops
     actor->StopMove(false);
     Put(*actor, at);
 }

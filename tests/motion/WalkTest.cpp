@@ -180,6 +180,7 @@ TEST_F(Walk, WhoHoldsTheStickComesAsFarOnEachMachine) {
 }
 
 TEST_F(Walk, TheServerPutsHimElsewhere) {
+    Connect();
     CoreEntry::gActorMgr()->AddActorObj(player);
     MoveDispatcher::Instance().Init();
     plain->way = {{30, 0, 0}};
@@ -195,6 +196,8 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
         EXPECT_EQ(player->GetPosition(), (Vec3{x == 7 ? 7.0f : 9.0f, 0, 8}));
         EXPECT_EQ(player->curActorState(), std::isnan(x) ? AS_RUN : AS_STAND);
     }
+    EXPECT_THAT(Requests(5), ElementsAre("0 0 to 30000 0", "stop 7000 8000 1570", "7000 8000 to 30000 0",
+                                         "stop 9000 8000 1905", "9000 8000 to 30000 0"));
 }
 
 TEST_F(Walk, WhatHoldsHimBack) {
