@@ -11,6 +11,7 @@
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
+#include "motion/MoveController.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
 #include "net/msg/SceneObject.h"
@@ -106,9 +107,10 @@ void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
     if (map.Entering() && place->RoleID == PlayerData::Instance().RoleID) map.PlayerInitPos = at;  // he comes up there
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
     if (!actor) return;
-    actor->SetPosition(at.x, at.y);  // before the player tells the server where he stops
     actor->StopMove(false);
     Put(*actor, at);
+    // Until the player is heard from there, the server takes his steps for older ones.
+    if (auto* walk = actor->GetComponent<MoveController>()) walk->TellPlace();
 }
 
 void MoveDispatcher::Put(ActorObj& actor, const engine::Vec2& place) {

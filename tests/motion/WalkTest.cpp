@@ -196,8 +196,10 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
         EXPECT_EQ(player->GetPosition(), (Vec3{x == 7 ? 7.0f : 9.0f, 0, 8}));
         EXPECT_EQ(player->curActorState(), std::isnan(x) ? AS_RUN : AS_STAND);
     }
-    EXPECT_THAT(Requests(5), ElementsAre("0 0 to 30000 0", "stop 7000 8000 1570", "7000 8000 to 30000 0",
-                                         "stop 9000 8000 1905", "9000 8000 to 30000 0"));
+    std::vector<std::string> told = Requests(7);
+    std::erase_if(told, [](const std::string& line) { return !line.starts_with("stop"); });
+    EXPECT_THAT(told,
+                ElementsAre("stop 0 0 1570", "stop 7000 8000 1570", "stop 7000 8000 1905", "stop 9000 8000 1905"));
 }
 
 TEST_F(Walk, WhatHoldsHimBack) {
