@@ -27,8 +27,17 @@ engine::Callback<void()> FunctionOf(const PanelBase& panel, const char* name) {
     return script ? script->Get<engine::Callback<void()>>(name) : nullptr;
 }
 
+// Keys are for the field that is typed into, or for the front-most panel. Like touches they reach nothing behind what
+// waits.
+const PanelBase* PanelForKeys() {
+    auto panels = CoreEntry::gMainPanelMgr();
+    const PanelBase* top = engine::Shared<engine::Input>().TextFieldFocused() ? nullptr : panels->GetTopUI(false);
+    const PanelBase* wait = panels->IsShow("UIWaitDialog") ? panels->GetLoadedPanel("UIWaitDialog") : nullptr;
+    return top && wait && top->SortOrder() < wait->SortOrder() ? nullptr : top;
+}
+
 void SubmitPanel() {
-    const PanelBase* panel = CoreEntry::gMainPanelMgr()->GetTopUI(false);
+    const PanelBase* panel = PanelForKeys();
     if (auto submit = panel ? FunctionOf(*panel, "OnSubmit") : nullptr) submit();
 }
 
@@ -83,13 +92,10 @@ void ApplicationFunction::KeepPreferences() { engine::Shared<engine::Preferences
 
 void ApplicationFunction::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
-    const bool submits = input.WentDown(engine::Key::Return) || input.WentDown(engine::Key::KeypadEnter);
-    if (submits && !input.TextFieldFocused()) SubmitPanel();
+    if (input.WentDown(engine::Key::Return) || input.WentDown(engine::Key::KeypadEnter)) SubmitPanel();
     if (!input.WentDown(engine::Key::Escape)) return;
     if (engine::Shared<engine::Device>().platform == engine::Platform::Android) return OnBackkeyEvent();
-    // On a desktop the key belongs to a field that is typed into, or to the front-most panel.
-    const PanelBase* panel = input.TextFieldFocused() ? nullptr : CoreEntry::gMainPanelMgr()->GetTopUI(false);
-    if (panel) CancelPanel(*panel);
+    if (const PanelBase* panel = PanelForKeys()) CancelPanel(*panel);
 }
 
 void ApplicationFunction::OnBackkeyEvent() {

@@ -10,6 +10,7 @@
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
 #include "server/WorldData.h"
+#include "start/ApplicationFunction.h"
 #include "ui/MyLoc.h"
 #include "ui/RichText.h"
 #include "ui/uUILocalize.h"
@@ -194,6 +195,35 @@ TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
     EXPECT_TRUE(send([] {}));
     EXPECT_FALSE(send([] { BagData::TriggerEventBagInfo(ITEM_BAG_TYPE_COMMON); })) << "sorted since he chose";
     EXPECT_FALSE(send([] { BagData::Instance().SendPackItemRequest(ITEM_BAG_TYPE_COMMON); }));
+}
+
+TEST_F(SamplePanels, KeysReachNothingBehindWhatWaits) {
+    panels->Init();
+    panels->Open("UIMain");
+    runtime.Create()->AddComponent<ApplicationFunction>();
+    panels->ShowDialog("UISetting", true, 0);
+    const auto press = [&](engine::Key key) {
+        for (bool down : {true, false}) {
+            engine::Shared<engine::Input>().ReportKey(key, down);
+            Step(0.1);
+        }
+    };
+    LuaMgr::Instance()->DoString(
+        "Native.QEND.MainPanelMgr.Instance:GetPanel('UISetting'):GetEnvTable().OnSubmit = function() sent = true end");
+    panels->ShowDialog("UIWaitDialog", true, 0);
+    LuaMgr::Instance()->DoString("Common.ShowTipSinginDlg('Lost', 'Connect again?')");
+    Step(0.1);
+    press(engine::Key::Return);
+    EXPECT_FALSE(panels->IsShow("UICommonTk")) << "the question lies before it";
+    press(engine::Key::Return);
+    press(engine::Key::Escape);
+    EXPECT_FALSE(scripts->Get<bool>("sent"));
+    EXPECT_TRUE(panels->IsShow("UISetting"));
+    panels->HideDialog("UIWaitDialog", true);
+    press(engine::Key::Return);
+    EXPECT_TRUE(scripts->Get<bool>("sent"));
+    press(engine::Key::Escape);
+    EXPECT_FALSE(panels->IsShow("UISetting"));
 }
 
 // A finger on a link of the chat meets it, on every screen and in every language.
