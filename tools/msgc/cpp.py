@@ -80,14 +80,6 @@ def header(schema, feature):
     return text + '\n}  // namespace QEND\n'
 
 
-def sent(schema):
-    """The names of all records that the client sends, and of their parts."""
-    known = {m.record for m in schema.messages if m.client and m.record}
-    for name in list(known):
-        schema.parts(schema.records[name], known)
-    return known
-
-
 def transfer(schema, record, pack):
     """The body of pack or unpack: what has a fixed size is checked against the buffer's end once for each run."""
     at, take, move = ('out', 'uint8_t*', 'Store') if pack else ('in', 'const uint8_t*', 'Load')
@@ -104,7 +96,7 @@ def transfer(schema, record, pack):
         if f.local:
             continue
         if not f.counter and (f.type in NUMBERS or f.type == 'text'):
-            name = 'Name' if not pack and f.plain and record.name not in sent(schema) else ''
+            name = 'Name' if not pack and f.plain else ''
             run += f'    wire::{move}{name}({at}{f" + {size}" if size else ""}, {f.name});\n'
             size += schema.size(f) * (f.repeat or 1)
             continue

@@ -30,7 +30,7 @@ class Field:
     counter: str = ''  # the earlier field that says how many follow
     local: bool = False  # not on the wire
     secret: bool = False  # never shown in logs
-    plain: bool = False  # a name from the server, which arrives without markup
+    plain: bool = False  # what players choose, such as a name: arrives without markup
     comment: str = ''
 
 
