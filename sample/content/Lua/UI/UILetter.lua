@@ -12,6 +12,9 @@ local grid = Grid:GetComponent(Native.Lui.LGridView)
 local to, name
 local chosen, count  -- the number of a slot, and how many go
 
+-- The keys write, wherever he touched last: without it they would walk and fight.
+local function Focus() Words:GetComponent(engine.InputField):Focus() end
+
 local function ShowChosen()
     local item = chosen and bags:GetItemInfo(common, chosen)
     if item then count = math.min(count, item.Count) end
@@ -28,6 +31,7 @@ local function FillSlot(pos, slot)
         local touched = number - 1
         chosen, count = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil, 1
         ShowBag()
+        Focus()
     end)
 end
 
@@ -43,6 +47,7 @@ function WriteTo(role, called)
     grid.cellsCount = bags:GetBagInfo(common).Size
     grid:reloadData(true)
     ShowChosen()
+    Focus()
 end
 
 local function Post()
@@ -66,6 +71,7 @@ function Awake()
         button:GetComponent(QEND.OnButtonPressed).action = function()
             count = math.max(1, count + step)
             ShowChosen()
+            Focus()
         end
     end
     Widgets.OnClick(Send, Post)
