@@ -93,6 +93,7 @@ void JoyStickMgr::OnFrame() {
 
     Vec2 touch;
     bool found = IsTouching(touch);
+    if (!found) fingerID = nobody;
     bool held = std::exchange(isTouching, found);
     if (found)
         held ? DoProcessTouch(touch) : DoBeginTouch(touch);
@@ -165,7 +166,6 @@ void JoyStickMgr::UpdateMove() {
 }
 
 void JoyStickMgr::DoEndTouch() {
-    fingerID = nobody;
     stickCenterPos = thumbPos = initPos;
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_UP);
     // He who walked may have left the map by now.
@@ -176,8 +176,8 @@ void JoyStickMgr::DoEndTouch() {
 
 // A stick that nobody can hold any more would leave the player walking.
 void JoyStickMgr::LetGo() {
-    if (std::exchange(isTouching, false)) DoEndTouch();
     fingerID = nobody;
+    if (std::exchange(isTouching, false)) DoEndTouch();
     m_tap.reset();
 }
 

@@ -112,6 +112,14 @@ TEST_F(Joystick, IsTakenInItsCornerWhereNoButtonIs) {
     Step(0.05);
     EXPECT_FALSE(stick->IsTouch());
     EXPECT_EQ(Heard(), "down up stop ");
+    // One that came before the stick, and has left before it moved, leaves it to nobody.
+    Switch(false);
+    Touch(TouchPhase::Began, {200, 200}, 3);
+    Switch(true);
+    EXPECT_TRUE(stick->IsDrivenBy(3));
+    Touch(TouchPhase::Ended, {200, 200}, 3);
+    Touch(TouchPhase::Began, {800, 200}, 3);
+    EXPECT_FALSE(stick->IsTouch());
 }
 
 TEST_F(Joystick, LeadsByTheCamerasSide) {
