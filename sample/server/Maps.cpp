@@ -130,7 +130,8 @@ bool Believe(const World& world, Role& role, Vec2 at) {
     const float distance = Distance(role.told, at);
     // Who is already where he was put speaks of now, and would never be heard again if he then went far in one go.
     if (role.dead || (world.now < role.doubtedUntil && !(distance <= 1))) return false;
-    if (!(distance <= role.stride) || IsShut(*role.map, at)) {  // nor is a place that is no number
+    const bool stays = distance <= 0.01f;                                   // he answers from where he was put
+    if (!stays && (!(distance <= role.stride) || IsShut(*role.map, at))) {  // nor is a place that is no number
         Put(world, role, role.place.at);
         return false;
     }

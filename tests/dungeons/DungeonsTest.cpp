@@ -171,6 +171,14 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     EXPECT_LT(player().z, 31.5f);
     EXPECT_LT(game.role->place.at.y, 31.5f);
     EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
+    // Whoever is thrown behind it is told so once.
+    int told = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++told; });
+    for (engine::Vec2 place : {engine::Vec2{20, 34}, {20, 30}}) {
+        sample::Put(*game.world, *game.role, place);
+        for (int frame = 0; frame < 30; ++frame) game.Step();
+    }
+    EXPECT_EQ(told, 2);
     // It opens also for who has lost his connection meanwhile.
     ClearWave();
     for (int frame = 0; frame < 30; ++frame) game.Step();
@@ -181,7 +189,8 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     // Whoever goes straight on gets on the lift, and up.
     auto& input = game.runtime.Shared<engine::Input>();
     input.ReportKey(engine::Key::W, true);
-    game.Until("the upper hall", [&] { return player().z > 68 && player().y > 2.9f; }, 30 * 20);
+    game.Until(
+        "the upper hall", [&] { return player().z > 68 && player().y > 2.9f; }, 30 * 20);
     input.ReportKey(engine::Key::W, false);
     WalkTo({20, 3, 70});
     EXPECT_NEAR(player().y, 3, 0.3);
