@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
@@ -91,6 +92,7 @@ struct Window::Insides {
         return size;
     }
     void FollowSize();
+    void Draw();
     void TakeEvents();
     void TakeWindowEvent(uint8_t event);
     void Hide(bool away);
@@ -103,6 +105,7 @@ struct Window::Insides {
     EventFeed feed;
     Size pixels;  // of the window, as they were when the game's screen last followed them
     bool hidden = false;
+    std::string scene;  // the one that the player sees
 };
 
 // The game's screen is as large as the window, unless the game has asked to draw with fewer or more pixels: then it
@@ -147,6 +150,14 @@ void Window::Insides::TakeWindowEvent(uint8_t event) {
     }
 }
 
+void Window::Insides::Draw() {
+    const Device& device = Shared<Device>();
+    const Size screen{std::max(device.screenWidth, 1), std::max(device.screenHeight, 1)};
+    painter.Draw(screen.width, screen.height, screen == pixels);
+    painter.Show(pixels.width, pixels.height);
+    SDL_GL_SwapWindow(window.get());
+}
+
 void Window::Insides::TakeEvents() {
     if (hidden) SDL_WaitEventTimeout(nullptr, hiddenWait);
     FollowSize();
@@ -167,11 +178,9 @@ Window::~Window() = default;
 void Window::Update() {
     Insides& in = *insides_;
     if (!in.hidden && !Runtime::Current().Ended()) {
-        const Device& device = Shared<Device>();
-        const Size screen{std::max(device.screenWidth, 1), std::max(device.screenHeight, 1)};
-        in.painter.Draw(screen.width, screen.height, screen == in.pixels);
-        in.painter.Show(in.pixels.width, in.pixels.height);
-        SDL_GL_SwapWindow(in.window.get());
+        const std::string& scene = Runtime::Current().ActiveScene();
+        // A scene comes at the end of a frame. The last one's panels lie before it until it has had a frame of its own.
+        if (std::exchange(in.scene, scene) == scene) in.Draw();
         in.sounds.Update();
     }
     in.TakeEvents();

@@ -63,6 +63,17 @@ TEST_F(Pictures, NearThingsHideFarOnesAndClearOnesLetThemThrough) {
     EXPECT_TRUE(Near(At(0, 0), color::White));
 }
 
+TEST_F(Pictures, ANewSceneIsSeenFromItsFirstFrameOn) {
+    camera->Owner().SurviveSceneLoads();
+    AddShape(Mesh::Shape::Box, {0, 0, 2}, {1, 1, 1}, color::Red);
+    Show();
+    runtime.SwitchScene("next", [] { return std::vector<SceneObject*>(); });
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "the camera still shows what belongs to the last scene";
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Black));
+}
+
 TEST_F(Pictures, LightComesFromTheSunWhateverWayABodyIsTurned) {
     auto* light = runtime.Create()->AddComponent<SceneLight>();
     light->ambient = {0.2f, 0.2f, 0.2f, 1};
