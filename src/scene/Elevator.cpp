@@ -174,6 +174,9 @@ void Elevator::Ride() {
     if (m_fCurrentTime < m_fTime) return MoveTo(m_fCurrentTime / m_fTime);
     if (before <= m_fTime) {
         MoveTo(1);  // all the way
+        FindRiders(step);
+        // Whoever has waited where it lands stands on it, too.
+        for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
         TellArrival();
     }
     Show("wall", false);

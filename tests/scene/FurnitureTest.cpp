@@ -145,7 +145,7 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     EXPECT_GT(least, 3) << "it leads back the way it came, above the upper floor";
     Run(1.4);
     for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 0.1f, 0.2f);
-    EXPECT_EQ(riders[2]->GetPosition().y, 0);
+    EXPECT_NEAR(riders[2]->GetPosition().y, 0.1f, 0.01f) << "he stands on what has landed where he was";
 
     // It waits there, for those beside it, too, and comes up for whoever wants to come down.
     auto height = [&] { return floor->GetTransform().Position().y; };
