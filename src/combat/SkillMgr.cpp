@@ -1,5 +1,7 @@
 #include "combat/SkillMgr.h"
 
+#include <limits>
+
 #include "actor/ActorCasts.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorHits.h"
@@ -350,12 +352,16 @@ void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
         told->objParameter = engine::ToValue(other.Get());
         CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, told);
     }
-    if (hurt) StrikeBack(*hurt);
+    if (hurt && other) StrikeBack(*other);
 }
 
-void SkillMgr::StrikeBack(const ActorObj& player) {
+void SkillMgr::StrikeBack(ActorObj& attacker) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto fights = CoreEntry::gAutoAIMgr();
-    if (fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player.AutoPathFind()) return;
+    if (!player || fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player->AutoPathFind()) return;
+    // Whom he leaves in peace can't be struck.
+    float reach = std::numeric_limits<float>::max();
+    if (!player->GetNearestActor({&attacker}, reach, 0)) return;
     double idle = RealTime() - fights->LastOPTime();
     const auto& options = fights->Config();
     if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->StrikeBack();

@@ -89,7 +89,7 @@ private:
     void OnAddBuffList(const MsgData_sAddBufferList& msg);
 
     void OnPlayerHurt(ActorObj& player, ActorObj& attacker);
-    void StrikeBack(const ActorObj& player);
+    void StrikeBack(ActorObj& attacker);
 
     // A stunning blow that was seen, or what the server says of a hit.
     struct Outcome {

@@ -7,6 +7,7 @@
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
+#include "engine/object/RealClock.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -123,6 +124,12 @@ TEST_F(AutoFights, InPeaceNobodyStrikesAtAPet) {
          {std::pair<int32_t, ActorObj*>(PKMode::PK_MODE_PEACE, nullptr), {PKMode::PK_MODE_ALL, other}}) {
         PlayerData::Instance().CurPKMode = mode;
         for (ActorObj* attacker : std::initializer_list<ActorObj*>{other, pet}) attacker->m_SelectTargetObject = player;
+        engine::SkipRealTime(6);  // he has his hands off the game
+        auto damage = CoreEntry::gSkillMgr()->NewDamage(1, other, player.Get());
+        damage->Damage = 1;
+        CoreEntry::gSkillMgr()->OnSkillDamage(damage);
+        EXPECT_EQ(fighter->AutoFight(), aim != nullptr) << "or he would be told that he strikes back";
+        player->SelectTarget(nullptr);
         fighter->StrikeBack();
         Play(0.3);
         EXPECT_EQ(player->m_SelectTargetObject, aim);
