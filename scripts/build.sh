@@ -25,6 +25,10 @@ fi
 
 preset=$1
 shift
+# A second one waits: two at once spoil each other's files.
+mkdir -p build
+exec 9>"build/$preset.lock"
+flock 9
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
 # What was made for another folder, of which this one is a copy, would build that one. The compiler's cache knows most.
