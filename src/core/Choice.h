@@ -3,8 +3,6 @@
 //
 //     struct Choices { float gap = 0.3f; };
 //     type.StaticState<&Choice<&Choices::gap>>("ShowAttrGap");
-//
-// Lists and maps are a StaticProperty with SetChoice: scripts change them in place.
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -25,10 +23,6 @@ struct MemberOf<V C::*> {
 template <auto member>
 auto& Choice() {
     return engine::Shared<typename detail::MemberOf<decltype(member)>::Class>().*member;
-}
-template <auto member>
-void SetChoice(std::remove_cvref_t<decltype(Choice<member>())> value) {
-    Choice<member>() = std::move(value);
 }
 
 }  // namespace QEND

@@ -87,7 +87,7 @@ bool FixedFlyItem::Move(double now) {
 void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
     using Self = FixedFlyManager;
     type.Base<IModule>()
-        .StaticProperty("m_FlyTextPath", &Choice<&FixedFlyTemplates::paths>, &SetChoice<&FixedFlyTemplates::paths>)
+        .StaticState<&Choice<&FixedFlyTemplates::paths>>("m_FlyTextPath")
         .StaticProperty("fixedFly", &Self::fixedFly)
         .Static("Newer", &Self::Newer)
         .Static("CloseAllFixedFly", &Self::CloseAllFixedFly)

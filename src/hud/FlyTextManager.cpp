@@ -111,7 +111,7 @@ struct FlyTextManager::Hit {
 void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
     using Self = FlyTextManager;
     type.Base<IModule>()
-        .StaticProperty("m_FlyTextPath", &Choice<&FlyTextTemplates::paths>, &SetChoice<&FlyTextTemplates::paths>)
+        .StaticState<&Choice<&FlyTextTemplates::paths>>("m_FlyTextPath")
         .StaticProperty("flyText", &Self::flyText)
         .Constant("BIND_NAME", BIND_NAME)
         .State("skillCfg", &Self::skillCfg)

@@ -71,8 +71,8 @@ std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
 void DropMgr::Describe(engine::Type<DropMgr>& type) {
     type.Base<IModule>()
         .Constant("DROP_TYPE", &engine::TypeOf<DROP_TYPE>())
-        .StaticProperty("m_ItemEftFalls", &Choice<&DropEffects::falls>, &SetChoice<&DropEffects::falls>)
-        .StaticProperty("QualitEftDict", &Choice<&DropEffects::glows>, &SetChoice<&DropEffects::glows>)
+        .StaticState<&Choice<&DropEffects::falls>>("m_ItemEftFalls")
+        .StaticState<&Choice<&DropEffects::glows>>("QualitEftDict")
         .Static("Newer", &DropMgr::Newer)
         .Method("InitDropInfoData", &DropMgr::InitDropInfoData)
         .Method("PlayPickTips", &DropMgr::PlayPickTips)

@@ -186,12 +186,13 @@ public:
         StaticProperty(name, get);
         return SetBy(set);
     }
-    // What a class has once for all its objects: the value that `place` gives by reference.
+    // What a class has once for all its objects: the value that `place` gives by reference. Lists and maps are changed
+    // in place.
     template <auto place>
     Type& StaticState(std::string_view name) {
         using V = std::remove_cvref_t<decltype(place())>;
         return StaticProperty(
-            name, +[]() -> V { return place(); }, +[](V value) { place() = std::move(value); });
+            name, place, +[](V value) { place() = std::move(value); });
     }
     template <class V>
     Type& Constant(std::string_view name, const V& value) {
