@@ -6,6 +6,7 @@
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Activities.h"
+#include "server/Client.h"
 #include "server/Friends.h"
 #include "server/Growth.h"
 #include "server/Things.h"

@@ -20,6 +20,7 @@
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
+#include "server/Teams.h"
 
 namespace {
 
