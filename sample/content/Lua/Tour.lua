@@ -76,8 +76,8 @@ local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
 
 local function IsLocked(button) return Button(button).transform:Find("Image_Disable").gameObject.activeSelf end
 
--- Strikes the nearest monster with the attack until this button can end it. When the news of its health come too late
--- for that, the button begins. Gives the place where it lies.
+-- Strikes the nearest monster with the attack until this button can end it; what it leaves is the attack's again. When
+-- the news of its health come too late for that, the button begins. Gives the place where it lies.
 local function KillWith(button)
     local prey, used, at
     local health = 0.4  -- of the prey when it is the button's turn
@@ -100,7 +100,7 @@ local function KillWith(button)
         if distance > 6 then
             if not Runs() then Player():MoveToPos(at, true) end
         else
-            local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not (used and health == 1)
+            local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not used
             local touched = Button(turn and button or "Attack")
             if touched and tour:Tap(touched) == "" then used = used or turn end
             for _ = 1, 6 do coroutine.yield() end  -- a finger is no machine
