@@ -21,7 +21,7 @@ namespace {
 using QEND::NetMsgDef;
 
 constexpr size_t mostLetters = 100;
-constexpr size_t longest = 500;  // bytes, as the game lets somebody write
+constexpr size_t longest = 500;           // bytes, as the game lets somebody write
 constexpr int64_t kept = 30 * 24 * 3600;  // seconds
 constexpr double thinksOfLetter = 4;      // seconds that a guest takes to answer
 

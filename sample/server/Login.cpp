@@ -110,9 +110,8 @@ bool IsHis(Account& account, const std::string& proof) {
 // Those who have come without ever making a role give way to others.
 bool HasRoom(World& world) {
     if (world.accounts.size() < maxAccounts) return true;
-    return std::erase_if(world.accounts, [](const auto& entry) {
-               return entry.second.roles.empty() && !entry.second.client;
-           }) > 0;
+    return std::erase_if(world.accounts,
+                         [](const auto& entry) { return entry.second.roles.empty() && !entry.second.client; }) > 0;
 }
 
 void SendRoles(const Account& account, Client& client) {

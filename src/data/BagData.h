@@ -173,7 +173,7 @@ private:
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;
-    std::unordered_map<int32_t, double> m_packsSince;  // by bag
+    std::unordered_map<int32_t, double> m_packsSince;                 // by bag
     std::unordered_map<int32_t, double> m_UseTime, m_CDGroupUseTime;  // ends of waiting, by item and by group
 };
 
