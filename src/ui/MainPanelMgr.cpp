@@ -136,7 +136,8 @@ PanelBase* MainPanelMgr::Open(const std::string& name) {
         return GetPanel(name);
     }
     if (row->type != MainPanelUICfg::Dialog) return nullptr;
-    CloseCurPanel();
+    // The present panel stays when there is nothing to open.
+    if (isLoadedPanel(name) || CoreEntry::gResLoader()->LoadResource(row->prefabPath)) CloseCurPanel();
     return ShowDialog(name, true, 0);
 }
 

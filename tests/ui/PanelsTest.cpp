@@ -132,10 +132,12 @@ TEST_F(Panels, WithoutATableNothingShows) {
 TEST_F(Panels, OpenByKind) {
     Begin(
         "panel 'UIMain' {ignoreguide = true} panel 'Map' {fullview = true, enumLayerType = 1} panel 'Ask' {type = 2} "
-        "panel 'Other' {type = 3} panel 'CommonTopBar' {type = 2, ignoreguide = true, subTypeLayer = 1}");
+        "panel 'Other' {type = 3} panel 'CommonTopBar' {type = 2, ignoreguide = true, subTypeLayer = 1} "
+        "panel 'Missing' {type = 2, prefabPath = 'UI/Prefabs/None'}");
     panels->Init();
     EXPECT_EQ(panels->GetTopUI(false), nullptr);
     PanelBase* map = panels->Open("Map");
+    EXPECT_EQ(panels->Open("Missing"), nullptr);
     EXPECT_TRUE(panels->IsHaveFullView());
     PanelBase* ask = panels->Open("Ask");  // closes what is behind it
     EXPECT_FALSE(map->IsShown());
