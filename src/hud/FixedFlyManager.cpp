@@ -114,6 +114,7 @@ void FixedFlyManager::InitializeSrv() {
     events->AddListener(GE_PALYER_JINGJIE_EXP, {this, &FixedFlyManager::OnPlayerJingJieExp});
     events->AddListener(GE_FLY_SKILL, {this, &FixedFlyManager::OnSkillFlyText});
     events->AddListener(GE_AddExpInfo, {this, &FixedFlyManager::OnAddExpInfo});
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &FixedFlyManager::OnCleanupUserData});
     InitFixedFly();
 }
 
@@ -172,6 +173,11 @@ void FixedFlyManager::OnSkillFlyText(GameEvent, EventParameter* parameter) {
         if (name.showtype == parameter->intParameter)
             Add(mSkillProcessText, MyLoc::Format(name.text, parameter->stringParameter), name.kind);
     }
+}
+
+void FixedFlyManager::OnCleanupUserData(GameEvent, EventParameter*) {
+    mProcessText.infos.clear();
+    mSkillProcessText.infos.clear();
 }
 
 std::string FixedFlyManager::NumberConvert(int64_t n) const {

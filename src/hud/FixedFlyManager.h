@@ -58,6 +58,8 @@ public:
     void OnPlayerJingJieExp(GameEvent ge, EventParameter* parameter);
     // `intParameter`: how the skill looks, `stringParameter`: its name.
     void OnSkillFlyText(GameEvent ge, EventParameter* parameter);
+    // The next role hears nothing of what this one has gained.
+    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     // Large numbers in short.
     std::string NumberConvert(int64_t n) const;
 

@@ -211,6 +211,12 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
+    // But not the stay of this role.
+    gain(5, 0, 0);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    FlyTextManager::CloseAllFlyText();
+    runtime.Step(0.4);
+    EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
