@@ -20,6 +20,8 @@ TEST_F(Scripts, CallWhatTheGameHas) {
     const char* const calls[] = {
         "local tip = panels:ShowDialog('TipAutoClose') tip:Hide() tip:Show() assert(tip.IsShown)",
         "panels:UpdateCamera()",
+        "panels.PanelNameStack = {'UIMain', 'Bag'} panels.PanelNameStack[2] = nil assert(#panels.PanelNameStack == 1) "
+        "panels.CameraDepthList = {[50] = true} assert(panels.CameraDepthList[50])",
         "assert(QEND.CoreEntry.gJoystickMgr == nil or not QEND.CoreEntry.gJoystickMgr:IsPositionOverUI({x = 1, y = "
         "1}))",
         "local s = QEND.ResSetting.Instance s:SetValueByKeyAndValue('a', 5) assert(s:GetIntValue('a') == 5)",
