@@ -199,7 +199,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     ModelConfig = ConfigManager::Instance().Common().GetModelConfig(resID);
     if (ModelConfig) {
         enterAction = ModelConfig->Get<std::string>("san_born");
-        mActorType = static_cast<ActorType>(ModelConfig->Get<int32_t>("type"));
+        mActorType = TypeBy(static_cast<ActorType>(ModelConfig->Get<int32_t>("type")));
         float size = ModelConfig->Get<float>("size") / 10000;
         GetTransform().SetLocalScale({size, size, size});
         Casts().CheckNormalAttacks();

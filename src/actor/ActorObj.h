@@ -301,6 +301,8 @@ public:
     static void MeterialSet(engine::Transform* self, engine::Transform* to);
 
 protected:
+    // Its model's type, unless its own row knows better.
+    virtual ActorType TypeBy(ActorType model) const { return model; }
     // With its shadow and all that goes with it.
     virtual void ShowWhole(bool shown);
     // After an order that leads nowhere, and in a new map.

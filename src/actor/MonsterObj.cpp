@@ -60,7 +60,6 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     ActorObj::Init(resID, configID, serverID, strEnterAction, false);
     if (!m_MonsterConfig) return;
     const ConfigRow& row = m_MonsterConfig;
-    if (row->Get<int32_t>("hpCount") > 0) mActorType = AT_BOSS;
     mIsBoss = mActorType == AT_BOSS;
     m_TeamType = 3;
     auto scale = row->Get<float>("scale");
@@ -75,6 +74,10 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     mBaseAttr->SetSpeed(speed);
     SetSpeed(speed);
     AddFootEffect();
+}
+
+ActorType MonsterObj::TypeBy(ActorType model) const {
+    return Column<int32_t>(m_MonsterConfig, "hpCount") > 0 ? AT_BOSS : model;
 }
 
 void MonsterObj::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {

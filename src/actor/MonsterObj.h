@@ -59,6 +59,7 @@ public:
     float GetDeathDuration() const override;
 
 private:
+    ActorType TypeBy(ActorType model) const override;
     void DropFootEffect();
 
     Collider_Type m_colliderType = CT_NONE;

@@ -17,6 +17,7 @@
 #include "data/TeamData.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/script/ScriptEnvironment.h"
+#include "hud/BossBloodShow.h"
 #include "motion/ActorState.h"
 #include "motion/DeathState.h"
 #include "motion/WalkGrid.h"
@@ -215,6 +216,13 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     EXPECT_FALSE(body->GetTransform().FindChild("feet(Clone)"));
     EXPECT_FALSE(Find(33)->Outfit().HasWing());
     EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
+}
+
+TEST_F(Inhabitants, ABossIsOneFromTheBeginning) {
+    LuaMgr::Instance()->DoString("t_monster[1].hpCount = 3");
+    Announce(Monster(21));
+    Settle();
+    EXPECT_TRUE(Find(21)->Owner().GetComponent<BossBloodShow>()) << "told at his first word";
 }
 
 TEST_F(Inhabitants, WhatIsMissing) {
