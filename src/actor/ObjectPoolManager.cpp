@@ -81,6 +81,10 @@ void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::
         obj->GetTransform().SetPosition({});
     }
     pool->RecyclePrefabInstance(obj);
+    // What these bodies lack may have come: the next ones are made anew.
+    if (pool->UnrecycledPrefabCount() > 0 || m_lacking.erase(iResid) == 0) return;
+    pool->ClearnAllPoolObject();
+    m_ObjectPool.erase(iResid);
 }
 
 void ObjectPoolManager::OnFrame() {
@@ -102,6 +106,7 @@ void ObjectPoolManager::ReleaseObjectPool() {
 void ObjectPoolManager::ClearPools() {
     m_ObjectPool.clear();
     m_MonsterPool.clear();
+    m_lacking.clear();
     engine::Runtime::Current().Destroy(std::exchange(m_ObjectPoolRoot, nullptr));
 }
 
@@ -112,7 +117,9 @@ bool ObjectPoolManager::MakeRoom(int32_t resID, bool isDelOldOne) {
     return !m_ObjectPool.contains(resID);
 }
 
-void ObjectPoolManager::AddPool(int32_t resID, const engine::Ptr<engine::Template>& source, int32_t maxNum) {
+void ObjectPoolManager::AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source,
+                                int32_t maxNum) {
+    if (!LoadModule::Instance()->IsWhole(path)) m_lacking.insert(resID);
     m_ObjectPool[resID] = engine::New<GameObjectPool>(source, &ObjectPoolRoot(), 1, 1, maxNum);
 }
 
@@ -120,7 +127,7 @@ void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_
     if (!MakeRoom(resID, isDelOldOne)) return;
     std::string path = TemplatePath(resID, ext);
     if (path.empty()) return;
-    if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, source, maxNum);
+    if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, path, source, maxNum);
 }
 
 void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
@@ -137,7 +144,7 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
     auto [waiting, first] = m_resCallBack.try_emplace(resID);
     waiting->second.push_back(std::move(onLoaded));
     if (!first) return;
-    auto loaded = [self = engine::Ref(this), resID, maxNum](const engine::Value& data) {
+    auto loaded = [self = engine::Ref(this), resID, path, maxNum](const engine::Value& data) {
         auto source = engine::FromValue<engine::Ptr<engine::Template>>(data);
         if (!self) return;
         // Gone when the pools were released meanwhile.
@@ -146,7 +153,7 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
         if (self->m_ObjectPool.contains(resID))
             log::Warning("同一份资源在同时加载");
         else if (source)
-            self->AddPool(resID, source, maxNum);
+            self->AddPool(resID, path, source, maxNum);
         for (const LoadedCallback& callback : waiting.mapped()) {
             if (callback) engine::Guard("model pool", [&] { callback(data); });
         }

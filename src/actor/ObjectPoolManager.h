@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -50,7 +51,7 @@ private:
 
     void ClearPools();
     bool MakeRoom(int32_t resID, bool isDelOldOne);
-    void AddPool(int32_t resID, const engine::Ptr<engine::Template>& source, int32_t maxNum);
+    void AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source, int32_t maxNum);
 
     void initSceneObjPool();
     void initPlayerPool();
@@ -59,6 +60,7 @@ private:
     void initMonsterPool();
 
     std::map<int32_t, engine::Ptr<GameObjectPool>> m_ObjectPool;
+    std::set<int32_t> m_lacking;  // models whose bodies lack something that is still to come
     std::map<int32_t, engine::Ptr<GameObjectPool>> m_MonsterPool;  // for scripts: the game puts nothing in it
     std::map<int32_t, std::vector<LoadedCallback>> m_resCallBack;  // who waits for a model that is being loaded
     engine::Ref<engine::SceneObject> m_ObjectPoolRoot;

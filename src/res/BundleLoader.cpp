@@ -51,7 +51,10 @@ bool BundleLoader::IsAwaitedBy(const std::string& abName) const {
 }
 
 void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {
-    if (child) m_dependencies.push_back(child);
+    if (child)
+        m_dependencies.push_back(child);
+    else if (LoadModule::Instance()->IsToCome(abName))
+        m_missing.push_back(abName);
     m_childs.erase(std::ranges::find(m_childs, abName));
     if (allChildsPassed && m_childs.empty()) StartLoad();
 }
@@ -61,7 +64,8 @@ void BundleLoader::StartLoad() { LoadModule::Instance()->StartLoad(engine::Ptr<L
 void BundleLoader::Load() {
     Loader::Load();
     m_startTime = RealTime();
-    if (LoadedBundleCtrl::Instance().Find(m_abName)) return OnLoaded(nullptr);
+    auto there = LoadedBundleCtrl::Instance().Find(m_abName);
+    if (there && !there->IsOutdated()) return OnLoaded(nullptr);
     RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
         m_abRequest = engine::Bundle::OpenInBackground(Path());
@@ -81,11 +85,13 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     auto callbacks = std::exchange(m_onRefLoaded, {});
     auto parents = std::exchange(m_parents, {});
     auto count = static_cast<int32_t>(callbacks.size() + parents.size());
-    auto made = engine::New<LoadedBundle>(m_abName, bundle, count, std::exchange(m_dependencies, {}));
+    auto made = engine::New<LoadedBundle>(m_abName, bundle, count, std::exchange(m_dependencies, {}),
+                                          std::exchange(m_missing, {}));
     // Somebody who could not wait may have loaded it meanwhile.
     auto record = LoadedBundleCtrl::Instance().Find(m_abName);
     if (record) {
         record->SetReferencedCount(record->ReferencedCount() + count);
+        if (bundle && record->IsOutdated()) record->Renew(*made);
         made->UnloadDependencies();
     } else if (bundle) {
         double milliseconds = (RealTime() - m_startTime) * 1000;

@@ -43,6 +43,7 @@ private:
     std::vector<std::string> m_childs;  // still awaited
     bool allChildsPassed = false;       // each has been asked for
     std::vector<engine::Ptr<LoadedBundle>> m_dependencies;
+    std::vector<std::string> m_missing;  // those whose package is still to come
     std::vector<LoadedCallback> m_onRefLoaded;
 };
 

@@ -37,16 +37,23 @@ void GameObjPoolMgr::OnCreated() {
 void GameObjPoolMgr::OnFirstFrame() { StartTask(AutoReleaseTick()); }
 
 engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) {
-    if (!spawnPool->HasPool(prefabName)) {
-        auto source = CoreEntry::gResLoader()->LoadResource(prefabName);
-        if (!source) {
+    auto source = m_sources.find(prefabName);
+    if (source == m_sources.end() || !source->second.whole) {
+        auto found = CoreEntry::gResLoader()->LoadResource(prefabName);
+        if (!found) {
             log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);  // why has been told
             return nullptr;
         }
-        spawnPool->CreatePool(*source->Root(), {.madeInAdvance = 1, .limit = 300}, prefabName);
-        m_templates[prefabName] = source;
+        source = m_sources.try_emplace(prefabName).first;
+        auto& [made, pool, whole] = source->second;
+        whole = LoadModule::Instance()->IsWhole(prefabName);
+        if (made != found) {
+            made = found;
+            pool += prefabName;  // the former one takes back what it has given out
+            spawnPool->CreatePool(*made->Root(), {.madeInAdvance = 1, .limit = 300}, pool);
+        }
     }
-    engine::SceneObject* instance = spawnPool->Spawn(prefabName);
+    engine::SceneObject* instance = spawnPool->Spawn(source->second.pool);
     if (!instance) {
         log::Error("GameObjPoolMgr:Instantiate Spawn fail！ prefab: " + prefabName);
         return nullptr;
@@ -108,7 +115,7 @@ void GameObjPoolMgr::ClearPool() {
     m_autoReleaseList.clear();
     engine::Runtime::Current().DestroyNow(spawnPool);
     spawnPool = gameObjPool->AddComponent<engine::SpawnPool>();
-    m_templates.clear();
+    m_sources.clear();
 }
 
 void GameObjPoolMgr::OnExitFuBen(GameEvent, EventParameter*) { ClearPool(); }

@@ -44,12 +44,18 @@ public:
     void OnFirstFrame() override;
 
 private:
+    struct Source {
+        engine::Ptr<engine::Template> made{};
+        std::string pool{};
+        bool whole = false;  // one that lacks something is asked for again
+    };
+
     engine::Task AutoReleaseTick();
 
     engine::Ref<engine::SceneObject> gameObjPool;
     engine::Ref<engine::SpawnPool> spawnPool;
-    std::unordered_map<std::string, engine::Ptr<engine::Template>> m_templates;  // of the pools, by path
-    std::multimap<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;   // by game time
+    std::unordered_map<std::string, Source> m_sources;                          // of the pools, by path
+    std::multimap<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;  // by game time
 };
 
 }  // namespace QEND

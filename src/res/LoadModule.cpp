@@ -133,9 +133,20 @@ bool LoadModule::IsOnDevice(const std::string& path) const {
     std::vector<std::string> needed;
     if (manifest != m_manifests.end()) needed = manifest->second->AllDependencies(name);
     needed.push_back(name);
-    return std::ranges::all_of(needed, [this](const std::string& bundle) {
-        return engine::files::IsFile(FileHelper::SearchFilePath(ManifestName(GetManifestType(bundle)), bundle));
-    });
+    return std::ranges::all_of(needed, [this](const auto& bundle) { return engine::files::IsFile(FileOf(bundle)); });
+}
+
+std::string LoadModule::FileOf(const std::string& abName) const {
+    return FileHelper::SearchFilePath(ManifestName(GetManifestType(abName)), abName);
+}
+
+bool LoadModule::IsToCome(const std::string& abName) const {
+    return m_bundleNames.contains(abName) && !engine::files::IsFile(FileOf(abName));
+}
+
+bool LoadModule::IsWhole(const std::string& path) const {
+    auto bundle = LoadedBundleCtrl::Instance().Find(FileHelper::CheckBundleName(path));
+    return !bundle || bundle->IsWhole();
 }
 
 std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {
@@ -161,13 +172,14 @@ LoadModule::Request LoadModule::LoadAssetBundle(const std::string& path, LoadedC
         running->AddParent(parent);
         return Joined;
     }
-    auto bundle = known ? LoadedBundleCtrl::Instance().ReferenceLoadedBundle(name) : nullptr;
-    if (bundle || !known) {
+    auto bundle = known ? LoadedBundleCtrl::Instance().Find(name) : nullptr;
+    if (!known || (bundle && !bundle->IsOutdated())) {
+        if (bundle) bundle->SetReferencedCount(bundle->ReferencedCount() + 1);
         if (parent) parent->ChildLoadEnd(name, bundle);
         if (onLoaded) onLoaded(engine::ToValue(bundle));
         return known ? Ready : Unknown;
     }
-    std::string file = FileHelper::SearchFilePath(ManifestName(GetManifestType(name)), name);
+    std::string file = FileOf(name);
     auto loader = LoaderPool::Instance().GetLoader<BundleLoader>();
     loader->Init(std::move(file), std::move(name), std::move(onLoaded), async, parent);
     return Started;

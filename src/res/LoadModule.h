@@ -71,6 +71,10 @@ public:
     bool ManifestHasBundleInfo(const std::string& abName) const;
     // Whether the bundle of a path is on this device with all that it needs: packages may still be to come.
     bool IsOnDevice(const std::string& path) const;
+    // Whether this bundle is in the catalogue, but not yet on this device.
+    bool IsToCome(const std::string& abName) const;
+    // Whether the bundle of a path was loaded with all that it needs. What lacks something is worth asking for again.
+    bool IsWhole(const std::string& path) const;
     // The bundles that this one refers to itself, not through others.
     std::vector<std::string> GetDependencies(const std::string& abName) const;
 
@@ -122,6 +126,8 @@ public:
     void OnFrame() override;
 
 private:
+    // Where its file is, or would be.
+    std::string FileOf(const std::string& abName) const;
     // Pictures with words in them are not packed for every language.
     static bool MayBeMissing(const std::string& path);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);

@@ -1,10 +1,12 @@
 #include "res/LoadedBundle.h"
 
+#include <algorithm>
 #include <set>
 
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/text/Text.h"
+#include "res/LoadModule.h"
 
 namespace QEND {
 
@@ -25,15 +27,40 @@ void LoadedBundle::Describe(engine::Type<LoadedBundle>& type) {
 }
 
 LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundle, int32_t refCount,
-                           std::vector<engine::Ptr<LoadedBundle>> dependencies)
+                           const std::vector<engine::Ptr<LoadedBundle>>& dependencies, std::vector<std::string> missing)
     : m_abName(std::move(abName)),
       m_bundle(std::move(bundle)),
       m_referencedCount(refCount),
-      m_dependencies(std::move(dependencies)) {}
+      m_missing(std::move(missing)) {
+    for (const auto& other : dependencies) m_dependencies.push_back({other, other->m_reading});
+}
 
 void LoadedBundle::Touch() { m_unloadTime = UnscaledTime(); }
 
 bool LoadedBundle::IsTimeOut() const { return UnscaledTime() - m_unloadTime >= IdleTime; }
+
+bool LoadedBundle::IsWhole() const {
+    return m_missing.empty() && std::ranges::all_of(m_dependencies, [](const auto& other) {
+               return other.reading == other.bundle->m_reading && other.bundle->IsWhole();
+           });
+}
+
+bool LoadedBundle::IsOutdated() const {
+    return std::ranges::any_of(m_missing, [](const auto& name) { return !LoadModule::Instance()->IsToCome(name); }) ||
+           std::ranges::any_of(m_dependencies, [](const auto& other) {
+               return other.reading != other.bundle->m_reading || other.bundle->IsOutdated();
+           });
+}
+
+void LoadedBundle::Renew(LoadedBundle& later) {
+    if (m_bundle) m_bundle->Close();
+    m_bundle = std::exchange(later.m_bundle, nullptr);
+    UnloadDependencies();
+    m_dependencies = std::exchange(later.m_dependencies, {});
+    m_missing = std::move(later.m_missing);
+    m_dicAssetCache.clear();
+    ++m_reading;
+}
 
 void LoadedBundle::SetReferencedCount(int32_t count) {
     m_referencedCount = count;
@@ -67,19 +94,19 @@ engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, cons
 engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeInfo& type, LoadedCallback onLoaded) {
     engine::Ptr<LoadedBundle> self(this);  // until the end of the task
     AssetKey key(engine::LowerCase(name), &type);
+    while (!FindLoaded(key) && m_bundle) {
+        const int32_t reading = m_reading;
+        engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
+        co_await request;
+        // Somebody who could not wait may have it by now, or the bundle is another one.
+        if (!FindLoaded(key) && reading == m_reading) m_dicAssetCache[key] = request->Result();
+    }
     engine::Ptr<engine::Asset> asset;
     if (const auto* loaded = FindLoaded(key)) {
         asset = *loaded;
-    } else if (!m_bundle) {
+    } else {
         LogClosed(key);
         co_await engine::NextFrame();
-    } else {
-        engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
-        co_await request;
-        // Somebody who could not wait may have it by now.
-        const auto* loadedMeanwhile = FindLoaded(key);
-        asset = loadedMeanwhile ? *loadedMeanwhile : request->Result();
-        m_dicAssetCache[key] = asset;
     }
     Touch();
     onLoaded(engine::ToValue(asset));
@@ -107,8 +134,8 @@ void LoadedBundle::Unload() {
 }
 
 void LoadedBundle::UnloadDependencies() {
-    for (const auto& bundle : std::exchange(m_dependencies, {}))
-        bundle->SetReferencedCount(bundle->ReferencedCount() - 1);
+    for (const auto& other : std::exchange(m_dependencies, {}))
+        other.bundle->SetReferencedCount(other.bundle->ReferencedCount() - 1);
 }
 
 }  // namespace QEND

@@ -1,5 +1,5 @@
 // A bundle in memory: who holds it, and the assets that it has given so far. When it has given them all, its file is
-// closed early.
+// closed early. One that had to do without another, whose package is still to come, is read anew once that is here.
 #pragma once
 
 #include <map>
@@ -18,9 +18,10 @@ public:
     static constexpr double IdleTime = 30;
 
     static void Describe(engine::Type<LoadedBundle>& type);
-    // `dependencies` have a reference each for this bundle.
+    // `dependencies` have a reference each for this bundle; `missing` names those that are still to come.
     LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundle, int32_t refCount,
-                 std::vector<engine::Ptr<LoadedBundle>> dependencies = {});
+                 const std::vector<engine::Ptr<LoadedBundle>>& dependencies = {},
+                 std::vector<std::string> missing = {});
 
     const std::string& Name() const { return m_abName; }
     // None once its file is closed.
@@ -33,6 +34,12 @@ public:
     void SetPersistent(bool persistent) { m_persistent = persistent; }
     bool IsCanRemove() const { return !m_persistent && m_referencedCount <= 0; }
     bool IsTimeOut() const;
+    // Whether everything that it needs is there.
+    bool IsWhole() const;
+    // Whether something that it did without has come since.
+    bool IsOutdated() const;
+    // Goes on as this one, which was read later. Assets that were given stay as they are.
+    void Renew(LoadedBundle& later);
 
     // None when the bundle has no such asset, which is remembered.
     engine::Ptr<engine::Asset> LoadAsset(const std::string& name, const engine::TypeInfo& type);
@@ -50,6 +57,10 @@ public:
     void UnloadDependencies();
 
 private:
+    struct Dependency {
+        engine::Ptr<LoadedBundle> bundle;
+        int32_t reading;  // of those that it was there for
+    };
     using AssetKey = std::pair<std::string, const engine::TypeInfo*>;  // the name in lower case
 
     const engine::Ptr<engine::Asset>* FindLoaded(const AssetKey& key) const;
@@ -59,7 +70,9 @@ private:
     std::string m_abName;
     engine::Ptr<engine::Bundle> m_bundle;
     int32_t m_referencedCount;
-    std::vector<engine::Ptr<LoadedBundle>> m_dependencies;
+    std::vector<Dependency> m_dependencies;
+    std::vector<std::string> m_missing;
+    int32_t m_reading = 0;
     double m_unloadTime = 0;  // of the last use
     bool m_persistent = false;
     std::map<AssetKey, engine::Ptr<engine::Asset>> m_dicAssetCache;

@@ -194,6 +194,48 @@ TEST_F(Pools, FreshCopiesInstead) {
     EXPECT_EQ(object->Children().size(), 2u);
 }
 
+// A wolf whose fur is drawn by a shader out of a package that comes while he is being looked at.
+TEST_F(Pools, WhatComesLaterIsSeenOnTheNextOne) {
+    AddGameTypes(runtime.Types());
+    Pack({{"Lua/main.lua", "ConfigData = {NpcConfig = {Model = {[7] = {skl = 'Animation/wolf'}}}}"},
+          {"Animation/wolf.template",
+           R"({"components": [{"class": "MeshRenderer", "shape": "Box", "materials": ["Fur/fur.material"]}]})",
+           {"Fur/fur.material"}},
+          {"Fur/fur.material", R"({"shader": "Late/hair.shader"})", {"Late/hair.shader"}},
+          {"Late/hair.shader", R"({"name": "Hair"})"}});
+    auto* pools = CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>();
+    auto shader = [](const SceneObject* wolf) {
+        const auto& fur = wolf->GetComponent<engine::MeshRenderer>()->SharedMaterials().at(0);
+        return fur && fur->GetShader() ? fur->GetShader()->Name() : "";
+    };
+    auto& effects = *CoreEntry::gGameObjPoolMgr();
+    auto& loader = *CoreEntry::gResLoader();
+    const std::string file = FileOf("late/hair.content"), away = folder / "away";
+    engine::files::Rename(file, away);
+    auto bare = loader.LoadResource("Animation/wolf");
+    EXPECT_EQ(shader(bare->Root()), "");
+    EXPECT_EQ(loader.LoadResource("Animation/wolf"), bare);
+    pools->PushToPool(7, 10);
+    Ref<SceneObject> body = pools->ObtainObject(7), effect = effects.Instantiate("Animation/wolf");
+    EXPECT_EQ(shader(body.Get()) + shader(effect.Get()), "");
+
+    engine::files::Rename(away, file);
+    pools->RecycleObject(7, body);
+    pools->PushToPool(7, 10);
+    EXPECT_EQ(shader(pools->ObtainObject(7)), "Hair");
+    Ref<SceneObject> next = effects.Instantiate("Animation/wolf");
+    EXPECT_EQ(shader(next.Get()), "Hair");
+    effects.Destroy(effect);
+    effects.Destroy(next);
+    EXPECT_EQ(effects.Instantiate("Animation/wolf"), next.Get());
+    EXPECT_EQ(shader(effects.Instantiate("Animation/wolf")), "Hair");
+    auto whole = loader.LoadResource("Animation/wolf");
+    EXPECT_EQ(shader(whole->Root()), "Hair");
+    for (int i = 0; i < 3; ++i) loads->Clear();
+    EXPECT_EQ(bundles.Count(), 0u) << "nobody holds them";
+    EXPECT_EQ(loader.LoadResource("Animation/wolf"), whole);
+}
+
 // --- Models
 
 TEST_F(Pools, OneTemplate) {
