@@ -3,6 +3,7 @@
 #include "data/PlayerData.h"
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
+#include "session/Account.h"
 
 namespace QEND {
 namespace {
@@ -27,7 +28,11 @@ void RoleUtility::Describe(engine::Type<RoleUtility>& type) {
         .Static("Save", &RoleUtility::Save);
 }
 
-int64_t RoleUtility::CurRoleID() { return PlayerData::Instance().RoleID; }
+int64_t RoleUtility::CurRoleID() {
+    // The server may tell who he is only when he stands in the map.
+    const int64_t told = PlayerData::Instance().RoleID;
+    return told != 0 ? told : Account::Instance().RoleId();
+}
 
 std::string RoleUtility::GetRoleKey(const std::string& key) { return std::to_string(CurRoleID()) + "_" + key; }
 

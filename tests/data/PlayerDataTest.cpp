@@ -8,6 +8,7 @@
 #include "data/Hub.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/RoleUtility.h"
 #include "data/SkillData.h"
 #include "data/TeamData.h"
 #include "net/msg/Activity.h"
@@ -34,6 +35,8 @@ TEST_F(Hub, TheServerTellsWhoPlays) {
     info.ShenBing = 8;
     info.ZhenFaID = 9;
     data.BaseAttr->SetLevel(50);  // of the role before
+    Account::Instance().SendReqEnterGame("anna", "", "", "", "", "", 1, 5, 0, 0, me);
+    EXPECT_EQ(RoleUtility::CurRoleID(), me) << "he has chosen it, and may stand in the map before he is told";
     EXPECT_THAT(Tell(NetMsgDef::S_MEINFO, info), ElementsAre(Heard{GE_PLAYER_INFO}, Heard{GE_MEINFO}));
     EXPECT_EQ(data.RoleID, me);
     EXPECT_EQ(data.BaseAttr->Name, "Anna");
