@@ -194,6 +194,9 @@ BagData::BagData() {
 }
 
 void BagData::RegisterNetMsg() {
+    // Answers of an earlier connection don't come.
+    m_askedSwaps.clear();
+    m_putOn.reset();
     Hear<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     Hear<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
     Hear<&BagData::OnItemDel>(NetMsgDef::S_ITEM_DEL);

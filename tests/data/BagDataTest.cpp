@@ -122,6 +122,8 @@ TEST_F(Bags, Exchanges) {
         return Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size();
     };
     bags.SendSwapItemRequest(0, 4, 0, 0);
+    data.RegisterNetMsg();  // a new connection, which does not answer that
+    bags.SendSwapItemRequest(0, 4, 0, 0);
     bags.SendSwapItemRequest(0, 4, 0, 0);
     EXPECT_EQ(moveBack(), 3);
     EXPECT_EQ(moveBack(), 3) << "asked for twice";
