@@ -145,7 +145,17 @@ bool TeamData::IsSecretTeam() const {
     return TeamID != 0 && target && target->Get<int32_t>("TagType") == m_secretTeamType;
 }
 
+void TeamData::ForgetTeam() {
+    TeamID = 0;
+    m_targetID = NoTarget;
+    PowerLimit = GloryLevelLimit = 0;
+    Members.clear();
+    JoinRequestInfos.clear();
+}
+
 void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
+    // It may have ended while he was away.
+    if (TeamID != 0 && msg.TeamID == 0) ForgetTeam();
     TeamID = msg.TeamID;
     Members = msg.RoleList;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
@@ -170,11 +180,7 @@ void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     if (msg.RoleID == PlayerData::Instance().RoleID) {
-        TeamID = 0;
-        m_targetID = NoTarget;
-        PowerLimit = GloryLevelLimit = 0;
-        Members.clear();
-        JoinRequestInfos.clear();
+        ForgetTeam();
         AutoTeamTimeStamp = static_cast<float>(RealTime());
         return Tell(GE_TEAM_INFO);
     }

@@ -137,6 +137,7 @@ private:
     void OnAutoSetting(MsgData_sAutoTeamSetting& msg);
     void OnAutoTeam(MsgData_sAutoTeamResult& msg);
     void SetAutoTeam(bool on);
+    void ForgetTeam();
 
     int32_t m_targetID = NoTarget;
     int32_t m_secretTeamType = 2;

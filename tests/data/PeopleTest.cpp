@@ -83,12 +83,23 @@ TEST_F(Team, IsTheServers) {
     EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit), ElementsAre(Heard{GE_TEAM_EXIT, 0, 0, ben}));
     EXPECT_THAT(Members(), ElementsAre(anna, me));
 
-    team.SetTargetID(7);
-    EXPECT_TRUE(team.IsSecretTeam());
     exit.RoleID = me;
-    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit), ElementsAre(Heard{GE_TEAM_INFO}));
-    EXPECT_FALSE(team.IsInTeam(anna));
-    EXPECT_EQ(team.TargetID(), 1000);
+    const std::function<std::vector<Heard>()> ends[] = {
+        [&] { return Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit); },
+        [&] { return Hub::Tell(NetMsgDef::S_TEAM_INFO, MsgData_sTeamInfo()); },  // while he was away
+    };
+    for (const auto& end : ends) {
+        Tell({anna, me});
+        team.SetTargetID(7);
+        EXPECT_TRUE(team.IsSecretTeam());
+        MsgData_sTeamJoinRequest request;
+        request.RoleID = ben;
+        EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+        EXPECT_THAT(end(), ElementsAre(Heard{GE_TEAM_INFO}));
+        EXPECT_FALSE(team.IsInTeam(anna));
+        EXPECT_EQ(team.TargetID(), 1000);
+    }
+    EXPECT_THAT(team.JoinRequestInfos, IsEmpty());
 }
 
 TEST_F(Team, WhoAsksToJoinIsAnsweredOnce) {
