@@ -170,6 +170,12 @@ void InputField::OnUpdateSelected() {
     Blink();
 }
 
+void InputField::OnSubmit() {
+    if (!focused_) Shared<PointerInput>().Select(nullptr);
+}
+
+void InputField::OnCancel() { Shared<PointerInput>().Select(nullptr); }
+
 // --- What is to be seen
 
 void InputField::Show() {

@@ -38,7 +38,9 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override { LeaveFocus(); }
     void OnUpdateSelected() override;
-    void OnCancel() override { LeaveFocus(); }
+    // Both end the typing: the next Enter is for somebody else.
+    void OnSubmit() override;
+    void OnCancel() override;
 
 private:
     // Where the character before a place begins, and where the one behind it ends.

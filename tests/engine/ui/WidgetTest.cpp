@@ -391,6 +391,18 @@ TEST_F(Typing, EditsAtTheCaret) {
     EXPECT_EQ(field->GetText(), "10\n2");
 }
 
+TEST_F(Typing, WhatEndsItLeavesTheNextEnterToOthers) {
+    auto& input = runtime.Shared<Input>();
+    for (auto [key, text] : {std::pair{Key::Return, "\n"}, {Key::Escape, ""}}) {
+        Tap({});
+        input.ReportKey(key, true);
+        input.ReportKey(key, false);
+        Type(text);
+        EXPECT_FALSE(field->Focused());
+        EXPECT_EQ(runtime.Shared<PointerInput>().Selected(), nullptr);
+    }
+}
+
 TEST_F(Typing, TakesAllOfItAtOnce) {
     std::string elsewhere = "a\nb\t你";
     runtime.Shared<Device>().copied = [&] { return elsewhere; };
