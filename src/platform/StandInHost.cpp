@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/host/ScriptedHost.h"
+#include "engine/io/Folders.h"
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
 
@@ -19,15 +20,20 @@ struct Duty {
     engine::ScriptedHost::Manner manner = engine::ScriptedHost::Manner::AsTold;
 };
 
-// By this the server knows the player of an account again. One for each installation.
+// By this the server knows the player of an account again. One for each installation. Without it nobody gets at his
+// roles any more, so it also stands in a file that is written once: the preferences may be lost.
 std::string Secret() {
+    const std::string& folder = engine::Shared<engine::Folders>().persistent;
+    engine::Preferences copy(folder.empty() ? folder : folder + "/account.json");
     auto& preferences = engine::Shared<engine::Preferences>();
-    std::string secret = preferences.GetText(secretPreference);
+    std::string secret = preferences.GetText(secretPreference, copy.GetText(secretPreference));
     if (secret.empty()) {
         std::random_device random;
         for (int i = 0; i < 32; ++i) secret += "0123456789abcdef"[random() % 16];
-        preferences.SetText(secretPreference, secret);
-        preferences.Save();  // without it nobody gets at his roles again
+    }
+    for (engine::Preferences* kept : {&preferences, &copy}) {
+        kept->SetText(secretPreference, secret);
+        kept->Save();
     }
     return secret;
 }

@@ -1,6 +1,9 @@
 // The channels: what their hosts are asked, what their answers do, and what they hear of the player.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <set>
+
 #include "LogLines.h"
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
@@ -8,11 +11,14 @@
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "engine/host/ScriptedHost.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "net/msg/Login.h"
 #include "platform/KestrupSDK.h"
 #include "platform/NoneSDK.h"
 #include "platform/SDKMgr.h"
+#include "platform/StandInHost.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "types.h"
@@ -322,6 +328,26 @@ TEST_F(Sdk, WhatAPlayerReachesIsTrackedOnce) {
     recharge->longParameter = 1;
     hub().OnOperateDataChange(recharge.Get());
     EXPECT_THAT(Calls(), ElementsAre("trackEvent first", "trackEvent pay"));
+}
+
+// By his proof the server knows a player again: without it his roles are lost.
+TEST(StandIn, LostPreferencesCostNobodyHisRoles) {
+    engine::TempFolder folder;
+    std::set<std::string> proofs;
+    for (const char* lost : {"nothing", "preferences.json", "account.json"}) {
+        std::filesystem::remove(folder.Path() + "/" + lost);
+        engine::Runtime runtime;
+        AddGameTypes(runtime.Types());
+        engine::Shared<engine::Folders>().persistent = folder.Path();
+        ClientSetting::Instance().ReloadBackParam("thirdPartyComponent=" +
+                                                  std::to_string(static_cast<int32_t>(SDK_TYPE::VORKEL)));
+        SDKMgr::Instance().Init(*runtime.Create("ThirdPartyObj"));
+        StandInHost::SetAccount("anna");
+        runtime.Create("Host")->AddComponent<StandInHost>()->LogIn("ThirdPartyObj");
+        runtime.Step(0.02);
+        proofs.insert(SDKMgr::Instance().GetSDKToken());
+    }
+    EXPECT_THAT(proofs, ElementsAre(testing::SizeIs(32)));
 }
 
 }  // namespace
