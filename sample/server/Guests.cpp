@@ -1,6 +1,7 @@
 #include "server/Guests.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "server/Bag.h"
 #include "server/Chat.h"
@@ -48,8 +49,18 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
     }
 }
 
+// Whoever accepts his invitation late has all of the way before him, too.
+void SetOutAgain(const World& world, Guest& guest) {
+    const auto& routine = guest.data->routine;
+    const auto invites = std::ranges::find(routine, GuestAct::Team, &GuestStep::act);
+    if (invites == routine.end() || routine[guest.step].act == GuestAct::Team) return;
+    guest.step = static_cast<size_t>(invites - routine.begin());
+    guest.busyUntil = world.now;
+}
+
 void Play(World& world, Guest& guest) {
     const auto& routine = guest.data->routine;
+    if (!std::exchange(guest.hasMates, guest.team != 0) && guest.hasMates) SetOutAgain(world, guest);
     if (guest.dead) {
         if (world.now < guest.foughtAt + staysDead) return;
         Put(world, guest, guest.data->start.at);

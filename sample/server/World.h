@@ -152,6 +152,7 @@ struct Guest : Role {
     size_t step = 0;              // of its routine
     std::vector<int32_t> skills;  // the strongest first
     double busyUntil = 0;
+    bool hasMates = false;
 };
 
 struct Account {

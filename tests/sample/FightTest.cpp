@@ -636,6 +636,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     MsgData_cTeamInviteApprove yes;
     yes.TeamID = question.TeamID;
     yes.Operate = 1;
+    anna.Answers(350);  // late, she still has all of his way before her
     auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
     EXPECT_EQ(team.RoleListCount, 2u);
     EXPECT_EQ(team.TeamID, question.TeamID);
