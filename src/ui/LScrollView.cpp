@@ -310,7 +310,8 @@ void LScrollView::OnDisabled() {
 }
 
 void LScrollView::OnScroll(engine::PointerEvent& event) {
-    if (!dragable || _isDraging) return;
+    // Over something that moves both ways, such as a map, nobody means one of them.
+    if (!dragable || _isDraging || direction == ScrollDirection::BOTH) return;
     const float way = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
     setContentOffset(getContentOffset() + (IsHorizontal() ? Vec2{way, 0} : Vec2{0, -way}));
     onDraggingScrollEnded();
