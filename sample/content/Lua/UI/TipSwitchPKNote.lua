@@ -23,4 +23,10 @@ end
 
 OnShow = OnLanguage
 
+-- Whoever has fallen meanwhile is asked something else.
+function Update()
+    local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
+    if self.IsShown and IsAlive(player) and player:IsDeath() then self:Close() end
+end
+
 function OnCancel() self:Close() end
