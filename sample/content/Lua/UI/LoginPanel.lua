@@ -94,10 +94,11 @@ local function OnConnection(_, parameter)
     end
 end
 
+local refusals = {[2] = "UI.Login.Taken", [3] = "UI.Login.Full"}
+
 local function OnLogin(_, parameter)
     local result = parameter.msgParameter.ResultCode
-    local isTaken = result == 2
-    if result ~= 0 and result ~= -1 then Stop(isTaken and "UI.Login.Taken" or "UI.Login.Refused") end
+    if result ~= 0 and result ~= -1 then Stop(refusals[result] or "UI.Login.Refused") end
 end
 
 local function OnRoles()

@@ -49,7 +49,8 @@ end
 local news = {}
 for _, event in ipairs {GameEvent.GE_SC_DominateRouteData, GameEvent.GE_SC_DominateRouteUpDate, GameEvent.GE_CC_PersonalBossList,
                         GameEvent.GE_WaterDungeonInfo, GameEvent.GE_ResSimpleSecrectDuplInfo, GameEvent.GE_RESLEVEL_INIT,
-                        GameEvent.GE_RESLEVEL_REFRESH, GameEvent.GE_CC_HunlingXianYuInfo, GameEvent.GE_CC_LingShouMuDiInfo} do
+                        GameEvent.GE_RESLEVEL_REFRESH, GameEvent.GE_CC_HunlingXianYuInfo, GameEvent.GE_CC_LingShouMuDiInfo,
+                        GameEvent.GE_PLAYER_LV} do
     news[event] = function() stale = true end
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
