@@ -130,8 +130,9 @@ bool BaseTool::IsCircleInRectangleXZ(const Vec3& srcPos, const Vec3& srcDir, flo
 }
 
 bool BaseTool::IsInTriangle(const Vec3& point, const Vec3& a, const Vec3& b, const Vec3& c) const {
-    auto area = [this](const Vec3& p, const Vec3& q, const Vec3& r) {
-        return TriangleArea(p.x, p.z, q.x, q.z, r.x, r.z);
+    // Seen from the point: far from the map's origin the products of its coordinates are too coarse.
+    auto area = [&](const Vec3& p, const Vec3& q, const Vec3& r) {
+        return TriangleArea(p.x - point.x, p.z - point.z, q.x - point.x, q.z - point.z, r.x - point.x, r.z - point.z);
     };
     return std::abs(area(a, b, c) - (area(a, b, point) + area(a, point, c) + area(point, b, c))) <= 0.01f;
 }

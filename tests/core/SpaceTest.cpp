@@ -78,7 +78,10 @@ TEST_F(Space, Rectangles) {
     for (const Row& row : {Row{{5, 3, 0}, true, true}, Row{{-0.5f, 0, 0}, false, false}, Row{{9, 0, 1.9f}, true, true},
                            Row{{10.5f, 0, 0}, false, true}, Row{{5, 0, 2.5f}, false, true},
                            Row{{5, 0, -3.1f}, false, false}, Row{{11.5f, 0, 0}, false, false}}) {
-        EXPECT_EQ(tool.IsPointInRectangleXZ({}, {0, 90, 0}, 10, 4, row.target), row.point) << row.target.x;
+        for (const Vec3& from : {Vec3(), Vec3{900, 0, -700}}) {
+            EXPECT_EQ(tool.IsPointInRectangleXZ(from, {0, 90, 0}, 10, 4, from + row.target), row.point)
+                << row.target.x << " from " << from.x;
+        }
         EXPECT_EQ(tool.IsCircleInRectangleXZ({}, {1, 0, 0}, 10, 4, row.target, 1), row.circle) << row.target.x;
     }
     EXPECT_TRUE(tool.IsInTriangle({1.001f, 0, 0}, {0, 0, 0}, {2, 0, 0}, {0, 0, 2}));
