@@ -75,7 +75,8 @@ void BaseTool::Describe(engine::Type<BaseTool>& type) {
         .Static("FormatColor", &BaseTool::FormatColor)
         .Static("FromatColorComponent", &BaseTool::FromatColorComponent)
         .Static("CheckValid", &BaseTool::CheckValid<double>)
-        .Static("DeepCopy", &BaseTool::DeepCopy)
+        .Static(
+            "DeepCopy", +[](const engine::Value& src) { return Clone::CopyValue(src, Clone::CopyFields); })
         .Method("GetIntQueueValue", &BaseTool::GetIntQueueValue);
 }
 

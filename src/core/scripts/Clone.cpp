@@ -57,7 +57,10 @@ Ptr<Record> CopyDeep(const Ptr<Record>& source, Copies& copies) {
 
 }  // namespace
 
-void Clone::Describe(engine::Type<Clone>& type) { type.Constructor<>().Static("Copy", &Clone::Copy); }
+void Clone::Describe(engine::Type<Clone>& type) {
+    type.Constructor<>().Static(
+        "Copy", +[](const Value& obj) { return CopyValue(obj, Copy); });
+}
 
 Ptr<Record> Clone::Copy(const Ptr<Record>& obj) {
     Copies copies;
@@ -74,6 +77,13 @@ Ptr<Record> Clone::CopyFields(const Ptr<Record>& src) {
         if (member.kind == Member::Kind::Field) member.Write(to, member.Read(from));
     });
     return copy;
+}
+
+Value Clone::CopyValue(const Value& value, decltype(Copy)& copyRecord) {
+    if (value.GetKind() == Value::Kind::Struct) return value;
+    const auto record = engine::FromValue<Ptr<Record>>(value);
+    const auto* place = dynamic_cast<const engine::Place*>(record.Get());
+    return place ? place->Type().read(place->Address()) : engine::ToValue(copyRecord(record));
 }
 
 }  // namespace QEND

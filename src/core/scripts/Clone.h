@@ -13,6 +13,8 @@ public:
     static engine::Ptr<engine::Record> Copy(const engine::Ptr<engine::Record>& obj);
     // The record alone: what it refers to is shared. None for none and for a class that scripts cannot make.
     static engine::Ptr<engine::Record> CopyFields(const engine::Ptr<engine::Record>& src);
+    // What scripts hand over: a plain value needs neither of these.
+    static engine::Value CopyValue(const engine::Value& value, decltype(Copy)& copyRecord);
 };
 
 }  // namespace QEND
