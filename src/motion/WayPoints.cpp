@@ -10,11 +10,15 @@
 namespace QEND {
 
 void WayPoint::Describe(engine::Type<WayPoint>& type) {
-    type.Field("id", &WayPoint::id).Field("pos", &WayPoint::pos).Field("neighbours", &WayPoint::neighbours);
+    type.Constructor<>()
+        .Field("id", &WayPoint::id)
+        .Field("pos", &WayPoint::pos)
+        .Field("neighbours", &WayPoint::neighbours);
 }
 
 void WayPoints::Describe(engine::Type<WayPoints>& type) {
-    type.Field("wayPointsData", &WayPoints::wayPointsData)
+    type.Constructor<>()
+        .Field("wayPointsData", &WayPoints::wayPointsData)
         .Method("LoadWayPoints", &WayPoints::LoadWayPoints)
         .Method("GetNearPoint", &WayPoints::NearPoint)
         .Method("GetNeighbours", &WayPoints::Neighbours)

@@ -53,7 +53,7 @@ void AddMotionTypes(engine::TypeList& types) {
     types.Add<ServerPositionConverter>().Add<IMove>().Add<PlayerMove>().Add<PlayerAutoMove>().Add<MonsterMove>();
     types.Add<MonsterMoveEx>().Add<FollowPlayer>();
     types.Add<EventTouchMono>().Add<BaseTool>().Add<ActorType>().Add<SceneDataMgr>().Add<MulScenesPathFinder>();
-    types.Add<Grid>().Add<Node>();
+    types.Add<Grid>().Add<Node>().Add<WayPoint>().Add<WayPoints>();
 }
 
 }  // namespace QEND

@@ -41,6 +41,10 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.FixedFlyManager.m_FlyTextPath[1]", "UI/Prefabs/FixedFlyText/Item_Mochong"},
         {"Q.DBC().ColumnNum", "0"},
         {"Q.Clone():Copy(Q.TreasurebossInfo()).id", "0"},
+        {"(function() local old = Q.ActionLevel() local new = Q.Clone.Copy(old) new.level = 3"
+         " return old.level .. new.level .. Q.BaseTool.DeepCopy(new).level end)()",
+         "033"},
+        {"#Q.WayPoint().neighbours + Q.CoreEntry.CoreRootObj:AddComponent(Native.WayPoint).Index", "-1"},
         // What scripts may change.
         {"(function() for _, name in ipairs {'CurHeight', 'CurRotationAngle', 'CheckObstacleGap'} do"
          " Q.CameraFollow[name] = 3 end return Q.CameraFollow.CurHeight end)()",

@@ -20,7 +20,7 @@ constexpr size_t width = 120;
 
 constexpr std::string_view opening = R"(# What scripts can use
 
-All classes of the game and its engine that scripts reach, in the words of their headers. How scripts use them stands in [scripts.md](scripts.md); behind "Native.QEND." or "Native.engine." stands the name that is given here.
+All classes of the game and its engine that scripts reach, in the words of their headers. How scripts use them stands in [scripts.md](scripts.md); behind "Native.QEND." or "Native.engine." stands the name that is given here, if it does not begin with "Native." itself.
 
 - `Keeper.Add(a: integer): integer` belongs to the class, `:Serve(item: Item)` to each of its things, and so does what has no brackets: `mood: integer`.
 - `name?` may be left out, and `Item[]` is a list, which counts from 1, and `{[integer]: Item}` a map.
@@ -52,8 +52,10 @@ constexpr std::pair<std::string_view, std::string_view> subjects[] = {
     {"start", "The start of the game"},
 };
 
+// Classes of no such space stand directly in "Native".
 std::string NameOf(const TypeInfo& type) {
     std::string_view name = type.Name();
+    if (name.find('.') == name.npos) return "Native." + std::string(name);
     for (std::string_view space : {"QEND.", "engine."}) {
         if (name.starts_with(space)) name.remove_prefix(space.size());
     }

@@ -5,8 +5,9 @@
 namespace engine {
 
 void TypeList::Add(const TypeInfo& type) {
-    auto [known, added] = byName_.emplace(type.Name(), &type);
-    if (!added) return;
+    const TypeInfo*& known = byName_[type.Name()];
+    if (known && known->Name() == type.Name()) return;
+    known = &type;  // also in place of one that only has this short name
     all_.push_back(&type);
     // Two classes of one short name can only be told by their full names.
     if (type.ShortName() != type.Name()) {
