@@ -11,6 +11,7 @@
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/TongJiMgr.h"
+#include "motion/SceneDataMgr.h"
 #include "motion/ServerPositionConverter.h"
 #include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
@@ -46,7 +47,10 @@ bool MoveController::MovePosition(const Vec3& destination) {
     if (!actorObj || !pathFinder) return false;
     isSlide = m_offWay = false;
     actorObj->SetAutoPathFind(false);
+    if (actorObj->mActorType == AT_NPC) m_rounds = destination;
+    m_ground = SceneDataMgr::Instance().Changes();
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
+    m_noWay = path.empty();
     if (path.empty()) {
         log::Info("目标点({0}, {1}, {2})不可达，寻路失败", destination.x, destination.y, destination.z);
         return false;
@@ -56,7 +60,6 @@ bool MoveController::MovePosition(const Vec3& destination) {
     GoTo(path.front());
     SetStatus(MoveStatus::Running);
     actorObj->SetAutoPathFind(true);
-    if (actorObj->mActorType == AT_NPC) m_rounds = destination;
     return true;
 }
 
@@ -114,9 +117,9 @@ void MoveController::OnDisabled() {
 }
 
 void MoveController::OnFrame() {
-    // Who patrols goes on as soon as nothing holds him and no story leads him.
-    if (m_rounds && status == MoveStatus::Stopped && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove)
-        MovePosition(*std::exchange(m_rounds, std::nullopt));
+    // Who patrols goes on as soon as nothing holds him, no story leads him and no door is closed before him.
+    const bool mayGo = m_rounds && status == MoveStatus::Stopped && (!m_noWay || GroundHasChanged());
+    if (mayGo && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove) MovePosition(*m_rounds);
     IMoveAgent::OnFrame();
 }
 
@@ -172,11 +175,13 @@ void MoveController::UpdateImpl(float deltaTime) {
     if (goesOn && XZDistanceSqr(GetTransform().Position(), m_steppedTo) > displaced) {
         m_offWay = true;  // while he is thrown he does not run
     } else {
-        if (std::exchange(m_offWay, false)) GoOn();
+        if (std::exchange(m_offWay, false) || (actorObj->AutoPathFind() && GroundHasChanged())) GoOn();
         if (status == MoveStatus::Running) Walk(GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime);
     }
     m_steppedTo = GetTransform().Position();
 }
+
+bool MoveController::GroundHasChanged() const { return m_ground != SceneDataMgr::Instance().Changes(); }
 
 void MoveController::GoOn() {
     // Walls may lie between here and the next point.

@@ -47,8 +47,9 @@ private:
     void GoTo(const engine::Vec3& point);
     // One step along the way.
     void Walk(float step);
-    // From where something has thrown him.
+    // From where something has thrown him, or around a door that has closed.
     void GoOn();
+    bool GroundHasChanged() const;
     // Where the stick leads to within a short while.
     engine::Vec3 LookAhead();
 
@@ -61,6 +62,8 @@ private:
     engine::Vec3 m_steppedTo;
     uint64_t m_steppedAt = 0;  // the frame
     bool m_offWay = false;
+    uint64_t m_ground = 0;  // as it was when he looked for a way
+    bool m_noWay = false;   // and none led there
 };
 
 }  // namespace QEND

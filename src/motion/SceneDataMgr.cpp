@@ -77,6 +77,7 @@ void SceneDataMgr::SetGrid(std::optional<Grid> grid) {
 }
 
 void SceneDataMgr::CloseBars() {
+    ++changes_;
     std::vector<engine::Rect> areas;
     std::erase_if(bars_, [](const auto& bar) { return !bar.first; });
     for (const auto& [who, area] : bars_) areas.push_back(area);

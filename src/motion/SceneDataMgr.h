@@ -22,6 +22,8 @@ public:
     // Ground that nobody walks on while this object says so: a closed door. One area for each.
     void Bar(engine::SceneObject& who, const engine::Rect& area);
     void Release(const engine::SceneObject& who);
+    // Another number after each change of where one can walk: a door has opened or closed.
+    uint64_t Changes() const { return changes_; }
 
     // None, or 0, in a map without one.
     float NodeSize() const { return sceneGrid_ ? sceneGrid_->nodeSize() : 0; }
@@ -48,6 +50,7 @@ private:
 
     std::optional<Grid> sceneGrid_;
     std::vector<std::pair<engine::Ref<engine::SceneObject>, engine::Rect>> bars_;
+    uint64_t changes_ = 0;
     GroundHeights heights_;
     WayPoints sceneWayPoint_;
     std::optional<engine::Vec2> reviseDir_;  // of the slide that is going on

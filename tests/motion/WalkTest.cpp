@@ -11,6 +11,7 @@
 #include "motion/ControlParams.h"
 #include "motion/MoveController.h"
 #include "motion/MoveDispatcher.h"
+#include "motion/SceneDataMgr.h"
 #include "motion/StateParameter.h"
 #include "net/msg/SceneObject.h"
 #include "server/World.h"
@@ -258,6 +259,10 @@ TEST_F(Walk, WhoIsThrownOffHisWayFindsAnother) {
     EXPECT_EQ(player->GetRestPathPos(), plain->way);
     EXPECT_EQ(player->GetPosition().x, 0);
     EXPECT_GT(player->GetPosition().z, 5);
+    plain->way = {{9, 0, 0}, {30, 0, 0}};
+    SceneDataMgr::Instance().Bar(*body, {});
+    Frame();
+    EXPECT_EQ(player->GetRestPathPos(), plain->way) << "around a door that has closed";
     // No way leads on from there.
     player->SetPosition({0, 0, 50});
     plain->way = {};

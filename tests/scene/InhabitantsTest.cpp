@@ -630,6 +630,11 @@ TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
         guard->EnterState(StateParameter(AS_STAND));
         EXPECT_TRUE(walks()) << state;
     }
+    SceneDataMgr::Instance().Bar(guard->Owner(), {3, 0, 1, 10});
+    Frames(250);
+    EXPECT_FALSE(walks()) << "before a closed door";
+    SceneDataMgr::Instance().Release(guard->Owner());
+    EXPECT_TRUE(walks());
 }
 
 }  // namespace
