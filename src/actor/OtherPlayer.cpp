@@ -38,9 +38,6 @@ void OtherPlayer::Init(int32_t resID, int32_t configID, int64_t serverID, const 
     mPKStatus = 0;
     m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
     m_move->DoInit(this);
-    constexpr float usualSpeed = 4;
-    mBaseAttr->SetSpeed(usualSpeed);
-    SetSpeed(usualSpeed);
     if (Health) Health->OnCreateHPBar();
     CommonTools::SetLayer(&Owner(), engine::LayerNumber("player"));
 }

@@ -22,6 +22,7 @@ void PersonObj::Describe(engine::Type<PersonObj>& type) {
 
 void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     ActorObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    mBaseAttr->SetSpeed(usualSpeed);
     m_bNavGate = false;
     LoadIndex = 0;
     InitAutoMove();

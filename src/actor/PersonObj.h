@@ -33,6 +33,8 @@ public:
     void NavigateTo(const engine::Vec3& pos) override;
 
 protected:
+    static constexpr float usualSpeed = 4;  // until somebody tells another one
+
     bool m_bNavGate = false;
 };
 

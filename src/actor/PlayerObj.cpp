@@ -111,7 +111,6 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     m_TeamType = 1;
     m_move = Owner().GetOrAddComponent<MoveController>();
     m_move->DoInit(this);
-    constexpr float usualSpeed = 4;
     if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(usualSpeed);
     SetSpeed(mBaseAttr->Speed());
     if (mBaseAttr->GetUnitBit(UNIT_BIT_MOVING)) RequestChangeState(AS_RUN);

@@ -404,10 +404,12 @@ void SceneObjMgr::Arrive(Entity& entity) {
     if (known) known->here = true;
     TellEarly(entity.ServerID);
     if (!known) return;
-    if (auto* actor = dynamic_cast<ActorObj*>(&entity); actor && known->dead && !actor->IsDeath()) actor->LieDead();
+    auto* actor = dynamic_cast<ActorObj*>(&entity);
+    if (actor && known->dead && !actor->IsDeath()) actor->LieDead();
     if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && known->owner)
         point->Change(static_cast<CollectionType>(*std::exchange(known->owner, std::nullopt)));
-    auto* walker = known->way ? entity.GetComponent<ServerMoveAgent>() : nullptr;
+    // Who patrols walks by himself.
+    const auto walker = actor && known->way ? actor->m_move.As<ServerMoveAgent>() : nullptr;
     if (walker) walker->OnMonsterMoveTo(*std::exchange(known->way, std::nullopt));
 }
 

@@ -20,6 +20,7 @@
 #include "hud/BossBloodShow.h"
 #include "motion/ActorState.h"
 #include "motion/DeathState.h"
+#include "motion/MoveDispatcher.h"
 #include "motion/WalkGrid.h"
 #include "net/msg/Activity.h"
 #include "res/GameObjPoolMgr.h"
@@ -635,6 +636,32 @@ TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
     EXPECT_FALSE(walks()) << "before a closed door";
     SceneDataMgr::Instance().Release(guard->Owner());
     EXPECT_TRUE(walks());
+}
+
+TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
+    MapMgr::Instance().EnterMapId = 7;
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
+    MoveDispatcher::Instance().Init();
+    auto sendOn = [](int64_t id) {
+        auto move = engine::New<MsgData_sMonsterMoveTo>();
+        move->RoleID = id;
+        move->DestX = move->DestY = 4000;
+        Tell(GE_MONSTER_MOVE_TO, *move);
+    };
+    Announce(Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31));
+    Settle();
+    sendOn(31);
+    Frames(100);
+    EXPECT_EQ(Find(31)->GetPosition(), (Vec3{4, 0, 4}));
+    Ref<SceneObject> body = &Find(31)->Owner();
+    Leave(31, EnEntType_NPC);
+    Announce(Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2));
+    sendOn(32);
+    StepUntil([] { return Find(32); });
+    EXPECT_EQ(&Find(32)->Owner(), body.Get());
+    Find(32)->mActorType = AT_NPC;
+    Frames(250);
+    EXPECT_EQ(Find(32)->GetPosition().z, 1) << "on his rounds";
 }
 
 }  // namespace
