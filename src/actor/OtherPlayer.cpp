@@ -42,6 +42,14 @@ void OtherPlayer::Init(int32_t resID, int32_t configID, int64_t serverID, const 
     CommonTools::SetLayer(&Owner(), engine::LayerNumber("player"));
 }
 
+void OtherPlayer::RecycleObj() {
+    // His pets may stay, and are not those of the next one with this body.
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
+        if (auto pet = actor.As<PetObj>(); pet && pet->m_MasterActor == this) pet->m_MasterActor = nullptr;
+    }
+    PersonObj::RecycleObj();
+}
+
 void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
     mBaseAttr->InitOtherPlayerAttr(es);
     // A later change of one of them has to find the others.

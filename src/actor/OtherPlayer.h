@@ -33,6 +33,7 @@ public:
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
+    void RecycleObj() override;
     void NavigateTo(const engine::Vec3&) override {}
     ActorList ListedAs() const override { return ActorList::Players; }
     float GetColliderRadius() const override { return 0.5f; }

@@ -241,6 +241,7 @@ struct VirtualPlayer {
     static void Join(Object& player, const engine::Ptr<Record>&) {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
+        SceneLoader::JoinPets(player);
     }
 };
 

@@ -664,5 +664,21 @@ TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
     EXPECT_EQ(Find(32)->GetPosition().z, 1) << "on his rounds";
 }
 
+TEST_F(Inhabitants, APetIsNotThatOfWhoHasItsMastersBody) {
+    Announce(Player(34));
+    auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33);
+    pet.Owner = 34;
+    pet.Job = 1;
+    Announce(pet);
+    Settle();
+    Leave(34, EnEntType_Player);
+    Announce(Player(35));
+    Settle();
+    EXPECT_FALSE(Find<PetObj>(33)->m_MasterActor);
+    Announce(Player(34));
+    Settle();
+    EXPECT_EQ(Find<PetObj>(33)->m_MasterActor, Find(34));
+}
+
 }  // namespace
 }  // namespace QEND
