@@ -23,8 +23,8 @@ public:
     // It plays the story from a new account to the end.
     bool story = false;
 
-    // Seconds of the game.
-    double Now() const { return GameTime(); }
+    // Seconds by the game's frames, however long those take, also while its time stands still.
+    double Now() const { return UnscaledTime(); }
 
     // Taps the middle of an object of the UI. When the player could not do that, nothing happens and the reason comes
     // back.

@@ -1,28 +1,22 @@
 -- The hands of a player who is none: they touch what is on the screen. Used by the tour; everything here waits inside a
 -- coroutine that goes on once a frame, and what cannot be done is an error with its reason.
-local Clock = require "Lua/Clock"
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
--- Seconds for each step. The story may be played faster than in real time: there those of the game count.
+-- Seconds for each step, by the game's own frames: a busy machine has fewer of them.
 local patience = tour.story and 600 or tour.skills == "" and 30 or 120
-local function Now() return tour.story and tour:Now() or Clock() end
 
 local Hands = {}
 
 -- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
 function Hands.Until(what, done)
-    local now, waited, missing = Now(), 0, nil
+    local begun, missing = tour:Now(), nil
     while true do
         local answer = done()
         if answer == true then return end
         missing = answer or missing
-        if waited > patience then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
+        if tour:Now() > begun + patience then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
         coroutine.yield()
-        -- While the whole program stands still, nobody loses his patience.
-        local before = now
-        now = Now()
-        waited = waited + math.min(now - before, 1)
     end
 end
 
