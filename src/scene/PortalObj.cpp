@@ -53,19 +53,15 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     m_PortalCfg = ConfigManager::Instance().Map().GetPortalConfig(configID);
     if (!m_PortalCfg) return;
 
-    auto reach = m_PortalCfg->Get<float>("trigger_dist");
     // Whoever has come out of it stays here. One who was faster than the portal wants to go through.
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
-        const engine::Vec3 here = GetPosition(), at = player->GetPosition();
         const engine::Vec2 came = MapMgr::Instance().PlayerInitPos;
-        const float edge = reach + player->GetColliderRadius();
-        m_IgnoreEnter =
-            std::hypot(at.x - here.x, at.z - here.z) < edge && std::hypot(came.x - here.x, came.y - here.z) < edge;
+        m_IgnoreEnter = Reaches(*player, player->GetPosition()) && Reaches(*player, {came.x, 0, came.y});
     }
     auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
     sphere->SetTrigger(true);
     sphere->SetCenter({});
-    sphere->SetRadius(reach);
+    sphere->SetRadius(m_PortalCfg->Get<float>("trigger_dist"));
 
     m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate(m_PortalCfg->Get<std::string>("pfx"));
     if (!m_EffectObj) return;
@@ -83,6 +79,12 @@ void PortalObj::RecycleObj() {
 
 void PortalObj::ReturnEffect() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_EffectObj, nullptr)); }
 
+bool PortalObj::Reaches(const PlayerObj& player, const engine::Vec3& place) const {
+    const engine::Vec3 here = GetPosition();
+    const float edge = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
+    return std::hypot(place.x - here.x, place.z - here.z) < edge;
+}
+
 void PortalObj::OnTriggerEnter(engine::Collider& other) {
     const PlayerObj* player = MainPlayerOf(other);
     if (!m_PortalCfg || m_IgnoreEnter || !player) return;
@@ -95,16 +97,16 @@ bool PortalObj::LeadsPast(const PlayerObj& player) const {
     // Whoever steers him, or touches the ground behind it, means this gate.
     if (!player.AutoPathFind() || player.FollowsTouch()) return false;
     const std::vector<engine::Vec3> way = player.GetRestPathPos();
-    const engine::Vec3 here = GetPosition(), end = way.empty() ? player.GetPosition() : way.back();
-    const float edge = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
-    if (std::hypot(end.x - here.x, end.z - here.z) > edge) return true;
+    if (!Reaches(player, way.empty() ? player.GetPosition() : way.back())) return true;
     return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().IsUnderWay;
 }
 
 void PortalObj::OnTriggerExit(engine::Collider& other) {
-    if (!MainPlayerOf(other)) return;
-    m_IgnoreEnter = false;
-    StopTask(m_wait);
+    if (!m_PortalCfg || !other.Owner().GetComponent<PlayerObj>()) return;
+    // He stands here still when only his body is another one.
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    m_IgnoreEnter = player && !MainPlayerOf(other) && Reaches(*player, player->GetPosition());
+    if (!m_IgnoreEnter) StopTask(m_wait);
 }
 
 engine::Task PortalObj::AwaitMap(std::string scene) {

@@ -25,6 +25,7 @@ public:
     void OnTriggerExit(engine::Collider& other) override;
 
 private:
+    bool Reaches(const PlayerObj& player, const engine::Vec3& place) const;
     // He goes by himself to a place beyond it, or does a quest beside it.
     bool LeadsPast(const PlayerObj& player) const;
     void GoThrough();

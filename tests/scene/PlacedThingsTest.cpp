@@ -90,6 +90,12 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
+    // He stands there in another body.
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->ChangeBody(*player, 12));
+    CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
+    body = CoreEntry::gActorMgr()->MainPlayer->Owner().AddComponent<engine::BoxCollider>();
+    EXPECT_THAT(enter(2, *body), IsEmpty());
+
     // Somebody from elsewhere was there before it: he has come to go through.
     Leave(72, EnEntType_StaticObj);
     MapMgr::Instance().PlayerInitPos = {50, 50};
