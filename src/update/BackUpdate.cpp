@@ -61,9 +61,12 @@ bool BackUpdate::PlayerWaits() const {
 }
 
 void BackUpdate::OnCreated() {
-    ShowBackUpdate() = PlayerWaits();
-    if (!ShowBackUpdate()) Owner().SetActive(false);
+    m_waits = PlayerWaits();
+    if (!m_waits) Owner().SetActive(false);
 }
+
+void BackUpdate::OnEnabled() { ShowBackUpdate() = m_waits; }
+void BackUpdate::OnDisabled() { ShowBackUpdate() = false; }
 
 void BackUpdate::OnFirstFrame() {
     auto part = [this](const char* path) {
@@ -113,7 +116,7 @@ void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
 
 void BackUpdate::OnDestroyed() {
     ShowStart(true);
-    if (!std::exchange(ShowBackUpdate(), false)) return;
+    if (!m_waits) return;
     if (AllThere()) {
         auto& preferences = engine::Shared<engine::Preferences>();
         preferences.SetInt(shownKey, 1);

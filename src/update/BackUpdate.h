@@ -18,14 +18,17 @@ public:
     void OnUpdateResEvent(VersionProgressEvent* data);
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnFirstFrame() override;
     void OnFrame() override;
+    void OnDisabled() override;
     void OnDestroyed() override;
 
 private:
     bool PlayerWaits() const;
     void ShowStart(bool shown);
 
+    bool m_waits = false;  // he has come far
     engine::Ref<engine::ProgressBar> _proBar;
     engine::Ref<engine::Text> _updatePro, _txtTip;
     engine::Ref<engine::Transform> _selectBtn;  // the button that starts the game

@@ -652,8 +652,12 @@ TEST_F(Update, WhoHasComeFarWaitsForTheRest) {
     EXPECT_FALSE(open(0, 30, true));
     EXPECT_FALSE(open(31, 30, false));
     EXPECT_TRUE(open(31, 30, true));
-    // He can go on all the same when a package is not to be had.
+    // He can go on all the same when a package is not to be had. While he plays, the game has the network.
     Until(startShows);
+    for (bool shown : {false, true}) {
+        page->SetActive(shown);
+        EXPECT_EQ(BackUpdate::ShowBackUpdate(), shown);
+    }
     pages.clear();
     Until([&] { return !page->GetTransform().FindChild("BackUpdate"); });
     EXPECT_TRUE(startShows());
