@@ -67,13 +67,15 @@ void EffectMaterialScript::OnCreated() {
     RefreshParameter();
 }
 
-// One that comes out of a pool plays from the beginning.
+// One that comes out of a pool plays from the beginning. It may be drawn before its own first frame.
 void EffectMaterialScript::OnEnabled() {
     bDelayStart = bDelayEnd = false;
     alphaChanged = true;
     begintime = 0;
     tile = 0;
     startTime = UnscaledTime();
+    OnFrame();
+    alphaChanged = true;  // whoever has just made it may still colour it
 }
 
 void EffectMaterialScript::OnFirstFrame() { startTime = UnscaledTime(); }

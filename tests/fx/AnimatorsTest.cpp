@@ -75,6 +75,7 @@ TEST_F(Animators, APictureOfASheetCanBeFixedAndComeLater) {
     effect->seqValue = 9.7f;
     effect->delay = 0.25f;
     effect->Owner().SetActive(true);
+    EXPECT_EQ(effect->material->MainColor().a, 0) << "not even in the picture of this frame";
     runtime.SetTimeScale(0);
     std::vector<float> alphas;
     for (int i = 0; i < 6; ++i) {
