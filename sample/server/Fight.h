@@ -37,6 +37,8 @@ void Show(Being& being, const Attributes& changed);
 CastResult StartCast(World& world, Being& caster, Cast cast);
 void BreakCast(Being& caster);
 void EndBuff(Being& being, size_t index);
+// Ends what it is transformed into.
+void BecomeOneself(Being& being);
 // One step of the world: what it casts, and what works on it.
 void Fight(World& world, Being& being);
 // Those whose time has come.

@@ -224,6 +224,12 @@ void EndBuff(Being& being, size_t index) {
     if (buff.data->speed != 1) ShowSpeed(being);
 }
 
+void BecomeOneself(Being& being) {
+    for (size_t i = being.buffs.size(); i-- > 0;) {
+        if (being.buffs[i].data->becomes != 0) EndBuff(being, i);
+    }
+}
+
 void Suffer(World& world, Being& being) {
     // A blow may end other buffs, such as a second life.
     for (size_t i = 0; i < being.buffs.size(); ++i) {

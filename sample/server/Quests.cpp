@@ -227,6 +227,8 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
     reply.result = Finish(world, role, quest, entry == own.now.end() ? nullptr : &entry->second);
+    // People see him as he is, also in the film that may follow.
+    if (reply.result == QUEST_OK && quest->npc != 0) BecomeOneself(role);
     client.Send(NetMsgDef::S_FinishQuestResult, reply);
     if (reply.result != QUEST_OK) return;
     own.now.erase(entry);

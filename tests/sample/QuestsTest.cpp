@@ -17,6 +17,7 @@
 #include "server/Growth.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/View.h"
 #include "server/Wanted.h"
 
 namespace {
@@ -116,7 +117,10 @@ TEST_F(SampleQuests, TheStoryFromTheFirstToTheLast) {
         }
         const double gold = role.Get(eaUnbindGold);
         const int32_t items = sample::CountItems(role, quest.reward.item);
+        constexpr int32_t giant = 20;
+        sample::GiveBuff(world, role, giant);
         EXPECT_EQ(Finish(quest.id), 0u);
+        EXPECT_EQ(sample::FormOf(role) == 0, quest.npc != 0) << "people see him as he is";
         EXPECT_EQ(Finish(quest.id), 1u) << "it has been paid";
         EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.reward.gold);
         EXPECT_EQ(sample::CountItems(role, quest.reward.item), items + quest.reward.items);
