@@ -60,7 +60,7 @@ t_skill = WithDefaults({
               job = 2, power = 1.4, hits = {0.3}, travels = 6, sweeps = {way = "along", at = 1.8, size = 1.5, ahead = 8.5},
               raises = 1023, price = 60},
     [2022] = {id = 2022, name = "Ball lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
-              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022,
+              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2022, skillDisplayID = 2022,
               area = "chain", size = 6, most = 5, job = 2, power = 1.2, hits = {0.8}, raises = 1022, price = 60},
 
     -- The assassin.
@@ -131,7 +131,7 @@ t_skill = WithDefaults({
               faction_limit = 2, min_dispk = 99, skillDisplayID = 1024, area = "friends", size = 12, most = 8, lasts = 0.8,
               job = -1, vip = 1, power = -5, hits = {0.4}, pfx_hurt = ""},
     [1081] = {id = 1081, name = "Torch", skill_action = "34", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
-              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023, size = 3, job = -1, map = 1004,
+              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1081, size = 3, job = -1, map = 1004,
               power = 4, hits = {0.9}},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
@@ -230,6 +230,7 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1601] = {id = 1601, range = 1, distance = 10},
     [2011] = {id = 2011, range = 5, distance = 6, max_num = 8},
     [2013] = {id = 2013, range = 4, distance = 2.5, angle = 10, max_num = 6},
+    [2022] = {id = 2022, range = 2, distance = 8, max_num = 4},
     [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
     [2035] = {id = 2035, range = 5, distance = 5, max_num = 3},
     [2023] = {id = 2023, range = 4, distance = 2.5, angle = 9, max_num = 6},
@@ -292,14 +293,13 @@ t_skill_action = WithDefaults({
     [5] = {id = 5, skilleffect = "Effect/skill/fx_bash", skillEfxDelay = 0.25, skillEfxLength = 0.4, isBind = true},
     [6] = {id = 6, animation = "cast001", skilleffect = "Effect/skill/fx_shield", skillEfxLength = 0.8, isBind = true},
     [7] = {id = 7, animation = "cast001", skilleffect = "Effect/skill/fx_magic", skillEfxLength = 0.6, isBind = true},
-    [8] = {id = 8, animation = "cast001", skilleffect = "Effect/skill/fx_ice", skillEfxDelay = 0.9,
-           skillEfxLength = 0.9, skillEfxPos = 1},
+    -- What falls from the sky comes with the cells of its skill, which others see, too.
+    [8] = {id = 8, animation = "cast001", skilleffect = "Effect/skill/fx_magic", skillEfxLength = 0.9, isBind = true},
     [9] = {id = 9, animation = "cast001", skilleffect = "Effect/skill/fx_heal", skillEfxLength = 1.4, isBind = true},
     [10] = {id = 10, animation = "cast001", skilleffect = "Effect/skill/fx_call", skillEfxLength = 1},
     [11] = {id = 11, animation = "cast001", skilleffect = "Effect/skill/fx_smoke", skillEfxLength = 1.2},
     [12] = {id = 12, animation = "shoot001"},
-    [13] = {id = 13, animation = "shoot001", skilleffect = "Effect/skill/fx_arrowrain", skillEfxDelay = 0.4,
-            skillEfxLength = 1.8, skillEfxPos = 1},
+    [13] = {id = 13, animation = "shoot001", skillEfxLength = 1.8},
     [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.45, skillEfxLength = 0.25, isBind = true},
     [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
@@ -322,8 +322,7 @@ t_skill_action = WithDefaults({
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [61] = {id = 61, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
-    [34] = {id = 34, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
-            skillEfxPos = 1},
+    [34] = {id = 34, animation = "cast001", skillEfxLength = 0.5},
 })
 
 t_skilllimit = {}
