@@ -22,14 +22,14 @@ function People.Look()
     if not question then
         if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
         shown = nil
+    elseif question == shown and Now() >= question.ends then
+        People.Answer(false)
     elseif question ~= shown or not panels:IsShow(panel) then
         local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
-        question.ends = Now() + waits  -- he has it from when he sees it
         if not notice then return end
+        if question ~= shown then question.ends = Now() + waits end  -- he has it from when he sees it
         shown = question
         notice:GetEnvTable().Fill(question.text)
-    elseif Now() >= question.ends then
-        People.Answer(false)
     end
 end
 
