@@ -4,12 +4,14 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc, arena = QEND.MyLoc, QEND.ArenaMgr.Instance
 
+function OnSubmit() arena:SendReqExitArena() end
+
 function OnShow()
     local won, result = arena.FightResult == 0, arena.ChallengeResult
     Widgets.SetText(Heading, MyLoc.Get(won and "UI.Arena.Won" or "UI.Arena.Lost"))
     local reward = Items.Reward(won and t_arena.win or t_arena.lose)
     Widgets.SetText(About, result and MyLoc.Format("UI.Arena.Now", result.Rank) .. "\n"
         .. MyLoc.Format("UI.Reward.All", Items.Tell {gold = reward.gold, experience = result.Exp}) or "")
-    Widgets.Buttons(Buttons, {{MyLoc.Get("UI.Arena.Leave"), function() arena:SendReqExitArena() end}})
+    Widgets.Buttons(Buttons, {{MyLoc.Get("UI.Arena.Leave"), OnSubmit}})
 end
 OnLanguage = OnShow

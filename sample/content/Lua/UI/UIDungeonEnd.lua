@@ -27,3 +27,8 @@ function OnShow()
     Widgets.Buttons(Buttons, buttons)
 end
 OnLanguage = OnShow
+
+-- When there is one way on.
+function OnSubmit()
+    if Dungeons.run and Dungeons.run.stars == 0 then Dungeons.Leave() end
+end
