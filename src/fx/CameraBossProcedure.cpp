@@ -37,14 +37,13 @@ T* Find(const engine::SceneObject& camera) {
 
 template <class T>
 void Remove(const engine::SceneObject& camera) {
-    T* component = Find<T>(camera);
-    if constexpr (std::same_as<T, CameraFollow>) {
-        if (component) {
+    while (T* component = Find<T>(camera)) {  // scripts may have asked for it twice
+        if constexpr (std::same_as<T, CameraFollow>) {
             Keep(*component);
             component->ShowWorld(true);  // nobody else would, when a panel covers it now
         }
+        engine::Runtime::Current().Destroy(component);
     }
-    engine::Runtime::Current().Destroy(component);
 }
 
 template <class From, class To>

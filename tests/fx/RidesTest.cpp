@@ -157,6 +157,7 @@ TEST_F(Rides, ABossWhoGoesHalfWayGivesTheCameraBack) {
         auto game = CoreEntry::gGameMgr();
         game->StartTask(game->OnBossEnter(77));
         CameraBossProcedure::ChangeToCameraCircleProcedure();
+        CameraBossProcedure::ChangeToCameraCircleProcedure();  // by his scene and by a script
         Pass(1);
         ASSERT_TRUE(On<CameraCircle>());
         EXPECT_FALSE(CoreEntry::GameStart());
