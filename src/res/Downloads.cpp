@@ -30,11 +30,15 @@ std::vector<std::string> LinesOf(const std::string& file) {
 
 // The player, or what tidies his device up, may have deleted some of it. What is there is checked before it is needed.
 bool TakeStock(const std::string& folder, const std::string& list) {
+    if (!files::IsFile(folder + list)) return false;  // nobody knows what it has brought
     std::vector<std::string> paths = LinesOf(folder + list);
     for (std::string& path : paths) path.insert(0, folder);
     FileHelper::CheckAhead(paths);
     return std::ranges::all_of(paths, &files::IsFile);
 }
+
+// A record alone says that the packaged content is as new.
+bool IsBare(const std::string& folder) { return files::List(folder).size() == 1; }
 
 }  // namespace
 
@@ -64,7 +68,7 @@ void Downloads::Read() {
     if (!lines.empty()) fields = engine::Split(std::string(engine::Trim(lines[0])), ',');
     if (!IsOwn(ContentFolder, fields))
         m_foreign.push_back(ContentFolder);
-    else if (fields.size() > 1 && TakeStock(folder + ContentFolder, ContentFiles))
+    else if (fields.size() > 1 && (IsBare(folder + ContentFolder) || TakeStock(folder + ContentFolder, ContentFiles)))
         m_contentVersion = engine::ParseOr<int32_t>(fields[1], 0);
     ReadPackages();
 }
@@ -90,8 +94,7 @@ void Downloads::ReadPackages() {
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
     for (auto& [id, package] : m_packages) {
-        // Without its list nobody knows what it has brought.
-        if (!files::IsFile(folder + FilesOf(id)) || !TakeStock(folder, FilesOf(id))) package.digest = "incomplete";
+        if (!TakeStock(folder, FilesOf(id))) package.digest = "incomplete";
     }
 }
 

@@ -370,11 +370,13 @@ TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
     UntilInGame();
     EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
 
-    engine::files::Delete(device / "packed/SubPackage/package_1.files");
+    for (const char* list : {"SubPackage/package_1.files", "DirVersion/Files.ver"})
+        engine::files::Delete(device / (std::string("packed/") + list));
     asked.clear();
     Start();
     UntilInGame();
-    EXPECT_THAT(asked, Contains("package_1.zip")) << "nobody knows what it has brought";
+    EXPECT_THAT(asked, AllOf(Contains("package_1.zip"), Contains("resources_1001.zip")))
+        << "nobody knows what they have brought";
 }
 
 TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
