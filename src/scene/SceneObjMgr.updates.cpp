@@ -263,6 +263,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     // While he is transformed he keeps that body. Under it are his new clothes.
     if (!body || !player || !bSceneLoaded || CoreEntry::gMorphMgr()->IsMorphing()) return;
     MapMgr& map = MapMgr::Instance();
+    if (map.Entering()) return;  // he comes up in them
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
     if (model == 0) return;  // he gets it with his profile

@@ -6,6 +6,7 @@
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
+#include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
@@ -105,6 +106,16 @@ TEST_F(Places, ARingOfDuels) {
     const int before = entered;
     sample::ChangeLook(*game.role, game.role->look.dress, MODEL_CHANGE_DRESS, 2002);
     game.Until("a word of the new body", [&] { return entered == before + 1; });
+
+    // New clothes on the way to another map don't hold him back.
+    sample::ChangeLook(*game.role, game.role->look.dress, MODEL_CHANGE_DRESS, 2001);
+    sample::EnterMap(*game.world, *game.role, {1003, {30, 40}, 0});
+    game.Until("the word of that body", [&] { return entered == before + 2; });
+    sample::ChangeLook(*game.role, game.role->look.dress, MODEL_CHANGE_DRESS, 2002);
+    game.Until("the meadow", [&] { return entered == before + 3; });
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    EXPECT_EQ(player->resid, PlayerData::Instance().GetDressModelID());
+    EXPECT_NEAR(player->GetPosition().x, 30, 1);
 }
 
 }  // namespace
