@@ -84,6 +84,11 @@ void PetObj::SetMaster(int64_t ownerID) {
     m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
 }
 
+void PetObj::HideWithMaster() {
+    const bool hides = m_MasterActor && !m_MasterActor->IsSeen();
+    if (hides != m_bStealthState) OnStealthState(hides, true);
+}
+
 void PetObj::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
     Starlevel = attrs.Level;
     Qua = attrs.Qua;

@@ -18,6 +18,8 @@ public:
 
     void SetMaster(ActorObj* master);
     void SetMaster(int64_t ownerID);
+    // It hides with him, and is seen again with him.
+    void HideWithMaster();
     const ConfigRow& PetConfig() const { return m_PetConfig; }
     engine::Ref<engine::BehaviorAgent> PetAgent() { return PlayerAgent(); }
     // One that its body brings along rests; otherwise it gets one that follows the main player.

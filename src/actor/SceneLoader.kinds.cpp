@@ -183,7 +183,7 @@ struct Pet {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
         if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
-        if (pet.m_MasterActor && !pet.m_MasterActor->IsSeen()) pet.OnStealthState(true, true);
+        pet.HideWithMaster();
     }
 };
 
@@ -385,7 +385,9 @@ void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool 
 void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto found = actor.As<PetObj>();
-        if (found && (found->m_MasterServerID == master.ServerID || found->ServerID == pet)) found->SetMaster(&master);
+        if (!found || (found->m_MasterServerID != master.ServerID && found->ServerID != pet)) continue;
+        found->SetMaster(&master);
+        found->HideWithMaster();
     }
 }
 

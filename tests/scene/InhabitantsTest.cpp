@@ -671,6 +671,8 @@ TEST_F(Inhabitants, APetIsNotThatOfWhoHasItsMastersBody) {
     pet.Job = 1;
     Announce(pet);
     Settle();
+    Find<OtherPlayer>(34)->HideModel();
+    EXPECT_FALSE(Find(33)->IsSeen());
     Leave(34, EnEntType_Player);
     Announce(Player(35));
     Settle();
@@ -678,6 +680,7 @@ TEST_F(Inhabitants, APetIsNotThatOfWhoHasItsMastersBody) {
     Announce(Player(34));
     Settle();
     EXPECT_EQ(Find<PetObj>(33)->m_MasterActor, Find(34));
+    EXPECT_TRUE(Find(33)->IsSeen()) << "as he is";
 }
 
 }  // namespace
