@@ -12,6 +12,7 @@
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/BaseTool.h"
+#include "motion/MoveController.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -150,6 +151,8 @@ void CurveMoveCell::OnUseEnd() {
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
     if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
+    // The server has him where he aimed, and he has stopped before his target.
+    if (auto walk = caster->m_move.As<MoveController>()) walk->TellPlace();
 }
 
 void CurveMoveCell::OnLateFrame() {

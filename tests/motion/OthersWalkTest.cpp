@@ -2,9 +2,13 @@
 #include <gtest/gtest.h>
 
 #include "actor/ActorMgr.h"
+#include "combat/SkillCastMgr.h"
+#include "core/ModuleServer.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Fight.h"
 #include "server/Maps.h"
+#include "server/View.h"
 
 namespace QEND {
 namespace {
@@ -120,6 +124,26 @@ TEST_F(OthersLive, TheyFallAndGetUpAgain) {
 
 INSTANTIATE_TEST_SUITE_P(, OthersWalk, testing::Values(Line{"Bursts", "burst"}, Line{"Late", "late,shuffle"}),
                          [](const auto& info) { return info.param.name; });
+
+TEST_F(OthersLive, WhoLeapsIsSeenWhereSheLands) {
+    constexpr int32_t leap = 1012;
+    sample::EnterMap(*world, *role, {1003, {40, 9}, 0});
+    Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    auto& things = role->map->things;
+    auto prey = std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.monster && thing.here; });
+    ASSERT_TRUE(prey != things.end());
+    const Vec2 place = prey->place.at;
+    sample::StopAt(*prey, place);
+    for (sample::Thing& thing : things) sample::Show(thing, {{eaMaxHp, 1e8}, {eaHp, 1e8}, {eaSpeed, 0}, {eaAtk, 0}});
+    sample::Put(*world, *role, place + Vec2{5, 0});
+    for (int i = 0; i < 40; ++i) Frame();
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    player->SelectTarget(CoreEntry::gActorMgr()->GetActorByServerID(prey->id));
+    ModuleServer::MS().GSkillCastMgr->CastSkill(leap);
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_LT(player->GetPosition().x, place.x + 4);
+    EXPECT_NEAR(role->place.at.x, player->GetPosition().x, 0.01f);
+}
 
 }  // namespace
 }  // namespace QEND
