@@ -26,6 +26,7 @@
 #include "fx/FreeCameraControl.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/ActorState.h"
+#include "motion/IMoveAgent.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/msg/Player.h"
@@ -128,6 +129,7 @@ std::optional<engine::Vec2> EventTouchMono::FindTap() {
 
 void EventTouchMono::BeginErrand(SceneObject& object) {
     m_errand = &object;
+    m_errandPlace = object.GetTransform().Position();
     const auto way = Player()->GetRestPathPos();
     m_errandEnd = way.empty() ? Vec3() : way.back();
 }
@@ -147,7 +149,11 @@ void EventTouchMono::GoOnErrand() {
         Player()->StopMove(true);
         Tap(*object, object->GetTransform().Position());
     } else if (!Player()->AutoPathFind()) {
-        m_errand = nullptr;
+        engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
+        // Who goes his rounds has walked on by the time that one comes.
+        const Vec3 place = object->GetTransform().Position();
+        const bool arrived = IMoveAgent::XZDistance(Player()->GetPosition(), m_errandEnd) < 0.1f;
+        if (arrived && place != m_errandPlace) Tap(*object, place);
     }
 }
 

@@ -53,6 +53,7 @@ private:
     engine::Ref<ActorObj> targetObj;            // who talks with the player
     engine::Ref<CollectionObj> m_gathers;       // what he gathers
     engine::Ref<engine::SceneObject> m_errand;  // whom or what he walks to
+    engine::Vec3 m_errandPlace;                 // where that was when he set out
     engine::Vec3 m_errandEnd;                   // of the way there
     std::optional<engine::Vec3> m_afterBlow;    // where he walks to when his blow has landed
 };

@@ -147,6 +147,13 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Until("the talk", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
     Tap(talk, "Shade");
     Until("the way back", [&] { return CoreEntry::gMainPanelMgr()->IsShow("UIMain"); });
+    StandBefore(npc);
+    Touch({npc.x, 1, npc.y});
+    ActorObj* walker = CoreEntry::gActorMgr()->GetActorByServerID(Find(EnEntType_NPC).id);
+    walker->SetPosition(npc.x + 7, npc.y);
+    Until("the talk with one who has walked on", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
+    Tap(talk, "Shade");
+    Until("the way back", [&] { return CoreEntry::gMainPanelMgr()->IsShow("UIMain"); });
 
     // What is gathered.
     const Vec2 herb = Find(EnEntType_GatherObj).place.at;
