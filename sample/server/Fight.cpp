@@ -97,9 +97,9 @@ void Dash(Being& caster, const Cast& cast) {
 }
 
 // The caster's game has shown it by now; all others see them run there.
-void TakeElsewhere(Being& caster) {
-    const SweepData& sweep = caster.cast->skill->sweep;
-    const Vec2 from = caster.cast->from, ahead = Direction(caster.place.facing), centre = from + ahead * sweep.ahead;
+void TakeElsewhere(const Being& caster, const Strike& strike) {
+    const SweepData& sweep = strike.skill->sweep;
+    const Vec2 from = strike.from, ahead = Direction(strike.facing), centre = from + ahead * sweep.ahead;
     for (Thing& thing : caster.map->things) {
         if (!CanBeHurt(thing) || !AreEnemies(*caster.map, caster, thing)) continue;
         const Vec2 at = thing.place.at, way = at - from;
@@ -164,8 +164,6 @@ void ContinueCast(World& world, Being& caster) {
         if (const Being* target = FindBeing(*caster.map, caster.cast->target))
             caster.place.at = caster.cast->aim = target->place.at;
     }
-    if (skill.sweep.way != Sweep::None && time >= skill.sweep.at && !std::exchange(caster.cast->swept, true))
-        TakeElsewhere(caster);
     while (caster.cast && caster.cast->hits < skill.hits.size() && time >= skill.hits[caster.cast->hits]) {
         ++caster.cast->hits;
         Land(world, caster);
@@ -225,6 +223,8 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
     }
     if (caster.cast) LetLand(world, caster);
+    if (skill.sweep.way != Sweep::None)
+        caster.map->strikes.push_back({cast.castAt + skill.sweep.at, caster.id, 0, &skill, cast.from, cast.facing});
     caster.cast = std::move(cast);
     if (skill.dash > 0) Dash(caster, *caster.cast);
     if (skill.ownBuff) AddBuff(world, caster, skill.ownBuff, caster);
@@ -257,6 +257,7 @@ void LandStrikes(World& world, Map& map) {
         }
         map.strikes.erase(map.strikes.begin() + static_cast<ptrdiff_t>(i));
         Being *caster = FindBeing(map, strike.caster), *target = FindBeing(map, strike.target);
+        if (caster && !strike.target && strike.skill->sweep.way != Sweep::None) TakeElsewhere(*caster, strike);
         if (caster && target && CanBeHurt(*target) && IsFor(*strike.skill, *caster, *target))
             Hit(world, *caster, *target, *strike.skill);
     }

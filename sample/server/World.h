@@ -50,7 +50,6 @@ struct Cast {
     size_t hits = 0;         // that have landed
     double hurt = 0;         // what the caster has taken since it began
     bool fell = false;
-    bool swept = false;
 };
 
 // Whatever stands in a map: people, monsters, portals and all the rest.
@@ -181,11 +180,13 @@ struct Thing : Being {
     double shieldedUntil = 0;   // 0: it has had no shield yet
 };
 
-// A blow that is still to come: each leap of a lightning takes its time.
+// A blow that is still to come, whatever its caster does next: each leap of a lightning takes its time.
 struct Strike {
     double at;
-    int64_t caster, target;
+    int64_t caster, target;  // without a target it takes those elsewhere whom the skill sweeps along
     const SkillData* skill;
+    engine::Vec2 from = {};  // where the caster stood then
+    float facing = 0;
 };
 
 struct Map {

@@ -413,6 +413,23 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
     }
 }
 
+// His own game has shown it already.
+TEST_F(SampleFight, WhomASkillTakesElsewhereGoesThereWhateverComesNext) {
+    constexpr int32_t overTheShoulder = 2035;
+    sample::Role& role = RoleOf("anna");
+    StandBeside(Monster(201));
+    Thing& prey = Monster(201);
+    prey.attributes[eaMaxHp] = prey.attributes[eaHp] = 1e6;
+    const engine::Vec2 from = role.place.at, ahead = prey.place.at - from;
+    for (int32_t id : {overTheShoulder, strike}) {
+        role.place.facing = sample::YawTo(from, prey.place.at);
+        ASSERT_EQ(sample::StartCast(world, role, {.skill = &world.data.skills.at(id)}), sample::CAST_OK);
+        world.now += 0.5;
+    }
+    sample::LandStrikes(world, *role.map);
+    EXPECT_LT(sample::Distance(prey.place.at, from - ahead), 0.1f);
+}
+
 TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
     sample::Role& role = RoleOf("anna");
     auto raise = [&](int32_t id) {
