@@ -171,6 +171,7 @@ void SkillUIParentImpl::OnLevel(int32_t before) {
     const int32_t now = Level();
     const auto opened = std::ranges::find_if(levels, [&](int32_t level) { return before < level && level <= now; });
     if (opened == levels.end()) return;
+    CancelScheduled("DelayReBindLock");  // the last one's news goes on with this one's
     Schedule("DelayReBindLock", delayTime);
     Tell(GE_SHOW_BATTER);
     PanelBase* news = MainPanelMgr::Instance()->ShowDialog(newsPanel, true, 0);

@@ -199,11 +199,15 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
     EXPECT_THAT(Cast(), IsEmpty());
     EXPECT_TRUE(panels->IsShow("TipShowUI")) << "says why";
 
-    attr.SetLevel(21);
+    attr.SetLevel(11);
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LV, EventParameter::Get(9));
-    EXPECT_TRUE(panels->IsShow("UISkillOpenTips"));
+    Step(3);
+    attr.SetLevel(21);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LV, EventParameter::Get(11));
+    Step(3);
+    EXPECT_TRUE(panels->IsShow("UISkillOpenTips")) << "the second has its own time";
     EXPECT_TRUE(button.IsLocked());
-    Step(4.1);
+    Step(1.1);
     EXPECT_FALSE(panels->IsShow("UISkillOpenTips"));
     EXPECT_FALSE(button.IsLocked());
     EXPECT_FALSE(Button("Own/2").IsLocked());
