@@ -87,7 +87,7 @@ void GrowAnimation::OnFrame() {
     if (_count <= 0) return;
     _count -= FrameTime();
     const float target = _fullTime > 0 ? 1 : _end;
-    SetProgress(_start + (target - _start) * (_countMax - _count) / _countMax);
+    SetProgress(target + (_start - target) * std::max(_count, 0.0f) / _countMax);
     if (_count > 0) return;
     if (_fullTime > 0) {
         --_fullTime;

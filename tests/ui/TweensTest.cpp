@@ -134,9 +134,10 @@ TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
     bar->ShowGrowAnimation(0.5f, 2, tell);
     Wait(0.25);
     EXPECT_NEAR(bar->ShowImage->FillAmount(), 0.6, 0.01);
-    Wait(1.9);
+    Wait(1.65);
+    Step(0.3);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(1, 2, 0));
-    EXPECT_NEAR(bar->ShowImage->FillAmount(), 0.5, 0.06);
+    EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.5f) << "however long its last frame";
 
     // A lower value is there at once.
     bar->ShowGrowAnimation(0.3f, 0, tell);
