@@ -38,7 +38,8 @@ void InputField::OnDisabled() { LeaveFocus(); }
 
 // --- The text
 
-void InputField::SetText(const std::string& text) {
+void InputField::SetText(const std::string& given) {
+    const std::string text = DecodeUtf8(BytesOf(given));  // scripts may have cut it within a letter
     if (text_ == text) return;
     caret_ = 0;
     Replace(0, Utf16Length(text_), text);

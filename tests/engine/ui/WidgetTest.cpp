@@ -457,6 +457,17 @@ TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
     EXPECT_EQ(field->Caret(), 0u);
 }
 
+// As scripts do that count bytes.
+TEST_F(Typing, ATextMayBeCutWithinALetter) {
+    Tap({});
+    Type(std::string(60, 'm'));
+    field->SetText(
+        "a\xF0\x9F\x98"
+        "bc");
+    Type("\b\b\b!");
+    EXPECT_EQ(field->GetText(), "a!");
+}
+
 TEST_F(Widgets, ScriptsUseThem) {
     SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
     object.AddComponent<Button>();
