@@ -1,5 +1,6 @@
 #include "ui/ButtonParts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/Clock.h"
@@ -35,7 +36,7 @@ void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
 
 void OnButtonPressed::OnFrame() {
     constexpr double frames = 60, hair = 1e-6;
-    const double pause = (std::floor(static_cast<double>(delay) * frames) + 1) / frames;
+    const double pause = (std::floor(std::max(0.0, static_cast<double>(delay)) * frames) + 1) / frames;
     while (isDown && GameTime() - lastIsDownTime > pause - hair) {
         lastIsDownTime += pause;
         Act();

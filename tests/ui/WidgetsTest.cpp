@@ -209,6 +209,10 @@ TEST_F(SmallWidgets, AHeldButtonRepeats) {
     button.OnPointerExit(pointer);
     Run(1, 1.0 / 60);
     EXPECT_EQ(calls, 5);
+    button.delay = -1;
+    button.OnPointerDown(pointer);
+    Run(1, 1.0 / 60);
+    EXPECT_NEAR(calls, 65, 1) << "no more than once a frame";
 
     SceneObject* reward = runtime.Create("reward");
     auto& clicks = *reward->AddComponent<engine::Button>();
