@@ -113,7 +113,7 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
 
 HPBarManager::HPBarManager() {
     constexpr int whenAllArePlaced = -9;
-    engine::Runtime::Current().OnPhase(engine::Phase::Present, whenAllArePlaced, [this] { MakeRoom(); });
+    engine::Runtime::Current().OnPhase(engine::Phase::Present, whenAllArePlaced, [] { Instance().MakeRoom(); });
 }
 
 HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }

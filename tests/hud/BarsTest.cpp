@@ -167,6 +167,7 @@ TEST_F(Bars, StandWhereTheirBearerIsInThisFrame) {
 }
 
 TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
+    engine::New<HPBarManager>();  // scripts may make another one, and drop it
     PlayerObj* player = EnterPlayer();
     player->SetPosition({3, 0, 0});
     auto shown = [&](ActorObj& actor) {
