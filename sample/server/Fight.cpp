@@ -107,9 +107,9 @@ void TakeElsewhere(const Being& caster, const Strike& strike) {
         const Vec2 aside = way - ahead * along;
         if (sweep.way == Sweep::Along) {
             if (along >= 0 && along < sweep.ahead && std::hypot(aside.x, aside.y) <= sweep.size)
-                StopAt(thing, centre + aside);
+                StopAt(thing, Thrown(*caster.map, at, centre + aside));
         } else if (Distance(centre, at) <= sweep.size + 1) {
-            StopAt(thing, sweep.way == Sweep::Together ? centre : from - way);
+            StopAt(thing, Thrown(*caster.map, at, sweep.way == Sweep::Together ? centre : from - way));
         }
     }
 }
@@ -171,7 +171,7 @@ void ContinueCast(World& world, Being& caster) {
     if (!caster.cast || time < skill.lasts) return;
     // Nobody would see the one on whom he stands.
     const Vec2 here = caster.place.at, back = caster.cast->from;
-    if (caster.cast->fell) StopAt(caster, here + Direction(YawTo(here, back)) * stepsBack);
+    if (caster.cast->fell) StopAt(caster, Thrown(*caster.map, here, here + Direction(YawTo(here, back)) * stepsBack));
     caster.cast.reset();
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }

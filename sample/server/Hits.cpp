@@ -4,11 +4,13 @@
 #include <cmath>
 
 #include "engine/base/Find.h"
+#include "motion/Grid.h"
 #include "net/NetMsgDef.h"
 #include "server/Activities.h"
 #include "server/Client.h"
 #include "server/Friends.h"
 #include "server/Growth.h"
+#include "server/Maps.h"
 #include "server/Things.h"
 #include "server/Training.h"
 #include "server/View.h"
@@ -125,7 +127,8 @@ void Push(const Being& caster, Being& target, float distance) {
     if (!thing || thing->Get(QEND::eaMaxHp) > caster.Get(QEND::eaMaxHp) * 4) return;  // too heavy
     distance = std::max(distance, std::min(bodyWidth - Distance(caster.place.at, target.place.at), 0.0f));
     if (distance == 0) return;
-    Vec2 to = target.place.at + Direction(YawTo(caster.place.at, target.place.at)) * distance;
+    const Vec2 at = target.place.at;
+    const Vec2 to = Thrown(*target.map, at, at + Direction(YawTo(caster.place.at, at)) * distance);
     QEND::MsgData_sKnockBack push;
     push.CasterID = caster.id;
     push.TargetID = target.id;
@@ -139,6 +142,17 @@ void Push(const Being& caster, Being& target, float distance) {
 }
 
 }  // namespace
+
+Vec2 Thrown(const Map& map, Vec2 from, Vec2 to) {
+    const QEND::Grid* ground = map.ground.get();
+    constexpr int steps = 20;
+    for (int step = steps; step > 0; --step) {
+        const Vec2 at = from + (to - from) * (static_cast<float>(step) / steps);
+        const bool isFree = !ground || (ground->GetNodeByPosition(at).canWalk && ground->IsClear(from, at));
+        if (isFree && !IsShut(map, at)) return at;
+    }
+    return from;
+}
 
 void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
     const FightRules& rules = world.data.fight;

@@ -20,6 +20,8 @@ bool IsFor(const SkillData& skill, const Being& caster, const Being& target);
 // In the order in which it hits them.
 std::vector<Being*> TargetsOf(Being& caster, const Cast& cast);
 
+// Where somebody ends who is thrown there: before a wall or a shut door, if there is one.
+engine::Vec2 Thrown(const Map& map, engine::Vec2 from, engine::Vec2 to);
 void Hit(World& world, Being& caster, Being& target, const SkillData& skill);
 void AddBuff(World& world, Being& target, int32_t config, const Being& caster);
 // One step of the world: what its buffs do.

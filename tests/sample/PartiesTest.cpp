@@ -14,6 +14,7 @@
 #include "server/Client.h"
 #include "server/Dungeons.h"
 #include "server/Fight.h"
+#include "server/Hits.h"
 #include "server/Maps.h"
 #include "server/Things.h"
 #include "server/View.h"
@@ -299,6 +300,8 @@ TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
     const auto ground = std::make_shared<const Grid>(GridFile(side, side, 1, cells));
     sample::Map& meadow = *world.FindMap(1003);
     meadow.ground = ground;
+    EXPECT_NEAR(sample::Thrown(meadow, {40, 37}, {40, 45}).y, 39, 0.5f) << "nor are they thrown through it";
+    EXPECT_EQ(sample::Thrown(meadow, {40, 37}, {40, 29}).y, 29);
     meadow.things.clear();
     sample::EnterMap(world, one, {1003, {40, 37.5f}, 0});
     Load(anna);
