@@ -5,6 +5,7 @@ local Roles = QEND.RoleUtility
 
 local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
 local farther = {Attack = 100, Map = 40, Book = 40}  -- the words stand so much farther away: there are other buttons between
+local grown = 5  -- from this level on nobody is new, also on another computer
 local named = {Map = true, Book = true, Grow = true}  -- their names stand below them: the arrow comes from the left
 
 local Guide = {}
@@ -13,6 +14,7 @@ local function Key(step) return "Guide." .. step end
 
 -- The first one that he has not learnt yet.
 function Guide.Next()
+    if QEND.PlayerData.Instance.BaseAttr.Level >= grown then return end
     for _, step in ipairs(steps) do
         if not Roles.HasKey(Key(step)) then return step end
     end
