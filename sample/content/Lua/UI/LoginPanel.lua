@@ -133,6 +133,7 @@ function OnCancel()
 end
 
 function OnSubmit()
+    if SignInPage.activeSelf then return SignIn() end
     if AccountPage.activeSelf and not entering then EnterGame() end
 end
 

@@ -131,7 +131,8 @@ function OnCancel()
 end
 
 function OnSubmit()
-    if RolePage.activeSelf and Play.activeSelf then EnterGame() end
+    if CreatePage.activeSelf then return MakeRole() end
+    if Play.activeSelf then EnterGame() end
 end
 
 function Awake()
