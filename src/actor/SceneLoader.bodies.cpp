@@ -46,7 +46,10 @@ struct Kept {
         if (attr) actor.mBaseAttr = attr;
         actor.Hits().By = hitBy;
         actor.m_SelectTargetObject = target;
-        for (const auto& buff : buffs) engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
+        for (const auto& buff : buffs) {
+            if (actor.Buffs().Find(buff->BufferInstanceID)) continue;  // it was told again
+            engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
+        }
         actor.m_skillSummonList = summons;
         if (hides) actor.OnStealthState(true, false);
         if (dead && !actor.IsDeath()) actor.LieDead();

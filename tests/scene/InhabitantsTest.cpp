@@ -439,6 +439,17 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     EXPECT_FALSE(Find(41)->IsDeath());
 }
 
+TEST_F(Inhabitants, NoBuffComesTwiceWithNewClothes) {
+    Announce(Player(41));
+    Settle();
+    Announce(Player(41));
+    AddBuff(41, 7);
+    Change(41, MODEL_CHANGE_DRESS, 2002);
+    Settle();
+    EXPECT_EQ(Find(41)->resid, 12);
+    EXPECT_THAT(BuffsOf(41), ElementsAre(7));
+}
+
 TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
     BaseAttr& figures = *PlayerData::Instance().BaseAttr;
     figures.SetBasicAttrValue(BasicAttrEnum::MaxHP, 100);
