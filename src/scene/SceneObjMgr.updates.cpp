@@ -238,22 +238,29 @@ Human* SceneObjMgr::HumanRecord(int64_t id) const {
     return GetEntityData(id).As<Human>().Get();
 }
 
-void SceneObjMgr::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {
+void SceneObjMgr::OnPlayerShowChanged(GameEvent ge, EventParameter* parameter) {
     auto change = MessageOf<MsgData_sPlayerShowChanged>(parameter);
     if (!change) return;
     const auto* look = std::ranges::find(looks, change->Type, &LookChange::type);
     if (look == std::end(looks)) return;
-    if (Human* record = look->note ? HumanRecord(change->RoleID) : nullptr) look->note(*record, change->Value);
-    if (auto copy = GetEntityData(change->RoleID).As<Copy>()) {
-        auto field = std::ranges::find(looksOfCopies, look->type, [](const auto& one) { return one.first; });
-        if (field != std::end(looksOfCopies)) (*copy).*field->second = change->Value;
-    }
-    if (ActorObj* actor = FindActor(change->RoleID); actor && actor->mBaseAttr) {
+    const bool own = change->RoleID == PlayerData::Instance().RoleID;
+    auto show = [change, look] {
+        ActorObj* actor = FindActor(change->RoleID);
+        if (!actor || !actor->mBaseAttr) return;
         if (look->attr) (*actor->mBaseAttr).*look->attr = change->Value;
         look->show(*actor, change->Value);
-    }
+    };
+    auto copy = GetEntityData(change->RoleID).As<Copy>();
+    auto field = std::ranges::find(looksOfCopies, look->type, [](const auto& one) { return one.first; });
+    if (Human* record = HumanRecord(change->RoleID))
+        look->note(*record, change->Value);
+    else if (copy && field != std::end(looksOfCopies))
+        (*copy).*field->second = change->Value;
+    else if (!own)
+        Keep(change->RoleID, ge, look->type, show);
+    show();
     // His own body is another one then, with all that he wears.
-    if (change->RoleID == PlayerData::Instance().RoleID) CheckPlayerIsChangeClothes(change->Type);
+    if (own) CheckPlayerIsChangeClothes(change->Type);
 }
 
 void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
@@ -351,10 +358,10 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
         }
     }
     Human* record = HumanRecord(revive->RoleID);
-    if (record) {
-        if (record->MaxHp > 0) record->CurHp = record->MaxHp;
+    if (record && record->MaxHp > 0) record->CurHp = record->MaxHp;
+    if (const auto coming = ToCome(revive->RoleID); coming && placed) {
         auto units = &ServerPositionConverter::ToServer<double>;
-        if (placed) UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), record->Dir);
+        UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), coming->Dir);
     }
     ActorObj* actor = FindActor(revive->RoleID);
     if (!actor) return;

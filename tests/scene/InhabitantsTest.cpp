@@ -439,6 +439,24 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     EXPECT_FALSE(Find(41)->IsDeath());
 }
 
+TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
+    auto copy = Record<MsgData_sSceneObjectEnterVirtualPlayer>(EntType_VirtualPlayer, 41);
+    copy.Job = 1;
+    copy.Dress = 2001;
+    copy.HP = 10;
+    Announce(copy);
+    Change(41, MODEL_CHANGE_PK_STATUS, PKStatus::PK_STATUS_RED);
+    Change(41, MODEL_CHANGE_FACTION, 14);
+    Kill(41);
+    Revive(41, 2);
+    Settle();
+    const auto here = Find<OtherPlayer>(41);
+    ASSERT_TRUE(here);
+    EXPECT_EQ(here->PKStatus(), PKStatus::PK_STATUS_RED);
+    EXPECT_EQ(here->Faction, 14);
+    EXPECT_EQ(here->GetPosition().x, 2);
+}
+
 TEST_F(Inhabitants, NoBuffComesTwiceWithNewClothes) {
     Announce(Player(41));
     Settle();
