@@ -30,9 +30,9 @@ public:
 
     virtual void Init() {}
 
-    // A second one takes its whole object away again.
+    // A second one takes its whole object away again. The first one may have been found before its turn.
     void OnCreated() override {
-        if (Stored()) {
+        if (Stored() && Stored().Get() != this) {
             engine::Runtime::Current().Destroy(&Owner());
             return;
         }

@@ -21,6 +21,12 @@ public:
     int inits = 0;
 };
 
+class Asking : public engine::Component {
+public:
+    static void Describe(engine::Type<Asking>& type) { type.Base<engine::Component>(); }
+    void OnCreated() override { Single::Instance(); }
+};
+
 class Singletons : public testing::Test {
 protected:
     engine::Runtime runtime;
@@ -46,6 +52,17 @@ TEST_F(Singletons, FoundOrMadeAndNeverTwo) {
     EXPECT_EQ(made.inits, 1);
     EXPECT_TRUE(std::string_view(made.Owner().Name()).ends_with(".Single"));
     EXPECT_EQ(runtime.FindComponents(engine::TypeOf<Single>()).size(), 1u);
+}
+
+TEST_F(Singletons, FoundBeforeTheirTurnTheyStay) {
+    engine::SceneObject* stage = runtime.Create("stage");
+    stage->SetActive(false);
+    stage->AddComponent<Asking>();
+    auto* placed = stage->AddComponent<Single>();
+    stage->SetActive(true);
+    runtime.Step(0.1);
+    ASSERT_EQ(&Single::Instance(), placed);
+    EXPECT_EQ(placed->inits, 1);
 }
 
 TEST_F(Singletons, ManagersSurviveScenesAndStayDeadWhenDestroyed) {
