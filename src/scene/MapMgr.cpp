@@ -6,7 +6,6 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "core/LuaMgr.h"
 #include "core/TryStep.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
@@ -165,11 +164,9 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     m_leavesBy = 0;
     bool told = false;
     engine::Guard("the message about a map", [&] {
-        if (!LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void()>>("Common.ShowTipSinginDlg")) return;
         CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-        UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
-                                 {this, &MapMgr::ReturnToLogin});
-        told = true;
+        told = UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
+                                        {this, &MapMgr::ReturnToLogin});
     });
     if (!told) ReturnToLogin();
 }

@@ -34,14 +34,16 @@ bool SessionGame::IsShow(const std::string& name) const { return CoreEntry::gMai
 void SessionGame::ShowDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->ShowDialog(name, true, 0); }
 void SessionGame::HideDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->HideDialog(name, true); }
 
+// The last button always leads on. It counts as pressed when there is nothing to press.
 void SessionGame::ShowTipsDialog(const std::string& title, const std::string& text, const Button& first,
                                  const Button& second) {
-    UITips::ShowTipsDialog(Translate(title), Translate(text), Translate(first.text), first.action,
-                           Translate(second.text), second.action);
+    if (!UITips::ShowTipsDialog(Translate(title), Translate(text), Translate(first.text), first.action,
+                                Translate(second.text), second.action))
+        second.action();
 }
 
 void SessionGame::ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) {
-    UITips::ShowTipSinginDlg(Translate(title), Translate(text), button.action);
+    if (!UITips::ShowTipSinginDlg(Translate(title), Translate(text), button.action)) button.action();
 }
 
 void SessionGame::TellPlace() {

@@ -9,9 +9,10 @@ namespace QEND {
 namespace {
 
 template <class... A>
-void CallCommon(const char* function, const A&... arguments) {
+bool CallCommon(const char* function, const A&... arguments) {
     auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(A...)>>(function);
     if (show) show(arguments...);
+    return static_cast<bool>(show);
 }
 
 // What is only shown holds up nobody who shows it.
@@ -37,13 +38,20 @@ void UITips::ShowNotice(const std::string& msg) { Show("Common.ShowNotice", msg)
 
 void UITips::ShowUnHeroModelShow() { CallCommon("Common.TipHeroModelShow"); }
 
-void UITips::ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
+bool UITips::ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
                             const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc) {
-    CallCommon("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancelText);
+    bool asked = false;
+    engine::Guard("Common.ShowTipDlg", [&] {
+        asked = CallCommon("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancelText);
+    });
+    return asked;
 }
 
-void UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc) {
-    CallCommon("Common.ShowTipSinginDlg", title, desc, okFunc);
+bool UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc) {
+    bool told = false;
+    engine::Guard("Common.ShowTipSinginDlg",
+                  [&] { told = CallCommon("Common.ShowTipSinginDlg", title, desc, okFunc); });
+    return told;
 }
 
 void UITips::ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback) {

@@ -20,10 +20,10 @@ public:
     // The transformation is not there yet.
     static void ShowUnHeroModelShow();
 
-    // With two buttons and with one.
-    static void ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
+    // With two buttons and with one. False when the scripts can't show it: then nobody answers.
+    static bool ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
                                const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc);
-    static void ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc);
+    static bool ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc);
 
     // A bar that fills within `time`, such as while gathering.
     static void ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback);

@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "net/msg/Growth.h"
 #include "session/OnlineSession.h"
+#include "session/SessionGame.h"
 
 namespace QEND {
 namespace {
@@ -152,6 +153,23 @@ TEST_F(OnlineSession, AScriptThatFailsCostsNoBinding) {
     CoreEntry::gEventMgr()->AddListener(GE_SC_WingInfo, [&](GameEvent, EventParameter*) { arrived = true; });
     server->Clients()[0]->Send(NetMsgDef::S_WingInfo, MsgData_sWingInfo());
     EXPECT_TRUE(Until([&] { return arrived; }));
+}
+
+// Whoever has lost his connection is not left with a world that stands still.
+TEST_F(OnlineSession, AQuestionThatCannotBeShownIsAnsweredByItsLastButton) {
+    std::string pressed;
+    auto button = [&](const char* name) { return NetGame::Button{"", [&pressed, name] { pressed += name; }}; };
+    auto game = engine::New<SessionGame>();
+    for (const char* scripts : {"", "Common.ShowTipDlg = error Common.ShowTipSinginDlg = error"}) {
+        Run(scripts);
+        game->ShowTipsDialog("lost", "", button("again "), button("login "));
+        game->ShowTipSinginDlg("lost", "", button("login "));
+        EXPECT_EQ(std::exchange(pressed, ""), "login login ") << scripts;
+    }
+    Run("Common.ShowTipDlg = print Common.ShowTipSinginDlg = print");
+    game->ShowTipsDialog("lost", "", button("again "), button("login "));
+    game->ShowTipSinginDlg("lost", "", button("login "));
+    EXPECT_EQ(pressed, "");
 }
 
 TEST_F(OnlineSession, TellsOfTheConnection) {

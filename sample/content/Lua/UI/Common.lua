@@ -6,6 +6,12 @@ local function Open(name, ...)
     local panel = Native.QEND.MainPanelMgr.Instance:ShowDialog(name)
     if not panel then return end
     panel:GetEnvTable().Fill(...)
+    return panel
+end
+
+-- Who asks goes another way when he hears that nobody will answer.
+local function OpenQuestion(...)
+    if not Open("UICommonTk", ...) then error("there is no panel for questions") end
 end
 
 function Common.ShowTips(text)
@@ -32,7 +38,7 @@ end
 -- The actions may be nil, and so may the texts of the buttons. `holds` tells whether the question still has a reason;
 -- without it, it waits for the answer.
 function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, holds)
-    Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, holds)
+    OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, holds)
 end
 
 -- Whatever can't be taken back asks here first. `key` is the text of what he wants to do; the question is that of `key` and
@@ -44,7 +50,7 @@ end
 
 -- With one button.
 function Common.ShowTipSinginDlg(title, text, ok, holds)
-    Open("UICommonTk", title, text, {action = ok}, nil, holds)
+    OpenQuestion(title, text, {action = ok}, nil, holds)
 end
 
 -- Calls `done` after this time, unless the bar is closed before. The player has his hands full meanwhile.
