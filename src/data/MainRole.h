@@ -18,6 +18,7 @@ public:
     void RegisterNetMsg();
 
     int64_t serverID = 0;
+    int64_t chosenID = 0;  // who enters the game, before the server has told the one above
     int32_t faction = 0;
     uint64_t handle = 0;
     int32_t m_mapid = 0;

@@ -1,9 +1,9 @@
 #include "data/RoleUtility.h"
 
+#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
-#include "session/Account.h"
 
 namespace QEND {
 namespace {
@@ -31,7 +31,7 @@ void RoleUtility::Describe(engine::Type<RoleUtility>& type) {
 int64_t RoleUtility::CurRoleID() {
     // The server may tell who he is only when he stands in the map.
     const int64_t told = PlayerData::Instance().RoleID;
-    return told != 0 ? told : Account::Instance().RoleId();
+    return told != 0 ? told : MainRole::Instance().chosenID;
 }
 
 std::string RoleUtility::GetRoleKey(const std::string& key) { return std::to_string(CurRoleID()) + "_" + key; }

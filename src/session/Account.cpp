@@ -7,6 +7,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/MainRole.h"
 #include "data/Tell.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -206,7 +207,7 @@ void Account::SendReqEnterGame(const std::string& accountID, const std::string& 
     request.PID = pid;
     request.SelectedRole = rid;
     request.AccountGUID = mAccountGuid;
-    roleId = rid;
+    roleId = MainRole::Instance().chosenID = rid;
     CoreEntry::netMgr()->send(request);
 }
 
