@@ -75,6 +75,8 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
             "BytesToString2", +[](const Bytes& bytes, int32_t pos,
                                   int32_t maxLen) { return BytesToString2(ByteToString::ViewOf(bytes), pos, maxLen); })
         .Static("IsEventMsgNull", &CommonTools::IsEventMsgNull)
+        .Static("ApplyAllItem",
+                &CommonTools::ApplyAllItem<std::vector<engine::Value>, engine::Callback<void(engine::Value)>>)
         .Static("SetText", &CommonTools::SetText)
         .Static("AddSubChild", &CommonTools::AddSubChild)
         .Static("LoadMaterial", &CommonTools::LoadMaterial)

@@ -90,6 +90,10 @@ public:
     static std::string BytesToString(std::string_view bytes);
     // The same for a field of at most `maxLen` bytes within others. Fails when the bytes end before the field does.
     static std::string BytesToString2(std::string_view bytes, int32_t pos, int32_t maxLen);
+    template <class Items, class Action>
+    static void ApplyAllItem(const Items& items, const Action& action) {
+        for (const auto& item : items) action(item);
+    }
     static bool IsEventMsgNull(const EventParameter* parameter);
     static void SetText(engine::Text& label, const std::string& text) { label.SetText(text); }
 

@@ -16,6 +16,13 @@ void EventMgr::Describe(engine::Type<EventMgr>& type) {
         .Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
 }
 
+void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {
+    if (function)
+        function(static_cast<GameEvent>(ge), parameter);
+    else if (functionLua)
+        functionLua(ge, parameter);
+}
+
 bool EventMgr::EventNode::Dead() const { return function ? function.Dead() : functionLua.Dead(); }
 
 bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
@@ -96,10 +103,7 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
     } running(*found->second);
     for (const EventNode& node : running.list.Nodes) {
         try {
-            if (node.function)
-                node.function(static_cast<GameEvent>(ge), forNative);
-            else if (node.functionLua)
-                node.functionLua(ge, forScripts);
+            node.Trigger(ge, node.function ? forNative : forScripts);
         } catch (...) {
             if (node.Dead())
                 RemoveListener(ge, node);

@@ -28,6 +28,7 @@ public:
         EventNode(EventFunctionLua ef, bool removeOnLoadScene)
             : functionLua(std::move(ef)), removeOnLoadScene(removeOnLoadScene) {}
 
+        void Trigger(int32_t ge, EventParameter* parameter) const;
         // Whoever listened is gone.
         bool Dead() const;
         // The same callback; the flag takes no part.

@@ -83,7 +83,7 @@ void LogToFile(int32_t, const std::string&, const std::string&) {}
 }  // namespace
 
 void LogMgr::Describe(engine::Type<LogMgr>& type) {
-    type.Base<engine::Component>();
+    type.Base<engine::Component>().Constant("MaxLogRecord", static_cast<int32_t>(MaxLogRecord));
     auto formatted = [&](const char* name, auto function) {
         using engine::Value;
         type.Static(name, function).Defaults(Value(), Value(), Value(), Value(), Value(), Value(), Value(), Value());

@@ -59,6 +59,7 @@ void GMButtom::GmBtnClick(engine::SceneObject*) { MainPanelMgr::Instance()->Show
 
 void UIGM::Describe(engine::Type<UIGM>& type) {
     type.Base<PanelBase>()
+        .Constant("MAX_LOG_SIZE", static_cast<int32_t>(MAX_LOG_SIZE))
         .State("mHotKeyMap", &UIGM::mHotKeyMap)
         .State("mHotKeyIndex", &UIGM::mHotKeyIndex)
         .State("mLogType", &UIGM::mLogType)

@@ -63,6 +63,9 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.Util.GetInt(nil, 'a') + Q.Util.GetFloat(nil, 'a')", "0"},
         {"Q.Util.GetBool(nil, 'a', true)", "False"},
         {"#Q.Helper.Xor({1, 2, 3}, {1})", "3"},
+        {"(function() local sum = 0 Q.CommonTools.ApplyAllItem({1, 2}, function(item) sum = sum + item end)"
+         " return sum end)()",
+         "3"},
         {"Q.SceneDataMgr.Instance.SceneGrid:GetNodeByPosition({x = 1, y = 2}).y", "2"},
         {"Q.SceneDataMgr.Instance.SceneGrid:GetNodeByPosition({x = 1, y = 3, z = 2}).y", "2"},
         {"Q.MoveDispatcher.Instance:RemoveHandler(7)", ""},
