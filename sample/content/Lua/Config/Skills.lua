@@ -60,7 +60,7 @@ t_skill = WithDefaults({
               job = 2, power = 1.4, hits = {0.3}, travels = 6, sweeps = {way = "along", at = 1.8, size = 1.5, ahead = 8.5},
               raises = 1023, price = 60},
     [2022] = {id = 2022, name = "Ball lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
-              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2022, skillDisplayID = 2022,
+              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022,
               area = "chain", size = 6, most = 5, job = 2, power = 1.2, hits = {0.8}, raises = 1022, price = 60},
 
     -- The assassin.
@@ -219,7 +219,7 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1012] = {id = 1012, range = 4, distance = 2, angle = 7, max_num = 4},
     [1013] = {id = 1013, range = 3, distance = 3, angle = 90},
     [1021] = {id = 1021, range = 1, distance = 9},
-    [1022] = {id = 1022, range = 5, distance = 8, max_num = 4},
+    [1022] = {id = 1022, range = 2, distance = 8, max_num = 4},
     [1023] = {id = 1023, range = 2, distance = 10, max_num = 8},
     [1033] = {id = 1033, range = 1, distance = 10},
     [10] = {id = 10, range = 5, distance = 2, skill_eff = 1, skill_param = "8"},
@@ -230,7 +230,6 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1601] = {id = 1601, range = 1, distance = 10},
     [2011] = {id = 2011, range = 5, distance = 6, max_num = 8},
     [2013] = {id = 2013, range = 4, distance = 2.5, angle = 10, max_num = 6},
-    [2022] = {id = 2022, range = 2, distance = 8, max_num = 4},
     [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
     [2035] = {id = 2035, range = 5, distance = 5, max_num = 3},
     [2023] = {id = 2023, range = 4, distance = 2.5, angle = 9, max_num = 6},
