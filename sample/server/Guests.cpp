@@ -39,7 +39,10 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
         case GuestAct::Team:
             return InviteSomebody(world, guest);
         case GuestAct::Say:
-            return Say(world, guest, step.text);
+            // It is meant for whoever is there: elsewhere the same words would fill the chat all day.
+            if (std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client != nullptr; }))
+                Say(world, guest, step.text);
+            return;
         case GuestAct::Leave:
             LeaveTeam(world, guest);
             return LeaveMap(guest);
