@@ -13,6 +13,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/ActorState.h"
+#include "motion/IMoveAgent.h"
 #include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
 #include "ui/MainPanelMgr.h"
@@ -95,8 +96,17 @@ void NpcMgr::GetConfigPathData(const std::string& str, int64_t id) {
 bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
     if (!isAutoMove(configId)) return false;
     if (Init) InitMovePath(configId);
-    AddQueneMovePath(configId);
-    return NpcAutoMoveToPos(configId, RoleID, GetMovePath(configId));
+    const ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
+    // He stops somewhere in the cell that he was sent to.
+    const float there = 1.5f * SceneDataMgr::Instance().NodeSize();
+    const auto round = dicNpcMovePath.find(configId);
+    for (size_t points = round != dicNpcMovePath.end() ? round->second.size() : 0; points > 0; --points) {
+        AddQueneMovePath(configId);
+        const engine::Vec3 next = GetMovePath(configId);
+        if (!npc || IMoveAgent::XZDistance(npc->GetPosition(), next) > there)
+            return NpcAutoMoveToPos(configId, RoleID, next);
+    }
+    return false;  // who has a single post stays there
 }
 
 bool NpcMgr::NpcAutoMoveToPos(int32_t, int64_t RoleID, const engine::Vec3& end) {

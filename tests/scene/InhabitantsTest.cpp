@@ -667,6 +667,23 @@ TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
     EXPECT_TRUE(walks());
 }
 
+TEST_F(Inhabitants, AGuardStandsAtHisPost) {
+    MapMgr::Instance().EnterMapId = 7;
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
+    for (auto [route, post] : {std::pair("5,3", Vec3{5, 0, 3}), {"1001", {3, 0, 3}}}) {
+        CoreEntry::gLuaMgr()->DoString(engine::Format("t_npc[2].potrolId = '{0}'", route));
+        auto record = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
+        record.PosX = record.PosY = 3000;
+        Announce(record);
+        StepUntil([] { return Find(32); });
+        Find(32)->mActorType = AT_NPC;
+        Frames(150);
+        EXPECT_LT(engine::Distance(Find(32)->GetPosition(), post), 0.01f) << route;
+        EXPECT_TRUE(Find(32)->IsStanding()) << route;
+        Tell(GE_OBJ_CLEAR);
+    }
+}
+
 TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
     MapMgr::Instance().EnterMapId = 7;
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
@@ -684,7 +701,9 @@ TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
     EXPECT_EQ(Find(31)->GetPosition(), (Vec3{4, 0, 4}));
     Ref<SceneObject> body = &Find(31)->Owner();
     Leave(31, EnEntType_NPC);
-    Announce(Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2));
+    auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
+    guard.PosX = 3000;
+    Announce(guard);
     sendOn(32);
     StepUntil([] { return Find(32); });
     EXPECT_EQ(&Find(32)->Owner(), body.Get());
