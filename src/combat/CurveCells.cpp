@@ -152,7 +152,8 @@ void CurveMoveCell::OnUseEnd() {
     caster->ReleaseCanNotBeControlledByInput();
     if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
     // The server has him where he aimed, and he has stopped before his target.
-    if (auto walk = caster->m_move.As<MoveController>()) walk->TellPlace();
+    const auto walk = caster->m_move.As<MoveController>();
+    if (walk && !CurrentMap::Instance().Entering()) walk->TellPlace();
 }
 
 void CurveMoveCell::OnLateFrame() {
