@@ -31,7 +31,9 @@ std::string WithUnits(std::string_view digits, const Units& units) {
             text.insert(0, Numeral(digit) + units.at(place));
         } else if (place % 4 == 0 && place <= 8) {
             // Four zeros below a hundred million need no word of their own.
-            if (place != 4 || digits.size() <= 8) text.insert(0, units[place]);
+            const size_t end = digits.size() - place, start = end - std::min<size_t>(end, 4);
+            if (place != 4 || digits.substr(start, end - start).find_first_not_of('0') != digits.npos)
+                text.insert(0, units[place]);
         } else if (below != '0') {
             text.insert(0, Numeral('0'));
         }

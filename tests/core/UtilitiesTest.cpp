@@ -203,6 +203,7 @@ TEST(Utilities, NumbersInWords) {
     EXPECT_EQ(NumGetString::LowercaseGetCap("2024", false), "二零二四");
     EXPECT_EQ(NumGetString::LowercaseGetCap("1205", true), "一仟二佰零五");
     EXPECT_EQ(NumGetString::LowercaseGetCap("100000000", true), "一亿");
+    EXPECT_EQ(NumGetString::LowercaseGetCap("123400000", true), "一亿二仟三佰四拾万");
     EXPECT_EQ(NumGetString::LowercaseGetCap("", true), "");
     EXPECT_THAT(NumGetString::LowercaseGetCap("12a", false), testing::StartsWith("CS.NumGetstring.163.0"));
     EXPECT_THAT(NumGetString::LowercaseGetCap("10000000000000", true), testing::StartsWith("CS.NumGetstring.163.0"));
