@@ -13,7 +13,7 @@ local function Note(row)
         return Dungeons.HasNext(row) and MyLoc.Format("UI.Dungeon.Layer", layer, #row.layers) or MyLoc.Get("UI.Dungeon.Won")
     end
     local text = left and MyLoc.Format("UI.Dungeon.Left", left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
-    return stars and stars > 0 and MyLoc.Format("UI.Dungeon.Best", stars) .. "   " .. text or text
+    return stars and stars > 0 and ("★"):rep(stars) .. "  " .. text or text
 end
 
 local function Show()
