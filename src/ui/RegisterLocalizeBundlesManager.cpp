@@ -13,7 +13,12 @@ void RegisterLocalizeBundlesManager::Describe(engine::Type<RegisterLocalizeBundl
     type.Base<engine::Component>().Method("LoadFromBundle", &RegisterLocalizeBundlesManager::LoadFromBundle);
 }
 
-void RegisterLocalizeBundlesManager::OnCreated() { Owner().SurviveSceneLoads(); }
+void RegisterLocalizeBundlesManager::OnCreated() {
+    auto& runtime = engine::Runtime::Current();
+    // The game may start again, and the first one is still there.
+    if (runtime.FindComponents(GetType()).size() > 1) return runtime.Destroy(&Owner());
+    Owner().SurviveSceneLoads();
+}
 
 void RegisterLocalizeBundlesManager::OnEnabled() {
     engine::Shared<engine::Localisation>().AddProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
