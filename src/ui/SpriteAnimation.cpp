@@ -93,7 +93,7 @@ void SpriteAnimation::OnFrame() {
     // Several may be due at once.
     while (_state != State::Idle) {
         const float length = _state == State::Frames ? FrameGap : _state == State::Delay ? Delay : CycleGap;
-        if (_stateCount < length) return;
+        if (!(_stateCount >= length)) return;  // nor after a gap that is no number
         _stateCount -= length;
         Next();
         if (length <= 0) return;
