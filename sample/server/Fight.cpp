@@ -73,7 +73,9 @@ void CoolDown(World& world, Being& caster, const SkillData& skill) {
     static_cast<Role&>(caster).client->Send(NetMsgDef::S_MAGICCOOLDOW, cooldown);
 }
 
-void Dash(Being& caster, const Cast& cast) {
+void Dash(const World& world, Being& caster, const Cast& cast) {
+    // Who was put here meanwhile has leapt from elsewhere, and his game has him here by now.
+    if (caster.kind == QEND::EnEntType_Player && world.now < static_cast<Role&>(caster).doubtedUntil) return;
     Vec2 way = cast.aim - caster.place.at;
     float length = std::hypot(way.x, way.y);
     if (length < 0.1f) return;
@@ -226,7 +228,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     if (skill.sweep.way != Sweep::None)
         caster.map->strikes.push_back({cast.castAt + skill.sweep.at, caster.id, 0, &skill, cast.from, cast.facing});
     caster.cast = std::move(cast);
-    if (skill.dash > 0) Dash(caster, *caster.cast);
+    if (skill.dash > 0) Dash(world, caster, *caster.cast);
     if (skill.ownBuff) AddBuff(world, caster, skill.ownBuff, caster);
     if (skill.helper) CallHelpers(world, caster, skill);
     return CAST_OK;
