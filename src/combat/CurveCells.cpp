@@ -151,9 +151,10 @@ void CurveMoveCell::OnUseEnd() {
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
     if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
-    // The server has him where he aimed, and he has stopped before his target.
-    const auto walk = caster->m_move.As<MoveController>();
-    if (walk && !CurrentMap::Instance().Entering()) walk->TellPlace();
+    // The server has him where he aimed, and he has stopped before his target, maybe in another body by now.
+    const auto actors = CoreEntry::gActorMgr();
+    const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().Entering();
+    if (auto walk = own ? actors->MainPlayer->m_move.As<MoveController>() : nullptr) walk->TellPlace();
 }
 
 void CurveMoveCell::OnLateFrame() {

@@ -135,14 +135,21 @@ TEST_F(OthersLive, WhoLeapsIsSeenWhereSheLands) {
     const Vec2 place = prey->place.at;
     sample::StopAt(*prey, place);
     for (sample::Thing& thing : things) sample::Show(thing, {{eaMaxHp, 1e8}, {eaHp, 1e8}, {eaSpeed, 0}, {eaAtk, 0}});
-    sample::Put(*world, *role, place + Vec2{5, 0});
-    for (int i = 0; i < 40; ++i) Frame();
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    player->SelectTarget(CoreEntry::gActorMgr()->GetActorByServerID(prey->id));
-    ModuleServer::MS().GSkillCastMgr->CastSkill(leap);
-    for (int i = 0; i < 60; ++i) Frame();
-    EXPECT_LT(player->GetPosition().x, place.x + 4);
-    EXPECT_NEAR(role->place.at.x, player->GetPosition().x, 0.01f);
+    enum { Whole, NewClothes, PutElsewhere };
+    for (int broken : {Whole, NewClothes, PutElsewhere}) {
+        sample::Put(*world, *role, place + Vec2{5, 0});
+        for (int i = 0; i < 140; ++i) Frame();
+        auto player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
+        player()->SelectTarget(CoreEntry::gActorMgr()->GetActorByServerID(prey->id));
+        ModuleServer::MS().GSkillCastMgr->CastSkill(leap);
+        if (broken == PutElsewhere) sample::Put(*world, *role, place + Vec2{0, 6});
+        for (int i = 0; i < 6; ++i) Frame();
+        if (broken == NewClothes) sample::ChangeLook(*role, role->look.dress, MODEL_CHANGE_DRESS, 2002);
+        for (int i = 0; i < 60; ++i) Frame();
+        EXPECT_LT(player()->GetPosition().x, place.x + 4) << broken;
+        EXPECT_NEAR(role->place.at.x, player()->GetPosition().x, 0.01f) << broken;
+        EXPECT_NEAR(role->place.at.y, player()->GetPosition().z, 0.01f) << broken;
+    }
 }
 
 }  // namespace
