@@ -45,11 +45,12 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
                          [&](NetReadBuffer* reader) { received.push_back(reader->ReadInt32()); });
     Settle();
+    // Passes go by the device's clock, which runs on meanwhile. Those until now are over with this frame.
+    const double begun = runtime.RealTime();
+    runtime.Step(0);
     MsgData_sSkillAdd skill;
     for (skill.ID = 0; skill.ID < 10; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
     server->Step(0);
-    // Passes go by the device's clock, which runs on meanwhile.
-    const double begun = runtime.RealTime();
     while (received.size() < 10) {
         runtime.Step(0);
         ASSERT_LE(static_cast<double>(received.size()), 2 * ((runtime.RealTime() - begun) / 0.1 + 1));
@@ -68,7 +69,7 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     runtime.Step(0);
     for (; skill.ID < 215; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
     server->Step(0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    LetOthersRun();
     engine::SkipRealTime(20);
     runtime.Pause(false);
     size_t frames = 0;
