@@ -47,8 +47,13 @@ protected:
         server->Clients().front()->Send(cmd, msg);
         // This arrives behind it.
         server->Clients().front()->Send(NetMsgDef::S_TELEPORT_FREE_TIME, MsgData_sTeleportFreeTime());
-        EXPECT_TRUE(Until([&] { return !heard.empty() && heard.back().event == GE_TELEPORT_FREE_TIME; }));
-        if (!heard.empty()) heard.pop_back();
+        auto last = heard.rend();
+        EXPECT_TRUE(Until([&] {
+            last = std::ranges::find(heard.rbegin(), heard.rend(), GE_TELEPORT_FREE_TIME, &Heard::event);
+            return last != heard.rend();
+        }));
+        // An answer to what the game has asked before may come in the same frame.
+        if (last != heard.rend()) heard.erase(std::prev(last.base()), heard.end());
         std::erase_if(heard, [](const Heard& one) { return one.event == GE_SC_ATTRINFO; });
         return heard;
     }
