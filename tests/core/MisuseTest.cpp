@@ -1,5 +1,5 @@
 // Scripts that use every member of the game with senseless arguments: each use is an error or harmless, and the game
-// goes on. Every run tries others; SEED=number repeats one.
+// goes on. SEED=number tries others.
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/time.h>

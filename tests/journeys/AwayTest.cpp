@@ -1,6 +1,6 @@
 // Friends, teams, guilds, letters, quests and dungeons come and end while a player's line is cut at any moment. In the
-// end he knows what a game knows that has just been started, and that one begins where he is. Every run tries other
-// stories; SEED=number repeats one.
+// end he knows what a game knows that has just been started, and that one begins where he is. SEED=number tries
+// other stories.
 #include <gmock/gmock.h>
 
 #include <iostream>

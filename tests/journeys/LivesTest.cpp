@@ -1,5 +1,5 @@
 // Whatever happens to another player, in whatever order: in the end he looks and stands there like one who has just
-// come with the same record. Every run tries other lives; SEED=number repeats one.
+// come with the same record. SEED=number tries other lives.
 #include <gtest/gtest.h>
 
 #include <iostream>

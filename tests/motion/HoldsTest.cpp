@@ -88,7 +88,7 @@ TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
     EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
 }
 
-// Whatever comes in whatever order. Every run tries others; SEED=number repeats one.
+// Whatever comes in whatever order. SEED=number tries others.
 TEST_F(Holds, LeaveNothingBehind) {
     const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";
