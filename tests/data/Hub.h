@@ -1,6 +1,9 @@
 // A logged-in game whose server is the test: it sends what it likes and hears what the player data tells and asks.
 #pragma once
 
+#include <algorithm>
+#include <iterator>
+
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "session/OnlineSession.h"
