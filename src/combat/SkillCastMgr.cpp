@@ -89,7 +89,7 @@ void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
 IModule* SkillCastMgr::Newer(engine::SceneObject* go) { return go ? go->AddComponent<SkillCastMgr>() : nullptr; }
 
 bool SkillCastMgr::LoadSrv(IModuleServer& server) {
-    static_cast<ModuleServer&>(server).GSkillCastMgr = this;
+    dynamic_cast<ModuleServer&>(server).GSkillCastMgr = this;
     return true;
 }
 

@@ -82,7 +82,7 @@ void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
 }
 
 bool DropUIMgr::LoadSrv(IModuleServer& server) {
-    static_cast<ModuleServer&>(server).GDropTextMgr = this;
+    dynamic_cast<ModuleServer&>(server).GDropTextMgr = this;
     return true;
 }
 

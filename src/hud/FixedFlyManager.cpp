@@ -105,7 +105,7 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
 }
 
 bool FixedFlyManager::LoadSrv(IModuleServer& server) {
-    static_cast<ModuleServer&>(server).GFixedFlyMgr = this;
+    dynamic_cast<ModuleServer&>(server).GFixedFlyMgr = this;
     return true;
 }
 

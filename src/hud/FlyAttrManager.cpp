@@ -45,7 +45,7 @@ void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
 IModule* FlyAttrManager::Newer(engine::SceneObject* go) { return go ? go->AddComponent<FlyAttrManager>() : nullptr; }
 
 bool FlyAttrManager::LoadSrv(IModuleServer& server) {
-    static_cast<ModuleServer&>(server).GFlyAttrMgr = this;
+    dynamic_cast<ModuleServer&>(server).GFlyAttrMgr = this;
     return true;
 }
 

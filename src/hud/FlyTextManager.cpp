@@ -132,7 +132,7 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
 }
 
 bool FlyTextManager::LoadSrv(IModuleServer& server) {
-    static_cast<ModuleServer&>(server).GFlyTextMgr = this;
+    dynamic_cast<ModuleServer&>(server).GFlyTextMgr = this;
     return true;
 }
 
