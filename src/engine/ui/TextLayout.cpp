@@ -133,7 +133,8 @@ void TextLayout::Break(float width) {
             chance = i;
             atChance = ink;
         }
-        if (x + unit.advance > width + 1e-3f && !unit.blank && x > 0) {
+        const bool takesRoom = unit.advance > 0 && !unit.blank;
+        if (takesRoom && x > 0 && x + unit.advance > width + 1e-3f) {
             size_t end = chance > first ? chance : i;
             EndLine(first, end, chance > first ? atChance : ink);
             // Go on from there; what was behind the break is placed again.

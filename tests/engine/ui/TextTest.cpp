@@ -105,6 +105,8 @@ TEST_F(Texts, LinesBreakWhereTheirLanguageAllows) {
     EXPECT_EQ(Lines("two\u00A0three\u00A0four"), (Lines_{"two\u00A0three\u00A0f", "our"}))
         << "nowhere else, so anywhere";
     EXPECT_EQ(Lines("一\n\n二"), (Lines_{"一\n", "\n", "二"}));
+    EXPECT_EQ(Lines("一二三四五 \n六"), (Lines_{"一二三四五 \n", "六"})) << "a blank beyond the edge makes no line";
+    EXPECT_EQ(Lines("<b>一二三四五 </b>"), (Lines_{"<b>一二三四五 </b>"}));
     text->SetWraps(false);
     EXPECT_EQ(Lines("一二三四五六七"), (Lines_{"一二三四五六七"}));
 }
