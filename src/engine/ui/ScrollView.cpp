@@ -82,6 +82,7 @@ Vec2 ScrollView::Position() const {
 
 void ScrollView::SetPosition(Vec2 position) {
     Make();
+    if (!std::isfinite(position.x + position.y)) return;  // a share of no rows
     Bounds bounds = FindBounds();
     Vec2 hidden = bounds.Hidden();
     Vec2 left{bounds.viewMin.x, bounds.viewMax.y - (bounds.contentMax.y - bounds.contentMin.y)};

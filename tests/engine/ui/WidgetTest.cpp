@@ -237,6 +237,8 @@ TEST_F(Scrolling, PositionFollowsTheContentAndIsToldOnceAFrame) {
     EXPECT_EQ(told, std::vector<float>{0.5f});
     view->SetVerticalPosition(0);
     EXPECT_EQ(content->AnchoredPosition(), (Vec2{0, 400}));
+    view->SetVerticalPosition(NAN);
+    EXPECT_EQ(content->AnchoredPosition(), (Vec2{0, 400})) << "the share of a row in none";
     content->SetSize({200, 50});
     EXPECT_EQ(view->VerticalPosition(), 1) << "all of it is to be seen";
 }
