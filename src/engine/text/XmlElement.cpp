@@ -115,7 +115,8 @@ std::vector<XmlElement> XmlElement::Children(std::string_view name) const {
 XmlElement XmlElement::Child(std::string_view path) const {
     pugi::xml_node node = Node(node_);
     for (std::string_view name : Split(path, '/')) {
-        node = node.find_child([&](pugi::xml_node child) { return name == child.name(); });
+        node = node.find_child(
+            [&](pugi::xml_node child) { return child.type() == pugi::node_element && name == child.name(); });
     }
     return node ? XmlElement(tree_, node.internal_object()) : XmlElement();
 }

@@ -35,6 +35,7 @@ TEST(XmlElement, ReadsRowsInOrder) {
     EXPECT_EQ(root.Children()[2].Number("id", -1), -1);
     EXPECT_EQ(root.Child("other").Name(), "other");
     EXPECT_EQ(root.Child("row/in/deep"), XmlElement());  // the first row has none
+    EXPECT_EQ(root.Child(""), XmlElement()) << "texts and comments are no elements";
     EXPECT_EQ(root.Children()[2].Child("in/deep").Number("v", 0), 1);
 }
 
