@@ -6,8 +6,9 @@ namespace engine {
 
 Guides Guides::Record() {
     Guides guides;
-    for (Component* component : Runtime::Current().FindComponents(TypeOf<Component>()))
-        Guard(component->GetType().Name(), [&] { component->OnDrawGuides(guides); });
+    for (Component* component : Runtime::Current().FindComponents(TypeOf<Component>())) {
+        if (component->Running()) Guard(component->GetType().Name(), [&] { component->OnDrawGuides(guides); });
+    }
     return guides;
 }
 

@@ -77,6 +77,9 @@ TEST(Guides, AreRecordedOnRequest) {
     auto* panel = runtime.Create("panel")->AddComponent<Panel>();
     ASSERT_EQ(Guides::Record().Lines().size(), 1u);
     EXPECT_EQ(Guides::Record().Lines()[0].to, (Vec3{1, 2, 3}));
+    panel->SetEnabled(false);
+    EXPECT_TRUE(Guides::Record().Lines().empty());
+    panel->SetEnabled(true);
     panel->Owner().SetActive(false);
     EXPECT_TRUE(Guides::Record().Lines().empty());
 }
