@@ -51,7 +51,9 @@ void SceneObject::SetTag(std::string tag) {
 }
 
 void SceneObject::SetLayer(int32_t layer) {
-    if (!Runtime::Refuses("change an object's layer")) layer_ = layer;
+    if (layer_ == layer || Runtime::Refuses("change an object's layer")) return;
+    layer_ = layer;
+    transform_->Invalidate();  // physics looks at it again
 }
 
 SceneObject::~SceneObject() {

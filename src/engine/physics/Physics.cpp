@@ -20,7 +20,7 @@ namespace engine {
 class PlacedCollider : public PoseListener {
 public:
     PlacedCollider(Physics& physics, Collider& collider, uint64_t serial)
-        : collider(collider), serial(serial), physics_(physics) {
+        : collider(collider), serial(serial), layer(collider.Owner().Layer() & 31), physics_(physics) {
         object.setUserPointer(this);
         object.forceActivationState(ISLAND_SLEEPING);  // its bounds change only when Follow says so
     }
@@ -57,6 +57,7 @@ public:
     Collider& collider;
     btCollisionObject object;
     const uint64_t serial;
+    int32_t layer;         // that it was last seen on
     uint64_t movedAt = 0;  // the number of the look for contacts that it moved before
     Vec3 scale;
     bool changed = false;
@@ -245,7 +246,7 @@ void Physics::Add(Collider& collider) {
 void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
-    ++changes_[collider.Owner().Layer() & 31];
+    ++changes_[placed->layer];
     const size_t place = placed->volumePlace;
     if (place < volumes_.size() && volumes_[place] == placed.get()) {
         volumes_[place] = volumes_.back();
@@ -264,7 +265,8 @@ void Physics::Follow() {
         placed->changed = false;
         placed->movedAt = looks_;
         Collider& collider = placed->collider;
-        ++changes_[collider.Owner().Layer() & 31];
+        ++changes_[std::exchange(placed->layer, collider.Owner().Layer() & 31)];
+        ++changes_[placed->layer];
         btCollisionObject& object = placed->object;
         const Transform& transform = collider.GetTransform();
         Vec3 middle = transform.PointToWorld(collider.Center());
