@@ -23,6 +23,7 @@ void CharacterController::Describe(Type<CharacterController>& type) {
 }
 
 void CharacterController::Move(const Vec3& velocity) {
+    if (!std::isfinite(SquaredLength(velocity))) return;
     velocity_ = {velocity.x, 0, velocity.z};
     auto& walking = Shared<Physics>().walking_;
     if (!Contains(walking, Ref<CharacterController>(this))) walking.push_back(this);

@@ -3,6 +3,7 @@
 #include <btBulletDynamicsCommon.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
@@ -14,6 +15,9 @@ namespace {
 btTransform Pose(const Vec3& at, const Quat& turn) {
     return btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(at));
 }
+
+// What is no number would stay with the body for good.
+bool IsNumber(const Vec3& v) { return std::isfinite(SquaredLength(v)); }
 
 }  // namespace
 
@@ -99,7 +103,7 @@ void RigidBody::SetUseGravity(bool gravity) {
 void RigidBody::SetMass(float mass) {
     mass_ = mass;
     if (!moving_) return;
-    btScalar weight = std::max(mass, 1e-3f);  // the library takes 0 for a body that never moves
+    btScalar weight = std::max(1e-3f, mass);  // the library takes 0 for a body that never moves
     btVector3 inertia(0, 0, 0);
     if (!moving_->shapes.empty()) moving_->form.calculateLocalInertia(weight, inertia);
     moving_->body.setMassProps(weight, inertia);
@@ -113,6 +117,7 @@ Vec3 RigidBody::Velocity() const {
 }
 
 void RigidBody::SetVelocity(const Vec3& velocity) {
+    if (!IsNumber(velocity)) return;
     if (!moving_) {
         if (!kinematic_) startVelocity_ = velocity;
         return;
@@ -122,7 +127,7 @@ void RigidBody::SetVelocity(const Vec3& velocity) {
 }
 
 void RigidBody::AddForce(const Vec3& force) {
-    if (!moving_) return;
+    if (!moving_ || !IsNumber(force)) return;
     moving_->body.activate();
     moving_->body.applyCentralImpulse(ToBullet(force) * step);
 }
@@ -171,7 +176,7 @@ void RigidBody::BeforeStep() {
         moving_->seenPose = 0;
         SetMass(mass_);
     }
-    if (moving_->seenPose != transform.Version()) {
+    if (moving_->seenPose != transform.Version() && IsNumber(transform.Position())) {
         moving_->state.m_graphicsWorldTrans = object;
         btTransform place;
         moving_->state.getWorldTransform(place);

@@ -111,6 +111,24 @@ TEST_F(Rays, SeeEveryChangeAtOnce) {
     EXPECT_FALSE(hits(8));
 }
 
+TEST_F(Rays, WhatIsKnownOfALayerEndsWhenSomethingChangesIt) {
+    constexpr int32_t ground = LayerMask({"ground"});
+    auto* floor = Floor();
+    auto* bridge = Place("bridge", {0, 5, 0});
+    uint64_t known = physics.ChangesOf(ground);
+    auto changed = [&] { return std::exchange(known, physics.ChangesOf(ground)) != known; };
+    EXPECT_FALSE(changed());
+    bridge->Owner().SetLayer(LayerNumber("ground"));
+    EXPECT_TRUE(changed());
+    bridge->Owner().SetLayer(0);
+    EXPECT_TRUE(changed());
+    bridge->GetTransform().SetPosition({0, 6, 0});
+    EXPECT_FALSE(changed());
+    floor->Owner().SetLayer(0);
+    floor->SetEnabled(false);
+    EXPECT_TRUE(changed());
+}
+
 TEST_F(Rays, MeetTheSurfaceOfAMeshOrItsHull) {
     auto valley = New<Mesh>();  // two slopes that meet at x 0
     valley->positions = {{-10, 10, -10}, {-10, 10, 10}, {0, 0, -10}, {0, 0, 10}, {10, 10, -10}, {10, 10, 10}};
@@ -229,6 +247,7 @@ TEST_F(Walking, KeepsItsSpeedOnTheGroundAndFallsOffIt) {
     Vec3 at = Walk({3, 5, 0}, 2);
     EXPECT_NEAR(at.x, 6, 0.01f);
     EXPECT_NEAR(at.y, 1, 0.01f);
+    EXPECT_EQ(Walk({NAN, 0, 0}, 0.1), at);
     EXPECT_TRUE(walker->Grounded());
     runtime.Step(1);
     EXPECT_NEAR(walker->GetTransform().Position().x, 6, 0.01f) << "only while it is told to";
@@ -287,6 +306,12 @@ TEST_F(PhysicsTest, BodiesFallRestAndFly) {
     box->Owner().SetActive(true);
     runtime.Step(0.5);
     EXPECT_NEAR(height(), 53, 0.2f) << "the speed that it got while it was inactive";
+
+    body->SetVelocity({NAN, 0, 0});
+    body->AddForce({0, INFINITY, 0});
+    box->GetTransform().SetPosition({0, NAN, 0});
+    runtime.Step(0.5);
+    EXPECT_NEAR(height(), 55, 0.4f) << "it goes on as if nothing had been said";
 }
 
 }  // namespace
