@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Find.h"
 
 namespace engine::log {
 namespace {
@@ -76,12 +77,12 @@ void Write(Severity severity, std::string_view message, std::string_view stack) 
     }
     if (listeners.calling || listeners.list.empty()) return;
     listeners.calling = true;
-    auto snapshot = listeners.list;
-    for (auto& subscription : snapshot) {
+    for (const Subscription& subscription : std::vector(listeners.list)) {
+        if (!Contains(listeners.list, subscription.id, &Subscription::id)) continue;  // has left meanwhile
         try {
             subscription.call(message, stack, severity);
-        } catch (const std::exception& failure) {
-            Write(Severity::Exception, std::string("log subscriber: ") + failure.what());
+        } catch (...) {
+            CurrentException("log subscriber");
         }
     }
     listeners.calling = false;

@@ -84,6 +84,20 @@ TEST(Guides, AreRecordedOnRequest) {
     EXPECT_TRUE(Guides::Record().Lines().empty());
 }
 
+TEST(LogSubscribers, FailAloneAndHearNothingOnceTheyHaveLeft) {
+    int second = 0, calls = 0;
+    int first = log::Subscribe([&](auto, auto, auto) {
+        log::Unsubscribe(second);
+        ++calls;
+        throw 1;
+    });
+    second = log::Subscribe([](auto, auto, auto) { ADD_FAILURE(); });
+    log::Info("one");
+    log::Info("two");
+    EXPECT_EQ(calls, 2);
+    log::Unsubscribe(first);
+}
+
 TEST(CrashReport, HearsTheLogWhileItLives) {
     Runtime runtime;
     auto* report = runtime.Create("report")->AddComponent<CrashReport>();
