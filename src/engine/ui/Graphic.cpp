@@ -57,7 +57,7 @@ void Graphic::OnEnabled() {
 }
 
 void Graphic::SetColor(const Color& color) {
-    if (color_ == color) return;
+    if (color_ == color || Runtime::Refuses("colour a picture")) return;
     color_ = color;
     Touch();
 }

@@ -57,7 +57,7 @@ Image* Image::Make(Transform* parent, std::string name) {
 }
 
 void Image::SetSprite(Ptr<Sprite> sprite) {
-    if (sprite_ == sprite) return;
+    if (sprite_ == sprite || Runtime::Refuses("change a picture")) return;
     sprite_ = std::move(sprite);
     Touch();
 }
@@ -78,7 +78,7 @@ void Image::SetFill(Fill fill) {
 
 void Image::SetFillAmount(float amount) {
     amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // "not a number" is empty
-    if (amount_ == amount) return;
+    if (amount_ == amount || Runtime::Refuses("fill a picture")) return;
     amount_ = amount;
     Touch();
 }

@@ -1,5 +1,7 @@
 #include "engine/ui/RawImage.h"
 
+#include "engine/object/Runtime.h"
+
 namespace engine {
 
 void RawImage::Describe(Type<RawImage>& type) {
@@ -7,6 +9,7 @@ void RawImage::Describe(Type<RawImage>& type) {
 }
 
 void RawImage::SetTexture(Ptr<Texture> texture) {
+    if (Runtime::Refuses("change a picture")) return;
     texture_ = std::move(texture);
     Touch();
 }

@@ -1,5 +1,6 @@
 #include "engine/ui/RectTransform.h"
 
+#include "engine/object/Runtime.h"
 #include "engine/object/SceneObject.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
@@ -47,22 +48,26 @@ void RectTransform::SetAnchorMin(Vec2 anchor) { SetAnchors(anchor, ties_.anchorM
 void RectTransform::SetAnchorMax(Vec2 anchor) { SetAnchors(ties_.anchorMin, anchor); }
 
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
+    if (Runtime::Refuses("move a rectangle")) return;
     ties_.anchorMin = min;
     ties_.anchorMax = max;
     Invalidate();
 }
 
 void RectTransform::SetPivot(Vec2 pivot) {
+    if (Runtime::Refuses("move a rectangle")) return;
     ties_.pivot = pivot;
     Invalidate();
 }
 
 void RectTransform::SetSizeDelta(Vec2 size) {
+    if (Runtime::Refuses("move a rectangle")) return;
     ties_.sizeDelta = size;
     Invalidate();
 }
 
 void RectTransform::SetAnchoredPosition(Vec2 position) {
+    if (Runtime::Refuses("move a rectangle")) return;
     ties_.anchoredPosition = position;
     Invalidate();
 }
@@ -73,6 +78,7 @@ Vec3 RectTransform::AnchoredPosition3D() const {
 }
 
 void RectTransform::SetAnchoredPosition3D(const Vec3& position) {
+    if (Runtime::Refuses("move a rectangle")) return;
     ties_.anchoredPosition = {position.x, position.y};
     position_.z = position.z;
     Invalidate();

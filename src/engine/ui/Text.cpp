@@ -41,7 +41,7 @@ void Text::Describe(Type<Text>& type) {
 }
 
 void Text::SetText(const std::string& text) {
-    if (text_ == text) return;
+    if (text_ == text || Runtime::Refuses("change a text")) return;
     text_ = text;
     Touch();
 }

@@ -1,6 +1,8 @@
 // Images, buttons, toggles, sliders, layouts, scroll views and text fields.
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/io/Files.h"
 #include "engine/scene/ContentFiles.h"
 #include "engine/script/ScriptEnvironment.h"
@@ -98,6 +100,24 @@ public:
     int heard = 0;
     std::vector<bool> states;
 };
+
+TEST_F(Widgets, RefuseOtherThreads) {
+    auto* image = AddImage("image", {}, {100, 50});
+    auto* text = Add("text", {}, {100, 50}).Owner().AddComponent<Text>();
+    int refusals = 0;
+    log::SetSink([&](Severity, std::string_view) { ++refusals; });
+    std::thread([&] {
+        image->SetColor({1, 0, 0, 1});
+        image->SetFillAmount(0.5f);
+        image->Rectangle().SetSizeDelta({1, 1});
+        text->SetText("late news");
+    }).join();
+    log::SetSink({});
+    EXPECT_EQ(refusals, 4);
+    EXPECT_EQ(image->GetColor(), (Color{1, 1, 1, 1}));
+    EXPECT_EQ(image->Rectangle().Size(), (Vec2{100, 50}));
+    EXPECT_EQ(text->GetText(), "");
+}
 
 TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
     SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
