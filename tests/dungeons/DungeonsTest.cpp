@@ -311,6 +311,23 @@ TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
     UntilIn(home);
 }
 
+TEST_F(BrokenOff, WhoStaysInAWonDungeonIsNotAskedAgainAfterALostConnection) {
+    Enter(1);
+    game.Until("its end", [&] {
+        ClearWave();
+        return MainPanelMgr::Instance()->IsShow("UIDungeonEnd");
+    });
+    game.Tap("UIDungeonEnd", "Frame/Buttons/2");
+    game.role->client->Close("the test");
+    game.Until("his return", [&] { return game.role->client && !game.role->client->IsClosed(); });
+    for (int frame = 0; frame < 120; ++frame) {
+        game.Step();
+        ASSERT_FALSE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd")) << frame;
+    }
+    Run("D.Leave()");
+    UntilIn(home);
+}
+
 TEST_F(BrokenOff, AFightIsGrantedToWhoIsOnHisWayElsewhere) {
     Challenge(false, [&] {
         sample::EnterMap(*game.world, *game.role, game.world->FindMap(mine)->data->start);

@@ -186,12 +186,13 @@ local heard = {
     [GameEvent.GE_SC_DungeonCountDown] = function(clock)
         local run = Run()
         if not run then return end
-        if run.stars then  -- the next layer, where a mate may have led him
+        local ends = QEND.UiUtil.GetNowTimeStamp() + clock.time
+        if run.stars and ends > run.ends + 5 then  -- the next layer, where a mate may have led him
             run.stars, run.beaten = nil, 0
             core.gAutoAIMgr.AutoFight = run.fights
             panels:HideDialog("UIDungeonEnd", true)
         end
-        run.ends, run.waves = QEND.UiUtil.GetNowTimeStamp() + clock.time, clock.line
+        run.ends, run.waves = ends, clock.line
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)
         local run = Run()
@@ -200,10 +201,11 @@ local heard = {
     [GameEvent.GE_SC_DungeonPassResult] = function(result)
         local run = Run()
         if not run then return end
+        if result.result > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
+        if run.stars then return end  -- he hears it again after a lost connection
         local layer = run.row.layers and run.row.layers[result.id]  -- he may have come back to it, with the next one open
         run.stars, run.reward = result.result, layer and Items.Reward(layer.reward) or Dungeons.Reward(run.row)
         run.fights, core.gAutoAIMgr.AutoFight = core.gAutoAIMgr.AutoFight, false
-        if run.stars > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
         -- He sees the last one fall, and what he has grown by.
         Widgets.After(events.gameObject, 2, function()
             if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
