@@ -25,6 +25,9 @@ void Button::OnPointerDown(PointerEvent& event) {
     GetTransform().SetLocalScale(*scaleBefore_ * pressedScale);
 }
 
+// Nobody holds the copy: it lets go when it comes up.
+void Button::OnCopied(const Component& original) { scaleBefore_ = static_cast<const Button&>(original).scaleBefore_; }
+
 void Button::LetGo() {
     if (auto scale = std::exchange(scaleBefore_, std::nullopt)) GetTransform().SetLocalScale(*scale);
 }

@@ -19,7 +19,11 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent&) override { LetGo(); }
+    void OnEnabled() override { LetGo(); }
     void OnDisabled() override { LetGo(); }
+
+protected:
+    void OnCopied(const Component& original) override;
 
 private:
     void LetGo();

@@ -129,7 +129,10 @@ TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
     Tap({});
     EXPECT_EQ(hearer->heard, 2);
 
+    Touch(TouchPhase::Began, {});
     SceneObject* copy = runtime.Copy(&object, root);
+    EXPECT_EQ(copy->GetTransform().LocalScale(), (Vec3{1, 1, 1})) << "nobody holds the copy";
+    Touch(TouchPhase::Cancelled, {});
     copy->GetTransform().SetLocalPosition({200, 0, 0});
     Tap({200, 0});
     EXPECT_EQ(hearer->heard, 2) << "a copy keeps its binding to itself and takes no listeners";
