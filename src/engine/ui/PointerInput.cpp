@@ -74,7 +74,7 @@ void PointerInput::Select(SceneObject* object) {
 void PointerInput::Step() {
     for (Pointer& pointer : pointers_) pointer.seen = false;
     StepTouches();
-    if (Shared<Input>().Touches().empty()) StepMouse();
+    if (std::ranges::all_of(Shared<Input>().Touches(), &Touch::Over)) StepMouse();
     for (Pointer& pointer : pointers_) {
         // A finger that is gone, or a mouse that fingers have taken the place of.
         if (pointer.seen) continue;

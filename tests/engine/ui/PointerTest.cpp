@@ -189,7 +189,8 @@ TEST_F(Pointers, TheMouseHoversAndScrolls) {
     EXPECT_EQ(Take(), Lines{"a down"}) << "it is still where it was";
     input.ReportButton(MouseButton::Left, false);
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), (Lines{"a up", "a click", "a exit"}));
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), (Lines{"a up", "a click"}));
 }
 
 TEST_F(Pointers, KeysGoToWhatIsSelected) {
