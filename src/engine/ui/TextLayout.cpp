@@ -127,6 +127,8 @@ void TextLayout::Break(float width) {
     size_t first = 0, chance = 0;
     float x = 0, atChance = 0;  // the width up to the last place where the line might end
     float ink = 0;              // up to the last character that is no blank
+    // Blanks beyond the edge push nothing aside.
+    auto reach = [&] { return std::min(x, std::max(ink, width)); };
     for (size_t i = 0; i < units_.size(); ++i) {
         Unit& unit = units_[i];
         if (unit.breakBefore && i > first) {
@@ -145,14 +147,14 @@ void TextLayout::Break(float width) {
         }
         unit.x = x;
         x += unit.advance;
-        if (!unit.blank) ink = x;
+        if (takesRoom) ink = x;
         if (unit.kind == Unit::Kind::LineBreak) {
-            EndLine(first, i + 1, x);
+            EndLine(first, i + 1, reach());
             first = i + 1;
             x = ink = 0;
         }
     }
-    EndLine(first, units_.size(), x);
+    EndLine(first, units_.size(), reach());
 }
 
 void TextLayout::EndLine(size_t first, size_t end, float width) {

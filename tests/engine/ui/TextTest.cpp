@@ -151,6 +151,11 @@ TEST_F(Texts, Alignment) {
     EXPECT_EQ(text->UnitAt({100, 0}), 2u);
     text->SetAlignsByGeometry(true);
     EXPECT_NEAR(Corner(0).position.x, -Corner(1, 1).position.x, 1);
+    text->SetAlignsByGeometry(false);
+    text->Rectangle().SetSize({text->PreferredWidth(), 100});
+    text->SetText("MM \nMM ");
+    EXPECT_NEAR(text->PenAt(1).x, 0, 0.01f) << "the blanks hang beyond the edge";
+    EXPECT_NEAR(text->PenAt(5).x, 0, 0.01f);
 }
 
 TEST_F(Texts, GlyphsAreDrawnAtTheSizeOfTheScreen) {
