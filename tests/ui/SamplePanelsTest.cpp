@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
+#include "net/msg/Skill.h"
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
 #include "server/WorldData.h"
@@ -122,6 +123,20 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                 testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
                                testing::HasSubstr("<href param=2,2002>")));
     EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
+}
+
+// What a lantern does by itself beside its owner's skill needs no excuse.
+TEST_F(SamplePanels, OnlyWhatThePlayerCastIsExplainedWhenItIsRefused) {
+    const auto refuse = [](int32_t skill) {
+        auto refusal = engine::New<MsgData_sCastMagic>();
+        refusal->SkillID = skill;
+        refusal->ResultCode = 4;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_CASTSKILL, EventParameter::Get(engine::Ptr<MsgData>(refusal)));
+        return ChatData::Instance().GetAllMessages(10).size();
+    };
+    constexpr int32_t lantern = 1601, stab = 1031;
+    EXPECT_EQ(refuse(lantern), 0);
+    EXPECT_EQ(refuse(stab), 1);
 }
 
 TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {

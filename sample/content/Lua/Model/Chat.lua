@@ -92,7 +92,8 @@ local function OnAutoFight() foughtUntil = Now() + 2 end
 local function OnRefusal(answer)
     local why = refusals[answer.ResultCode]
     local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or Now() < foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
-    if not why or fights then return end  -- then it was not the player who asked
+    local byItself = t_skill[answer.SkillID] and t_skill[answer.SkillID].ofKey
+    if not why or fights or byItself then return end  -- then it was not the player who asked
     -- Who keeps on striking hears it once.
     local latest = Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
