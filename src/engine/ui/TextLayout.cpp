@@ -131,7 +131,7 @@ void TextLayout::Break(float width) {
     auto reach = [&] { return std::min(x, std::max(ink, width)); };
     for (size_t i = 0; i < units_.size(); ++i) {
         Unit& unit = units_[i];
-        if (unit.breakBefore && i > first) {
+        if (unit.breakBefore && x > 0) {
             chance = i;
             atChance = ink;
         }

@@ -107,6 +107,10 @@ TEST_F(Texts, LinesBreakWhereTheirLanguageAllows) {
     EXPECT_EQ(Lines("一\n\n二"), (Lines_{"一\n", "\n", "二"}));
     EXPECT_EQ(Lines("一二三四五 \n六"), (Lines_{"一二三四五 \n", "六"})) << "a blank beyond the edge makes no line";
     EXPECT_EQ(Lines("<b>一二三四五 </b>"), (Lines_{"<b>一二三四五 </b>"}));
+    text->SetText("一\n（nowheretobreak");
+    const float height = text->PreferredHeight();
+    text->SetText("<color=#FF0000>一\n</color>（nowheretobreak");
+    EXPECT_EQ(text->PreferredHeight(), height) << "no line of markup alone";
     text->SetWraps(false);
     EXPECT_EQ(Lines("一二三四五六七"), (Lines_{"一二三四五六七"}));
 }
