@@ -130,7 +130,7 @@ void Bundle::LogFailure(const AssetSlot& slot, std::string_view problem) const {
 }
 
 Ptr<AssetRequest> Bundle::LoadInBackground(std::string_view name, const TypeInfo& kind) {
-    return AssetRequest::Start(Ptr<Bundle>(this), Find(LowerCase(name), kind), name);
+    return AssetRequest::Start(Ptr<Bundle>(this), open_ ? Find(LowerCase(name), kind) : nullptr, name);
 }
 
 std::vector<Ptr<Asset>> Bundle::LoadAll(const TypeInfo& kind) {

@@ -176,9 +176,11 @@ TEST_F(Bundles, WhoAskedBeforeTheEndGetsTheSameAsset) {
     auto bundle = Bundle::Open(Write("a", {{"a.txt", "1"}}));
     auto first = bundle->LoadInBackground("a"), second = bundle->LoadInBackground("a");
     bundle->Close();
-    StepUntil(runtime, [&] { return first->Done() && second->Done(); });
+    auto late = bundle->LoadInBackground("a");
+    StepUntil(runtime, [&] { return first->Done() && second->Done() && late->Done(); });
     EXPECT_TRUE(first->Result());
     EXPECT_EQ(first->Result(), second->Result());
+    EXPECT_FALSE(late->Result());
 }
 
 TEST_F(Bundles, ResourcesAreThereWithoutAnyBundle) {
