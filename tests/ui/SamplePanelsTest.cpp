@@ -139,6 +139,18 @@ TEST_F(SamplePanels, OnlyWhatThePlayerCastIsExplainedWhenItIsRefused) {
     EXPECT_EQ(refuse(stab), 1);
 }
 
+TEST_F(SamplePanels, QuestionsOfOthersAreReadToTheirEnd) {
+    panels->Init();
+    panels->Open("UIMain");
+    for (const char* question :
+         {"Anna asks you.", "WolframWinterWeltmeister asks you into Verein der Winterfreunde."}) {
+        LuaMgr::Instance()->DoString(engine::Format(
+            "Native.QEND.MainPanelMgr.Instance:ShowDialog('UIAsk'):GetEnvTable().Fill(('{0}'):rep(2))", question));
+        auto* text = CommonTools::FindComponent<engine::Text>(panels->GetPanel("UIAsk")->GetTransform(), "Frame/Text");
+        EXPECT_GE(engine::RectTransform::Of(text->Owner()).Size().y, text->PreferredHeight()) << question;
+    }
+}
+
 TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
     panels->Init();
     panels->Open("UIMain");

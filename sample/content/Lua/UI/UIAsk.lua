@@ -10,7 +10,12 @@ end
 
 function OnCancel() People.Answer(false) end
 
-function Fill(text) Widgets.SetText(Text, text) end
+-- As high as the question, and its buttons below it.
+function Fill(text)
+    Widgets.SetText(Text, text)
+    local frame = Text.transform.parent
+    frame.sizeDelta = {x = frame.sizeDelta.x, y = math.max(124, Text:GetComponent(Native.engine.Text).preferredHeight + 72)}
+end
 
 -- Its reason may go without a word.
 function Update()
