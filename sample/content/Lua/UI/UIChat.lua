@@ -103,8 +103,8 @@ local function Turn(number)
     if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then
         local recent = chat.RecentPrivateChatList[1]
         if recent then partner, name = recent.RoleID, recent.Name end
-        ShowPartner()
     end
+    ShowPartner()  -- a chosen tab has larger letters
     view.verticalPosition = 0
     Show()
     Focus()
@@ -117,7 +117,6 @@ end
 
 function TalkTo(id, called)
     partner, name = id, called
-    ShowPartner()
     TurnTo(#channels)
 end
 
