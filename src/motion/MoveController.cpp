@@ -47,7 +47,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
     if (!actorObj || !pathFinder) return false;
     isSlide = m_offWay = false;
     actorObj->SetAutoPathFind(false);
-    if (actorObj->mActorType == AT_NPC) m_rounds = destination;
+    if (actorObj->ListedAs() == ActorList::NPCs) m_rounds = destination;
     m_ground = SceneDataMgr::Instance().Changes();
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
     m_noWay = path.empty();

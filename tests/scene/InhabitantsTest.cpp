@@ -652,7 +652,6 @@ TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
         Frames(25);
         return guard->GetPosition() != place;
     };
-    Frames(250);
     ASSERT_TRUE(walks());
     for (ACTOR_STATE state : {AS_BEHIT, AS_STORY_STAND}) {
         guard->ChangeState(state);
