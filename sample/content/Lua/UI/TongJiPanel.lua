@@ -71,6 +71,7 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CC_TongJiUpdate] = Show,
+    [GameEvent.GE_PLAYER_LV] = Show,
     [GameEvent.GE_SC_GetTongJiReward] = Paid(t_fengyao, "id"),
     [GameEvent.GE_SC_GetTongJiBoxResult] = Paid(t_wantedbox, "boxId"),
 }

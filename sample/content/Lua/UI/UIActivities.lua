@@ -5,7 +5,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local activities = QEND.ActivityMgr.Instance
 
-local chosen, rows
+local chosen, rows = nil, {}
 
 local function State(id)
     if Activities.IsOpen(id) then return MyLoc.Get("UI.Activity.Open") end
@@ -44,12 +44,9 @@ local function Show()
 end
 
 -- The time runs.
-local shown
-function Update()
-    if not self.IsShown or not rows or shown == os.time() then return end
-    shown = os.time()
+Update = Widgets.EachSecond(self, function()
     for id, line in pairs(rows) do Widgets.SetText(line, State(id), "Note") end
-end
+end)
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CC_ActivityUpdate] = Show,

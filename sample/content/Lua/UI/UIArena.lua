@@ -22,7 +22,12 @@ local function Show()
     Widgets.Buttons(Buttons, {})
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_SC_ARENA_INFO] = Show, [GameEvent.GE_SC_ARENA_LIST] = Show}
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_SC_ARENA_INFO] = Show,
+    [GameEvent.GE_SC_ARENA_LIST] = Show,
+    [GameEvent.GE_PLAYER_LV] = Show,
+    [GameEvent.GE_SC_HuoYueDu] = Arena.Ask,  -- a new day may have begun
+}
 
 function OnShow()
     Arena.Ask()

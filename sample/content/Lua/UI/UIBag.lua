@@ -62,14 +62,14 @@ function ShowAll()
 end
 
 local function Lay(toTop)
-    grid.cellsCount = bags:GetBagInfo(common).Size
-    grid:reloadData(toTop)
+    Widgets.Lay(grid, bags:GetBagInfo(common).Size, toTop)
     ShowDetails()
     ShowRoom()
 end
 
+-- What he wears is compared with what lies here.
 local function Changed(_, parameter)
-    if parameter.intParameter == common then ShowAll() end
+    if parameter.intParameter == common or parameter.intParameter == worn then ShowAll() end
 end
 
 -- The server has refused: one word why.
@@ -134,6 +134,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
         Lay(true)
     end,
     [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
+    [GameEvent.GE_PLAYER_LV] = ShowAll,
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
     [GameEvent.GE_BAG_ITEM_DEL] = Changed,
     [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,

@@ -42,5 +42,6 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CC_DailyActivy] = Show,
     [GameEvent.GE_SC_HuoYueDu] = Show,
     [GameEvent.GE_SC_HuoYueReward] = Show,
+    [GameEvent.GE_PLAYER_LV] = Show,
 }
 OnShow, OnLanguage = Show, Show

@@ -72,6 +72,9 @@ local function Show()
     for index = 0, #Growth.rows - 1 do list:updateCellAtIndex(index) end
 end
 
+-- He has one of his mounts for a time.
+Update = Widgets.EachSecond(self, Show)
+
 local listeners = {}
 for _, event in ipairs(Growth.events) do listeners[event] = Show end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(listeners)

@@ -38,8 +38,9 @@ end
 
 OnLanguage = Show
 
--- What the actions change.
+-- What the actions change, and whether he may wear it.
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_PLAYER_LV] = Show,
     [GameEvent.GE_EQUIP_POSLEVELUP] = Show,
     [GameEvent.GE_EQUIP_EQUIPADD] = Show,
     [GameEvent.GE_EquipPeiYang] = Show,

@@ -44,8 +44,7 @@ function WriteTo(role, called)
     if role ~= to then Words:GetComponent(engine.InputField).text = "" end
     to, name, chosen = role, called, nil
     Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
-    grid.cellsCount = bags:GetBagInfo(common).Size
-    grid:reloadData(true)
+    Widgets.Lay(grid, bags:GetBagInfo(common).Size, true)
     ShowChosen()
     Focus()
 end
@@ -84,7 +83,9 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
         chosen = nil  -- something else may lie there
         ShowBag()
     end,
+    [GameEvent.GE_BAG_SIZE] = function() Widgets.Lay(grid, bags:GetBagInfo(common).Size, false) end,
     [GameEvent.GE_BAG_ITEM_DEL] = function() ShowBag() end,
+    [GameEvent.GE_BAG_ITEM_UPDATE] = function() ShowBag() end,
     [GameEvent.GE_BAG_ITEM_ADD] = function() ShowBag() end,
 }
 

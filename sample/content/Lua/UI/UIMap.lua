@@ -161,6 +161,8 @@ end
 
 OnLanguage = Show
 
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_LV] = function() places:RefreshAllItem() end}
+
 function Awake()
     places:AddItemUpdateListener(FillPlace)
     Widgets.OnClick(Picture, function()

@@ -67,15 +67,23 @@ local function FillRow(index, row)
     end)
 end
 
+-- By how many rows those in view have moved down: the first one that is still there tells.
+local function Moved(before)
+    for _, cell in ipairs(list:getCells()) do
+        for place, entry in ipairs(entries) do
+            if entry.id == before[cell.idx + 1].id then return place - cell.idx - 1 end
+        end
+    end
+end
+
 -- The list is made anew when there are more or fewer; else the rows in view are.
 local function Show(toTop)
-    local before = #entries
+    local before = entries
     entries = tab.List()
     Nobody:SetActive(#entries == 0)
     Widgets.SetText(Nobody, MyLoc.Get(tab.nobody))
-    if toTop or #entries ~= before then
-        list.cellsCount = #entries
-        list:reloadData(toTop or false)
+    if toTop or #entries ~= #before then
+        Widgets.Lay(list, #entries, toTop or false, not toTop and Moved(before))
     else
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
     end

@@ -80,6 +80,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_TaskUpdate] = function(_, parameter)
         if parameter.intParameter == QEND.TaskMgr.TaskEnum.add then Open() else ShowPage() end
     end,
+    [QEND.GameEvent.GE_PLAYER_LV] = ShowPage,
 }
 
 function Awake()

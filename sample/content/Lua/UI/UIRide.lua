@@ -31,6 +31,15 @@ local function ShowGrowth()
     Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
 end
 
+local function Note(id)
+    local lent = rides:GetFeatureRideInfo(id)
+    if lent then return MyLoc.Format("UI.Ride.Minutes", Growth.MinutesLeft(lent)) end
+    return id > rides.Stage and MyLoc.Get("UI.Ride.Later") or ""
+end
+Update = Widgets.EachSecond(self, function()
+    for id, row in pairs(rows) do Widgets.SetText(row, Note(id), "Note") end
+end)
+
 -- His own ones, and those that he has for a time.
 local function FillList()
     local mounts = {table.unpack(t_horse)}
@@ -40,13 +49,10 @@ local function FillList()
     rows = {}
     Widgets.Fill(List, mounts, "UI/Prefabs/Ride/MountRow", function(row, mount)
         rows[mount.id] = row
-        local lent = rides:GetFeatureRideInfo(mount.id)
         local button = row:GetComponent(QEND.CommonUIButton)
         button:SetLabel(mount.name)
         button:SetClickCallBack(ShowMount, mount.id)
-        local note = mount.id > rides.Stage and MyLoc.Get("UI.Ride.Later") or ""
-        if lent then note = MyLoc.Format("UI.Ride.Minutes", Growth.MinutesLeft(lent)) end
-        Widgets.SetText(row, note, "Note")
+        Widgets.SetText(row, Note(mount.id), "Note")
     end)
 end
 

@@ -19,6 +19,9 @@ local function ShowButtons()
     Widgets.Buttons(Buttons, buttons)
 end
 
+-- What he needs for it stands there, too.
+local function ShowAbout() Widgets.SetText(About, goods[chosen] and Items.About(goods[chosen].itemId) or "") end
+
 local function ShowGold() Widgets.SetText(Gold, MyLoc.Format("UI.Shop.Gold", Shop.Gold())) end
 
 local function Show()
@@ -34,7 +37,7 @@ local function Show()
             Show()
         end)
     end)
-    Widgets.SetText(About, goods[chosen] and Items.About(goods[chosen].itemId) or "")
+    ShowAbout()
     ShowGold()
     ShowButtons()
 end
@@ -46,7 +49,10 @@ function Open(npc)
     Show()
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_CURRENCY] = ShowGold}
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [QEND.GameEvent.GE_PLAYER_CURRENCY] = ShowGold,
+    [QEND.GameEvent.GE_PLAYER_LV] = ShowAbout,
+}
 
 function OnShow()
     Shop.changed = ShowButtons

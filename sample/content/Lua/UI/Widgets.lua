@@ -87,6 +87,17 @@ function Widgets.Lines(list, entries, show)
     end)
 end
 
+-- Lays a list of the kinds in `Lui` out for so many cells: from its top, or so that what is in view stays where it is. That
+-- may have moved down by so many rows.
+function Widgets.Lay(grid, count, toTop, moved)
+    local content = Widgets.Part(grid, "container").transform
+    local place = grid:getContentOffset().y + content.size.y
+    grid.cellsCount = count
+    grid:reloadData(toTop)
+    if toTop then return end
+    grid:setContentOffset({x = 0, y = place - content.size.y + (moved or 0) * (grid.cellsSize.y + grid.spacing.y)})
+end
+
 -- The line of buttons of a Common/ListWindow: each entry has its text and what a touch does, nothing for one that can't be
 -- touched now.
 function Widgets.Buttons(line, entries)
@@ -153,6 +164,17 @@ function Widgets.Calmly(object, call)
         call()
     end
     return Go
+end
+
+-- A panel's `Update` that does `call` once a second while the panel shows: for what counts down.
+function Widgets.EachSecond(panel, call)
+    local shown
+    return function()
+        local now = Native.QEND.UiUtil.GetNowTimeStamp()
+        if not panel.IsShown or now == shown then return end
+        shown = now
+        call()
+    end
 end
 
 -- What was typed into the field, without blanks around it.

@@ -1,0 +1,89 @@
+// What an open window tells while the world around it changes.
+#include <gmock/gmock.h>
+
+#include "core/LuaMgr.h"
+#include "engine/ui/Text.h"
+#include "sample/SampleGame.h"
+#include "server/Bag.h"
+#include "server/Growth.h"
+#include "server/Letters.h"
+#include "server/Training.h"
+
+namespace QEND {
+namespace {
+
+class OpenWindows : public testing::Test, protected SampleGame {
+protected:
+    OpenWindows() : SampleGame("t_guest = {}") {}
+
+    void SetUp() override {
+        Enter("Anna", 1);
+        Run("require('Lua/Settings').language.Set('English')");
+    }
+    static void Run(const std::string& script) { CoreEntry::gLuaMgr()->DoString(script); }
+    void Open(const std::string& panel, const std::string& then = "") {
+        Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('" + panel + "')" + then);
+        Wait();
+    }
+    void Wait(double seconds = 1) {
+        for (int frame = 0; frame < seconds * 30; ++frame) Step();
+    }
+    // The first text in a panel that has these words, none without.
+    static const engine::Text* Find(const std::string& panel, const std::string& words) {
+        const auto& root = MainPanelMgr::Instance()->GetPanel(panel)->Owner();
+        for (const engine::Text* text : root.FindAllBelow<engine::Text>()) {
+            if (text->GetText().find(words) != std::string::npos) return text;
+        }
+        return nullptr;
+    }
+    static engine::Vec3 PlaceOf(const std::string& panel, const std::string& words) {
+        const engine::Text* text = Find(panel, words);
+        return text ? text->GetTransform().Position() : engine::Vec3();
+    }
+};
+
+// A finger may be on its way to what one sees.
+TEST_F(OpenWindows, KeepWhatIsInViewWhereItIs) {
+    const std::string apples = std::to_string(sample::CountItems(*role, 2));
+    Open("UIBag");
+    const engine::Vec3 before = PlaceOf("UIBag", apples);
+    ASSERT_NE(before, engine::Vec3());
+    role->slotOpensAt = 0;
+    Wait();
+    ASSERT_TRUE(Find("UIBag", " of 31")) << "a slot more";
+    EXPECT_EQ(PlaceOf("UIBag", apples), before);
+
+    int letters = 0;
+    const auto write = [&] {
+        sample::SendLetter(*world, *role, {.title = "No " + std::to_string(++letters), .text = "", .textId = 1});
+    };
+    while (letters < 12) write();
+    Open("UIPeople", ":GetEnvTable().OpenAt(4, 0)");
+    const engine::Vec3 third = PlaceOf("UIPeople", "No 3");
+    for (int more = 0; more < 2; ++more) {
+        write();
+        Wait();
+        EXPECT_EQ(PlaceOf("UIPeople", "No 3"), third);
+    }
+}
+
+// What depends on the level, the hour or the day.
+TEST_F(OpenWindows, TellWhatIsTrueNow) {
+    Run("Common.ShowItem(5)");
+    Wait();
+    EXPECT_TRUE(Find("UIItemTip", "From level 5 on"));
+    sample::Show(*role, {{eaLevel, 5}});
+    Wait();
+    EXPECT_FALSE(Find("UIItemTip", "From level 5 on"));
+
+    sample::LendMount(*role, 1001, 900);
+    Wait();
+    Open("UIRide");
+    EXPECT_TRUE(Find("UIRide", "15 min left"));
+    Run("Native.QEND.UiUtil.CSTimeOffset = Native.QEND.UiUtil.CSTimeOffset + 300");
+    Wait();
+    EXPECT_TRUE(Find("UIRide", "10 min left"));
+}
+
+}  // namespace
+}  // namespace QEND
