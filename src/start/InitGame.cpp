@@ -36,12 +36,6 @@ void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { LoadingScre
 
 void InitGame::OnFirstFrame() {
     Init();
-    SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
-    auto scripts = LuaMgr::Instance()->Globals();
-    m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
-    m_LuaGetInitProCall = scripts->GetPath<engine::Callback<float()>>("GetInitProgress");
-    if (!m_LuaInitCall || !m_LuaGetInitProCall)
-        throw std::runtime_error("the main script has no function InitGame or GetInitProgress");
     engine::RawImage* back = InitUI->Backdrop();
     if (back && ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) back->SetTexture(_textureBg());
     InitUI->SetProgress(0);
@@ -73,7 +67,21 @@ void InitGame::Init() {
     });
 }
 
+void InitGame::ReadScripts() {
+    SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
+    auto scripts = LuaMgr::Instance()->Globals();
+    m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
+    m_LuaGetInitProCall = scripts->GetPath<engine::Callback<float()>>("GetInitProgress");
+    if (!m_LuaInitCall || !m_LuaGetInitProCall)
+        throw std::runtime_error("the main script has no function InitGame or GetInitProgress");
+    NoteProgress();
+}
+
 engine::Task InitGame::InitProcess() {
+    // The window's first picture, the tables and the scripts' start have a frame each.
+    co_await engine::NextFrame();
+    ReadScripts();
+    co_await engine::NextFrame();
     float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
     engine::Task scripts = StartScripts(configPercent);
     co_await scripts;

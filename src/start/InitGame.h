@@ -30,6 +30,7 @@ private:
     // Seconds of each frame that belong to the scripts' start.
     static constexpr double gap = 0.05;
 
+    void ReadScripts();
     engine::Task StartScripts(float share);
 
     engine::Callback<bool()> m_LuaInitCall;

@@ -77,7 +77,7 @@ local function Drops(drops, times)
 end
 
 -- How many times as strong as in t_monster they are for a player of this level, who is past the last one before the grades.
-local last = grades[1].level - 1
+local last, growths = grades[1].level - 1, {}
 local function GrowthAt(level)
     local before, from = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}, last
     for number, grade in ipairs(grades) do
@@ -90,11 +90,12 @@ local function GrowthAt(level)
         before, from = grade, to
     end
 end
+for level = last + 1, #t_lvup do growths[level] = GrowthAt(level) end
 
 -- The same monster for each level, under ids of its own.
 local elders, free = {}, 1000000
 local function Elder(id, level)
-    local growth, young = GrowthAt(level), t_monster[id]
+    local growth, young = growths[level], t_monster[id]
     elders[id] = elders[id] or {}
     if young and not elders[id][level] then
         local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
