@@ -9,9 +9,9 @@ local Settings = {}
 -- Those who stand in the world already have their names over them.
 local function Rename()
     local actors, bars = CoreEntry.gActorMgr, QEND.HPBarManager.Instance
-    for table, people in pairs {[t_npc] = actors:GetAllNPCActors(), [t_monster] = actors:GetAllMonsterActors()} do
+    for rows, people in pairs {[t_npc] = actors:GetAllNPCActors(), [t_monster] = actors:GetAllMonsterActors()} do
         for _, actor in ipairs(people) do
-            local row = table[actor.ConfigID]
+            local row = rows[actor.ConfigID]
             if row then actor.mBaseAttr.Name = row.name end
         end
     end

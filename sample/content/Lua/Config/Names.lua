@@ -14,7 +14,7 @@ return function()
     for column, tables in pairs(columns) do
         english[column] = english[column] or {}
         local known = english[column]
-        for _, rows in ipairs(tables) do
+        for _, rows in pairs(tables) do  -- a game may lack some of them
             for _, row in pairs(rows) do
                 known[row] = known[row] or row[column]
                 if known[row] then
