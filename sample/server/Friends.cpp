@@ -36,7 +36,9 @@ struct Friends {
     std::map<int64_t, Relation> relations;
     std::set<int64_t> applies;     // who wants to be a friend
     std::vector<int64_t> rewards;  // friends who have reached a new level
-    double level = 0;              // his own, when it was looked at last
+    // His own, when he was looked at last.
+    double level = 0;
+    int32_t map = 0;  // none while he is away
 };
 
 int8_t Bit(int32_t type) { return static_cast<int8_t>(1 << (type - 1)); }
@@ -262,30 +264,28 @@ void TellOfFriends(World& world, Role& role) {
     }
 }
 
-void Begin(World& world, Role& role) { TellStatus(world, role, 0); }
-
-void LeaveFriends(World& world, Role& role) {
+void LeaveFriends(World&, Role& role) {
     std::erase_if(role.kept.Of<Friends>().relations, [](const auto& entry) { return entry.second.flag == 0; });
-    TellStatus(world, role, World::ServerTime());
 }
 
-// Friends are glad about each level that he gains.
-void LookAtLevel(World& world, Role& role) {
+// Friends see where he is and how far, and are glad about each level that he gains.
+void LookAt(World& world, Role& role) {
     Friends& own = role.kept.Of<Friends>();
-    const double before = std::exchange(own.level, role.Get(QEND::eaLevel));
-    if (before == 0 || own.level <= before) return;
+    const double levelBefore = std::exchange(own.level, role.Get(QEND::eaLevel));
+    const int32_t mapBefore = std::exchange(own.map, role.IsHere() ? role.place.map : 0);
+    if (own.level == levelBefore && own.map == mapBefore) return;
+    const bool gains = levelBefore > 0 && own.level > levelBefore;
     ForEachFriend(world, role, [&](Role& other) {
-        other.kept.Of<Friends>().rewards.push_back(role.id);
-        if (other.client) Introduce(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
+        if (gains) other.kept.Of<Friends>().rewards.push_back(role.id);
+        if (!other.client) return;
+        Send(world, other, {role.id});
+        if (gains) Introduce(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
     });
+    if ((own.map == 0) != (mapBefore == 0)) TellStatus(world, role, own.map ? 0 : World::ServerTime());
 }
 
 void StepFriends(World& world) {
-    for (Map& map : world.maps) {
-        for (Role* role : map.roles) {
-            if (role->client) LookAtLevel(world, *role);
-        }
-    }
+    world.ForEachRole([&](Role& role) { LookAt(world, role); });
 }
 
 engine::Json SaveFriends(const Role& role) {
@@ -325,7 +325,6 @@ constexpr Handler friendHandlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Ca
 
 const Feature friends{.name = "friends",
                       .handlers = friendHandlers,
-                      .begin = Begin,
                       .enter = TellOfFriends,
                       .leave = LeaveFriends,
                       .step = StepFriends,

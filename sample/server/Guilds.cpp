@@ -1,5 +1,7 @@
 #include "server/Guilds.h"
 
+#include <utility>
+
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Chat.h"
@@ -254,6 +256,21 @@ void SetOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVerify& r
     guild->openFrom = request.Level;
 }
 
+// What the other members read of him.
+struct ToldGuild {
+    bool here = false;
+    double level = 0, power = 0;
+    bool operator==(const ToldGuild&) const = default;
+};
+
+void StepGuilds(World& world) {
+    world.ForEachRole([&](Role& role) {
+        const ToldGuild now{role.IsHere(), role.Get(QEND::eaLevel), role.Get(QEND::eaPower)};
+        if (std::exchange(role.kept.Of<ToldGuild>(), now) == now) return;
+        if (const Guild* guild = GuildWith(world, role.id)) TellUpdate(world, *guild);
+    });
+}
+
 // Who has invited him may have got no answer.
 void TellOfGuilds(World& world, Role& role) {
     SendGuild(world, role);
@@ -283,6 +300,7 @@ constexpr Handler guildHandlers[] = {
 const Feature guilds{.name = "guilds",
                      .handlers = guildHandlers,
                      .enter = TellOfGuilds,
+                     .step = StepGuilds,
                      .writeWorld = WriteGuilds,
                      .readWorld = ReadGuilds};
 

@@ -245,10 +245,12 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
 
 // He is no guest, who does what one asks of him; and he finds everything as it is by then.
 TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
+    BecomeFriends();
     JoinTeam();
     sample::Role& lost = RoleOf("bert");
     const std::string cookie = world.accounts.at("bert").cookie;
     lost.client->Close("the cable is out");
+    EXPECT_GT(anna.Await<MsgData_sRelationOnLineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS).LastLoginTime, 0);
     auto away = anna.Await<MsgData_sTeamRoleUpdate>(NetMsgDef::S_TEAM_ROLE_UPDATE);
     while (away.RoleID != bertsRole || away.Online)
         away = anna.Await<MsgData_sTeamRoleUpdate>(NetMsgDef::S_TEAM_ROLE_UPDATE);

@@ -94,9 +94,11 @@ local function OnGuild(_, parameter)
         function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
 end
 
--- Of somebody who joins or leaves the guild the others hear no more than how many they are now.
+-- Of somebody who joins or leaves the guild the others hear no more than how many they are now, and of who comes, goes or
+-- grows only that something has changed: that shows in the open list.
 local function OnGuildChanged()
-    if guild.GuildID ~= 0 and guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
+    if guild.GuildID == 0 then return end
+    if guild.GuildInfo.MemCnt ~= #guild.MemberList or panels:IsShow("UIPeople") then guild:SendQueryGuildMemberRequest() end
 end
 
 -- Of somebody who wants to join, how many want to.
