@@ -28,7 +28,9 @@ public:
 
     void OnEnabled() override { dataSet(); }
     void OnDisabled() override { m_grip.LetGo(); }
-    void OnBeginDrag(engine::PointerEvent& event) override { m_grip.Take(event.finger, PointOf(event)); }
+    void OnBeginDrag(engine::PointerEvent& event) override {
+        m_grip.Take(event.finger, PointOf(event, event.position - event.movement));
+    }
     void OnEndDrag(engine::PointerEvent& event) override;
 
 private:
@@ -38,7 +40,7 @@ private:
         engine::Vec3 defaultPos;
     };
 
-    engine::Vec2 PointOf(const engine::PointerEvent& event) const;
+    engine::Vec2 PointOf(const engine::PointerEvent& event, engine::Vec2 screen) const;
     void DragEndEffect();
 
     std::vector<CircleDragData> dataList;

@@ -243,8 +243,9 @@ Vec2 LScrollView::WayOf(Vec2 way) const {
 
 void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
     const bool first = !m_grip.Held();
+    const auto before = View().ScreenToLocal(event.position - event.movement, event.pressCamera.Get());
     lastMovePoint = PointerPoint(event);
-    m_grip.Take(event.finger, lastMovePoint);
+    m_grip.Take(event.finger, lastMovePoint, lastMovePoint - before.value_or(lastMovePoint));
     if (!first) return;
     _hasDragBegin = true;
     _isInertanceFinish = false;

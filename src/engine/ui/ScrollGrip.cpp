@@ -9,9 +9,9 @@
 
 namespace engine {
 
-void ScrollGrip::Take(int32_t finger, Vec2 point) {
+void ScrollGrip::Take(int32_t finger, Vec2 point, Vec2 way) {
     LetGo(finger);
-    if (!Held()) way_ = fresh_ = {}, time_ = 0;
+    if (!Held()) way_ = {}, fresh_ = way, time_ = 0;
     fingers_.push_back({finger, point});
 }
 
@@ -25,7 +25,9 @@ std::optional<Vec2> ScrollGrip::Follow(int32_t finger, Vec2 point) {
 }
 
 void ScrollGrip::LetGo(int32_t finger) {
-    std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
+    const auto gone = std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
+    // A quick flick is over before it was measured, where frames are long.
+    if (gone > 0 && !Held() && fresh_ != Vec2{}) Measure(static_cast<float>(Runtime::Current().Time().unscaledStep));
 }
 
 void ScrollGrip::Measure(float seconds) {

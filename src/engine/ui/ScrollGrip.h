@@ -16,7 +16,8 @@ class ScrollGrip {
 public:
     bool Held() const { return !fingers_.empty(); }
     bool Leads(int32_t finger) const { return Held() && fingers_.front().number == finger; }
-    void Take(int32_t finger, Vec2 point);
+    // `way` is how far it has gone in this frame: that is a part of its speed.
+    void Take(int32_t finger, Vec2 point, Vec2 way = {});
     // How far the content goes with this finger; none when another one leads.
     std::optional<Vec2> Follow(int32_t finger, Vec2 point);
     void LetGo(int32_t finger);

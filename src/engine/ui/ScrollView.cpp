@@ -107,7 +107,8 @@ void ScrollView::MoveContent(Vec2 way) {
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    if (point) grip_.Take(event.finger, *point);
+    auto before = View().ScreenToLocal(event.position - event.movement, event.pressCamera.Get());
+    if (point) grip_.Take(event.finger, *point, *point - before.value_or(*point));
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
@@ -125,7 +126,11 @@ void ScrollView::Pull(Vec2 way) {
     MoveContent(Vec2{held(before.x, after.x), held(before.y, after.y)} * (1 - beyondEnds));
 }
 
-void ScrollView::OnEndDrag(PointerEvent& event) { grip_.LetGo(event.finger); }
+void ScrollView::OnEndDrag(PointerEvent& event) {
+    const bool held = grip_.Held();
+    grip_.LetGo(event.finger);
+    if (held && !grip_.Held()) speed_ = OnAxes(grip_.Speed());
+}
 
 void ScrollView::OnScroll(PointerEvent& event) {
     Vec2 way = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
