@@ -26,6 +26,7 @@ constexpr float soundFades = 0.15f, musicFades = 0.8f;
 constexpr float lastMusicFades = 6;
 constexpr int samplesPerBlock = 1024;
 constexpr uint64_t keptMilliseconds = 60'000;
+constexpr double betweenTries = 2;  // seconds
 
 // A fight adds up to more than a device can play. What is too loud is pressed together: cut off, it would crackle.
 void Soften(void*, uint8_t* stream, int size) {
@@ -39,18 +40,21 @@ void Soften(void*, uint8_t* stream, int size) {
 }  // namespace
 
 SoundPlayer::SoundPlayer() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
-        Mix_OpenAudio(MIX_DEFAULT_FREQUENCY, AUDIO_F32SYS, MIX_DEFAULT_CHANNELS, samplesPerBlock) != 0) {
-        log::Info("no sound: " + std::string(SDL_GetError()));
-        return;
-    }
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !Open()) log::Info("no sound: " + std::string(SDL_GetError()));
+}
+
+bool SoundPlayer::Open() {
+    if (Mix_OpenAudio(MIX_DEFAULT_FREQUENCY, AUDIO_F32SYS, MIX_DEFAULT_CHANNELS, samplesPerBlock) != 0) return false;
     Mix_Init(MIX_INIT_OGG | MIX_INIT_MP3);
     Mix_SetPostMix(&Soften, nullptr);
     channels_.resize(static_cast<size_t>(Mix_AllocateChannels(channelCount)));
     decoder_ = std::make_unique<ThreadPool>("sounds", 1, 1000);
+    return true;
 }
 
-SoundPlayer::~SoundPlayer() {
+SoundPlayer::~SoundPlayer() { Close(); }
+
+void SoundPlayer::Close() {
     if (channels_.empty()) return;
     Mix_HaltChannel(-1);
     decoder_.reset();
@@ -58,6 +62,11 @@ SoundPlayer::~SoundPlayer() {
     known_.clear();
     Mix_CloseAudio();
     Mix_Quit();
+}
+
+void SoundPlayer::Reopen() {
+    Close();
+    opensAt_ = Runtime::Current().Time().unscaledTime + betweenTries;
 }
 
 void SoundPlayer::Pause(bool away) { away ? Mix_Pause(-1) : Mix_Resume(-1); }
@@ -169,9 +178,10 @@ void SoundPlayer::Settle(Channel& channel, float passed) {
 }
 
 void SoundPlayer::Update() {
+    const double time = Runtime::Current().Time().unscaledTime;
+    if (opensAt_ > 0 && time >= opensAt_) opensAt_ = Open() ? 0 : time + betweenTries;
     if (channels_.empty()) return;
     Collect();
-    double time = Runtime::Current().Time().unscaledTime;
     auto passed = static_cast<float>(time - std::exchange(updatedAt_, time));
     for (Channel& channel : channels_) {
         if (channel.started && !channel.loops && IsReplaced(channel)) channel.ringsOut = true;

@@ -27,6 +27,8 @@ public:
     // Once a frame: brings what is heard in line with the game.
     void Update();
     void Pause(bool away);
+    // The device is gone, as when the desktop's sound server starts anew: opens it again as soon as there is one.
+    void Reopen();
 
     // What is heard now, for tests.
     struct Heard {
@@ -71,6 +73,8 @@ private:
         }
     };
 
+    bool Open();
+    void Close();
     void Collect();
     std::shared_ptr<Decoded> Find(const AudioClip& clip);
     bool IsReplaced(const Channel& channel) const;
@@ -82,6 +86,7 @@ private:
     void Settle(Channel& channel, float passed);
 
     std::vector<Channel> channels_;  // empty without a sound device
+    double opensAt_ = 0;             // the next try, after one was lost; 0 = none
     std::vector<Sound> sounds_;
     double updatedAt_ = 0;
     std::unordered_map<size_t, Known> known_;  // by what is in the file: each map brings clips of its own

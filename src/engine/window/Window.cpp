@@ -166,6 +166,8 @@ void Window::Insides::TakeEvents() {
         if (feed.Take(event)) continue;
         if (event.type == SDL_QUIT) Runtime::Current().Quit();
         if (event.type == SDL_WINDOWEVENT) TakeWindowEvent(event.window.event);
+        if (event.type == SDL_AUDIODEVICEREMOVED && event.adevice.which != 0 && !event.adevice.iscapture)
+            sounds.Reopen();
     }
     FollowSize();
     feed.FollowFocus();
