@@ -10,15 +10,16 @@ for package in $packages; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
 done
 if [ ${#missing[@]} -gt 0 ]; then
-    echo "installing: ${missing[*]}"
+    install=(apt-get install -y -q --no-install-recommends "${missing[@]}")
     sudo=()
     if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || { echo "run this once as root, or install sudo" >&2; exit 1; }
+        command -v sudo >/dev/null || { printf 'packages are missing; once root has run this, start this again:\n  apt-get update && %s\n' "${install[*]}" >&2; exit 1; }
         sudo=(sudo)
     fi
+    echo "installing: ${missing[*]}"
     log=$(mktemp)
     { "${sudo[@]}" apt-get update -q &&
-      "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"; } \
+      "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive "${install[@]}"; } \
       >"$log" 2>&1 || { tail -n 20 "$log" >&2; echo "the packages could not be installed" >&2; exit 1; }
     rm -f "$log"
 fi
@@ -30,7 +31,8 @@ mkdir -p build
 exec 9>"build/$preset.lock"
 flock 9
 log=$(mktemp)
-trap 'rm -f "$log"' EXIT
+# What root builds in somebody's folder is his, so that he can go on by himself.
+trap 'rm -f "$log"; [ -O . ] || chown -R --reference=. build 2>/dev/null || true' EXIT
 # What was made for another folder, of which this one is a copy, would build that one. The compiler's cache knows most.
 home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null || true)
 [ "$home" -ef . ] || rm -rf "build/$preset"
