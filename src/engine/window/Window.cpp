@@ -52,14 +52,23 @@ private:
     SDL_GLContext context_;
 };
 
+// As large as was asked for; where the screen has no room for that and a title bar, it fills the screen.
 SDL_Window* Open(const Window::Settings& settings) {
+    constexpr int titleBar = 40;
+    int width = settings.width, height = settings.height;
+    uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0 && (width > room.w || height + titleBar > room.h)) {
+        width = std::min(width, room.w);
+        height = std::min(height, room.h);
+        flags |= SDL_WINDOW_MAXIMIZED;
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);  // for pictures that are drawn straight onto the window
     SDL_Window* window =
-        SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.width,
-                         settings.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     if (!window) throw Failure("no window could be opened");
     return window;
 }
