@@ -29,8 +29,8 @@ void Input::ReportTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     events_.push_back({.kind = Event::Kind::Touch, .which = finger, .phase = phase, .position = position});
 }
 void Input::ReportMouse(Vec2 position) { events_.push_back({.kind = Event::Kind::Mouse, .position = position}); }
-void Input::ReportButton(MouseButton button, bool down) {
-    events_.push_back({.kind = Event::Kind::Button, .which = static_cast<int32_t>(button), .down = down});
+void Input::ReportButton(MouseButton button, bool down, TouchPhase end) {
+    events_.push_back({.kind = Event::Kind::Button, .which = static_cast<int32_t>(button), .down = down, .phase = end});
 }
 void Input::ReportWheel(float turn) { events_.push_back({.kind = Event::Kind::Wheel, .position = {0, turn}}); }
 void Input::ReportKey(Key key, bool down) {
@@ -90,8 +90,12 @@ bool Input::Apply(const Event& event) {
             if (buttons_.down.any() || buttons_.up.any()) return mouse_ == event.position;
             mouse_ = event.position;
             return true;
-        case Event::Kind::Button:
-            return buttons_.Apply(event.which, event.down);
+        case Event::Kind::Button: {
+            const bool held = Held(MouseButton::Left);
+            if (!buttons_.Apply(event.which, event.down)) return false;
+            if (held && !Held(MouseButton::Left)) mouseEnd_ = event.phase;
+            return true;
+        }
         case Event::Kind::Wheel:
             wheel_ += event.position.y;
             return true;
@@ -115,6 +119,7 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     // It counts where it began, however long the frame takes.
     if (touch->phase == TouchPhase::Began) return !over && touch->position == position;
 
+    if (phase == TouchPhase::Cancelled) position = touch->position;
     touch->movement += position - touch->position;
     touch->position = position;
     if (over)
@@ -127,7 +132,7 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
 void Input::TouchWithMouse() {
     bool down = mouseTouches_ && Held(MouseButton::Left);
     if (down != mouseFinger_)
-        ApplyTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, mouse_);
+        ApplyTouch(0, down ? TouchPhase::Began : mouseEnd_, mouse_);
     else if (down)
         ApplyTouch(0, TouchPhase::Moved, mouse_);
     mouseFinger_ = down;

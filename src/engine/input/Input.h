@@ -72,6 +72,12 @@ public:
     bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
     // What was typed in this frame, in its order and with the repeats of held keys: letters, and `Edit` between them.
     const std::string& Typed() const { return typed_; }
+    // What an input method has made of the keys so far, and no text yet. A field that takes it for text says so.
+    const std::string& Composing() const { return composing_; }
+    void EndComposing() { composing_.clear(); }
+    // Where the field that is typed into has its caret, in pixels of the screen.
+    void SetCaretArea(const Rect& area) { caretArea_ = area; }
+    const Rect& CaretArea() const { return caretArea_; }
 
     // Both are false without a UI, and for a finger that is not on the screen.
     bool MouseOverUi() const { return overUi_ && overUi_(mouse_); }
@@ -84,14 +90,16 @@ public:
     // The left mouse button counts as finger 0, for playing a touch game on a desktop. Off at first.
     void SetMouseTouches(bool on) { mouseTouches_ = on; }
 
-    // What happens, in its order.
+    // What happens, in its order. A touch that is cancelled stays where it was.
     void ReportTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void ReportMouse(Vec2 position);
-    void ReportButton(MouseButton button, bool down);
+    // `end` is how the finger that the button counts as ends with it.
+    void ReportButton(MouseButton button, bool down, TouchPhase end = TouchPhase::Ended);
     void ReportWheel(float turn);
     void ReportKey(Key key, bool down);
     void ReportText(std::string_view text);
     void ReportText(Edit key) { ReportText({reinterpret_cast<const char*>(&key), 1}); }
+    void ReportComposing(std::string text) { composing_ = std::move(text); }
 
 private:
     template <class What>
@@ -126,9 +134,11 @@ private:
     float wheel_ = 0;
     Switches<MouseButton> buttons_;
     Switches<Key> keys_;
-    std::string typed_;
+    std::string typed_, composing_;
+    Rect caretArea_;
     bool mouseTouches_ = false;
     bool mouseFinger_ = false;
+    TouchPhase mouseEnd_ = TouchPhase::Ended;
     bool typing_ = false;
     std::function<bool(Vec2)> overUi_;
     std::function<bool()> textFieldFocused_;

@@ -6,6 +6,8 @@
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasView.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerInput.h"
 
@@ -45,17 +47,17 @@ void InputField::SetText(const std::string& given) {
     Replace(0, Utf16Length(text_), text);
 }
 
-size_t InputField::Before(size_t position) const {
-    size_t offset = OffsetOfUtf16(text_, position);
-    while (offset > 0 && (text_[--offset] & 0xC0) == 0x80) {
+size_t InputField::Before(std::string_view text, size_t position) {
+    size_t offset = OffsetOfUtf16(text, position);
+    while (offset > 0 && (text[--offset] & 0xC0) == 0x80) {
     }
-    return Utf16Length(std::string_view(text_).substr(0, offset));
+    return Utf16Length(text.substr(0, offset));
 }
 
-size_t InputField::Behind(size_t position) const {
-    size_t offset = OffsetOfUtf16(text_, position);
-    if (offset < text_.size()) NextCharacter(text_, offset);
-    return Utf16Length(std::string_view(text_).substr(0, offset));
+size_t InputField::Behind(std::string_view text, size_t position) {
+    size_t offset = OffsetOfUtf16(text, position);
+    if (offset < text.size()) NextCharacter(text, offset);
+    return Utf16Length(text.substr(0, offset));
 }
 
 void InputField::Replace(size_t from, size_t to, std::string_view by) {
@@ -89,9 +91,9 @@ void InputField::Type(std::string_view typed) {
 void InputField::Press(Edit key) {
     switch (key) {
         case Edit::Left:
-            return SetCaret(Before(caret_));
+            return SetCaret(Before(text_, caret_));
         case Edit::Right:
-            return SetCaret(Behind(caret_));
+            return SetCaret(Behind(text_, caret_));
         case Edit::Home:
             return SetCaret(0);
         case Edit::End:
@@ -101,9 +103,9 @@ void InputField::Press(Edit key) {
         case Edit::Down:
             return MoveLine(-1);
         case Edit::Backspace:
-            return Erase(Before(caret_), caret_);
+            return Erase(Before(text_, caret_), caret_);
         case Edit::Delete:
-            return Erase(caret_, Behind(caret_));
+            return Erase(caret_, Behind(text_, caret_));
         case Edit::Return:
             return multiLine ? Write("\n") : LeaveFocus();
         case Edit::ChooseAll:
@@ -134,6 +136,13 @@ void InputField::Paste() {
     if (!text.empty()) Write(text);
 }
 
+void InputField::Compose(std::string text) {
+    if (text == composing_) return;
+    if (chosen_) Write({});
+    composing_ = std::move(text);
+    Show();
+}
+
 // --- The focus and its keys
 
 void InputField::Focus() {
@@ -147,8 +156,16 @@ void InputField::Focus() {
 void InputField::LeaveFocus() {
     if (!focused_) return;
     focused_ = chosen_ = false;
+    composing_.clear();
+    Shared<Input>().EndComposing();
     shownFrom_ = 0;
     Show();
+}
+
+// What he has seen in the field is what he means to send.
+void InputField::OnDeselect() {
+    if (!composing_.empty()) Write(std::exchange(composing_, {}));
+    LeaveFocus();
 }
 
 void InputField::SetCaret(size_t position) {
@@ -167,8 +184,12 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnUpdateSelected() {
     if (!focused_) return;
-    Type(Shared<Input>().Typed());
+    auto& input = Shared<Input>();
+    Compose(DecodeUtf8(BytesOf(input.Composing())));
+    Type(DecodeUtf8(BytesOf(input.Typed())));
     Blink();
+    const auto* canvas = caretImage_ ? Owner().FindAbove<Canvas>() : nullptr;
+    if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).Around(caretImage_->Rectangle().Corners()));
 }
 
 void InputField::OnSubmit() {
@@ -180,20 +201,24 @@ void InputField::OnCancel() { Shared<PointerInput>().Select(nullptr); }
 // --- What is to be seen
 
 void InputField::Show() {
-    if (placeholder) placeholder->SetActive(text_.empty());
+    std::string text = text_;
+    text.insert(OffsetOfUtf16(text, caret_), composing_);
+    if (placeholder) placeholder->SetActive(text.empty());
     if (label) {
         label->SetMarkup(false);
         label->SetWraps(multiLine);
+        const size_t caret = caret_ + Utf16Length(composing_);
         // What is before the caret can be seen, too: it is what Backspace takes.
-        shownFrom_ = std::min(shownFrom_, Before(caret_));
-        label->SetText(text_);
+        shownFrom_ = std::min(shownFrom_, Before(text, caret));
+        label->SetText(text);
         if (!multiLine && focused_) {
             const float room = label->Rectangle().Size().x - label->FontSize() * caretWidth;
             auto fits = [&](size_t from, size_t to) { return label->PenAt(to).x - label->PenAt(from).x <= room; };
-            while (shownFrom_ > 0 && fits(Before(shownFrom_), Utf16Length(text_))) shownFrom_ = Before(shownFrom_);
-            while (shownFrom_ < caret_ && !fits(shownFrom_, caret_)) shownFrom_ = Behind(shownFrom_);
+            while (shownFrom_ > 0 && fits(Before(text, shownFrom_), Utf16Length(text)))
+                shownFrom_ = Before(text, shownFrom_);
+            while (shownFrom_ < caret && !fits(shownFrom_, caret)) shownFrom_ = Behind(text, shownFrom_);
         }
-        if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text_, shownFrom_)));
+        if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text, shownFrom_)));
     }
     PlaceCaret();
     Blink();
@@ -222,7 +247,7 @@ void InputField::PlaceCaret() {
         rectangle.SetLocalPosition({area.x, area.y, 0});
         return;
     }
-    Vec2 pen = label->PenAt(caret_ - shownFrom_);
+    Vec2 pen = label->PenAt(caret_ + Utf16Length(composing_) - shownFrom_);
     rectangle.SetPivot({0, 0.2f});
     rectangle.SetSize({label->FontSize() * caretWidth, label->FontSize()});
     rectangle.SetLocalPosition({pen.x, pen.y, 0});

@@ -36,7 +36,7 @@ public:
     void SetCaret(size_t position);
 
     void OnPointerClick(PointerEvent& event) override;
-    void OnDeselect() override { LeaveFocus(); }
+    void OnDeselect() override;
     void OnUpdateSelected() override;
     // Both end the typing: the next Enter is for somebody else.
     void OnSubmit() override;
@@ -44,8 +44,8 @@ public:
 
 private:
     // Where the character before a place begins, and where the one behind it ends.
-    size_t Before(size_t position) const;
-    size_t Behind(size_t position) const;
+    static size_t Before(std::string_view text, size_t position);
+    static size_t Behind(std::string_view text, size_t position);
     void Replace(size_t from, size_t to, std::string_view by);
     void Type(std::string_view typed);
     void Press(Edit key);
@@ -54,12 +54,14 @@ private:
     void Erase(size_t from, size_t to);
     void MoveLine(float lines);
     void Paste();
+    void Compose(std::string text);
     // The part of the text around the caret that the label has room for.
     void Show();
     void PlaceCaret();
     void Blink();
 
     std::string text_;
+    std::string composing_;  // by an input method; shown at the caret, and no text yet
     size_t caret_ = 0;
     size_t shownFrom_ = 0;
     bool focused_ = false;

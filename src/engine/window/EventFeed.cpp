@@ -49,6 +49,19 @@ std::optional<Key> FindKey(const SDL_Keysym& key) {
     return std::nullopt;
 }
 
+// What the keypad means without its numbers; Shift turns that round.
+std::optional<SDL_Keycode> FindArrow(const SDL_Keysym& key) {
+    if (((key.mod & KMOD_NUM) != 0) != ((key.mod & KMOD_SHIFT) != 0)) return std::nullopt;
+    constexpr std::pair<SDL_Keycode, SDL_Keycode> keys[] = {
+        {SDLK_KP_4, SDLK_LEFT}, {SDLK_KP_6, SDLK_RIGHT}, {SDLK_KP_8, SDLK_UP},          {SDLK_KP_2, SDLK_DOWN},
+        {SDLK_KP_7, SDLK_HOME}, {SDLK_KP_1, SDLK_END},   {SDLK_KP_PERIOD, SDLK_DELETE},
+    };
+    for (const auto& [keypad, arrow] : keys) {
+        if (keypad == key.sym) return arrow;
+    }
+    return std::nullopt;
+}
+
 std::optional<Edit> FindEdit(const SDL_Keysym& key) {
     constexpr std::pair<SDL_Keycode, Edit> keys[] = {
         {SDLK_BACKSPACE, Edit::Backspace},
@@ -64,8 +77,9 @@ std::optional<Edit> FindEdit(const SDL_Keysym& key) {
     };
     constexpr std::pair<SDL_Keycode, Edit> withControl[] = {
         {SDLK_a, Edit::ChooseAll}, {SDLK_c, Edit::Copy}, {SDLK_v, Edit::Paste}};
+    const SDL_Keycode code = FindArrow(key).value_or(key.sym);
     for (const auto& [theirs, ours] : keys) {
-        if (theirs == key.sym) return ours;
+        if (theirs == code) return ours;
     }
     if ((key.mod & KMOD_CTRL) == 0) return std::nullopt;
     for (const auto& [theirs, ours] : withControl) {
@@ -125,7 +139,14 @@ bool EventFeed::Take(const SDL_Event& event) {
             TakeKey(event.key);
             return true;
         case SDL_TEXTINPUT:
-            if (older_ == SDL_SCANCODE_UNKNOWN) input.ReportText(event.text.text);
+            if (older_ == SDL_SCANCODE_UNKNOWN && !control_) input.ReportText(event.text.text);
+            return true;
+        case SDL_TEXTEDITING:
+            TakeComposing(event.edit.text);
+            return true;
+        case SDL_TEXTEDITING_EXT:
+            TakeComposing(event.editExt.text);
+            SDL_free(event.editExt.text);
             return true;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
@@ -141,6 +162,7 @@ void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
     auto& input = Shared<Input>();
     bool down = event.type == SDL_KEYDOWN;
     const SDL_Scancode place = event.keysym.scancode;
+    control_ = (event.keysym.mod & KMOD_CTRL) != 0;
     if (event.repeat == 0) {
         if (down)
             older_ = typing_ ? SDL_SCANCODE_UNKNOWN : place;
@@ -158,8 +180,13 @@ void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
 }
 
 void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
+    auto& input = Shared<Input>();
     auto known = std::ranges::find(fingers_, event.fingerId);
-    if (known == fingers_.end()) {
+    const auto number = [&] { return static_cast<int32_t>(known - fingers_.begin()) + 1; };
+    if (known != fingers_.end()) {
+        // Its last end was told to somebody else, such as the desktop, which took it for a gesture.
+        if (event.type == SDL_FINGERDOWN) input.ReportTouch(number(), TouchPhase::Cancelled, {});
+    } else {
         if (event.type != SDL_FINGERDOWN) return;
         known = std::ranges::find(fingers_, noFinger);
         if (known == fingers_.end()) known = fingers_.insert(known, noFinger);
@@ -169,20 +196,40 @@ void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
                        : event.type == SDL_FINGERUP ? TouchPhase::Ended
                                                     : TouchPhase::Moved;
     Vec2 place{event.x * screen_.x, (1 - event.y) * screen_.y};
-    Shared<Input>().ReportTouch(static_cast<int32_t>(known - fingers_.begin()), phase, place);
+    input.ReportTouch(number(), phase, place);
     if (phase == TouchPhase::Ended) *known = noFinger;
 }
 
-void EventFeed::LetGoOfMouse() {
+void EventFeed::TakeComposing(const char* text) {
+    composing_ = *text != '\0';
+    Shared<Input>().ReportComposing(text);
+}
+
+void EventFeed::LetGo() {
+    auto& input = Shared<Input>();
     for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle})
-        Shared<Input>().ReportButton(button, false);
+        input.ReportButton(button, false, TouchPhase::Cancelled);
+    for (size_t i = 1; i <= fingers_.size(); ++i) input.ReportTouch(static_cast<int32_t>(i), TouchPhase::Cancelled, {});
+    fingers_.clear();
 }
 
 void EventFeed::FollowFocus() {
-    bool typing = Shared<Input>().TextFieldFocused();
-    if (typing == typing_) return;
-    typing_ = typing;
-    typing ? SDL_StartTextInput() : SDL_StopTextInput();
+    auto& input = Shared<Input>();
+    const bool typing = input.TextFieldFocused();
+    const bool taken = composing_ && input.Composing().empty();  // for text, by the field
+    if (typing != typing_ || taken) {
+        SDL_StopTextInput();
+        if (typing) SDL_StartTextInput();
+        input.EndComposing();
+        composing_ = false;
+        typing_ = typing;
+    }
+    if (!typing) return;
+    const Rect& area = input.CaretArea();
+    const Vec2 points{window_.x / screen_.x, window_.y / screen_.y};
+    const SDL_Rect caret{int(area.x * points.x), int((screen_.y - area.y - area.height) * points.y),
+                         std::max(int(area.width * points.x), 1), int(area.height * points.y)};
+    if (!SDL_RectEquals(&caret, &caret_)) SDL_SetTextInputRect(&(caret_ = caret));
 }
 
 }  // namespace engine

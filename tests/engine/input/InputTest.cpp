@@ -95,6 +95,12 @@ TEST_F(InputTest, TheMouseCanPlayFingerZero) {
     input.SetMouseTouches(false);
     EXPECT_THAT(NextTouches(), ElementsAre(Touch{0, {5, 4}, {}, TouchPhase::Ended}));
     EXPECT_THAT(NextTouches(), IsEmpty());
+    input.SetMouseTouches(true);
+    NextTouches();
+    input.ReportButton(MouseButton::Left, false, TouchPhase::Cancelled);
+    input.ReportButton(MouseButton::Left, true);
+    EXPECT_THAT(NextTouches(), ElementsAre(Touch{0, {5, 4}, {}, TouchPhase::Cancelled}));
+    EXPECT_THAT(NextTouches(), ElementsAre(Touch{0, {5, 4}, {}, TouchPhase::Began}));
 }
 
 TEST_F(InputTest, WhoClicksAndMovesOnWithinAFrameHasClickedThere) {

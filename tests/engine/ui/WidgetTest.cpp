@@ -280,6 +280,16 @@ TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
     EXPECT_EQ(content->AnchoredPosition().y, rolled);
 }
 
+TEST_F(Scrolling, AFlickWithinOneLongFrameRunsOn) {
+    auto& input = runtime.Shared<Input>();
+    input.ReportTouch(0, TouchPhase::Began, Pixel({0, -40}));
+    for (TouchPhase phase : {TouchPhase::Moved, TouchPhase::Ended}) input.ReportTouch(0, phase, Pixel({0, 20}));
+    runtime.Step(0.1);
+    runtime.Step(0.1);
+    runtime.Step(0.1);
+    EXPECT_GT(content->AnchoredPosition().y, 30);
+}
+
 TEST_F(Scrolling, ItStopsUnderAFinger) {
     auto fling = [&] {
         Touch(TouchPhase::Began, {0, -40});
@@ -492,6 +502,36 @@ TEST_F(Typing, ATextMayBeCutWithinALetter) {
         "bc");
     Type("\b\b\b!");
     EXPECT_EQ(field->GetText(), "a!");
+    Type("\xE4\xBD");
+    Type("\b?");
+    EXPECT_EQ(field->GetText(), "a!?");
+}
+
+TEST_F(Typing, WhatIsBeingComposedStandsAtTheCaretAndIsTextOnceHeGoesOn) {
+    auto& input = runtime.Shared<Input>();
+    auto compose = [&](const char* text) {
+        input.ReportComposing(text);
+        runtime.Step(0.02);
+    };
+    Tap({});
+    compose("ni hao");
+    EXPECT_FALSE(field->placeholder->ActiveSelf());
+    const float end = input.CaretArea().x;
+    compose("");
+    EXPECT_TRUE(field->placeholder->ActiveSelf());
+    EXPECT_GT(end, input.CaretArea().x);
+    Type("ab");
+    Press(Edit::Left);
+    compose("ni hao");
+    EXPECT_EQ(field->label->GetText(), "ani haob");
+    EXPECT_EQ(field->GetText(), "ab");
+    input.ReportComposing("");
+    Type("你好");
+    EXPECT_EQ(field->GetText(), "a你好b");
+    compose("ma");
+    Tap({300, 0});
+    EXPECT_EQ(field->GetText(), "a你好mab");
+    EXPECT_EQ(input.Composing(), "") << "the next field begins anew";
 }
 
 TEST_F(Widgets, ScriptsUseThem) {

@@ -37,6 +37,14 @@ protected:
         SDL_PushEvent(&event);
         Frame();
     }
+    void Finger(uint32_t what, SDL_FingerID finger, float x, float y) {
+        SDL_Event event{};
+        event.type = what;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = x;
+        event.tfinger.y = y;
+        SDL_PushEvent(&event);
+    }
     void Tell(uint8_t what) {
         SDL_Event event{};
         event.type = SDL_WINDOWEVENT;
@@ -91,11 +99,13 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     SDL_strlcpy(text.text.text, "你好!", sizeof text.text.text);
     SDL_PushEvent(&text);
     Hit(SDLK_BACKSPACE);
-    Hit(SDLK_LEFT);
+    Hit(SDLK_KP_4);
+    Hit(SDLK_KP_4, KMOD_NUM);
     SDL_PushEvent(&text);
     Frame();
     EXPECT_EQ(field->GetText(), "你你好!好") << "in the order of the keys";
     Hit(SDLK_a, KMOD_LCTRL);
+    SDL_PushEvent(&text);  // as keyboards without Latin letters do
     Hit(SDLK_c, KMOD_LCTRL);
     Hit(SDLK_DELETE);
     Hit(SDLK_v, KMOD_LCTRL);
@@ -130,35 +140,37 @@ TEST_F(Windows, LettersGoByTheirPlaceInAllLayouts) {
     }
 }
 
-TEST_F(Windows, AnotherWindowTakesTheMouseWithTheFocus) {
+TEST_F(Windows, AnotherWindowTakesMouseAndFingersWithTheFocus) {
+    Finger(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
     Press(true, 100, 100);
-    EXPECT_TRUE(runtime.Shared<Input>().Held(MouseButton::Left));
+    const auto& touches = runtime.Shared<Input>().Touches();
+    ASSERT_EQ(touches.size(), 2u) << "neither is in the other's way";
     Tell(SDL_WINDOWEVENT_FOCUS_LOST);
-    EXPECT_FALSE(runtime.Shared<Input>().Held(MouseButton::Left));
+    for (const Touch& touch : touches) EXPECT_EQ(touch.phase, TouchPhase::Cancelled);
+    EXPECT_EQ(touches[0].position, (Vec2{50, 150}));
+    Frame();
+    EXPECT_EQ(touches.size(), 0u);
 }
 
 TEST_F(Windows, FingersReachTheGame) {
-    auto touch = [&](uint32_t what, SDL_FingerID finger, float x, float y) {
-        SDL_Event event{};
-        event.type = what;
-        event.tfinger.fingerId = finger;
-        event.tfinger.x = x;
-        event.tfinger.y = y;
-        SDL_PushEvent(&event);
-    };
     const auto& touches = runtime.Shared<Input>().Touches();
-    touch(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
-    touch(SDL_FINGERDOWN, 90, 0.75f, 0.25f);
+    Finger(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
+    Finger(SDL_FINGERDOWN, 90, 0.75f, 0.25f);
     Frame();
     ASSERT_EQ(touches.size(), 2u);
     EXPECT_EQ(touches[0].position, (Vec2{100, 150}));
-    touch(SDL_FINGERMOTION, 90, 1, 0.25f);
-    touch(SDL_FINGERUP, 70, 0.5f, 0.25f);
+    Finger(SDL_FINGERMOTION, 90, 1, 0.25f);
+    Finger(SDL_FINGERUP, 70, 0.5f, 0.25f);
     Frame();
     EXPECT_TRUE(touches[0].Over());
     EXPECT_EQ(touches[1].movement, (Vec2{50, 0}));
     Frame();
     EXPECT_EQ(touches.size(), 1u);
+    Finger(SDL_FINGERDOWN, 90, 0.5f, 0.25f);
+    Frame();
+    EXPECT_EQ(touches[0].phase, TouchPhase::Cancelled) << "the desktop has kept its end to itself";
+    Frame();
+    EXPECT_EQ(touches[0].phase, TouchPhase::Began);
 }
 
 TEST_F(Windows, HiddenItPausesAndClosedItEndsTheGame) {
@@ -201,6 +213,12 @@ TEST_F(Windows, TheGamesScreenFollowsTheWindowAtTheChosenFineness) {
     EXPECT_EQ(device.screenHeight, 150);
     Show();
     EXPECT_EQ(picture.Width(), 200);
+}
+
+TEST_F(Windows, ItIsNoLargerThanTheScreen) {
+    Window large({.width = 5000, .height = 3000});
+    EXPECT_EQ(runtime.Shared<Device>().screenWidth, 2400);
+    EXPECT_EQ(runtime.Shared<Device>().screenHeight, 1080);
 }
 
 TEST_F(Windows, DiagnosticsLieOverEverything) {
@@ -292,6 +310,14 @@ protected:
     SoundPlayer player;
     const Ptr<AudioClip> sound = New<AudioClip>(Silence(20)), other = New<AudioClip>(Silence(21));
 };
+
+TEST_F(Hearing, ADeviceThatComesBackGoesOn) {
+    Add(sound, 0.5f, true)->spatialBlend = 1;
+    EXPECT_THAT(After(0.1, 1), ElementsAre(64));
+    player.Reopen();
+    EXPECT_THAT(After(0.1, 0), testing::IsEmpty());
+    EXPECT_THAT(After(5, 1), ElementsAre(64));
+}
 
 TEST_F(Hearing, OfACrowdTheLoudestAreHeard) {
     std::vector<AudioSource*> crowd;
