@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "net/NetWriteBuffer.h"
+
 namespace sample {
 namespace {
 
@@ -9,7 +11,26 @@ namespace {
 constexpr const DungeonWords* all[] = {&routeWords,    &bossWords,     &waveWords, &secretWords,
                                        &treasureWords, &resourceWords, &rideWords, &beastWords};
 
+// The protocol has no word for it: the game's scripts read this one (Lua/Model/Dungeons.lua).
+struct Tries : QEND::MsgData {
+    int32_t map = 0, left = 0;
+
+    const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
+    void pack(QEND::NetWriteBuffer& buffer) const override {
+        buffer.WriteInt32(map);
+        buffer.WriteInt32(left);
+    }
+};
+constexpr QEND::MsgId<Tries> triesLeft = {15004};
+
 }  // namespace
+
+void TellTries(Role& role, const DungeonData& data) {
+    Say(role, triesLeft, [&](Tries& tries) {
+        tries.map = data.start.map;
+        tries.left = TriesLeft(role, data);
+    });
+}
 
 const DungeonWords& WordsOf(DungeonKind kind) { return *all[static_cast<size_t>(kind)]; }
 

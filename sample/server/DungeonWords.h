@@ -49,6 +49,9 @@ void SayResult(const Role& role, QEND::MsgId<M> message, int32_t id, int32_t res
     });
 }
 
+// How often it is left today, for the kinds whose own messages don't tell.
+void TellTries(Role& role, const DungeonData& data);
+
 template <class F>
 void ForEachOf(World& world, DungeonKind kind, const F& each) {
     for (const DungeonData& data : world.data.dungeons) {

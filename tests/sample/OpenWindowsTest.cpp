@@ -1,10 +1,13 @@
 // What an open window tells while the world around it changes.
 #include <gmock/gmock.h>
 
+#include "core/CommonTools.h"
 #include "core/LuaMgr.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
+#include "server/DungeonWords.h"
 #include "server/Growth.h"
 #include "server/Letters.h"
 #include "server/Training.h"
@@ -83,6 +86,29 @@ TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("Native.QEND.UiUtil.CSTimeOffset = Native.QEND.UiUtil.CSTimeOffset + 300");
     Wait();
     EXPECT_TRUE(Find("UIRide", "10 min left"));
+}
+
+TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {
+    sample::Show(*role, {{eaLevel, 3}});
+    const auto canEnter = [] {
+        const auto& panel = MainPanelMgr::Instance()->GetPanel("UIDungeons")->GetTransform();
+        return CommonTools::FindComponent<engine::Button>(panel, "Frame/Buttons/1")->Enabled();
+    };
+    for (const char* kind : {"route", "treasure", "rides"}) {
+        SCOPED_TRACE(kind);
+        Run(engine::Format("require('Lua/Model/Dungeons').Choose('{0}')", kind));
+        Open("UIDungeons");
+        EXPECT_TRUE(canEnter());
+        for (const sample::DungeonData& data : world->data.dungeons) sample::RecordOf(*role, data).tries = data.tries;
+        for (const auto* words : {&sample::routeWords, &sample::treasureWords, &sample::rideWords})
+            words->list(*world, *role);
+        Wait();
+        EXPECT_FALSE(canEnter());
+        EXPECT_NE(Find("UIDungeons", "\n<color=#FF7A66>0 left today"), nullptr);
+        sample::DungeonsOf(*role).day = 0;
+        Wait();
+        EXPECT_TRUE(canEnter()) << "a new day";
+    }
 }
 
 }  // namespace

@@ -92,7 +92,14 @@ void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
     info.resetNum = RestartsLeft(role, kind);
 }
 
+// Of the next one.
+void TellTriesOf(World& world, Role& role, DungeonKind kind) {
+    const DungeonData* next = FindDungeon(world, kind, DungeonsOf(role).finished[kind] + 1);
+    if (next) TellTries(role, *next);
+}
+
 void ListRides(World& world, Role& role) {
+    TellTriesOf(world, role, DungeonKind::Rides);
     Say(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
         FillLayers(world, role, DungeonKind::Rides, info);
         ForTheBest(world, DungeonKind::Rides, 1, [&](size_t, int32_t layer, const Role& best) {
@@ -104,6 +111,7 @@ void ListRides(World& world, Role& role) {
 }
 
 void ListBeasts(World& world, Role& role) {
+    TellTriesOf(world, role, DungeonKind::Beasts);
     Say(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
         FillLayers(world, role, DungeonKind::Beasts, info);
         for (auto& top : info.topList) top = engine::New<QEND::MsgData_sLingShouMuDiInfoTop>();

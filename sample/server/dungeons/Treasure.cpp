@@ -32,7 +32,9 @@ void TellEnd(Role& role, const DungeonData& data, int32_t, bool) { TellBoss(role
 
 void TellLeft(Role& role) { Say(role, NetMsgDef::S_QuitTreasureDupl); }
 
-void List(World&, Role&) {}  // no game asks
+void List(World& world, Role& role) {
+    ForEachOf(world, DungeonKind::Treasure, [&](const DungeonData& data) { TellTries(role, data); });
+}
 
 void Enter(World& world, Client& client, const QEND::MsgData_cEnterTreasureDupl& request) {
     EnterDungeon(world, *client.role, DungeonKind::Treasure, request.id);

@@ -1,6 +1,7 @@
 -- The dungeons: how one asks for each kind, how often it is left today, and how the present run goes. The game's managers
 -- keep what the server tells of each kind; all kinds tell their clock, their waves and their end in the same way.
 local Hear = require "Lua/Hear"
+require "Lua/Net"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -9,8 +10,9 @@ local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instanc
 local dungeons = QEND.DungeonMgr.Instance
 
 -- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and
--- whether the automatic fight was on. `chosen` is the row that their panel tells about.
-local Dungeons = {run = nil, chests = {}, chosen = 1}
+-- whether the automatic fight was on. `chosen` is the row that their panel tells about; `changed` is called with the news
+-- that have no event.
+local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
 
 -- Stages with a rating: what is left, and the stars of the best run.
 local function OfStage(stages, most)
@@ -20,9 +22,16 @@ local function OfStage(stages, most)
     end
 end
 
--- Layers follow each other: the next one, and how far he has ever come.
+-- What the game has no place for: the tries left today of some kinds, by their maps.
+local tries = {}
+
+-- Layers follow each other: the next one, how far he has ever come, and how often he may begin anew today.
 local function OfLayers(info)
-    return function() return nil, nil, info() and info().finishLayer + 1 or 1, info() and info().mymaxlayer or 0 end
+    return function(row)
+        local now = info()
+        if now then return tries[row.map], nil, now.finishLayer + 1, now.mymaxlayer, now.resetNum end
+        return nil, nil, 1, 0, 0
+    end
 end
 
 local kinds = {
@@ -59,7 +68,7 @@ local kinds = {
     treasure = {
         enter = function(id) game:SendEnterTreasureDupl(id) end,
         leave = function() game:SendQuitTreasureDupl() end,
-        stands = function() end,
+        stands = function(row) return tries[row.map] end,
     },
     resources = {
         enter = function(id) player.ResLevelData:SendFightRequest(id) end,
@@ -101,14 +110,20 @@ end
 function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.Chest() or 0) end
 kinds.route.chest = Dungeons.Chest
 
--- Of one that has no layers: the tries left today, none when nobody says, and the stars of the best run. Of one with
--- layers, behind these: the next layer, and the highest so far.
+-- The tries left today, none when nobody says, and the stars of the best run of one without layers. Of one with layers,
+-- behind these: the next layer, the highest so far, and how often he may begin anew today.
 function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
 
 -- Of one with layers, the next.
 local function NextFight(row)
     local _, _, layer = Dungeons.Stands(row)
     return row.layers and row.layers[math.min(layer, #row.layers)] or row
+end
+
+Net.heard[15004] = function(reader)
+    local map, left = reader:ReadInt32(), reader:ReadInt32()
+    tries[map] = left
+    if Dungeons.changed then Dungeons.changed() end
 end
 
 -- What he wins there at his level.
@@ -150,10 +165,18 @@ function Dungeons.CanSweep(row)
     return stars == 3
 end
 
-function Dungeons.Enter(row)
+-- Why he can't enter it now, if he can't.
+function Dungeons.Refusal(row)
     local here = t_map[QEND.MapMgr.Instance.EnterMapId]
-    if here and (here.activity or 0) ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Dungeon.NotHere")) end
-    if player.BaseAttr.Level < (row.level or 1) then return Common.ShowTips(MyLoc.Format("UI.Bag.Needs", row.level)) end
+    if here and (here.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
+    if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Bag.Needs", row.level) end
+    local left = Dungeons.Stands(row)
+    if left and left <= 0 then return MyLoc.Format("UI.Dungeon.Left", 0) end
+end
+
+function Dungeons.Enter(row)
+    local why = Dungeons.Refusal(row)
+    if why then return Common.ShowTips(why) end
     require("Lua/Model/QuestRun").End()
     local _, _, layer = Dungeons.Stands(row)
     kinds[row.kind].enter(layer or row.id or 1)
@@ -277,7 +300,7 @@ Hear(GameEvent.GE_SecretDungeonSweepInfo, Collect)
 
 -- Another role comes, with chests and sweeps of its own.
 function Dungeons.Reset()
-    Dungeons.run, Dungeons.chests = nil, {}
+    Dungeons.run, Dungeons.chests, tries = nil, {}, {}
     if collects then collects:Cancel() end
     collects = nil
 end

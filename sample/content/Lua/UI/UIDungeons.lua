@@ -8,10 +8,9 @@ local player = QEND.PlayerData.Instance
 
 local function Note(row)
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
-    local left, stars, layer, highest = Dungeons.Stands(row)
-    if layer then
-        return Dungeons.HasNext(row) and MyLoc.Format("UI.Dungeon.Layer", layer, #row.layers) or MyLoc.Get("UI.Dungeon.Won")
-    end
+    local left, stars, layer = Dungeons.Stands(row)
+    if layer and not Dungeons.HasNext(row) then return MyLoc.Get("UI.Dungeon.Won") end
+    if layer and left ~= 0 then return MyLoc.Format("UI.Dungeon.Layer", layer, #row.layers) end
     local text = left and MyLoc.Format("UI.Dungeon.Left", left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
     return stars and stars > 0 and ("★"):rep(stars) .. "  " .. text or text
 end
@@ -19,26 +18,37 @@ end
 local function Show()
     Widgets.Lines(List, t_dungeon, function(row, line)
         local number = tonumber(line.name)
-        local danger = ("  <size=15><color=#B9C6D1>%s</color></size>"):format(MyLoc.Format("UI.Dungeon.Danger", Dungeons.Danger(row)))
-        return t_map[row.map].name .. danger, Note(row), function()
+        local name = t_map[row.map].name
+        if Dungeons.HasNext(row) then
+            name = ("%s  <size=15><color=#B9C6D1>%s</color></size>"):format(name, MyLoc.Format("UI.Dungeon.Danger", Dungeons.Danger(row)))
+        end
+        return name, Note(row), function()
             Dungeons.chosen = number
             Show()
         end, number == Dungeons.chosen
     end)
     local row = t_dungeon[Dungeons.chosen]
     local kind = Dungeons.Kind(row)
-    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.Tell(Dungeons.Reward(row))))
+    local about = MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.Tell(Dungeons.Reward(row)))
     local buttons = {}
-    if Dungeons.HasNext(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}) end
+    if Dungeons.HasNext(row) then
+        local refusal = Dungeons.Refusal(row)
+        if refusal then about = ("%s\n<color=#FF7A66>%s</color>"):format(about, refusal) end
+        table.insert(buttons, {MyLoc.Get("UI.Dungeon.Enter"), not refusal and function() Dungeons.Enter(row) end or nil})
+    end
+    Widgets.SetText(About, about)
     if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
-    local _, _, layer = Dungeons.Stands(row)
-    if layer and layer > 1 then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Restart"), kind.restart}) end
+    local _, _, layer, _, restarts = Dungeons.Stands(row)
+    if layer and layer > 1 then
+        table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", restarts), restarts > 0 and kind.restart or nil})
+    end
     if kind.chest and kind.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
     Widgets.Buttons(Buttons, buttons)
 end
 
 -- The answers of all kinds come together, and are shown once.
 local stale = false
+local function Renew() stale = true end
 
 function Update()
     if not stale or not self.IsShown then return end
@@ -51,11 +61,12 @@ for _, event in ipairs {GameEvent.GE_SC_DominateRouteData, GameEvent.GE_SC_Domin
                         GameEvent.GE_WaterDungeonInfo, GameEvent.GE_ResSimpleSecrectDuplInfo, GameEvent.GE_RESLEVEL_INIT,
                         GameEvent.GE_RESLEVEL_REFRESH, GameEvent.GE_CC_HunlingXianYuInfo, GameEvent.GE_CC_LingShouMuDiInfo,
                         GameEvent.GE_PLAYER_LV} do
-    news[event] = function() stale = true end
+    news[event] = Renew
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function OnShow()
+    Dungeons.changed = Renew
     local game, dungeons = QEND.NetLogicGame.Instance, QEND.DungeonMgr.Instance
     game:SendReqDominateRoute()
     game:SendReqWaterDungeonInfo()
