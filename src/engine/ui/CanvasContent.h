@@ -53,7 +53,8 @@ public:
     // What was last drawn of each part, and the graphics in it; for the painter.
     struct Painted {
         size_t item;
-        uint64_t state;               // all that its corners follow from
+        uint64_t look;                // all that its batch follows from
+        uint64_t state;               // the same and all that its corners follow from
         size_t first = 0, count = 0;  // corners
     };
     std::vector<UiPicture> pictures;

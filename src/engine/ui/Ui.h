@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class CanvasView;
+
 class Ui {
 public:
     Ui();
@@ -67,6 +69,8 @@ private:
     void Sort();
     void PrepareMeshes();
     void PaintPart(CanvasContent& content, size_t part);
+    // Only those that have changed, over what they were; false when one needs another place among the others.
+    bool PaintOver(CanvasContent& content, size_t part, const CanvasView& view);
     void PaintLoose(Loose& loose);
 
     std::vector<Entry> canvases_;

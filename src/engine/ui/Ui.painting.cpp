@@ -103,10 +103,14 @@ float GroupAlpha(const SceneObject& object) {
     return alpha;
 }
 
-void AddState(Fingerprint& state, Graphic& graphic) {
-    state.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().Version());
+void AddLook(Fingerprint& state, const Graphic& graphic) {
+    state.Add(uint64_t{graphic.ShowsGlyphs()});
     state.Add(graphic.material.Get());
     state.Add(graphic.MainTexture().Get());
+}
+
+void AddShape(Fingerprint& state, const Graphic& graphic) {
+    state.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().Version());
 }
 
 void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Scope& scope, const CanvasView& view) {
@@ -155,10 +159,12 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
         const auto& item = content.GetItem(i);
         if (!shown(item)) continue;
         Fingerprint state;
-        AddState(state, *item.graphic);
-        state.Add(content.GetScope(item.scope).alpha);
+        AddLook(state, *item.graphic);
         state.Add(content.GetScope(item.scope).clip);
-        painting_.push_back({.item = i, .state = state.Sum()});
+        const uint64_t look = state.Sum();
+        AddShape(state, *item.graphic);
+        state.Add(content.GetScope(item.scope).alpha);
+        painting_.push_back({.item = i, .look = look, .state = state.Sum()});
     }
     UiPicture& picture = content.pictures[index];
     picture.camera = view.GetCamera();
@@ -169,7 +175,8 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     std::vector<Painted>& before = content.painted[index];
     if (std::ranges::equal(painting_, before, {}, &Painted::state, &Painted::state)) return;
     ++picture.version;
-    oldCorners_ = picture.corners;
+    if (PaintOver(content, index, view)) return;
+    oldCorners_.swap(picture.corners);
     picture.corners.clear();
     picture.batches.clear();
     for (size_t i = 0; i < painting_.size(); ++i) {
@@ -189,12 +196,34 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     before.swap(painting_);
 }
 
+bool Ui::PaintOver(CanvasContent& content, size_t index, const CanvasView& view) {
+    auto& before = content.painted[index];
+    auto& corners = content.pictures[index].corners;
+    if (!std::ranges::equal(painting_, before, {}, &CanvasContent::Painted::look, &CanvasContent::Painted::look))
+        return false;
+    for (size_t i = 0; i < before.size(); ++i) {
+        if (before[i].state == painting_[i].state) continue;
+        const auto& item = content.GetItem(painting_[i].item);
+        const auto end = static_cast<ptrdiff_t>(corners.size());
+        PaintGraphic(content.pictures[index], *item.graphic, content.GetScope(item.scope), view);
+        const bool fits = corners.size() - static_cast<size_t>(end) == before[i].count;
+        if (fits) {
+            std::copy(corners.begin() + end, corners.end(), corners.begin() + static_cast<ptrdiff_t>(before[i].first));
+            before[i].state = painting_[i].state;
+        }
+        corners.resize(static_cast<size_t>(end));
+        if (!fits) return false;
+    }
+    return true;
+}
+
 void Ui::PaintLoose(Loose& loose) {
     Graphic& graphic = *loose.graphic;
     loose.picture.inWorld = true;
     loose.picture.layer = graphic.Owner().Layer();
     Fingerprint state;
-    AddState(state, graphic);
+    AddLook(state, graphic);
+    AddShape(state, graphic);
     const float alpha = GroupAlpha(graphic.Owner());
     state.Add(alpha);
     if (state.Sum() == loose.painted) return;

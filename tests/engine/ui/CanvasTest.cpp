@@ -157,6 +157,26 @@ TEST_F(Canvases, WhatChangesLeavesTheOthersWhereTheyAre) {
     EXPECT_EQ(lefts(), moved);
 }
 
+TEST_F(Canvases, WhatLooksOtherwiseIsABatchOfItsOwn) {
+    AddImage("first", {-100, 0}, {10, 10});
+    Image* middle = AddImage("middle", {}, {10, 10});
+    AddImage("last", {100, 0}, {10, 10});
+    auto* clip = middle->Owner().AddComponent<ClipArea>();
+    auto batches = [&](const Ptr<Material>& material, bool clips) {
+        middle->material = material;
+        clip->SetEnabled(clips);
+        runtime.Step(0);
+        std::vector<uint32_t> firsts;
+        for (const auto& batch : runtime.Shared<Ui>().Draw()[0]->batches) firsts.push_back(batch.first);
+        return firsts;
+    };
+    using Firsts = std::vector<uint32_t>;
+    EXPECT_EQ(batches(nullptr, false), Firsts{0});
+    EXPECT_EQ(batches(New<Material>(), false), (Firsts{0, 6, 12}));
+    EXPECT_EQ(batches(nullptr, false), Firsts{0});
+    EXPECT_EQ(batches(nullptr, true), (Firsts{0, 6, 12}));
+}
+
 TEST_F(Canvases, GroupAlphasMultiply) {
     RectTransform& outer = Add("outer", {}, {});
     outer.Owner().AddComponent<CanvasGroup>()->alpha = 0.5f;
