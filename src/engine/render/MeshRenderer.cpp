@@ -12,10 +12,19 @@ void MeshRenderer::Describe(Type<MeshRenderer>& type) {
 
 void MeshRenderer::SetShape(Mesh::Shape shape) {
     shape_ = shape;
-    mesh_ = Mesh::OfShape(shape);
+    SetMesh(Mesh::OfShape(shape));
 }
 
-Bounds MeshRenderer::GetBounds() const { return GetTransform().ToWorld() * (mesh_ ? mesh_->GetBounds() : Bounds()); }
+Bounds MeshRenderer::GetBounds() const {
+    const Matrix4& toWorld = GetTransform().ToWorld();  // which may lead to a new version
+    const uint32_t place = GetTransform().Version(), mesh = mesh_ ? mesh_->Version() : 0;
+    if (place != placeSeen_ || mesh != meshSeen_) {
+        bounds_ = toWorld * (mesh_ ? mesh_->GetBounds() : Bounds());
+        placeSeen_ = place;
+        meshSeen_ = mesh;
+    }
+    return bounds_;
+}
 
 Renderer::Look MeshRenderer::LookFrom(const Camera&) {
     return {mesh_ ? mesh_.Get() : nullptr, GetTransform().ToWorld(), {}};

@@ -10,7 +10,10 @@ public:
     static void Describe(Type<MeshRenderer>& type);
 
     const Ptr<Mesh>& GetMesh() const { return mesh_; }
-    void SetMesh(Ptr<Mesh> mesh) { mesh_ = std::move(mesh); }
+    void SetMesh(Ptr<Mesh> mesh) {
+        mesh_ = std::move(mesh);
+        placeSeen_ = 0;
+    }
     // One of the built-in bodies in place of a mesh from a file.
     void SetShape(Mesh::Shape shape);
     Mesh::Shape GetShape() const { return shape_; }
@@ -21,6 +24,9 @@ public:
 private:
     Ptr<Mesh> mesh_;
     Mesh::Shape shape_ = Mesh::Shape::None;
+    // Most things stand still: worked out when one of these versions has changed.
+    mutable Bounds bounds_;
+    mutable uint32_t placeSeen_ = 0, meshSeen_ = 0;
 };
 
 }  // namespace engine

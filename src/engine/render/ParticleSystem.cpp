@@ -1,5 +1,6 @@
 #include "engine/render/ParticleSystem.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/object/Runtime.h"
@@ -134,21 +135,32 @@ Renderer::Look ParticleSystem::LookFrom(const Camera& camera) {
     if (particles_.empty()) return {};
     if (!quads_) quads_ = New<Mesh>();
     Mesh& mesh = *quads_;
-    mesh.Clear();
+    // Only places and colours differ from one look to the next.
+    const size_t corners = particles_.size() * 4;
+    for (auto corner = static_cast<uint32_t>(mesh.positions.size()); corner < corners; corner += 4) {
+        mesh.coordinates.insert(mesh.coordinates.end(), {{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+        mesh.triangles.insert(mesh.triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
+    }
+    mesh.positions.resize(corners);
+    mesh.coordinates.resize(corners);
+    mesh.colors.resize(corners);
+    mesh.triangles.resize(particles_.size() * 6);
     const Matrix4& matrix = GetTransform().ToWorld();
     Vec3 right = camera.GetTransform().RightAxis(), up = camera.GetTransform().UpAxis();
     float worldScale = staysBehind ? 1 : std::abs(GetTransform().WorldScale().x);
-    for (const Particle& particle : particles_) {
+    for (size_t i = 0; i < particles_.size(); ++i) {
+        const Particle& particle = particles_[i];
         float share = particle.age / particle.life;
         Vec3 center = staysBehind ? particle.position : TransformPoint(matrix, particle.position);
         float half = particle.size * (sizeOverLife ? sizeOverLife->Evaluate(share) : 1) * worldScale / 2;
         float cosine = std::cos(ToRadians(particle.angle)) * half, sine = std::sin(ToRadians(particle.angle)) * half;
         Vec3 x = right * cosine + up * sine, y = up * cosine - right * sine;
-        uint32_t corner = static_cast<uint32_t>(mesh.positions.size());
-        mesh.positions.insert(mesh.positions.end(), {center - x - y, center - x + y, center + x + y, center + x - y});
-        mesh.coordinates.insert(mesh.coordinates.end(), {{0, 0}, {0, 1}, {1, 1}, {1, 0}});
-        mesh.colors.insert(mesh.colors.end(), 4, colorOverLife ? colorOverLife->Evaluate(share) : Color{1, 1, 1, 1});
-        mesh.triangles.insert(mesh.triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
+        Vec3* position = &mesh.positions[i * 4];
+        position[0] = center - x - y;
+        position[1] = center - x + y;
+        position[2] = center + x + y;
+        position[3] = center + x - y;
+        std::fill_n(&mesh.colors[i * 4], 4, colorOverLife ? colorOverLife->Evaluate(share) : Color{1, 1, 1, 1});
     }
     mesh.Changed();
     return {&mesh, {}, {}};

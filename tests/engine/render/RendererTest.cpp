@@ -66,6 +66,11 @@ TEST_F(Renderers, DrawWhileTheyRun) {
     ASSERT_EQ(Renderer::Drawing(), std::vector<Renderer*>{&renderer});
     EXPECT_EQ(renderer.LookFrom(camera).mesh, Mesh::OfShape(Mesh::Shape::Box).Get());
     EXPECT_THAT(renderer.GetBounds().extent, Near({0.7071f, 0.5f, 0.7071f}));
+    renderer.SetShape(Mesh::Shape::Capsule);
+    EXPECT_THAT(renderer.GetBounds().extent.y, testing::FloatNear(1, 1e-3f));
+    renderer.SetShape(Mesh::Shape::Box);
+    renderer.GetTransform().SetPosition({1, 2, 3});
+    EXPECT_THAT(renderer.GetBounds().center, Near({1, 2, 3}));
     renderer.SetEnabled(false);
     EXPECT_TRUE(Renderer::Drawing().empty());
     SceneObject* copy = runtime.Copy(&renderer.Owner());
