@@ -15,6 +15,7 @@
 #include "data/TeamData.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
+#include "hud/MonsterTips.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -326,6 +327,45 @@ TEST_F(BrokenOff, WhoStaysInAWonDungeonIsNotAskedAgainAfterALostConnection) {
     }
     Run("D.Leave()");
     UntilIn(home);
+}
+
+// His mate goes on with the warden meanwhile.
+TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
+    Enter(1);
+    sample::Role mate = game.world->MakeRole("Mate", 1);
+    mate.map = game.role->map;
+    mate.place = {mine, {20, 72}, 0};
+    game.role->map->roles.push_back(&mate);
+    constexpr int32_t warden = 480;
+    game.Until("the warden", [&] {
+        if (std::ranges::count(game.role->map->things, warden, &sample::Thing::config)) return true;
+        ClearWave();
+        return false;
+    });
+    const auto isFar = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition().z < 60; };
+    const auto isLed = [] { return MonsterTips::myself()->m_active; };
+    for (bool fallen : {true, false}) {
+        SCOPED_TRACE(fallen);
+        for (float z : {20, 46, 75}) {
+            sample::Put(*game.world, *game.role, {20, z});
+            for (int frame = 0; frame < 10; ++frame) game.Step();
+        }
+        EXPECT_FALSE(isFar() || isLed());
+        if (fallen) {
+            Fall();
+            Run("CommonRevive()");
+        } else {
+            sample::Put(*game.world, *game.role, {20, 40});
+        }
+        game.Until(
+            "the arrow", [&] { return !game.role->dead && isFar() && isLed(); }, 300);
+        EXPECT_LT(MonsterTips::myself()->monsterPos.z, 50) << "to the lift";
+        Run("Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = true");
+        game.Until(
+            "his return", [&] { return !isFar(); }, 30 * 40);
+        Run("Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = false");
+    }
+    std::erase(game.role->map->roles, &mate);
 }
 
 TEST_F(BrokenOff, AFightIsGrantedToWhoIsOnHisWayElsewhere) {

@@ -25,6 +25,12 @@ local function Await(number)
     core.gSceneMgr.curOpenZoneID = number
 end
 
+local function LeadTo(number)
+    core.gGameMgr.CurMonsterWaveSeq = number - 1
+    Await(number)
+    core.gGameMgr:LoadMonster()
+end
+
 -- For the panel that has the arrow. Nothing happens when the player is led there already.
 function Waves.Lead(map)
     local next = Dungeons.Layer(map)
@@ -46,25 +52,34 @@ function Waves.Lead(map)
     zones.zoneList = list
     core.gGameDBMgr.m_mapZoneMap[map] = zones
     stage.CurMonsterGroupId = map
-    stage.CurMonsterWaveSeq = first - 1
-    Await(first)
-    stage:LoadMonster()
+    LeadTo(first)
 end
 
--- Who lets the game fight goes on in a dungeon when nobody is near any more: by himself he finds no way over a lift, and
--- whoever he can't reach from there he would leave alone for a while.
+local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
+
+-- The first place that still lies before him: all ways through dungeons lead north.
+local function Ahead(at)
+    for number, zone in ipairs(t_zone[led]) do
+        if (not layer or number == layer) and at.z < zone[4] and not IsIn(zone, at) then return number end
+    end
+end
+
+-- Goes on in a dungeon when nobody is near any more. Whoever has fallen, or ridden down again, is led there anew. Who lets
+-- the game fight is brought there: by himself he finds no way over a lift, and whoever he can't reach from there he would
+-- leave alone for a while.
 function Waves.Follow()
     if led then Waves.Lead(led) end  -- there may be another layer by now
-    local player, fighter = core.gActorMgr.MainPlayer, core.gAutoAIMgr
-    local zone = led and t_map[led].ground and t_zone[led][core.gSceneMgr.curOpenZoneID]
-    if not zone or not fighter.AutoFight or fighter.IsSuspend then return end
-    if not IsAlive(player) or player:IsDeath() or player.AutoPathFind then return end
+    local player, fighter, run = core.gActorMgr.MainPlayer, core.gAutoAIMgr, Dungeons.run
+    if not led or not t_map[led].ground or run and run.stars or not IsAlive(player) or player:IsDeath() then return end
     local at, near = player.transform.position, 15
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         local there = monster.transform.position
         if not monster:IsDeath() and math.abs(there.x - at.x) + math.abs(there.z - at.z) < near then return end
     end
-    if at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] then return end
+    local ahead, awaited = Ahead(at), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
+    if ahead and not (awaited and ahead == core.gSceneMgr.curOpenZoneID) then LeadTo(ahead) end
+    local zone = t_zone[led][core.gSceneMgr.curOpenZoneID]
+    if not fighter.AutoFight or fighter.IsSuspend or player.AutoPathFind or IsIn(zone, at) then return end
     fighter:GiveWay()
     local beside = player.ServerID % 3 - 1  -- mates don't stand inside each other
     player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)
