@@ -13,6 +13,8 @@
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
+#include "server/Quests.h"
+#include "server/Things.h"
 
 namespace QEND {
 namespace {
@@ -117,6 +119,31 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     EXPECT_FALSE(fights);
     EXPECT_TRUE(bitten);
     EXPECT_NEAR(CoreEntry::gActorMgr()->MainPlayer->GetPosition().z, 72, 4);
+}
+
+TEST_F(ByHand, WhoGathersDefendsHimselfAndGoesOn) {
+    constexpr int32_t meadow = 1003, herbs = 3;
+    const char* quests = R"({"now": [[3, 1, -20, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
+    sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
+    sample::quests.enter(*game.world, *game.role);
+    sample::EnterMap(*game.world, *game.role, {meadow, {60, 20}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    Run("R.Begin(" + std::to_string(herbs) + ")");
+    const auto gathers = [&] { return game.role->gathers != 0; };
+    game.Until("the herbs", gathers);
+    sample::ThingData slime = game.world->data.dungeons.front().waves[0][0];
+    slime.at = game.role->place;
+    const int64_t id = sample::Summon(*game.world, *game.role->map, slime);
+    Frames(60);
+    game.Until(
+        "its end",
+        [&] {
+            const sample::Being* being = sample::FindBeing(*game.role->map, id);
+            return !being || being->dead;
+        },
+        30 * 30);
+    game.Until("the next herb", gathers);
+    EXPECT_TRUE(Runs());
 }
 
 TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {

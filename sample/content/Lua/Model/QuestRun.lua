@@ -123,6 +123,9 @@ local function Prey(config, place)
     return prey
 end
 
+-- At his work he defends himself, whoever it is.
+local function IsStruck() return now - hurtAt < 3 end
+
 -- He fights what the quest asks for; without `config` that is everybody.
 local function FightAt(place, config)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
@@ -139,7 +142,7 @@ local function FightAt(place, config)
         local target = Player().m_SelectTargetObject
         if not IsAlive(target) or target.ConfigID ~= config then Player():SelectTarget(prey) end
     end
-    if prey or now - hurtAt < 3 then  -- he defends himself, whoever it is
+    if prey or IsStruck() then
         waits = {}
         return Fight(true)
     end
@@ -149,8 +152,14 @@ local function FightAt(place, config)
 end
 
 local function Gather(config, place)
-    local thing = core.gEntityMgr:GetCollectionByConfigID(config)
-    if not thing or QEND.MapMgr.Instance.EnterMapId ~= place.map then
+    local here = QEND.MapMgr.Instance.EnterMapId == place.map
+    if here and IsStruck() and Distance(place) < field then
+        waits = {}
+        return Fight(true)
+    end
+    if fights then Fight(false) end
+    local thing = here and core.gEntityMgr:GetCollectionByConfigID(config)
+    if not thing then
         if GoTo(place, 6) and not Wait("growth", longest) then Stop("UI.Quest.Nothing") end
         return
     end
