@@ -255,7 +255,11 @@ Being* FindPrey(Map& map, Being& hunter, float reach) {
         reach = distance;
         nearest = &being;
     };
-    for (Role* role : map.roles) consider(*role);
+    const Thing* thing = AsThing(hunter);
+    const int32_t spares = thing && thing->monster ? thing->monster->spares : 0;
+    for (Role* role : map.roles) {
+        if (role->Get(QEND::eaLevel) > spares) consider(*role);
+    }
     // Monsters leave each other alone.
     if (hunter.kind != QEND::EnEntType_Monster) {
         for (Thing& thing : map.things) consider(thing);

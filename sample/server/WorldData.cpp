@@ -82,6 +82,7 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
                         .attributes = ReadAttributes(row.At("attributes")),
                         .skills = Ids(row.Text("skill_id")),
                         .sees = row.Float("sees"),
+                        .spares = row.Int("spares"),
                         .leash = row.Float("leash", 20),
                         .experience = row.Number("experience"),
                         .returns = row.Number("returns", 15),

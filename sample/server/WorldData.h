@@ -85,6 +85,7 @@ struct MonsterData {
     Attributes attributes;
     std::vector<int32_t> skills;  // the first that is ready comes next
     float sees;                   // from how far it comes
+    int32_t spares;               // up to this level players begin the fight
     float leash;                  // how far from its place it hunts
     double experience;
     double returns;  // seconds after its death

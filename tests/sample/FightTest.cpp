@@ -118,7 +118,13 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     Order("/monster/101/3");
     anna.Answers(20);
     ASSERT_EQ(called().size(), 3u);
-    EXPECT_TRUE(std::ranges::any_of(called(), [&](const Thing* thing) { return thing->prey == annasRole; }));
+    const auto isHunted = [&] {
+        return std::ranges::any_of(called(), [&](const Thing* thing) { return thing->prey == annasRole; });
+    };
+    EXPECT_FALSE(isHunted()) << "slimes leave beginners alone";
+    RoleOf("anna").attributes[eaLevel] = 4;
+    anna.Answers(20);
+    EXPECT_TRUE(isHunted());
     PutAt(RoleOf("anna"), RoleOf("anna").place.at + engine::Vec2{0, 40});
     anna.Answers(300);
     for (const Thing* thing : called()) {

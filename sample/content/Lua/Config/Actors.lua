@@ -7,10 +7,10 @@ t_monster = WithDefaults({
     DeathSound = 0, leash = 16,
 }, {
     -- On the meadow, from the village outwards.
-    [101] = {id = 101, name = "Slime", modelId = 209, level = 1, sees = 5, leash = 9, experience = 15, returns = 25,
+    [101] = {id = 101, name = "Slime", modelId = 209, level = 1, sees = 5, spares = 3, leash = 9, experience = 15, returns = 25,
              attributes = {MaxHP = 560, Attack = 65, Defence = 0, Hit = 30, Dodge = 5, Crit = 5, Speed = 2},
              drops = {{item = 10, least = 2, most = 8}, {item = 2, chance = 0.4}, {item = 3, chance = 0.12}}},
-    [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9, sees = 4, leash = 18, experience = 24,
+    [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9, sees = 4, spares = 3, leash = 18, experience = 24,
              returns = 12, attributes = {MaxHP = 850, Attack = 90, Defence = 5, Hit = 35, Dodge = 8, Crit = 5, Speed = 3},
              drops = {{item = 10, least = 4, most = 12}, {item = 2, chance = 0.4}, {item = 3, chance = 0.15}, {item = 2002, chance = 0.08}, {item = 30, chance = 0.1}}},
     [106] = {id = 106, name = "Wolf", modelId = 206, level = 3, sees = 8, leash = 20, experience = 36, returns = 14,
