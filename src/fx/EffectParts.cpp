@@ -8,7 +8,10 @@
 
 namespace QEND {
 void AutoDestroy::Describe(engine::Type<AutoDestroy>& type) {
-    type.Base<engine::Component>().Field("Delay", &AutoDestroy::Delay).State("_count", &AutoDestroy::_count);
+    type.Base<engine::Component>()
+        .Field("Delay", &AutoDestroy::Delay)
+        .State("_count", &AutoDestroy::_count)
+        .Method("OnReused", &AutoDestroy::OnReused);
 }
 
 void AutoDestroy::OnFrame() {
@@ -31,6 +34,12 @@ void Delay::OnEnabled() {
     Owner().SetActive(false);
     CancelScheduled("DelayFunc");  // of the last use
     Schedule("DelayFunc", delayTime);
+}
+
+void Delay::OnReused() {
+    CancelScheduled("DelayFunc");
+    // The whole effect is the pool's to switch on.
+    if (!GetComponent<engine::AsMade>()) Owner().SetActive(m_isOnAsMade);
 }
 
 void Delay::DelayFunc() {

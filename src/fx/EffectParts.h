@@ -16,6 +16,7 @@ public:
 
     float Delay = 2;  // seconds; 0 or less: never
 
+    void OnReused() { _count = 0; }
     void OnFrame() override;
 
 private:
@@ -33,10 +34,7 @@ public:
     // Back in a pool it stays hidden.
     void OnReturned() { CancelScheduled("DelayFunc"); }
     // It waits again.
-    void OnReused() {
-        CancelScheduled("DelayFunc");
-        Owner().SetActive(m_isOnAsMade);
-    }
+    void OnReused();
     void OnEnabled() override;
 
 private:

@@ -53,7 +53,7 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     made->GetTransform().SetPosition({});
     made->GetTransform().SetRotation({});
     runtime.Join(*made);
-    engine::AsMade::Remember(*made);
+    engine::AsMade::Remember(*made, _objectToCopy);
     made->SetActive(false);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;

@@ -16,11 +16,16 @@ void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
         .Field("Target", &ScaleAni::Target)
         .Property("Duration", &ScaleAni::Duration)
         .Method("Play", &ScaleAni::Play)
-        .Method("Evaluate", &ScaleAni::Evaluate);
+        .Method("Evaluate", &ScaleAni::Evaluate)
+        .Method("OnReused", &ScaleAni::OnReused);
 }
 
 void ScaleAni::OnMade() {
     if (!Target) Target = &engine::RectTransform::Of(Owner());
+    OnReused();
+}
+
+void ScaleAni::OnReused() {
     if (PlayOnAwake) Play();
 }
 

@@ -22,6 +22,8 @@ public:
     float Duration() const { return _duration; }
     void Play();
     void Evaluate(float t);
+    // Out of a pool it plays again.
+    void OnReused();
 
     void OnMade() override;
     void OnFrame() override;

@@ -25,12 +25,17 @@ void SpriteAnimation::Describe(engine::Type<SpriteAnimation>& type) {
         .Method("ReLoad", &Self::ReLoad)
         .Method("Play", &Self::Play)
         .Method("Stop", &Self::Stop)
-        .Method("SetShowObj", &Self::SetShowObj);
+        .Method("SetShowObj", &Self::SetShowObj)
+        .Method("OnReused", &Self::OnReused);
 }
 
 void SpriteAnimation::OnMade() {
     SetShowObj();
     Load();
+    OnReused();
+}
+
+void SpriteAnimation::OnReused() {
     if (PlayOnAwake) Play();
 }
 

@@ -28,6 +28,8 @@ public:
     void Play();
     void Stop();
     void SetShowObj();
+    // Out of a pool it plays again.
+    void OnReused();
 
     void OnMade() override;
     void OnFrame() override;

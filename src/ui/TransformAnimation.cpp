@@ -22,11 +22,16 @@ void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
         .Method("Play", &Self::Play)
         .Method("Stop", &Self::Stop)
         .Method("ResetInitPosition", &Self::ResetInitPosition)
-        .Method("Evaluate", &Self::Evaluate);
+        .Method("Evaluate", &Self::Evaluate)
+        .Method("OnReused", &Self::OnReused);
 }
 
 void TransformAnimation::OnMade() {
     ResetInitPosition();
+    if (!m_IsStopped) OnReused();
+}
+
+void TransformAnimation::OnReused() {
     if (PlayOnAwake) Play();
 }
 
@@ -36,8 +41,9 @@ void TransformAnimation::ResetInitPosition() {
     InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
 }
 
+// Before it is made, too: it begins where it is put until then.
 void TransformAnimation::Stop() {
-    Make();
+    m_IsStopped = true;
     m_IsPlaying = false;
 }
 

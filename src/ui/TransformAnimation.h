@@ -25,6 +25,8 @@ public:
     void Stop();
     void ResetInitPosition();
     void Evaluate(float t);
+    // Out of a pool it plays again.
+    void OnReused();
 
     void OnMade() override;
     void OnFrame() override;
@@ -34,6 +36,7 @@ private:
     float m_Count = 0;
     float m_Duration = 0;
     bool m_IsPlaying = false;
+    bool m_IsStopped = false;  // counts when it is made
 };
 
 }  // namespace QEND

@@ -146,6 +146,42 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
     EXPECT_THAT(seen, testing::Each(seen[0]));
 }
 
+// Effects that come up out of nothing, each in its own way.
+TEST_F(Pools, WhatGrowsOnceIsSeenAtEachUse) {
+    AddGameTypes(runtime.Types());
+    auto part = [](const std::string& component) {
+        return R"({"children": [{"scale": [2, 2, 2], "components": [)" + component + "]}]}";
+    };
+    const std::string grows =
+        "function Update() if size < 2 then size = size + 1 Scale(size) end end "
+        "function Scale(s) self.transform.localScale = {x = s, y = s, z = s} end ";
+    Pack({{"Lua/main.lua", ""},
+          {"Lua/once.lua", grows + "size = 0 function Awake() Scale(0) end"},
+          {"Lua/each.lua", grows + "function OnEnable() size = 0 Scale(0) end"},
+          {"Effect/curve.template", part(R"({"class": "TransformAnimation", "PlayOnAwake": true,
+              "CurveScaleX": [[0, 0], [0.2, 2]], "CurveScaleY": [[0, 0], [0.2, 2]]})")},
+          {"Effect/once.template", part(R"({"class": "LuaBehaviour", "LuaPath": "Lua/once.lua"})")},
+          {"Effect/each.template", part(R"({"class": "LuaBehaviour", "LuaPath": "Lua/each.lua"})")}});
+    for (auto [path, again] : {std::pair("Effect/curve", true), {"Effect/once", false}, {"Effect/each", true}}) {
+        GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
+        GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource(path), nullptr, 1);
+        for (int use = 1; use <= 3; ++use) {
+            Ref<SceneObject> effect = effects.Instantiate(path), body = bodies.ObtainPrefabInstance();
+            auto sizes = [&] {
+                return std::pair(effect->Children().front()->GetTransform().LocalScale().x,
+                                 body->Children().front()->GetTransform().LocalScale().x);
+            };
+            if (again) {
+                EXPECT_EQ(sizes(), std::pair(0.f, 0.f)) << path << ", use " << use;
+            }
+            for (int i = 0; i < 4; ++i) runtime.Step(0.1);
+            EXPECT_EQ(sizes(), std::pair(2.f, 2.f)) << path << ", use " << use;
+            effects.Destroy(effect);
+            bodies.RecyclePrefabInstance(body);
+        }
+    }
+}
+
 TEST_F(Pools, EffectsAsTheyShouldLook) {
     PackTemplates({"Effect/a", "Effect/a_test", "Effect/b"});
     GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();

@@ -156,6 +156,15 @@ TEST_F(TweensOfPanels, WhatWasNeverShownMovesFromItsPlace) {
     part->SetActive(true);
     for (int frame = 0; frame < 10; ++frame) Step(0.1);
     EXPECT_EQ(part->GetTransform().LocalPosition(), Vec3(120, 40, 0));
+
+    part = Part();
+    part->SetActive(false);
+    auto* move = part->AddComponent<TransformAnimation>();
+    move->Stop();
+    part->GetTransform().SetLocalPosition({120, 40, 0});
+    part->SetActive(true);
+    move->Play();
+    EXPECT_EQ(part->GetTransform().LocalPosition(), Vec3(120, 40, 0)) << "put there after it was stopped";
 }
 
 TEST_F(TweensOfPanels, SmallThingsMoveByThemselves) {

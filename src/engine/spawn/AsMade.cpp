@@ -2,15 +2,24 @@
 
 namespace engine {
 
-void AsMade::Remember(SceneObject& copy) {
-    if (!copy.GetComponent<AsMade>()) copy.AddComponent<AsMade>()->Add(copy);
+void AsMade::Remember(SceneObject& copy, const Ref<SceneObject>& source) {
+    if (copy.GetComponent<AsMade>()) return;
+    copy.AddComponent<AsMade>()->Add(copy, source ? &source->GetTransform() : nullptr);
 }
 
-void AsMade::Add(SceneObject& object) {
+void AsMade::Add(SceneObject& object, const Transform* source) {
     const Transform& place = object.GetTransform();
-    parts_.push_back({&object, place.LocalPosition(), place.LocalScale(), place.LocalRotation(), object.Layer(),
-                      object.ActiveSelf()});
-    for (SceneObject* child : object.Children()) Add(*child);
+    Vec3 scale = place.LocalScale();
+    // It has only just begun to grow, which not everybody does again.
+    if (source && scale.x == 0 && scale.y == 0) scale = source->LocalScale();
+    parts_.push_back(
+        {&object, place.LocalPosition(), scale, place.LocalRotation(), object.Layer(), object.ActiveSelf()});
+    const std::vector<SceneObject*> children = object.Children();
+    for (size_t i = 0; i < children.size(); ++i) {
+        // One that came out of a pool goes its own ways.
+        if (children[i]->GetComponent<AsMade>()) continue;
+        Add(*children[i], source && i < source->Children().size() ? source->Children()[i] : nullptr);
+    }
 }
 
 void AsMade::Restore(SceneObject& copy) {
@@ -26,9 +35,8 @@ void AsMade::Restore(SceneObject& copy) {
         }
         place.SetLocalScale(part.scale);
         part.object->SetLayer(part.layer);
-        if (part.object == &copy) continue;
-        part.object->SetActive(part.active);
-        if (!part.active) part.object->Call("OnReused", {}, SceneObject::Receivers::Own, false);
+        if (part.object != &copy) part.object->SetActive(part.active);
+        part.object->Call("OnReused", {}, SceneObject::Receivers::Own, false);
     }
 }
 

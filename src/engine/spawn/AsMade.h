@@ -12,10 +12,10 @@ class AsMade : public Component {
 public:
     static void Describe(Type<AsMade>& type) { type.Base<Component>(); }
 
-    // Of a copy that has been shown and that nobody has used yet. Later ones change nothing.
-    static void Remember(SceneObject& copy);
-    // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's. Parts that are off are
-    // told by "OnReused", if they have that: some only wait for their time.
+    // Of a copy of `source` that has been shown and that nobody has used yet. Later ones change nothing.
+    static void Remember(SceneObject& copy, const Ref<SceneObject>& source);
+    // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's. All its parts are told
+    // by "OnReused", if they have that: what they did once, on being made, is to come again.
     static void Restore(SceneObject& copy);
 
 private:
@@ -27,7 +27,7 @@ private:
         bool active;
     };
 
-    void Add(SceneObject& object);
+    void Add(SceneObject& object, const Transform* source);
 
     std::vector<Part> parts_;  // the object itself first
 };

@@ -56,8 +56,9 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     Enter(instance, pool);
     AsMade::Restore(*instance);
     if (parent) instance->GetTransform().SetParent(parent, false);
+    const Ref<SceneObject> source = pool.source;  // its hooks may end the pool
     instance->SetActive(true);
-    if (instance) AsMade::Remember(*instance);
+    if (instance) AsMade::Remember(*instance, source);
     return instance.Get();
 }
 

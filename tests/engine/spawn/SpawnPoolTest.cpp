@@ -61,6 +61,31 @@ TEST_F(SpawnPools, EachBeginsWithTheTreeOfItsTemplate) {
     EXPECT_EQ(below->GetTransform().Position(), Vec3(0, 2, 0));
 }
 
+// Has another one out of the pool below itself while it shows.
+class Carrier : public Component {
+public:
+    static void Describe(Type<Carrier>& type) { type.Base<Component>(); }
+    void OnEnabled() override { glow = pool->Spawn("glow", &GetTransform()); }
+    void OnDisabled() override { pool->Despawn(glow); }
+    static inline SpawnPool* pool;
+    Ref<SceneObject> glow;
+};
+
+TEST_F(SpawnPools, WhatHungBelowOneIsSomebodyElsesLater) {
+    SceneObject* lamp = runtime.CreateApart("lamp", TypeOf<Transform>());
+    lamp->AddComponent<Carrier>();
+    Carrier::pool = pool;
+    pool->CreatePool(*lamp, {});
+    pool->CreatePool(*source, {}, "glow");
+    const Ref<SceneObject> first = pool->Spawn("lamp");
+    pool->Despawn(first);
+    const Ref<SceneObject> glow = pool->Spawn("glow");
+    glow->GetTransform().SetLocalPosition({5, 0, 0});
+    ASSERT_EQ(pool->Spawn("lamp"), first.Get());
+    EXPECT_EQ(glow->GetTransform().LocalPosition(), Vec3(5, 0, 0));
+    runtime.DestroyNow(lamp);
+}
+
 TEST_F(SpawnPools, LimitsAndTheOldest) {
     pool->CreatePool(*source, {.limit = 2});
     Ref<SceneObject> first = pool->Spawn("spark");
