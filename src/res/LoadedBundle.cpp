@@ -98,8 +98,8 @@ engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeIn
         const int32_t reading = m_reading;
         engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
         co_await request;
-        // Somebody who could not wait may have it by now, or the bundle is another one.
-        if (!FindLoaded(key) && reading == m_reading) m_dicAssetCache[key] = request->Result();
+        // Somebody who could not wait may have it by now. One out of an older reading will do when there is no newer.
+        if (!FindLoaded(key) && (reading == m_reading || !m_bundle)) m_dicAssetCache[key] = request->Result();
     }
     engine::Ptr<engine::Asset> asset;
     if (const auto* loaded = FindLoaded(key)) {

@@ -89,6 +89,23 @@ TEST_F(Loads, TogetherInTheBackground) {
     EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
 }
 
+// Its bundle is read anew meanwhile, and then let go.
+TEST_F(Loads, AnAssetOnItsWayComes) {
+    Pack({{"Animation/wolf.template", "{}"}});
+    auto read = [&] {
+        return engine::New<LoadedBundle>("wolf", engine::Bundle::Open(FileOf("animation/wolf.content")), 1);
+    };
+    auto bundle = read();
+    std::optional<engine::Ptr<engine::Template>> wolf;
+    loads->StartTask(bundle->LoadAssetAsync("wolf", engine::TypeOf<engine::Template>(), [&](const engine::Value& data) {
+        wolf = engine::FromValue<engine::Ptr<engine::Template>>(data);
+    }));
+    bundle->Renew(*read());
+    bundle->Unload();
+    StepUntil([&] { return wolf.has_value(); });
+    EXPECT_TRUE(*wolf);
+}
+
 TEST_F(Loads, EveryRequestEndsAndTheNextTriesAgain) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}},
           {"a/fur.template", "{}"},
