@@ -6,6 +6,8 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/text/Text.h"
+#include "res/FileHelper.h"
+#include "res/LoadModule.h"
 #include "res/ResourceLoader.h"
 #include "ui/MyLoc.h"
 
@@ -21,6 +23,8 @@ bool IsAtlasName(const std::string& name) {
     constexpr std::string_view others = "_-/ ()";  // languages have blanks and brackets
     return std::ranges::all_of(name, [&](unsigned char c) { return std::isalnum(c) || others.find(c) != others.npos; });
 }
+
+std::string AtlasPath(const std::string& atlasName) { return "UI/Atlas/" + atlasName; }
 
 }  // namespace
 
@@ -76,14 +80,15 @@ const AtlasHolder::SpriteMap* AtlasSpriteManager::SpritesOf(const std::string& a
     auto found = m_AtlasSprites.find(atlasName);
     if (found == m_AtlasSprites.end()) {
         auto loaded = LoadAtlas(atlasName);
-        if (!loaded) return nullptr;
-        found = m_AtlasSprites.emplace(atlasName, std::move(*loaded)).first;
+        if (!loaded && LoadModule::Instance()->IsToCome(FileHelper::CheckBundleName(AtlasPath(atlasName))))
+            return nullptr;
+        found = m_AtlasSprites.emplace(atlasName, std::move(loaded)).first;
     }
-    return &found->second;
+    return found->second ? &*found->second : nullptr;
 }
 
 std::optional<AtlasHolder::SpriteMap> AtlasSpriteManager::LoadAtlas(const std::string& atlasName) const {
-    auto prefab = IsAtlasName(atlasName) ? CoreEntry::gResLoader()->LoadResource("UI/Atlas/" + atlasName) : nullptr;
+    auto prefab = IsAtlasName(atlasName) ? CoreEntry::gResLoader()->LoadResource(AtlasPath(atlasName)) : nullptr;
     if (!prefab) return {};
     if (auto* holder = prefab->Root()->GetComponent<AtlasHolder>()) return holder->GetSprites();
     log::Warning("The prefab has not component of 'AtlasHolder'. path:{0}", atlasName);

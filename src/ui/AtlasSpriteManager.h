@@ -26,7 +26,7 @@ public:
                                           const std::string& language = {});
     engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool bReturnDefault);
 
-    // Atlases stay until they are taken out here. One that could not be had is looked for again: it may have come.
+    // Atlases stay until they are taken out here, also as missing. One that is yet to come is looked for again.
     void RemoveCache(const std::string& atlasName) { m_AtlasSprites.erase(atlasName); }
     void ClearCache() { m_AtlasSprites.clear(); }
 
@@ -39,7 +39,7 @@ private:
     const AtlasHolder::SpriteMap* SpritesOf(const std::string& atlasName);
     std::optional<AtlasHolder::SpriteMap> LoadAtlas(const std::string& atlasName) const;
 
-    std::unordered_map<std::string, AtlasHolder::SpriteMap> m_AtlasSprites;
+    std::unordered_map<std::string, std::optional<AtlasHolder::SpriteMap>> m_AtlasSprites;
     engine::Ptr<engine::Material> m_UIGrey, m_RTMaterial;
 };
 

@@ -69,6 +69,11 @@ TEST_F(Pieces, SpritesByAtlasAndName) {
     EXPECT_THAT(lines, Contains(HasSubstr("The prefab has not component of 'AtlasHolder'. path:Plain")).Times(1));
     EXPECT_THAT(lines, Contains(HasSubstr("未找到多语言资源 prefab：English  name:hat")));
     EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("Secret"))));
+    // What isn't on its way is sought once, however often a text with it is drawn.
+    sprites.GetSprite("Nowhere:hat");
+    EXPECT_THAT(log.Take(), Contains(HasSubstr("nowhere")));
+    sprites.GetSprite("Nowhere:hat");
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
 
     // An atlas may come later than the first who asks for it.
     engine::files::Delete(FileOf(BundleOf(late)));
