@@ -311,10 +311,13 @@ void LScrollView::OnDisabled() {
 }
 
 void LScrollView::OnScroll(engine::PointerEvent& event) {
+    const Vec2 room = maxOffset - minOffset;
+    const bool isFree = direction == ScrollDirection::BOTH, hasHeight = room.y >= 1;
     // Over something that moves both ways, such as a map, nobody means one of them.
-    if (!dragable || _isDraging || direction == ScrollDirection::BOTH) return;
+    if (!dragable || _isDraging || (isFree && hasHeight && room.x >= 1)) return;
     const float way = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
-    setContentOffset(getContentOffset() + (IsHorizontal() ? Vec2{way, 0} : Vec2{0, -way}));
+    const bool goesAside = IsHorizontal() || (isFree && !hasHeight);
+    setContentOffset(getContentOffset() + (goesAside ? Vec2{way, 0} : Vec2{0, -way}));
     onDraggingScrollEnded();
 }
 

@@ -323,8 +323,11 @@ PanelBase* PanelManager::GetDialog(const std::string& panelName) const {
 // --- Letting go
 
 void PanelManager::DestroyPanel(const std::string& panelName) {
-    if (PanelBase* panel = GetLoadedPanel(panelName)) engine::Runtime::Current().Destroy(&panel->Owner());
+    PanelBase* panel = GetLoadedPanel(panelName);
     panelDic.erase(panelName);
+    if (!panel) return;
+    engine::Runtime::Current().Destroy(&panel->Owner());
+    panel->Hide();  // at once: it may be opened anew in this frame
 }
 
 void PanelManager::DestroyDialog(const std::string& panelName) {

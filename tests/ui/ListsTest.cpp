@@ -107,6 +107,22 @@ TEST_F(Lists, ATableHasTheCellsInView) {
     EXPECT_THAT(Shown(table), ElementsAre()) << "cells without a size are nowhere";
 }
 
+TEST_F(Lists, TheWheelMovesWhatHasOneWayToGo) {
+    SceneObject* object = Child("view", nullptr, {200, 200});
+    Child("container", object, {200, 200});
+    auto& view = *object->AddComponent<Lui::LScrollView>();
+    engine::PointerEvent wheel;
+    wheel.wheel = {0, 0.1f};
+    for (auto [size, way] : {std::pair(Vec2{200, 1000}, Vec2{0, -60}), std::pair(Vec2{1000, 200}, Vec2{60, 0}),
+                             std::pair(Vec2{1000, 1000}, Vec2())}) {
+        view.setContainerSize(size);
+        view.setContentOffset({-100, -100});
+        const Vec2 before = view.getContentOffset();
+        view.OnScroll(wheel);
+        EXPECT_EQ(view.getContentOffset(), before + way) << size.x << " by " << size.y;
+    }
+}
+
 TEST_F(Lists, AGridHasRows) {
     auto& grid = Make<Lui::LGridView>(100, {50, 50});
     grid.spacing = {10, 10};

@@ -46,9 +46,13 @@ TEST_F(Panels, ScriptsHearOfShowingAndHiding) {
     panels->ShowDialog("Bag", true, 0);
     Heard();
     panels->DestroyPanel("Bag");
+    panels->ShowDialog("Bag", true, 0);
+    EXPECT_THAT(Events(), ElementsAre("+Bag", "-Bag", "+Bag"));
+    panels->DestroyPanel("Bag");
+    Heard();
     Step(0);
-    EXPECT_THAT(Heard(), ElementsAre("OnHide", "OnRemoveEvent", "OnDestroy"));
-    EXPECT_THAT(Events(), ElementsAre("+Bag", "-Bag"));
+    EXPECT_THAT(Heard(), ElementsAre("OnDestroy", "OnDestroy"));
+    EXPECT_THAT(Events(), ElementsAre("-Bag"));
 }
 
 TEST_F(Panels, AFaultyScriptDoesNotKeepItsPanelFromOpeningAndClosing) {
