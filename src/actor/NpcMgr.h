@@ -41,8 +41,9 @@ public:
     void AddQueneMovePath(int64_t id);
     engine::Vec3 GetMovePath(int64_t id);
 
-    // Whether the one of this row patrols here already, and lives.
+    // The body of the one of this row, if he patrols.
     void AdddicNpc(int32_t id, engine::SceneObject* obj);
+    // Whether the one of this row patrols here already, and lives.
     bool IsHaveNpc(int32_t id) const;
     // His body is free for somebody else.
     void Forget(const engine::SceneObject& body);

@@ -34,6 +34,8 @@ std::string RoleId(const Order&);
 std::string RoleName(const Order&);
 std::string RoleLevel(const Order&);
 std::string RoleVipLevel(const Order&);
+std::string ListedId(const Order&);
+std::string ListedName(const Order&);
 std::string ListedLevel(const Order&);
 std::string ListedVipLevel(const Order&);
 std::string RoleCreateTime(const Order&);

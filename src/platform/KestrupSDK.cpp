@@ -13,8 +13,8 @@ constexpr HostField kestrupPayment[] = {{"roleId", facts::RoleId},     {"roleNam
                                         {"orderID", facts::OrderId},   {"partnerId", facts::PartnerId},
                                         {"shopId", facts::ShopId},     {"price", facts::Price}};
 
-constexpr HostField roleAtLogin[] = {{"roleId", facts::RoleId},
-                                     {"roleName", facts::RoleName},
+constexpr HostField roleAtLogin[] = {{"roleId", facts::ListedId},
+                                     {"roleName", facts::ListedName},
                                      {"roleLevel", facts::ListedLevel},
                                      {"serverId", facts::ServerId}};
 

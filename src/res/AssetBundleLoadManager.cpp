@@ -23,8 +23,13 @@ struct Modes {
     bool usingBundles = true;
 };
 
+// A template goes by the class of what is made of it, too.
+const engine::TypeInfo& Stored(const engine::TypeInfo& type) {
+    return &type == &engine::TypeOf<engine::SceneObject>() ? engine::TypeOf<engine::Template>() : type;
+}
+
 engine::Ptr<engine::Asset> BuiltIn(const std::string& resPath, const engine::TypeInfo& type) {
-    return engine::Shared<engine::Assets>().Resource(resPath, type);
+    return engine::Shared<engine::Assets>().Resource(resPath, Stored(type));
 }
 
 // The first asset that has the last part of the path in its name.
@@ -36,7 +41,7 @@ engine::Ptr<engine::Asset> TakeOut(engine::Bundle& bundle, const std::string& re
         wanted = name;
         break;
     }
-    return bundle.Load(wanted, type);
+    return bundle.Load(wanted, Stored(type));
 }
 
 }  // namespace
@@ -92,7 +97,7 @@ std::string AssetBundleLoadManager::BundleName(const std::string& resPath, const
 }
 
 std::string AssetBundleLoadManager::GetAssetBundleName(const engine::TypeInfo& type) {
-    if (&type == &engine::TypeOf<engine::SceneObject>() || &type == &engine::TypeOf<engine::Template>())
+    if (&Stored(type) == &engine::TypeOf<engine::Template>())
         return '.' + engine::LowerCase(engine::TypeOf<engine::SceneObject>().ShortName());
     if (&type == &engine::TypeOf<engine::TextAsset>()) return ".text";
     if (&type == &engine::TypeOf<engine::Texture>()) return ".texture";

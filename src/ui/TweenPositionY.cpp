@@ -20,8 +20,6 @@ void TweenPositionY::Describe(engine::Type<TweenPositionY>& type) {
         .Property("position", &Self::value, &Self::SetValue)
         .Property("cachedTransform", &Self::GetTransform)
         .Method("OnUpdate", &Self::OnUpdate)
-        .Method("SetStartToCurrentValue", &Self::SetStartToCurrentValue)
-        .Method("SetEndToCurrentValue", &Self::SetEndToCurrentValue)
         .Method("SetCurrentValueToStart", &Self::SetCurrentValueToStart)
         .Method("SetCurrentValueToEnd", &Self::SetCurrentValueToEnd);
 }

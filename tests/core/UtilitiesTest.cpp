@@ -150,14 +150,16 @@ TEST(Utilities, DirectionsOfTheServer) {
 
 TEST(Utilities, FieldsWithTypes) {
     auto split = [](const char* text, std::vector<std::string> types, const char* separator = ",") {
+        const auto fields = Utils::MySplit(text, types, separator);
+        if (!fields) return std::string("nothing");
         std::string joined;
-        for (const auto& field : Utils::MySplit(text, types, separator)) joined += "[" + field.value_or("none") + "]";
+        for (const auto& field : *fields) joined += "[" + field.value_or("none") + "]";
         return joined;
     };
     EXPECT_EQ(split("1,,x", {"int", "int", "string"}), "[1][--][x]");
     EXPECT_EQ(split("1,2,", {"int", "int", "String"}), "[1][2][]");
     EXPECT_EQ(split("1::2", {"int", "int", "int"}, "::"), "[1][2][none]");
-    EXPECT_EQ(split("", {"int"}), "");
+    EXPECT_EQ(split("", {"int"}), "nothing");
     EXPECT_THROW(split("1,2", {"int"}), std::out_of_range);
 }
 

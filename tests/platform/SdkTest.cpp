@@ -280,6 +280,22 @@ TEST_F(Sdk, TheTestChannelLogsInWhoeverWasNamed) {
     EXPECT_THAT(Calls(), IsEmpty());
 }
 
+// Before he is in the world, and his data have come.
+TEST_F(Sdk, ARoleLogsInAsTheListHasIt) {
+    Start(SDK_TYPE::KESTRUP);
+    auto role = engine::New<MsgData_sLoginRole>();
+    role->ID = 7;
+    role->Name = "Mira";
+    role->Level = 12;
+    auto roles = engine::New<MsgData_sRoleInfo>();
+    roles->Roles = {role};
+    Account::Instance().Init();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ROLE_INFO, EventParameter::Get(roles));
+    Calls();
+    runtime.Find("ThirdPartyObj")->GetComponent<KestrupSDK>()->RoleLogin();
+    EXPECT_THAT(Calls(), ElementsAre(HasSubstr(R"("roleId":"7","roleName":"Mira","roleLevel":"12")")));
+}
+
 TEST_F(Sdk, WhatAPlayerReachesIsTrackedOnce) {
     Start(SDK_TYPE::KESTRUP);
     Calls();

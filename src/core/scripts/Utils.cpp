@@ -152,11 +152,10 @@ engine::Color Utils::GetColorByString(const std::string& strColor) {
     return *color;
 }
 
-std::vector<std::optional<std::string>> Utils::MySplit(const std::string& str,
-                                                       const std::vector<std::string>& nTypeList,
-                                                       const std::string& regix) {
+std::optional<Utils::Fields> Utils::MySplit(const std::string& str, const std::vector<std::string>& nTypeList,
+                                            const std::string& regix) {
     if (str.empty()) return {};
-    std::vector<std::optional<std::string>> fields(nTypeList.size());
+    Fields fields(nTypeList.size());
     size_t index = 0;
     for (std::string_view field : engine::Split(std::string_view(str), regix)) {
         if (index == fields.size()) throw std::out_of_range("more fields than types: " + str);
@@ -172,6 +171,7 @@ engine::SceneObject* Utils::BindObjToParent(engine::SceneObject& object, engine:
                                             const std::string& name) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&object);
     CommonTools::PutBelow(*copy, &parent);
+    copy->GetTransform().SetLocalPosition({});  // also when it is tied to an edge
     if (!name.empty()) copy->SetName(name);
     return copy;
 }

@@ -43,11 +43,11 @@ public:
 
     // Of "RRGGBB"; black for a text of another length. Fails for other characters.
     static engine::Color GetColorByString(const std::string& strColor);
-    // One field for each type name. An empty one is "--" unless its type is "string"; one that the text does not reach
-    // is missing. Fails when there are more fields than names.
-    static std::vector<std::optional<std::string>> MySplit(const std::string& str,
-                                                           const std::vector<std::string>& nTypeList,
-                                                           const std::string& regix);
+    using Fields = std::vector<std::optional<std::string>>;
+    // One field for each type name; nothing for an empty text. An empty one is "--" unless its type is "string"; one
+    // that the text does not reach is missing. Fails when there are more fields than names.
+    static std::optional<Fields> MySplit(const std::string& str, const std::vector<std::string>& nTypeList,
+                                         const std::string& regix);
 
     // Little-endian numbers and pieces in arrays of bytes. What does not fit there fails.
     template <class T>

@@ -22,7 +22,8 @@ public:
     struct Bound {
         const Member* member;
         const TypeInfo* declaredIn;
-        // Of what an object keeps all its life: where its own Lua object remembers it.
+        // An object has the same "transform" and "gameObject" all its life, so its Lua object keeps them after the
+        // first question: in its user value of this number. 0 = asked for each time.
         int kept = 0;
     };
     const Bound* Find(const TypeInfo& type, std::string_view name);

@@ -15,7 +15,9 @@ void Tweener::Describe(Type<Tweener>& type) {
         .Field("easing", &Tweener::easing)
         .State("finished", &Tweener::finished)
         .Property("factor", &Tweener::Factor)
-        .Method("Sample", &Tweener::Sample);
+        .Method("Sample", &Tweener::Sample)
+        .Method("SetStartToCurrentValue", &Tweener::SetStartToCurrentValue)
+        .Method("SetEndToCurrentValue", &Tweener::SetEndToCurrentValue);
 }
 
 void Tweener::Restart(float seconds) {
