@@ -66,13 +66,16 @@ void LevelUp(World& world, Client& client, const QEND::MsgData_cLvUpGuild&) {
     TellMembers(world, *guild, NetMsgDef::S_GUILD_LEVEL_UP, reply);
 }
 
+bool IsLesson(const World& world, int32_t group) {
+    return group >= 1 && group <= std::min<std::ptrdiff_t>(guildSkills, std::ssize(world.data.guildLessons));
+}
+
 // How far its members may learn depends on its own level.
 void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSkill& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     QEND::MsgData_sLvUpGuildSkill reply;
     reply.GroupId = request.GroupId;
-    const bool may = guild && request.GroupId >= 1 && request.GroupId <= guildSkills &&
-                     guild->skills[request.GroupId - 1] < guild->level;
+    const bool may = guild && IsLesson(world, request.GroupId) && guild->skills[request.GroupId - 1] < guild->level;
     reply.Result = may ? Spend(guild, learning) : GUILD_REFUSED;
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
     ++guild->skills[request.GroupId - 1];
@@ -82,22 +85,19 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
 
 // For what he has given; it makes him stronger for good.
 void LearnGuildSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuildSkill& request) {
-    constexpr std::pair<QEND::EStatType, double> gains[guildSkills] = {
-        {QEND::eaAtk, 2},   {QEND::eaDef, 2}, {QEND::eaMaxHp, 30}, {QEND::eaHit, 1},
-        {QEND::eaDodge, 1}, {QEND::eaCri, 1}, {QEND::eaAtk, 3},    {QEND::eaMaxHp, 50}};
     const int32_t price = world.data.guildCost.lesson;
     Role& role = *client.role;
     Guild* guild = GuildWith(world, role.id);
     QEND::MsgData_sLevelUpMyGuildSkill reply;
     reply.Id = request.GroupId;
     reply.Result = GUILD_REFUSED;
-    if (guild && request.GroupId >= 1 && request.GroupId <= guildSkills) {
+    if (guild && IsLesson(world, request.GroupId)) {
         int32_t& level = role.kept.Of<Learned>().skills[request.GroupId - 1];
         GuildMember& member = *MemberOf(*guild, role.id);
         if (level < std::min(guild->skills[request.GroupId - 1], mostSkill) && member.contribution >= price) {
             ++level;
             member.contribution -= price;
-            Grow(world, role, {{gains[request.GroupId - 1].first, gains[request.GroupId - 1].second}});
+            Grow(world, role, world.data.guildLessons[static_cast<size_t>(request.GroupId) - 1]);
             reply.Result = GUILD_OK;
             TellOwn(client, member);
         }

@@ -408,6 +408,8 @@ void ReadDay(const Tables& tables, WorldData& world) {
     world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
     for (const Row& row : tables.At("t_guildpray").Items())
         world.prayers.push_back({row.Number("price"), ReadReward(tables, row.At("reward"))});
+    for (const Row& row : tables.At("t_guildlesson").Items())
+        world.guildLessons.push_back(ReadAttributes(row.At("gains")));
     const Row cost = tables.At("t_guildcost");
     world.guildCost = {cost.Number("found"), cost.Number("refineAid"), cost.Number("raiseAid"), cost.Int("lesson")};
     world.chests = ReadChests(tables, "t_daychest", "points");

@@ -378,6 +378,7 @@ struct WorldData {
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     std::vector<PrayerData> prayers;
+    std::vector<Attributes> guildLessons;
     GuildCost guildCost;
     ArenaData arena;
     std::vector<ActivityData> activities;

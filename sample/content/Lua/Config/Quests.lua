@@ -107,6 +107,10 @@ t_guildpray = {
     {id = 2, price = 30, reward = {experience = 60}},
     {id = 3, price = 100, reward = {experience = 150}},
 }
+t_guildlesson = {
+    {gains = {{"Attack", 2}}}, {gains = {{"Defence", 2}}}, {gains = {{"MaxHP", 30}}}, {gains = {{"Hit", 1}}},
+    {gains = {{"Dodge", 1}}}, {gains = {{"Crit", 1}}}, {gains = {{"Attack", 3}}}, {gains = {{"MaxHP", 50}}},
+}
 t_guildcost = {found = 100, lesson = 50, refineAid = 20, raiseAid = 100}
 t_guildtitle = {
     [1] = {posname = "Member"},

@@ -43,12 +43,14 @@ Hear(GameEvent.GE_GUILD_LIST, function(_, parameter)
 end)
 
 -- Why the server has refused something, by its code. For some things the guild pays, and for some what he has given to it.
--- What shows nowhere has a word for 0, too.
+-- What shows nowhere has a word for 0, too: of a lesson, what it gives.
 local function Judge(own)
     return function(_, parameter)
         local result = parameter.intParameter
         local word = own[result] or result > 0 and result <= 4 and "UI.People.Refused." .. result
-        if word then Common.ShowTips(MyLoc.Format(word, t_guildcost.lesson)) end
+        local lesson = result == 0 and t_guildlesson[parameter.intParameter1]
+        local about = lesson and table.concat(Items.Texts(lesson.gains), "  ") or t_guildcost.lesson
+        if word then Common.ShowTips(MyLoc.Format(word, about)) end
     end
 end
 local plain, poor, highest = {}, "UI.People.GuildTooPoor", "UI.People.Highest"
@@ -141,8 +143,12 @@ function Guild.About(entry)
     if not entry then
         local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
                        MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
-        local offered = AboutAid(guild.TempAidAttr, "UI.People.NewAid")  -- he has to choose
-        table.insert(lines, offered and 1 or #lines + 1, offered or AboutAid(guild.AidInfo, "UI.People.Aid"))
+        local aid, offered = AboutAid(guild.AidInfo, "UI.People.Aid"), AboutAid(guild.TempAidAttr, "UI.People.NewAid")
+        if offered then
+            table.insert(lines, 1, offered .. "\n" .. (aid or ""))  -- he has to choose
+        else
+            table.insert(lines, aid)
+        end
         return table.concat(lines, "\n")
     end
     return MyLoc.Format("UI.Role.Level", entry.level) ..
@@ -150,16 +156,30 @@ function Guild.About(entry)
 end
 
 -- Gold that he gives to it at a time. Who has much doesn't want to touch the button a hundred times.
+local least = 50
 local function Gift()
-    local gift = 50
+    local gift = least
     while player.UnbindGold >= gift * 50 do gift = gift * 10 end
     return gift
 end
 
+-- The first lesson of the guild for which this holds.
+local function Lesson(holds)
+    for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
+        if holds(skill) then return group end
+    end
+end
+local function ToLearn() return Lesson(function(skill) return skill.SkillId < skill.OpenFlag end) end
+local function ToTeach() return Lesson(function(skill) return skill.OpenFlag < guild.GuildInfo.Level end) end
+
 local function Own()
     local gift = Gift()
+    local function Give() guild:SendContributeRequest(0, gift) end
     local actions = {
-        {"UI.People.Give", function() guild:SendContributeRequest(0, gift) end, gift},
+        {"UI.People.Give", function()
+            if gift > least then return Common.Ask("UI.People.Gift", Give, gift) end
+            Give()
+        end, gift},
         {"UI.People.Pray", function()
             for prayer, row in ipairs(t_guildpray) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
@@ -172,10 +192,9 @@ local function Own()
             Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
         end},
         {"UI.People.Learn", function()
-            for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
-                if skill.SkillId < skill.OpenFlag then return guild:SendLevelUpMySkillRequest(group) end
-            end
-            Common.ShowTips(MyLoc.Get("UI.People.NothingToLearn"))
+            if ToLearn() then return guild:SendLevelUpMySkillRequest(ToLearn()) end
+            local forRulers = ToTeach() and "UI.People.TeachFirst" or "UI.People.NothingToTeach"
+            Common.ShowTips(MyLoc.Get(Rules() and forRulers or "UI.People.NothingToLearn"))
         end},
         {"UI.People.Reward", function() guild:SendGuildReward() end},
     }
@@ -189,9 +208,7 @@ local function Own()
     end
     if Rules() then
         table.insert(actions, {"UI.People.Teach", function()
-            for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
-                if skill.OpenFlag < guild.GuildInfo.Level then return guild:SendLevelUpGuildSkillRequest(group) end
-            end
+            if ToTeach() then return guild:SendLevelUpGuildSkillRequest(ToTeach()) end
             Common.ShowTips(MyLoc.Get("UI.People.NothingToTeach"))
         end})
         table.insert(actions, {"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end})
