@@ -11,9 +11,10 @@ local wears, takesOff = 1, 0
 local ofMounts = QEND.AttrDanEnumType.Ride
 local invest, promote = 1, 2
 
+local function RealmPoints() return player.JingJieData:GetAllPoint(1) - player.JingJieData:GetUsedPoint(1) end
 local function Realm(node)
     return {
-        name = "realm" .. node, isFree = function() return player.JingJieData:GetAllPoint(1) > player.JingJieData:GetUsedPoint(1) end,
+        name = "realm" .. node, points = RealmPoints, isFree = function() return RealmPoints() > 0 end,
         step = function() return player.JingJieData:GetPoint(node) end,
         train = function() player.JingJieData:SendSavePoint(node, player.JingJieData:GetPoint(node) + 1) end,
     }
@@ -21,6 +22,7 @@ end
 
 -- What fits of the rank: the points go into the next one, which then follows.
 local function RankNeeds() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
+local function RankPoints() return player.mTitleMgr.info and player.mTitleMgr.curContValue or 0 end
 local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mTitleMgr.info.val >= RankNeeds() end
 
 -- A crown is won from its boss. Then it gives one of its gifts, and the next one at each touch.
@@ -171,7 +173,7 @@ Growth = {
         {name = "rank", step = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
          progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankNeeds() end,
          use = function() return HasRankPoints() and "UI.Growth.NextRank" end,
-         isFree = function() return HasRankPoints() or player.mTitleMgr.info ~= nil and player.mTitleMgr.curContValue > 0 end,
+         points = RankPoints, isFree = function() return HasRankPoints() or RankPoints() > 0 end,
          train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promote or invest) end},
         {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
          -- What he owns he can put on and take off.

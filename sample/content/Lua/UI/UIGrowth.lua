@@ -15,7 +15,7 @@ local function Cost(row, data, step)
         return false, MyLoc.Format("UI.Role.Level", ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level)
     end
     if row.use and row.use() then return true, MyLoc.Get(row.use()) end
-    if row.isFree then return row.isFree(), MyLoc.Get(row.wants or "UI.Growth.Point") end
+    if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.wants) end
     if data.item then
         return player.BagData:GetItemNumber(common, data.item) > 0, Items.Row(data.item).name
     end
