@@ -41,12 +41,18 @@ function Forge.Refine(item)
         local refined = info and info.NewSuperitems[1]
         return refined and refined.wash or 0
     end
+    -- A text with what refining gives: its name, and how much so many steps are.
+    local function Write(key, ...)
+        local gain, numbers = t_forge.refines[1], {}
+        for place, times in ipairs {...} do numbers[place] = gain[2] * times end
+        return MyLoc.Format(key, MyLoc.Get("UI.Attribute." .. gain[1]), table.unpack(numbers))
+    end
     local function Offer()
         local offer = offers[item.UID]
         return offer and offer > Refined() and offer
     end
     return {stays = true, text = function()
-        if Offer() then return MyLoc.Format("UI.Equip.Keep", Offer()) end
+        if Offer() then return Write("UI.Equip.Keep", Refined(), Offer()) end
         return Refined() < t_forge.refineMost and MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
         if judge then return end
@@ -57,7 +63,7 @@ function Forge.Refine(item)
         if Refined() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if not CanPay(t_forge.refinePrice) then return end
         function judge()
-            if not Offer() then Common.ShowTips(MyLoc.Format("UI.Equip.NotBetter", Refined())) end
+            if not Offer() then Common.ShowTips(Write("UI.Equip.NotBetter", Refined())) end
         end
         Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})
     end}
