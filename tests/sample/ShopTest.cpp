@@ -167,6 +167,11 @@ TEST_F(ShopGame, SellsNoMoreThanHeCanPay) {
     ShopData::SendShoppingRequest(ofPotions, 99);  // as many as he can pay
     const int more = static_cast<int>((gold - 99 * price) / price);
     Until("the rest", [&] { return Potions() == 99 + more; });
+    // What costs nothing here.
+    CoreEntry::gLuaMgr()->DoString(engine::Format("t_shop[{0}].price = 0", ofPotions));
+    sample::Earn(*role, {{eaUnbindGold, price}});
+    ShopData::SendShoppingRequest(ofPotions, 1);
+    Until("one more", [&] { return Potions() == 100 + more; });
 }
 
 }  // namespace

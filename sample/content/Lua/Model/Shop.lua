@@ -82,8 +82,8 @@ end
 -- The game itself buys potions for the automatic fight: as many as he can pay.
 function Shop.SendShoppingRequest(_, id, count)
     local row = t_shop[id]
-    count = row and math.min(count, Shop.Gold() // row.price) or 0
-    if count > 0 and not waits then Ask(id, count, false) end
+    if row and row.price > 0 then count = math.min(count, Shop.Gold() // row.price) end
+    if row and count > 0 and not waits then Ask(id, count, false) end
 end
 
 Shop.Reset = EndWait
