@@ -117,6 +117,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
         link = text.substr(begin + 6, text.find('>', begin) - begin - 6);
         return true;
     });
+    bert.Run("assert(require('Lua/Model/Chat').Latest(5):find('ItemIco:WoodenStaff'), 'hers, not one of his kind')");
     bert.Run("Common.FollowLink('" + link + "')");
     bert.Until("sees her weapon", [] { return MainPanelMgr::Instance()->IsShow("UIItemTip"); });
     bert.Tap("UIItemTip", "Frame/Close");

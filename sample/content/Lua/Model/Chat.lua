@@ -35,11 +35,12 @@ function Chat.Translate(text)
     return told == key and text or (told:gsub("{item:(%d+)}", links))
 end
 
--- The game has taken out all that others may not write. An item gets its picture and its name in this language.
-local function Words(text)
+-- The game has taken out all that others may not write. An item gets its picture and its name in this language; `job` is
+-- that of another player who shows it.
+local function Words(text, job)
     text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
-        return Items.Link(tonumber(id), link)
+        return Items.Link(tonumber(id), job and ("of%d:%s"):format(job, link) or link, job)
     end))
 end
 
@@ -53,7 +54,7 @@ function Chat.Write(message)
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
     local name = ("<color=#%s>%s</color>"):format(own and "F3DFA8" or "9FD3F5", message.SenderName)
     if not own then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
-    local words, colour = Words(message.Text), colours[message.Channel]
+    local words, colour = Words(message.Text, not own and message.Content.SenderIcon or nil), colours[message.Channel]
     return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
 end
 

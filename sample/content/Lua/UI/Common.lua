@@ -77,7 +77,7 @@ function Common.Meet(id, name, level)
 end
 
 -- What a touched link in a text leads to: those of this world's scripts ("item:2") and those that players can make
--- ("2,20"). There is nothing else that a link can do.
+-- ("2,20"), where the job of another one may stand first ("of3:2,20"). There is nothing else that a link can do.
 local links = {
     item = function(id)
         if t_item[id] or t_equip[id] then Common.ShowItem(id) end
@@ -94,8 +94,9 @@ local playersLinks = {
     -- Behind the kind stands what its owner sees of it.
     [Param.CHAT_PARAM_EQUIP] = function(link, id)
         local tip = Native.QEND.EquipTipInfo()
-        local isWhole = tip:Deserialize(link:match("^%d+,%d+,(.+)$") or "")
-        if isWhole and t_equip[tip.itemInfo.ID] then Common.ShowItem(tip) else links.item(id) end
+        local isWhole = tip:Deserialize(link:match("%d+,%d+,(.+)$") or "")
+        if not isWhole or not t_equip[tip.itemInfo.ID] then return links.item(id) end
+        Common.ShowItem {tip, job = tonumber(link:match("^of(%d+):"))}
     end,
     [Param.CHAT_PARAM_MAP_POS] = function(_, map, _, x, z)
         if not t_map[map] or not x or not z then return end
@@ -109,7 +110,7 @@ function Common.FollowLink(link)
     local kind, id = link:match("^(%a+):(%d+)$")
     if links[kind] then return links[kind](tonumber(id)) end
     local numbers = {}
-    for part in link:gmatch("[^,]+") do table.insert(numbers, math.tointeger(tonumber(part) or 0) or 0) end
+    for part in link:gsub("^of%d+:", ""):gmatch("[^,]+") do table.insert(numbers, math.tointeger(tonumber(part) or 0) or 0) end
     if playersLinks[numbers[1]] then playersLinks[numbers[1]](link, table.unpack(numbers, 2)) end
 end
 

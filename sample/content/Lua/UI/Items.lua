@@ -59,11 +59,12 @@ function Items.TellPaidBy(row)
     if row then Items.TellPaid(row.reward) end
 end
 
--- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says.
-function Items.Link(id, link)
+-- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says. `job` is that of
+-- its owner, when he is somebody else.
+function Items.Link(id, link, job)
     local row = Items.Row(id)
     return ("<quad name=%s /><href param=%s><color=#%s>%s</color></href>"):format(
-        Icon(row), link or "item:" .. id, Quality(row), row.name)
+        job and Weapons.Picture(id, job) or Icon(row), link or "item:" .. id, Quality(row), row.name)
 end
 
 -- A text for each attribute that something brings.
