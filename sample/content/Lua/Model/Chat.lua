@@ -40,7 +40,7 @@ end
 local function Words(text, job)
     text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
-        return Items.Link(tonumber(id), job and ("of%d:%s"):format(job, link) or link, job)
+        return Items.Link(tonumber(id), job and link:find("^3") and ("of%d:%s"):format(job, link) or link, job)
     end))
 end
 
@@ -54,7 +54,8 @@ function Chat.Write(message)
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
     local name = ("<color=#%s>%s</color>"):format(own and "F3DFA8" or "9FD3F5", message.SenderName)
     if not own then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
-    local words, colour = Words(message.Text, not own and message.Content.SenderIcon or nil), colours[message.Channel]
+    local job = not own and message.Content.SenderIcon > 0 and message.Content.SenderIcon or nil
+    local words, colour = Words(message.Text, job), colours[message.Channel]
     return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
 end
 
