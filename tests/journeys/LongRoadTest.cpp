@@ -62,7 +62,12 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
     game.server->Clients().front()->Close("the line breaks");
     game.serves = true;
     EXPECT_EQ(Account::Instance().RoleNum(), 0);
+    // The wish to play outlives the line, too.
+    game.Until("the role", [] { return Account::Instance().RoleNum() == 1; });
+    game.serves = false;
     game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+    game.server->Clients().front()->Close("the line breaks");
+    game.serves = true;
     game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
 }
 

@@ -51,6 +51,7 @@ end
 
 local ShowRoles, ShowJobs
 local listed  -- how many roles the page shows
+local wanted  -- the role that he has asked to play, until he does something else
 
 function ShowRoles()
     local roles = {}
@@ -61,7 +62,7 @@ function ShowRoles()
         Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
         Widgets.Part(row, "Chosen"):SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
-            account.SelectIndex = entry.index
+            account.SelectIndex, wanted = entry.index, nil
             ShowRoles()
         end)
     end)
@@ -81,9 +82,14 @@ function ShowJobs()
     end)
 end
 
-local function EnterGame()
+local function AskToPlay()
     panels:ShowDialog("UIWaitDialog")
-    account:SendReqEnterGame(account.Username, "", "", "", "", "", account.ServerId, 1, 0, 0, account:GetCurrRoleInfo().ID)
+    account:SendReqEnterGame(account.Username, "", "", "", "", "", account.ServerId, 1, 0, 0, wanted)
+end
+
+local function EnterGame()
+    wanted = account:GetCurrRoleInfo().ID
+    AskToPlay()
 end
 
 local function MakeRole()
@@ -101,7 +107,8 @@ local function OnCreated(_, parameter)
     ShowRoles()
 end
 
--- Once more after a lost connection: the answer to a new role may have got lost with it. Who is making one goes on.
+-- Once more after a lost connection: the answer to a new role may have got lost with it, or the wish to play. Who is
+-- making one goes on.
 local function OnRoles()
     if account.RoleNum ~= listed then
         panels:HideDialog("UIWaitDialog")
@@ -109,11 +116,13 @@ local function OnRoles()
         return
     end
     ShowRoles()
+    if wanted then AskToPlay() end
 end
 
 -- An accepted role goes on into its map, and this panel closes.
 local function OnEntered(_, parameter)
     if parameter.msgParameter.ResultCode == 0 then return end
+    wanted = nil
     panels:HideDialog("UIWaitDialog")
     Common.ShowTips(Translate("UI.Role.NotNow"))
 end
@@ -138,6 +147,7 @@ end
 function Awake()
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(New, function()
+        wanted = nil
         if account.RoleNum >= mostRoles then return Common.ShowTips(Translate("UI.Role.Full")) end
         ShowPage(true)
     end)
@@ -151,6 +161,7 @@ function Awake()
 end
 
 function OnShow()
+    wanted = nil
     ShowRoles()
     ShowJobs()
 end
