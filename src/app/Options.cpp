@@ -85,6 +85,7 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--phone") {
             options.phone = value();
         } else if (name == "--size") {
+            options.exactSize = true;
             const std::string& size = value();
             size_t cross = size.find('x');
             options.width = engine::ParseOr(size.substr(0, cross), 0);

@@ -25,8 +25,9 @@ struct Options {
     int line = 0;       // kilobytes a second that the sample web site sends; 0 = as many as it can
     std::string order;  // in which the sample server answers
     int width = 1280, height = 720;
-    int cutout = 0;     // of the phone's display, on its left; 0 = none
-    std::string phone;  // how it answers; empty = as it should
+    bool exactSize = false;  // the player has chosen it, and gets it on any screen
+    int cutout = 0;          // of the phone's display, on its left; 0 = none
+    std::string phone;       // how it answers; empty = as it should
 
     // Throws std::invalid_argument with a line for the user.
     static Options Parse(const std::vector<std::string>& arguments);

@@ -157,8 +157,8 @@ int Run(const app::Options& options, const fs::path& program) {
 #ifdef CLIENT_WINDOW
     std::unique_ptr<engine::Window> window;
     if (!options.headless)
-        window = std::make_unique<engine::Window>(
-            engine::Window::Settings{.title = "Game", .width = options.width, .height = options.height});
+        window = std::make_unique<engine::Window>(engine::Window::Settings{
+            .title = "Game", .width = options.width, .height = options.height, .exact = options.exactSize});
 #else
     if (!options.headless) return Fail("this program was built without a window; start it with --headless");
 #endif

@@ -53,13 +53,13 @@ private:
     SDL_GLContext context_;
 };
 
-// As large as was asked for; where the screen has no room for that and a title bar, it fills the screen.
 SDL_Window* Open(const Window::Settings& settings) {
     constexpr int titleBar = 40;
     int width = settings.width, height = settings.height;
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) == 0 && (width > room.w || height + titleBar > room.h)) {
+    if (!settings.exact && SDL_GetDisplayUsableBounds(0, &room) == 0 &&
+        (width > room.w || height + titleBar > room.h)) {
         width = std::min(width, room.w);
         height = std::min(height, room.h);
         flags |= SDL_WINDOW_MAXIMIZED;

@@ -19,6 +19,7 @@ public:
     struct Settings {
         std::string title = "Game";
         int32_t width = 1280, height = 720;
+        bool exact = false;  // this size also where the screen has no room for it; else the window fills the screen
     };
     // Throws std::runtime_error with one line for the user when there is no display.
     explicit Window(const Settings& settings);

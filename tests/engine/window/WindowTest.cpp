@@ -112,6 +112,12 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     Hit(SDLK_v, KMOD_LCTRL);
     Frame();
     EXPECT_EQ(field->GetText(), "你你好!好你你好!好");
+    SDL_Event composing{};
+    composing.type = SDL_TEXTEDITING;
+    SDL_strlcpy(composing.edit.text, "ni", sizeof composing.edit.text);
+    SDL_PushEvent(&composing);
+    Frame();
+    EXPECT_EQ(runtime.Shared<Input>().Composing(), "ni");
     Hit(SDLK_ESCAPE);
     Frame();
     EXPECT_TRUE(runtime.Shared<Input>().WentDown(Key::Escape));
@@ -219,6 +225,8 @@ TEST_F(Windows, ItIsNoLargerThanTheScreen) {
     Window large({.width = 5000, .height = 3000});
     EXPECT_EQ(runtime.Shared<Device>().screenWidth, 2400);
     EXPECT_EQ(runtime.Shared<Device>().screenHeight, 1080);
+    Window exact({.width = 2600, .height = 1200, .exact = true});
+    EXPECT_EQ(runtime.Shared<Device>().screenWidth, 2600) << "for pictures";
 }
 
 TEST_F(Windows, DiagnosticsLieOverEverything) {
