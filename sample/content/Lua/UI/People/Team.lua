@@ -14,6 +14,7 @@ local Team = {
         GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_JOIN, GameEvent.GE_TEAM_EXIT, GameEvent.GE_TEAM_ROLE_UPDATE,
         GameEvent.GE_TEAM_ROLE_UPDATE_HPMP, GameEvent.GE_TEAM_NEARBY_TEAM, GameEvent.GE_TEAM_NEARBY_ROLE,
         GameEvent.GE_TEAM_AUTO_SETTING, GameEvent.GE_TEAM_DUNGEON_UPDATE, GameEvent.GE_TEAM_DUNGEON_UPDATE_PREPARE,
+        GameEvent.GE_PLAYER_LV,  -- where he may lead them
     },
 }
 
