@@ -5,7 +5,7 @@
 namespace QEND {
 
 void Describe(engine::Type<GameEvent>& type) {
-#define GAME_EVENT(name) type.Name(#name, name);
+#define GAME_EVENT(name, ...) type.Name(#name, name);
 #include "core/GameEvent.def"
 #undef GAME_EVENT
 }

@@ -99,7 +99,7 @@ protected:
         });
     }
     template <auto method>
-    void Hear(GameEvent event) {
+    void Hear(EventWith<typename detail::Handler<decltype(method)>::Message> event) {
         using Message = typename detail::Handler<decltype(method)>::Message;
         if constexpr (std::is_void_v<Message>)
             CoreEntry::gEventMgr()->AddListener(event, {&Self(), method});

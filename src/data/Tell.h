@@ -5,7 +5,7 @@
 //     auto parameter = Numbers(result);
 //     parameter->longParameter = id;
 //     Tell(GE_GUILD_KICK_MEMBER, parameter);
-//     Tell(GE_CC_PiFengInfo, msg);  // with the server's record
+//     Tell(GE_CC_PiFengInfo, msg);  // with the server's record, which has to be the event's
 #pragma once
 
 #include "core/CoreEntry.h"
@@ -27,7 +27,10 @@ inline void Tell(GameEvent event, engine::Ptr<EventParameter> parameter) {
 inline void Tell(GameEvent event, int32_t first = 0, int32_t second = 0, int32_t third = 0) {
     Tell(event, Numbers(first, second, third));
 }
-inline void Tell(GameEvent event, MsgData& msg) { Tell(event, EventParameter::Get(engine::Ptr<MsgData>(&msg))); }
+template <std::derived_from<MsgData> M>
+void Tell(EventWith<std::type_identity_t<M>> event, M& msg) {
+    Tell(event, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
 
 // The record that the server sent, for a listener of the session's events; none when there is another one.
 template <class T>

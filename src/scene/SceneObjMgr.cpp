@@ -385,7 +385,8 @@ void SceneObjMgr::OnEarly(GameEvent ge, EventParameter* parameter) {
         Keep(end->TargetID, GE_SC_ADDBUFF, end->BufferInstanceID, tell);
     }
     if (auto state = MessageOf<MsgData_sStateChanged>(parameter))
-        Keep(state->RoleID, ge, state->State, [ge, state] { QEND::Tell(ge, *state); });  // scripts hear of it, too
+        Keep(state->RoleID, ge, state->State,
+             [state] { QEND::Tell(GE_STATE_CHANGED, *state); });  // scripts hear of it, too
     if (auto level = MessageOf<MsgData_sSceneObjHoneYanLevel>(parameter))
         Keep(level->RoleID, ge, 0, [level] {
             if (ActorObj* pet = CoreEntry::gActorMgr()->GetActorByServerID(level->RoleID)) pet->UpdatePetAttr(*level);

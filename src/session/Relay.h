@@ -20,8 +20,8 @@ struct Work {
 
 struct Relay {
     template <class M>
-    constexpr Relay(std::string_view handler, MsgId<M> cmd, GameEvent event, std::string_view log = {},
-                    Work<M> before = {})
+    constexpr Relay(std::string_view handler, MsgId<M> cmd, EventWith<std::type_identity_t<M>> event,
+                    std::string_view log = {}, Work<M> before = {})
         : handler(handler), cmd(cmd), event(event), log(log), before(before.call) {}
 
     std::string_view handler;  // its name as a method of NetLogicGame, for scripts

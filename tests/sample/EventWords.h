@@ -19,7 +19,11 @@ public:
     void Hear() {
         std::string* last = nullptr;
         for (const std::string& line : engine::files::ReadLines("src/core/GameEvent.def")) {
-            if (line.starts_with("GAME_EVENT(")) last = &m_words[line.substr(11, line.find(')') - 11)];
+            if (line.starts_with("GAME_EVENT(")) {
+                const std::vector<std::string> row = engine::Split(line.substr(11, line.find(')') - 11), ",");
+                last = &m_words[row[0]];
+                if (row.size() > 1) *last = "msg: ";
+            }
             const size_t comment = line.find(" //");
             if (last && comment != line.npos) *last += line.substr(comment + 3) + " ";
         }

@@ -1,6 +1,7 @@
 // A message's id knows its record: with the record of another message nothing compiles, on both sides.
 #include <gtest/gtest.h>
 
+#include "core/EventNames.h"
 #include "data/DataMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Login.h"
@@ -44,6 +45,14 @@ TEST(MessagePairs, CompileOnlyWithTheRecordOfTheMessage) {
     EXPECT_FALSE((Relays<Roles, MsgData_sLogin>));
     EXPECT_TRUE(Answers<decltype(NetMsgDef::C_LOGIN)>);
     EXPECT_FALSE(Answers<decltype(NetMsgDef::C_LOGOUT)>);
+}
+
+// What `Hear`, `Tell` and relays refuse.
+TEST(MessagePairs, AnEventBringsTheRecordOfItsRowOnly) {
+    EXPECT_TRUE(Brings<MsgData_sLogin>(GE_LOGIN_MSG));
+    EXPECT_FALSE(Brings<MsgData_sLogin>(GE_SC_ROLE_INFO));
+    EXPECT_FALSE(Brings<MsgData_sLogin>(GE_PLAYER_LV));  // brings numbers
+    EXPECT_TRUE(Brings<MsgData_sLogin>(GE_CC_TaskUpdate)) << "one record or another";
 }
 
 }  // namespace
