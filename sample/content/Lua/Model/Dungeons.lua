@@ -167,8 +167,9 @@ end
 
 -- Why he can't enter it now, if he can't.
 function Dungeons.Refusal(row)
-    local here = t_map[QEND.MapMgr.Instance.EnterMapId]
-    if here and (here.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
+    local here, run = t_map[QEND.MapMgr.Instance.EnterMapId], Dungeons.run
+    local isBusy = run and (run.row ~= row or not run.stars)
+    if isBusy or here and (here.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Bag.Needs", row.level) end
     local left = Dungeons.Stands(row)
     if left and left <= 0 then return MyLoc.Format("UI.Dungeon.Left", 0) end
