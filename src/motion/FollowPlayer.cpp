@@ -80,7 +80,9 @@ void FollowPlayer::OnDisabled() {
 }
 
 void FollowPlayer::MoveTo(float x, float z) {
-    GetTransform().SetPosition({x, SceneDataMgr::Instance().GetHeight(x, z) + fTerrainHight, z});
+    const float feet = (Master ? Master->GetPosition() : GetTransform().Position()).y;
+    const float ground = SceneDataMgr::Instance().FindGround({x, feet, z}).value_or(0);
+    GetTransform().SetPosition({x, ground + fTerrainHight, z});
 }
 
 void FollowPlayer::Play(const std::string& clip) {

@@ -42,26 +42,36 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
     return found ? height = *found : nobodyWalks;
 }
 
-float GroundHeights::Beside(float x, float z) {
+float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row, float feet) {
+    constexpr float wellAbove = 1;
+    const float highest = OfNode(grid, column, row);
+    if (highest == nobodyWalks || highest <= feet + wellAbove) return highest;
+    const engine::Vec2 middle = grid.MiddleOf(grid.NodeAt(column, row));
+    const auto below = engine::Shared<engine::Physics>().Cast(
+        {{middle.x, feet + wellAbove, middle.y}, -engine::axis::Up}, 2 * wellAbove, engine::LayerMask({"ground"}));
+    return below ? below->point.y : highest;
+}
+
+std::optional<float> GroundHeights::Beside(float x, float z) {
     constexpr float square = 0.25f;
     constexpr size_t most = 1 << 16;
     if (beside_.size() > most) beside_.clear();
     auto place = [&](float at) { return static_cast<uint32_t>(engine::ToInt(std::floor(at / square))); };
     const auto [known, isNew] = beside_.try_emplace(uint64_t{place(x)} << 32 | place(z));
-    if (isNew) known->second = CommonTools::GetTerrainHeight(engine::Vec2{x, z});
+    if (isNew) known->second = CommonTools::FindTerrainHeight({x, z});
     return known->second;
 }
 
-float GroundHeights::At(const Grid& grid, float x, float z) {
+std::optional<float> GroundHeights::At(const Grid& grid, float x, float z, float feet) {
     ForgetChanged();
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
-    const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)));
+    const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feet);
     if (here == nobodyWalks) return Beside(x, z);
     // From the middle of one node to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);
     auto height = [&](int32_t atColumn, int32_t atRow) {
-        const float of = OfNode(grid, atColumn, atRow);
+        const float of = OfNode(grid, atColumn, atRow, feet);
         return of == nobodyWalks ? here : of;
     };
     const float along = column - 0.5f - left;

@@ -1,5 +1,7 @@
 #include "motion/IMoveAgent.h"
 
+#include <limits>
+
 #include "actor/ActorObj.h"
 #include "core/Clock.h"
 #include "motion/ServerPositionConverter.h"
@@ -81,8 +83,11 @@ void IMoveAgent::SetServerPosition(const engine::Vec2& position) {
 }
 
 void IMoveAgent::PlaceAt(engine::Vec3 point) {
-    float height = pathFinder ? pathFinder->GetTerrainHeight(point.x, point.z) : 0;
-    if (height != 0) point.y = height;
+    constexpr float step = 3;  // whoever is put farther away stands on top of what is there
+    const engine::Vec3 from = GetTransform().Position();
+    const float feet = XZDistance(from, point) < step ? from.y : std::numeric_limits<float>::infinity();
+    if (const auto ground = pathFinder ? pathFinder->FindGround({point.x, feet, point.z}) : std::nullopt)
+        point.y = *ground;
     GetTransform().SetPosition(point);
 }
 

@@ -2,6 +2,7 @@
 // there, how high is the ground.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/math/Vector.h"
@@ -23,6 +24,11 @@ public:
     // 0 where no ground is.
     virtual float GetTerrainHeight(const engine::Vec2& xzPosition) = 0;
     virtual float GetTerrainHeight(float x, float y) = 0;
+    // Of the ground on which somebody stands whose feet are there: none of what hangs well above him.
+    virtual std::optional<float> FindGround(const engine::Vec3& feet) {
+        const float height = GetTerrainHeight(feet.x, feet.z);
+        return height != 0 ? std::optional(height) : std::nullopt;
+    }
 };
 
 }  // namespace QEND

@@ -95,8 +95,9 @@ void SceneDataMgr::Release(const engine::SceneObject& who) {
     if (std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; })) CloseBars();
 }
 
-float SceneDataMgr::GetHeight(float x, float z) {
-    return sceneGrid_ ? heights_.At(*sceneGrid_, x, z) : CommonTools::GetTerrainHeight(Vec2{x, z});
+std::optional<float> SceneDataMgr::FindGround(const Vec3& feet) {
+    return sceneGrid_ ? heights_.At(*sceneGrid_, feet.x, feet.z, feet.y)
+                      : CommonTools::FindTerrainHeight({feet.x, feet.z});
 }
 
 void SceneDataMgr::LoadSceneData(int32_t) {

@@ -1,6 +1,7 @@
 // The ground of the map that is entered: where one can walk, how far straight ways lead, and the way points.
 #pragma once
 
+#include <limits>
 #include <optional>
 
 #include "engine/object/Runtime.h"
@@ -37,7 +38,9 @@ public:
     bool GetNearPoint(int32_t sendID, const engine::Vec3& from, const engine::Vec3& to, engine::Vec3& dst,
                       int32_t r) const;
     // Of the ground there; 0 where none is.
-    float GetHeight(float x, float z);
+    float GetHeight(float x, float z) { return FindGround({x, std::numeric_limits<float>::infinity(), z}).value_or(0); }
+    // Of that on which somebody stands whose feet are there.
+    std::optional<float> FindGround(const engine::Vec3& feet);
     // How far a straight way leads from the start: the middle of the last free cell among nine samples, at the start's
     // height. The start itself without a grid. Where it leads out of the start's cell in no way, `useSlide` gives a
     // free cell beside it instead, and goes on in that direction until the way is free again.

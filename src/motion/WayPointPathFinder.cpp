@@ -17,6 +17,10 @@ float WayPointPathFinder::GetTerrainHeight(const Vec2& xzPosition) {
     return SceneDataMgr::Instance().GetHeight(xzPosition.x, xzPosition.y);
 }
 
+std::optional<float> WayPointPathFinder::FindGround(const Vec3& feet) {
+    return SceneDataMgr::Instance().FindGround(feet);
+}
+
 std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Vec3& destPosition) {
     const Grid* grid = SceneDataMgr::Instance().SceneGrid();
     if (!grid) return {};

@@ -15,6 +15,7 @@ public:
                                       bool& bSlider) override;
     float GetTerrainHeight(const engine::Vec2& xzPosition) override;
     float GetTerrainHeight(float x, float y) override { return GetTerrainHeight(engine::Vec2{x, y}); }
+    std::optional<float> FindGround(const engine::Vec3& feet) override;
 
 private:
     void Add(std::vector<engine::Vec3>& path, const engine::Vec2& place);

@@ -29,6 +29,15 @@ TEST_F(Heights, AreThoseOfTheGroundAndNotOfTheRoofBeside) {
     EXPECT_NEAR(ground.GetHeight(0.2f, 2.5f), 3, 0.001f) << "a lift has come";
 }
 
+TEST_F(Heights, OfALiftAreThoseOfWhoStandsOnIt) {
+    Draw({"........", "........"});
+    Put({2, -0.5f, 1}, {20, 1, 20});
+    Put({3, 2.9f, 1}, {2, 0.2f, 4});
+    for (float x = 0.2f; x < 6; x += 0.2f) EXPECT_NEAR(*ground.FindGround({x, 0, 1}), 0, 0.001f) << "he walks below it";
+    EXPECT_NEAR(*ground.FindGround({3, 3, 1}), 3, 0.001f);
+    EXPECT_NEAR(ground.GetHeight(3, 1), 3, 0.001f) << "who comes there stands on top";
+}
+
 TEST_F(Heights, FollowASlope) {
     Draw({"........", "........", "........", "........"});
     Put({4, 0, 2}, {20, 0.01f, 20}, {0, 0, 20});
