@@ -100,6 +100,7 @@ void DropMgr::InitializeSrv() {
     events->AddListener(GE_ITEM_PICKUP, {this, &DropMgr::OnItemPickUp});
     events->AddListener(GE_EFFECT_PICKUP, {this, &DropMgr::OnEffectPickUp});
     events->AddListener(GE_TELEPORT, {this, &DropMgr::OnTeleport});
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &DropMgr::OnCleanupUserData});
 }
 
 // --- The pools of a map
@@ -305,8 +306,11 @@ void DropMgr::Release(DropItemInfo& drop) {
 
 void DropMgr::OnItemLeave(GameEvent, EventParameter* parameter) { ReleaseDropItem(parameter->longParameter); }
 
-void DropMgr::OnTeleport(GameEvent, EventParameter* parameter) {
-    if (parameter->intParameter1 != 0) return;
+void DropMgr::OnTeleport(GameEvent ge, EventParameter* parameter) {
+    if (parameter->intParameter1 == 0) OnCleanupUserData(ge, parameter);
+}
+
+void DropMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     auto gone = std::exchange(m_DropItemList, {});
     for (DropItemInfo& drop : gone) Release(drop);
 }

@@ -60,6 +60,7 @@ private:
     void OnItemPickUp(GameEvent ge, EventParameter* parameter);
     void OnEffectPickUp(GameEvent ge, EventParameter* parameter);
     void OnTeleport(GameEvent ge, EventParameter* parameter);
+    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     void ShowDropItem(const MsgData_sSceneObjectEnterItem& record);
     engine::Ptr<GameObjectPool> MakePool(const std::string& fall, const std::string& stay, engine::SceneObject& root,

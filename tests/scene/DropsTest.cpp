@@ -158,5 +158,15 @@ TEST_F(Drops, GoWithTheirPlace) {
     EXPECT_THAT(flights, IsEmpty());
 }
 
+TEST_F(Drops, OfOneRoleAreNoNewsForTheNext) {
+    Fall(11, sword, 1);
+    Wait(1);
+    Answer({{11, 0}});
+    QEND::Tell(GE_CLEANUP_USER_DATA);
+    heard.clear();
+    Wait(2);
+    EXPECT_EQ(std::ranges::count(heard, GE_Drop_Item, &Heard::event), 0);
+}
+
 }  // namespace
 }  // namespace QEND
