@@ -449,7 +449,21 @@ TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
     Change(41, MODEL_CHANGE_FACTION, 14);
     Kill(41);
     Revive(41, 2);
+    // His life and the whole of it, in either order.
+    auto hurt = engine::New<MsgData_sRoleAttrInfoNotify>();
+    hurt->RoleID = 41;
+    for (const auto& [type, value] : {std::pair(eaHp, 5), {eaMaxHp, 20}}) {
+        hurt->AttrList.push_back(engine::New<MsgData_sClientAttr>());
+        hurt->AttrList.back()->AttrType = static_cast<int8_t>(type);
+        hurt->AttrList.back()->AttrValue = value;
+    }
+    Tell(GE_SC_ATTRINFO, *hurt);
+    float bar = 1;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_UPDATE, [&](GameEvent, EventParameter* told) {
+        bar = engine::FromValue<engine::Ptr<ActorHealth>>(told->objParameter)->HPProgress();
+    });
     Settle();
+    EXPECT_EQ(bar, 0.25f);
     const auto here = Find<OtherPlayer>(41);
     ASSERT_TRUE(here);
     EXPECT_EQ(here->PKStatus(), PKStatus::PK_STATUS_RED);
