@@ -19,6 +19,7 @@
 #include "scene/LoadingWindowImpl.h"
 #include "scene/SceneMgr.h"
 #include "scene/StartFailure.h"
+#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -68,7 +69,10 @@ CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
 void MapMgr::Init() {
     m_place = Nowhere;
     m_lastMapType = Map_None;
-    CoreEntry::gEventMgr()->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
+    events->AddListener(QEND::GE_SC_MAINPLAYER_ENTER_SCENE, {this, &MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE});
+    events->AddListener(QEND::GE_OBJ_CLEAR, {this, &MapMgr::GE_OBJ_CLEAR});
 }
 
 MapMgr::MapType MapMgr::GetMapType(int32_t type) {
@@ -94,11 +98,16 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     Line = entry->LineID;
     // Where that lies on the map shows when its ground is known.
     PlayerInitPos = {static_cast<float>(entry->PosX), static_cast<float>(entry->PosY)};
-    m_entering = true;
     auto direction = static_cast<float>(entry->Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
-    EnterMapId = entry->MapID;
     enterType = entry->EnterType;
+    if (std::exchange(m_anew, false) && EnterMapId == entry->MapID) {
+        // He has it, or it still loads, and then he asks what is in it by himself.
+        if (!m_entering) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
+        return;
+    }
+    m_entering = m_unseen = true;
+    EnterMapId = entry->MapID;
     // Between common maps the stage shows how the player leaves, and then calls DoEnterScene. Who is on his way already
     // has left.
     if (LoadingWindowImpl::IsUnderWay() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
@@ -160,7 +169,7 @@ void MapMgr::CheckInitPos() {
 void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
     LoadingWindowImpl::Cancel();
-    m_entering = false;
+    m_entering = m_unseen = false;
     m_leavesBy = 0;
     bool told = false;
     engine::Guard("the message about a map", [&] {
@@ -225,7 +234,7 @@ void MapMgr::Leave(MapType to, GameEvent event) {
     SetMapType(to);
     CoreEntry::gEventMgr()->TriggerEvent(event);
     LoadingWindowImpl::Cancel();
-    m_entering = false;
+    m_entering = m_unseen = false;
     m_leavesBy = 0;
 }
 

@@ -19,7 +19,9 @@
 namespace QEND {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
+using testing::Not;
 
 class Maps : public GameContent {
 protected:
@@ -177,6 +179,29 @@ TEST_F(Maps, WhoIsSentOnWhileAMapLoadsArrivesInTheNewest) {
             ASSERT_EQ(Scripts()->Get<int32_t>("tips"), told);
         }
     }
+}
+
+// After a lost line the server tells anew of a map that it has shown nothing of yet.
+TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
+    StartAtRoles();
+    for (int frames : {0, 3, 1000}) {
+        for (int32_t map : {1, 2}) {
+            Enter(map);
+            StepInto("loadingscene");
+            for (int i = 0; i < frames && maps.Entering(); ++i) runtime.Step(0.02);
+            Heard();
+            CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+            Enter(map);
+            StepUntil([&] { return !maps.Entering(); });
+            EXPECT_EQ(maps.GetCurSceneID(), map);
+            EXPECT_THAT(Heard(), Not(Contains(GE_BEGIN_LOADSCENE))) << frames;
+        }
+    }
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_MAINPLAYER_ENTER_SCENE);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    Enter(2);
+    StepInto("loadingscene");
+    EXPECT_THAT(Heard(), Contains(GE_BEGIN_LOADSCENE)) << "a dungeon begins anew";
 }
 
 TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
