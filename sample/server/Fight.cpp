@@ -234,10 +234,19 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     return CAST_OK;
 }
 
+void EndCast(Being& caster) {
+    if (!caster.cast) return;
+    const SkillData* skill = caster.cast->skill;
+    caster.cast.reset();
+    std::erase_if(caster.map->strikes, [&](const Strike& strike) {
+        return strike.caster == caster.id && strike.skill == skill && !strike.target;
+    });
+}
+
 void BreakCast(Being& caster) {
     if (!caster.cast) return;
     const SkillData& skill = *caster.cast->skill;
-    caster.cast.reset();
+    EndCast(caster);
     TellPhase(caster, NetMsgDef::S_INTERRUPTCAST, skill);
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }

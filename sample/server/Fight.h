@@ -35,6 +35,8 @@ inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); 
 void Show(Being& being, const Attributes& changed);
 
 CastResult StartCast(World& world, Being& caster, Cast cast);
+// Without a word. Nobody is taken elsewhere by it any more; the blows that it has begun still land.
+void EndCast(Being& caster);
 void BreakCast(Being& caster);
 void EndBuff(Being& being, size_t index);
 // Ends what it is transformed into.

@@ -43,10 +43,18 @@ std::string NameOf(const World& world, const Being& being) {
     return monster ? monster->name : "";
 }
 
+// The games show how he flies.
+void ThrowDead(const World& world, Role& dead, const Being& killer, int32_t skill) {
+    const SkillData* blow = engine::Find(world.data.skills, skill);
+    if (!blow || blow->throwsDead == 0 || &killer == &dead) return;
+    const Vec2 at = dead.place.at;
+    dead.place.at = dead.told = Thrown(*dead.map, at, at + Direction(YawTo(killer.place.at, at)) * blow->throwsDead);
+}
+
 void Die(World& world, Being& being, Being& killer, int32_t skill) {
     being.dead = true;
     being.goal.reset();
-    being.cast.reset();
+    EndCast(being);
     while (!being.buffs.empty()) EndBuff(being, being.buffs.size() - 1);
     QEND::MsgData_sObjDeadInfo death;
     death.ID = being.id;
@@ -58,10 +66,9 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     death.KillerSkillID = skill;
     Tell(being, NetMsgDef::S_OBJDEAD, death);
     RememberDefeat(world, being, killer);
-    if (Thing* thing = AsThing(being))
-        LeaveBody(world, *thing, killer);
-    else
-        static_cast<Role&>(being).fell = true;
+    if (Thing* thing = AsThing(being)) return LeaveBody(world, *thing, killer);
+    static_cast<Role&>(being).fell = true;
+    ThrowDead(world, static_cast<Role&>(being), killer, skill);
 }
 
 // Two players at each other have no way out by teleport until it is over.

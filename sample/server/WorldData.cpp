@@ -180,6 +180,8 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     skill.buff = tables.Refer(row, "buff", "t_buff");
     skill.ownBuff = tables.Refer(row, "ownBuff", "t_buff");
     skill.push = row.Float("push");
+    if (const auto throws = engine::Split(row.Text("knockback"), '#'); throws.size() > 1)
+        skill.throwsDead = engine::ParseOr(throws[1], 0.0f);
     skill.falls = row.Number("falls");
     skill.helper = tables.Refer(row, "helper", "t_monster");
     skill.helpers = row.Int("helpers", 1);

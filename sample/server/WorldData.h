@@ -126,6 +126,7 @@ struct SkillData {
     double prepares, breaks;  // the time before the cast, and the damage that breaks it off
     int32_t buff, ownBuff;    // for those hit, and for the caster
     float dash, push;
+    float throwsDead;         // how far he flies whom it kills
     double falls;             // when the caster, who has risen, comes down on his target; 0 for most
     int32_t helper, helpers;  // monsters that come to help, and how many
     double helpersStay;

@@ -434,6 +434,28 @@ TEST_F(SampleFight, WhomASkillTakesElsewhereGoesThereWhateverComesNext) {
     }
     sample::LandStrikes(world, *role.map);
     EXPECT_LT(sample::Distance(prey.place.at, from - ahead), 0.1f);
+
+    const engine::Vec2 there = prey.place.at;
+    role.readyAt.clear();
+    ASSERT_EQ(sample::StartCast(world, role, {.skill = &world.data.skills.at(overTheShoulder)}), sample::CAST_OK);
+    sample::BreakCast(role);
+    world.now += 2;
+    sample::LandStrikes(world, *role.map);
+    EXPECT_EQ(prey.place.at, there) << "it was broken off";
+}
+
+TEST_F(SampleFight, WhoIsKilledByAChargeLiesWhereTheGamesThrowHim) {
+    Load(bert);
+    GoToTheMeadow();
+    sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
+    sample::EnterMap(world, other, one.place);
+    PutAt(other, one.place.at + engine::Vec2{2, 0});
+    other.attributes[eaHp] = 1;
+    one.attributes[eaHit] = 1000;
+    const engine::Vec2 at = other.place.at;
+    sample::Hit(world, one, other, world.data.skills.at(1012));
+    ASSERT_TRUE(other.dead);
+    EXPECT_NEAR(other.place.at.x, at.x + 4, 0.01f);
 }
 
 TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
