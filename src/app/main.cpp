@@ -119,10 +119,11 @@ int Run(const app::Options& options, const fs::path& program) {
     folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
     folders.applicationData = folders.packaged;
     fs::create_directories(folders.packaged);
-    // Two games would take each other's updates away.
-    std::optional<engine::FileLock> alone;
+    // Two games would take each other's updates away, and two with a server each other's world.
+    std::optional<engine::FileLock> alone, host;
     try {
         alone.emplace(folders.packaged + ".lock");
+        if (options.server) host.emplace(folders.persistent + "/world.lock");
     } catch (const engine::FileLock::Held&) {
         return Fail("another game runs with the folder " + folders.persistent + ": end it, or use --data");
     }
