@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "engine/base/Find.h"
 #include "engine/base/Log.h"
@@ -132,6 +133,10 @@ bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* requ
     return true;
 }
 
+struct Unanswered {
+    std::set<int16_t> cmds;
+};
+
 const ScriptHandler* FindScriptHandler(int16_t cmd) {
     for (const Feature* feature : Features()) {
         if (const ScriptHandler* handler = engine::Find(feature->scripted, cmd, &ScriptHandler::cmd)) return handler;
@@ -161,7 +166,9 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     if (world.onRequest) world.onRequest(message.cmd, request.Get());
     const Handler* handler = FindHandler(message.cmd);
     if (!handler) {
-        engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));
+        // Once: a game may ask again and again.
+        if (world.kept.Of<Unanswered>().cmds.insert(message.cmd).second)
+            engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));
     } else if (!Allows(client, handler->needs)) {
         engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
     } else if (!client.Refuses() || !Refuse(client, *info, request.Get())) {
