@@ -1,6 +1,7 @@
 #include "web/HttpServer.h"
 
 #include <event2/buffer.h>
+#include <event2/bufferevent.h>
 #include <event2/event.h>
 #include <event2/http.h>
 #include <event2/keyvalq_struct.h>
@@ -15,7 +16,8 @@
 namespace sample {
 namespace {
 
-constexpr int patience = 30;  // seconds, for the next sign of whoever asks
+constexpr int silence = 10;   // seconds until there is a request
+constexpr int patience = 30;  // and while nobody takes the answer
 constexpr ptrdiff_t longestRequest = 16 << 10;
 
 // The first byte asked for by "bytes=100-", the only form of range that is served.
@@ -23,6 +25,16 @@ size_t FirstByte(const char* range) {
     std::string_view text = range ? range : "";
     if (!text.starts_with("bytes=") || !text.ends_with("-")) return 0;
     return engine::ParseOr<size_t>(text.substr(6, text.size() - 7), 0);
+}
+
+// Whoever is being answered says nothing.
+void Await(evhttp_request* request, const timeval* next) {
+    constexpr timeval stuck{patience, 0};
+    bufferevent_set_timeouts(evhttp_connection_get_bufferevent(evhttp_request_get_connection(request)), next, &stuck);
+}
+void AwaitNext(evhttp_request* request, void*) {
+    constexpr timeval next{silence, 0};
+    Await(request, &next);
 }
 
 // A long answer on a slow line: a piece each tenth of a second. It owns itself until all is sent or nobody listens.
@@ -73,7 +85,7 @@ void HttpServer::Free::operator()(evhttp* server) const { evhttp_free(server); }
 HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answer answer)
     : answer_(std::move(answer)), server_(evhttp_new(loop)) {
     evhttp_set_allowed_methods(server_.get(), EVHTTP_REQ_GET);
-    evhttp_set_timeout(server_.get(), patience);
+    evhttp_set_timeout(server_.get(), silence);
     evhttp_set_max_headers_size(server_.get(), longestRequest);
     evhttp_set_max_body_size(server_.get(), longestRequest);
     auto serve = [](evhttp_request* request, void* self) { static_cast<HttpServer*>(self)->Serve(request); };
@@ -88,6 +100,8 @@ HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answ
 }
 
 void HttpServer::Serve(evhttp_request* request) const {
+    Await(request, nullptr);
+    evhttp_request_set_on_complete_cb(request, AwaitNext, nullptr);
     HttpRequest asked;
     const evhttp_uri* address = evhttp_request_get_evhttp_uri(request);
     if (char* path = evhttp_uridecode(evhttp_uri_get_path(address), 0, nullptr)) {
