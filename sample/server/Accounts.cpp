@@ -191,7 +191,7 @@ void LoadAccounts(World& world, const std::string& path) {
     }
 }
 
-void SaveAccounts(const World& world, const std::string& path) try {
+bool SaveAccounts(const World& world, const std::string& path) try {
     // One line for each account: a file that a person may look into.
     std::string text = "{\"accounts\": [";
     const char* separator = "\n";
@@ -211,8 +211,10 @@ void SaveAccounts(const World& world, const std::string& path) try {
         if (feature->writeWorld) features.Set(feature->name, feature->writeWorld(world));
     }
     engine::files::Replace(path, text + "\n],\n\"world\": " + features.Write() + "}\n");
+    return true;
 } catch (const std::exception& failure) {
     engine::log::Error(std::string("server: accounts are not saved: ") + failure.what());
+    return false;
 }
 
 }  // namespace sample

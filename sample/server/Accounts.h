@@ -17,8 +17,8 @@ struct World;
 
 // A missing file is an empty one. What can't be read is left out, and the file is kept beside.
 void LoadAccounts(World& world, const std::string& path);
-// A failure is logged; the old file stays whole.
-void SaveAccounts(const World& world, const std::string& path);
+// After a failure, which is logged, the old file is still whole.
+bool SaveAccounts(const World& world, const std::string& path);
 
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);

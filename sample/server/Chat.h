@@ -58,7 +58,8 @@ enum SystemNotice : int32_t {
     NOTICE_LEADER_INVITES = 32,
     NOTICE_STAYS = 33,
     NOTICE_TOO_SOON = 34,
-    NOTICE_LIST_FULL = 35
+    NOTICE_LIST_FULL = 35,
+    NOTICE_NOT_SAVED = 36
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

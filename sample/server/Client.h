@@ -55,6 +55,9 @@ public:
     // Handles whole messages; the first one that is not valid ends the connection with one line in the log.
     void Receive();
 
+    // Where its game runs.
+    std::string Host() const { return peer_.substr(0, peer_.rfind(':')); }
+
     // At once, so not from within its own requests. `why` is for the log.
     void Close(const std::string& why);
     bool IsClosed() const { return !stream_; }

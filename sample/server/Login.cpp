@@ -26,6 +26,7 @@ using QEND::NetMsgDef;
 constexpr double lostRoleStays = 300;  // seconds; a game tries to come back for a little less
 constexpr size_t maxRoles = 4;
 constexpr size_t maxAccounts = 500;  // all of them are saved again and again
+constexpr ptrdiff_t fromOneHost = 50;
 
 // The account moves to this connection, and its player's older one ends.
 void Attach(Account& account, Client& client) {
@@ -107,11 +108,17 @@ bool IsHis(Account& account, const std::string& proof) {
     return account.secret == secret;
 }
 
-// Those who have come without ever making a role give way to others.
-bool HasRoom(World& world) {
-    if (world.accounts.size() < maxAccounts) return true;
-    return std::erase_if(world.accounts,
-                         [](const auto& entry) { return entry.second.roles.empty() && !entry.second.client; }) > 0;
+// Those who have come without ever making a role give way to others, and nobody takes all the room for himself.
+bool HasRoom(World& world, const std::string& host) {
+    auto isFull = [&] {
+        return world.accounts.size() >= maxAccounts || std::ranges::count_if(world.accounts, [&](const auto& entry) {
+                                                           return entry.second.host == host;
+                                                       }) >= fromOneHost;
+    };
+    if (isFull())
+        std::erase_if(world.accounts,
+                      [](const auto& entry) { return entry.second.roles.empty() && !entry.second.client; });
+    return !isFull();
 }
 
 void SendRoles(const Account& account, Client& client) {
@@ -146,10 +153,10 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
         client.Send(NetMsgDef::S_LOGIN, reply);
     };
     if (name.empty()) return refuse(LOGIN_NO_NAME);
-    if (!world.accounts.contains(name) && !HasRoom(world)) return refuse(LOGIN_FULL);
+    if (!world.accounts.contains(name) && !HasRoom(world, client.Host())) return refuse(LOGIN_FULL);
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
-    if (isNew) account.name = name, account.guid = world.nextRole++;
+    if (isNew) account.name = name, account.guid = world.nextRole++, account.host = client.Host();
     if (!IsHis(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
     LoseClient(world, client);
     Attach(account, client);
@@ -190,6 +197,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
         reply.createtime = role.created;
         account.selected = static_cast<int32_t>(account.roles.size());
         account.roles.push_back(std::move(role));
+        world.SaveSoon();
     }
     client.Send(NetMsgDef::S_CREATEROLE, reply);
 }
@@ -259,7 +267,9 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     bool choosesRole = request.Status == 0;
     Role* role = known && !choosesRole ? FindRole(account->second, request.RoleID) : nullptr;
     if (!known || (!choosesRole && !(role && role->map))) {
-        reply.Result = QEND::RESUME_GONE;
+        // Nobody has logged in there since the server began.
+        const bool isNew = account != world.accounts.end() && account->second.cookie.empty();
+        reply.Result = isNew ? QEND::RESUME_FAILED : QEND::RESUME_GONE;
         return client.Send(NetMsgDef::S_RECONNECT, reply);
     }
     Attach(account->second, client);

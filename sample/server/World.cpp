@@ -10,6 +10,7 @@
 #include "motion/Grid.h"
 #include "server/Accounts.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -21,7 +22,7 @@
 
 namespace sample {
 
-constexpr double saveEvery = 60;  // seconds
+constexpr double saveEvery = 60, tryAgain = 20;  // seconds
 
 World::World(const std::string& content, std::string accountsFile)
     : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
@@ -67,8 +68,9 @@ void World::Step() {
     UpdateViews(*this);
     DropLostRoles(*this);
     if (accountsFile_.empty() || now < saveAt_) return;
-    SaveAccounts(*this, accountsFile_);
-    saveAt_ = now + saveEvery;
+    const bool saved = SaveAccounts(*this, accountsFile_);
+    saveAt_ = now + (saved ? saveEvery : tryAgain);
+    if (!saved) ForEachPlayer([](const Role& role) { Inform(role, NOTICE_NOT_SAVED); });
 }
 
 Map* World::FindMap(int32_t id) {

@@ -160,9 +160,10 @@ struct Account {
     std::deque<Role> roles;  // they stay where they are in memory
     int32_t selected = 0;
     Client* client = nullptr;
-    int64_t loginKey = 0;  // proves to a new connection that its player is logged in; 0 when he is not
-    std::string cookie;    // the same for one that wants to go on in the game; of the last login
-    std::string secret;    // digest of what its player's game proves itself with; none until one has come
+    int64_t loginKey = 0;   // proves to a new connection that its player is logged in; 0 when he is not
+    std::string cookie;     // the same for one that wants to go on in the game; of the last login
+    std::string secret;     // digest of what its player's game proves itself with; none until one has come
+    std::string host = {};  // where it was made, in this run
 };
 
 // What stands or walks in a map, but for the players.
@@ -245,6 +246,8 @@ struct World {
     void After(double seconds, std::function<void()> then) { later_.emplace(now + seconds, std::move(then)); }
     // A new one of a job, at the place where all begin.
     Role MakeRole(const std::string& name, int32_t job);
+    // What has come is kept even if the program is killed in a moment.
+    void SaveSoon() { saveAt_ = 0; }
     // Unix time.
     static int64_t ServerTime();
     // 0 for what is over.

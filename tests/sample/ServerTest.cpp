@@ -9,7 +9,9 @@
 #include "engine/io/TempFolder.h"
 #include "net/MsgError.h"
 #include "net/MsgInfo.h"
+#include "net/msg/Social.h"
 #include "sample/SampleWorld.h"
+#include "server/Chat.h"
 #include "server/Handlers.h"
 #include "server/Login.h"
 #include "server/Maps.h"
@@ -335,6 +337,45 @@ TEST(SampleAccounts, OutliveTheServer) {
     EXPECT_EQ(role.place.map, 1002);
     EXPECT_EQ(role.place.at.x, 1.5f);
     EXPECT_GT(world.nextRole, id);
+}
+
+TEST(SampleAccounts, AreSavedAtOnceWithANewRole) {
+    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
+    engine::TempFolder folder;
+    sample::World world("sample/content", folder / "accounts.json");
+    sample::GameServer server(world, util);
+    server.Step(1);
+    WirePlayer anna(server, util);
+    anna.LogIn("anna");
+    const int64_t id = anna.CreateRole("Anna").ID;
+    server.Step(0.1);
+    engine::files::Copy(folder / "accounts.json", folder / "killed.json");
+
+    sample::World next("sample/content", folder / "killed.json");
+    sample::GameServer restarted(next, util);
+    WirePlayer again(restarted, util);
+    MsgData_cReconnect request;
+    request.Account = "anna";
+    request.Cookie = world.accounts.at("anna").cookie;
+    request.RoleID = id;
+    request.Status = 1;
+    again.Send(NetMsgDef::C_RECONNECT, request);
+    EXPECT_EQ(again.Await<MsgData_sReconnect>(NetMsgDef::S_RECONNECT).Result, RESUME_FAILED) << "nobody else plays her";
+    EXPECT_EQ(next.accounts.at("anna").roles.front().id, id);
+}
+
+TEST(SampleAccounts, WhoPlaysWhileNothingIsSavedHearsOfIt) {
+    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
+    engine::TempFolder folder;
+    engine::files::CreateFolder(folder / "accounts.json");  // no file can take its place
+    sample::World world("sample/content", folder / "accounts.json");
+    sample::GameServer server(world, util);
+    WirePlayer anna(server, util);
+    anna.LogIn("anna");
+    anna.EnterGame(anna.CreateRole("Anna").ID);
+    anna.Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+    anna.pace = 1;
+    EXPECT_EQ(anna.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, sample::NOTICE_NOT_SAVED);
 }
 
 // Whoever knows a name does not get the player.
