@@ -12,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/Friends.h"
 #include "server/Guilds.h"
+#include "server/TeamBook.h"
 
 namespace sample {
 namespace {
@@ -109,8 +110,13 @@ void Whisper(const Role& speaker, Role& to, std::string_view text) {
 }
 
 void AnswerAsGuest(World& world, const Role& guest, Role& to) {
-    static constexpr const char* words[] = {"Hello!", "A moment, I am in a fight.",
-                                            "Come over, there is enough {item:2}.", "Ask me again when it is warmer."};
+    static constexpr const char* words[] = {"Hello!",
+                                            "A moment, I am in a fight.",
+                                            "Come over, there is enough {item:2}.",
+                                            "Ask me again when it is warmer.",
+                                            "I was just thinking of you.",
+                                            "Is it true what they tell of the mine?",
+                                            "Later, I have to count my gold first."};
     if (to.client) Whisper(guest, to, WithLinks(world.OneOf(words)));
 }
 
@@ -181,6 +187,10 @@ const Feature chat{.name = "chat", .handlers = chatHandlers, .begin = Forget, .s
 void Say(World& world, const Role& speaker, std::string_view text) {
     const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));
     world.ForEachRole([&](const Role& role) { SendLine(role, line); });
+}
+
+void SayToMates(World& world, const Role& speaker, std::string_view text) {
+    TellTeam(world, speaker.team, NetMsgDef::S_CHAT_MESSAGE, Line(speaker, QEND::CHAT_CHANNEL_TEAM, WithLinks(text)));
 }
 
 void Inform(const Role& role, int32_t notice, const std::string& parameters) {

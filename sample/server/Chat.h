@@ -14,6 +14,8 @@ extern const Feature chat;
 
 // To all who play, in every map. "{item:2}" shows an item.
 void Say(World& world, const Role& speaker, std::string_view text);
+// To his team.
+void SayToMates(World& world, const Role& speaker, std::string_view text);
 
 // A row of the game's system notices, for one player. Parameters are "type,value" each, with "#" between them.
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});

@@ -30,11 +30,12 @@ std::vector<Role*> PlayersFor(World& world, Role& leader, const Departure& depar
     return players;
 }
 
-// All of them hear who can't come: he stays behind, or the leader had rather choose another place.
+// All of them hear who can't come: he stays behind, or the leader had rather choose another place. Guests say it
+// themselves.
 void TellWhoStays(World& world, int64_t team, int32_t map, const std::vector<Role*>& players) {
     const auto members = MembersOf(world, team);
     for (Role* member : members) {
-        if (!member->IsHere() || member->place.map == map || engine::Contains(players, member)) continue;
+        if (!member->client || !member->map || member->place.map == map || engine::Contains(players, member)) continue;
         for (const Role* other : members) Inform(*other, NOTICE_STAYS, NameOf(*member));
     }
 }

@@ -8,7 +8,7 @@
 #include "server/Fight.h"
 #include "server/Learning.h"
 #include "server/Maps.h"
-#include "server/Teams.h"
+#include "server/TeamBook.h"
 #include "server/Things.h"
 #include "server/View.h"
 
@@ -16,7 +16,11 @@ namespace sample {
 namespace {
 
 constexpr float fightsWithin = 12;
-constexpr double staysDead = 8;  // seconds
+constexpr float besideMate = 4, losesMate = 25;
+constexpr double helps = 5;          // seconds since his mate has fought
+constexpr double waitsForMate = 60;  // seconds that his line may be away
+constexpr double goesHome = 5;       // seconds
+constexpr double staysDead = 8;      // seconds
 constexpr int64_t firstGuest = 900'000;
 
 void Arrive(World& world, Guest& guest) {
@@ -41,7 +45,7 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
         case GuestAct::Say:
             // It is meant for whoever is there: elsewhere the same words would fill the chat all day.
             if (std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client != nullptr; }))
-                Say(world, guest, step.text);
+                Say(world, guest, world.OneOf(step.words));
             return;
         case GuestAct::Leave:
             LeaveTeam(world, guest);
@@ -52,24 +56,58 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
     }
 }
 
-// Whoever accepts his invitation late has all of the way before him, too.
-void SetOutAgain(const World& world, Guest& guest) {
-    const auto& routine = guest.data->routine;
-    const auto invites = std::ranges::find(routine, GuestAct::Team, &GuestStep::act);
-    if (invites == routine.end() || routine[guest.step].act == GuestAct::Team) return;
-    guest.step = static_cast<size_t>(invites - routine.begin());
-    guest.busyUntil = world.now;
+// The player whom he goes along with.
+const Role* MateOf(World& world, const Guest& guest) {
+    const auto members = MembersOf(world, guest.team);
+    const auto mate = std::ranges::find_if(members, [&](const Role* member) {
+        return !member->isGuest && (member->client || world.now < member->lostAt + waitsForMate);
+    });
+    return mate == members.end() ? nullptr : *mate;
+}
+
+// Into each open map, and helps in his fights.
+void GoAlong(World& world, Guest& guest, const Role& mate) {
+    if (!std::exchange(guest.goesAlong, true) && guest.look.mount)
+        ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
+    if (!mate.shown) return;
+    if (mate.map != guest.map) {
+        const MapData& there = *mate.map->data;
+        if (there.isDungeon || there.activity != 0 || mate.map != world.FindMap(there.start.map)) {
+            if (!std::exchange(guest.waits, true)) SayToMates(world, guest, "Not in there! I wait for you out here.");
+            return;
+        }
+        EnterMap(world, guest, mate.place);
+        guest.shown = true;
+    }
+    guest.waits = false;
+    const float distance = Distance(guest.place.at, mate.place.at);
+    if (distance > losesMate) return Put(world, guest, Beside(mate.place, *mate.map).at);
+    if (world.now < mate.foughtAt + helps) {
+        if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
+    }
+    if (distance > besideMate && (!guest.goal || Distance(*guest.goal, mate.place.at) > besideMate))
+        WalkTo(guest, Beside(mate.place, *mate.map).at);
+    else if (guest.goal && *guest.goal == guest.place.at)
+        StopAt(guest, guest.place.at);
 }
 
 void Play(World& world, Guest& guest) {
     const auto& routine = guest.data->routine;
-    if (!std::exchange(guest.hasMates, guest.team != 0) && guest.hasMates) SetOutAgain(world, guest);
     if (guest.dead) {
         if (world.now < guest.foughtAt + staysDead) return;
-        Put(world, guest, guest.data->start.at);
+        if (!guest.goesAlong) Put(world, guest, guest.data->start.at);
         return ReturnToLife(world, guest);
     }
     if (guest.cast || IsHeld(guest)) return;
+    if (guest.team) {
+        if (const Role* mate = MateOf(world, guest)) return GoAlong(world, guest, *mate);
+        LeaveTeam(world, guest);
+    }
+    if (std::exchange(guest.goesAlong, false)) {  // he begins again where he lives
+        LeaveMap(guest);
+        guest.step = routine.size() - 1;
+        guest.busyUntil = world.now + goesHome;
+    }
     const GuestStep& step = routine[guest.step];
     if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
         if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);

@@ -151,7 +151,8 @@ struct Guest : Role {
     size_t step = 0;              // of its routine
     std::vector<int32_t> skills;  // the strongest first
     double busyUntil = 0;
-    bool hasMates = false;
+    bool goesAlong = false;  // with a player of his team
+    bool waits = false;      // where that one has gone he can't
 };
 
 struct Account {

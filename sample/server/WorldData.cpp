@@ -601,7 +601,7 @@ GuestStep ReadGuestStep(const Row& row) {
         else if (act == GuestAct::Rest || act == GuestAct::Fight || act == GuestAct::Leave)
             step.seconds = value.Number();
         else if (act == GuestAct::Say)
-            step.text = value.Text();
+            for (const Row& words : value.Items()) step.words.push_back(words.Text());
         else if (act != GuestAct::Team)
             step.number = value.Int();
         return step;

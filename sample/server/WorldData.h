@@ -207,10 +207,10 @@ enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };
 // One of the things that a guest does.
 struct GuestStep {
     GuestAct act;
-    engine::Vec2 to;        // Walk
-    int32_t number;         // the dress, the mount or the buff
-    double seconds;         // how long it takes
-    std::string text = {};  // Say
+    engine::Vec2 to;                      // Walk
+    int32_t number;                       // the dress, the mount or the buff
+    double seconds;                       // how long it takes
+    std::vector<std::string> words = {};  // Say: one of these
 };
 
 // A player that the server plays.

@@ -681,18 +681,31 @@ TEST_F(SampleFight, GuestsAreCompany) {
     MsgData_cTeamInviteApprove yes;
     yes.TeamID = question.TeamID;
     yes.Operate = 1;
-    anna.Answers(350);  // late, she still has all of his way before her
+    anna.Answers(350);  // late
     auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
     EXPECT_EQ(team.RoleListCount, 2u);
     EXPECT_EQ(team.TeamID, question.TeamID);
-    auto awaitChange = [&](int32_t type) {
-        AwaitWhere<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type,
-                                               type);
+    // He goes with her, and says where he doesn't.
+    const sample::Role& role = RoleOf("anna");
+    const sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
+    size_t words = 0;
+    const auto isBeside = [&](sample::Map& map) {
+        sample::EnterMap(world, RoleOf("anna"), map.data->start, map);
+        Load(anna);
+        words = Count(anna.Answers(100), NetMsgDef::S_CHAT_MESSAGE);
+        return guest.map == role.map && sample::Distance(guest.place.at, role.place.at) < 6;
     };
-    awaitChange(MODEL_CHANGE_RIDE);
-    EXPECT_EQ(anna.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT).RoleID, annasRole) << "the other one has left";
-    EXPECT_EQ(RoleOf("anna").team, 0);
-    awaitChange(MODEL_CHANGE_DRESS);  // of somebody else, every few minutes
+    constexpr int32_t village = 1001, meadow = 1003, mine = 1011;
+    EXPECT_TRUE(isBeside(*world.FindMap(village)));
+    EXPECT_EQ(words, 0u);
+    EXPECT_FALSE(isBeside(world.OpenMap(mine)));
+    EXPECT_EQ(words, 1u);
+    EXPECT_TRUE(isBeside(*world.FindMap(meadow)));
+    anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
+    anna.Answers(100);
+    EXPECT_EQ(guest.place.map, guest.data->start.map);
+    // Somebody else changes her dress every few minutes.
+    AwaitWhere(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type, int32_t{MODEL_CHANGE_DRESS});
 }
 
 // The same short way through the game, however the answers come.

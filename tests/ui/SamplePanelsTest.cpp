@@ -108,9 +108,10 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
 TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
     for (const sample::GuestData& guest : sample::WorldData::Read("sample/content").guests) {
         for (const sample::GuestStep& step : guest.routine) {
-            if (step.text.empty()) continue;
-            const std::string key = "UI.Chat.Guest." + step.text;
-            EXPECT_NE(MyLoc::Get(key), key);
+            for (const std::string& words : step.words) {
+                const std::string key = "UI.Chat.Guest." + words;
+                EXPECT_NE(MyLoc::Get(key), key);
+            }
         }
     }
     MyLoc::SetCurrentLanguage("Chinese");
