@@ -4,8 +4,11 @@
 #include <cmath>
 #include <numbers>
 
+#include "data/ChatMessage.h"
 #include "engine/base/Find.h"
+#include "engine/text/Format.h"
 #include "net/NetMsgDef.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -336,6 +339,11 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
         if (role == heir || role->client) heirs.push_back(role);  // who is away picks nothing up
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
+    }
+    if (thing.map->data->start.map == world.data.arena.start.map) return;  // it has prizes of its own
+    if (thing.kind == QEND::EntType_VirtualPlayer) {
+        const std::string name = engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, thing.data->name);
+        for (const Role* role : heirs) Inform(*role, NOTICE_WON, name);
     }
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)

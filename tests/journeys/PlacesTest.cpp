@@ -102,6 +102,11 @@ TEST_F(Places, ARingOfDuels) {
         game.Tap("UIMain", "Skills/Own/Attack");
         return hero->IsDeath();
     });
+    EXPECT_TRUE(std::ranges::count(game.role->map->things, EnEntType_Item, &sample::Thing::kind)) << "his prize";
+    game.Until("a word of it", [] {
+        CoreEntry::gLuaMgr()->DoString("told = require('Lua/Model/Chat').Latest(3)");
+        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("told").find("Aldric") != std::string::npos;
+    });
 
     const int before = entered;
     sample::ChangeLook(*game.role, game.role->look.dress, MODEL_CHANGE_DRESS, 2002);
