@@ -175,6 +175,22 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     game.Until("the end of his way", strike, 10);
 }
 
+// The film at its end would close the book that he reads.
+TEST_F(ByHand, AQuestWaitsUntilHeHasRead) {
+    const char* quests = R"({"now": [[3, 2, 3, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
+    sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
+    sample::quests.enter(*game.world, *game.role);
+    Frames(30);
+    auto panels = MainPanelMgr::Instance();
+    panels->ShowDialog("UIBook", false, 0);
+    Run("R.Begin(3)");
+    Frames(600);
+    EXPECT_TRUE(panels->IsShow("UIBook") && Runs());
+    EXPECT_EQ(CutSceneManager::Instance().CurID(), 0);
+    panels->HideDialog("UIBook", false);
+    game.Until("the film", [] { return CutSceneManager::Instance().CurID() != 0; });
+}
+
 // Neither the automatic fight, which goes on where monsters are left, nor the mount on which he has just set out.
 TEST_F(ByHand, NothingLeadsHimThroughAFilm) {
     constexpr int32_t meadow = 1003, stairway = 1015;

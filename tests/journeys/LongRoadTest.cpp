@@ -168,6 +168,10 @@ TEST(LongRoad, ThePhonesBackKeyLeadsOutOnlyWhenNothingElseIsMeant) {
     invitation->stringParameter = "Bert,Owls";
     CoreEntry::gEventMgr()->TriggerEvent(GE_GUILD_BE_INVITED, invitation);
     ASSERT_TRUE(panels->IsShow("UIAsk"));
+    panels->ShowDialog("UIBook", false, 0);
+    EXPECT_FALSE(panels->IsShow("UIAsk")) << "he reads";
+    panels->HideDialog("UIBook", false);
+    ASSERT_TRUE(panels->IsShow("UIAsk"));
     EXPECT_TRUE(back());
     EXPECT_FALSE(panels->IsShow("UIAsk")) << "no";
     for (const char* dialog : {"UIWaitDialog", "UIArenaSuccess"}) {

@@ -1,6 +1,6 @@
 -- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, in the order
--- in which they come, at the edge of the screen. One whose reason goes is not asked any more, and one that he leaves alone
--- is answered with no after a while.
+-- in which they come, at the edge of the screen, and not while he has a window open. One whose reason goes is not asked any
+-- more, and one that he leaves alone is answered with no after a while.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
@@ -22,6 +22,9 @@ function People.Look()
     if not question then
         if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
         shown = nil
+    elseif Common.IsReading() and not question.hurries then
+        if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
+        shown = nil
     elseif question == shown and Now() >= question.ends then
         People.Answer(false)
     elseif question ~= shown or not panels:IsShow(panel) then
@@ -39,12 +42,13 @@ function People.Answer(yes)
     People.Look()
 end
 
--- `answer` gets true or false. After a lost connection the server asks again what waits here already.
-local function Ask(text, holds, answer)
+-- `answer` gets true or false. After a lost connection the server asks again what waits here already. What `hurries` doesn't
+-- wait for windows.
+local function Ask(text, holds, answer, hurries)
     for _, question in ipairs(questions) do
         if question.text == text then return end
     end
-    table.insert(questions, {text = text, holds = holds, answer = answer})
+    table.insert(questions, hurries and not shown and 1 or #questions + 1, {text = text, holds = holds, answer = answer, hurries = hurries})
     People.Look()
 end
 
@@ -121,7 +125,7 @@ local function OnDungeon()
         function(yes)
             dungeon = nil
             team:SendReplyTeamDungeonRequest(yes and 1 or 0)
-        end)
+        end, true)
 end
 
 local told = {}  -- what has befallen mates, by their ids
@@ -182,9 +186,8 @@ for event, listener in pairs {
     [GameEvent.GE_SELECT_TARGET] = OnMarked,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
-    [GameEvent.GE_UI_OPEN] = function(_, parameter)
-        if parameter.stringParameter == "UIMain" then People.Look() end
-    end,
+    [GameEvent.GE_UI_OPEN] = People.Look,
+    [GameEvent.GE_UI_CLOSE] = People.Look,
 } do
     Hear(event, listener)
 end

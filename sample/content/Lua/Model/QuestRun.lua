@@ -190,9 +190,20 @@ local works = {
     end,
 }
 
+-- With a film, which would close what he reads.
+local function EndsWithFilm(row)
+    for _, film in pairs(ConfigData.CommonConfig.Animation) do
+        if film.questid == row.id then return true end
+    end
+end
+
 local function Collect(row)
     if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
+    if EndsWithFilm(row) and Common.IsReading() then
+        waits = {}
+        return
+    end
     Ask("reward", function() Quests.Collect(row.id) end)
 end
 

@@ -20,6 +20,12 @@ end
 
 Common.ShowNotice = Common.ShowTips
 
+-- Whether he has a window open.
+function Common.IsReading()
+    local top = Native.QEND.MainPanelMgr.Instance:GetTopUI()
+    return top ~= nil and top.PanelName ~= "UIMain"
+end
+
 -- What stands before the name of a VIP.
 function Common.GetVipScColor(level)
     return ("<color=#FFD23C>VIP%d</color>"):format(level)
