@@ -39,7 +39,7 @@ void Delay::OnEnabled() {
 void Delay::OnReused() {
     CancelScheduled("DelayFunc");
     // The whole effect is the pool's to switch on.
-    if (!GetComponent<engine::AsMade>()) Owner().SetActive(m_isOnAsMade);
+    if (m_isOnAsMade && !GetComponent<engine::AsMade>()) Owner().SetActive(true);
 }
 
 void Delay::DelayFunc() {

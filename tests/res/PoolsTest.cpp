@@ -79,12 +79,14 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
     runtime.Types().Add<Delay>();
     Pack({{"Lua/main.lua", ""},
           {"Effect/a.template",
-           R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}]},
+           R"({"children": [{"name": "late", "components": [{"class": "Delay", "delayTime": 1}],
+                             "children": [{"components": [{"class": "Delay", "delayTime": 0.2}]}]},
                             {"active": false, "components": [{"class": "Delay", "delayTime": 0.1}]}]})"}});
     auto look = [&](const Ref<SceneObject>& owner, double used) {
         const Ref<SceneObject> part = owner->Children().front();
         for (double time = 0; time < used; time += 0.1) {
             EXPECT_EQ(part->ActiveInHierarchy(), time > 0.95) << time << " of " << used;
+            EXPECT_EQ(part->Children().front()->ActiveInHierarchy(), time > 1.15) << time << " of " << used;
             EXPECT_FALSE(owner->Children().back()->ActiveSelf()) << "waits for somebody who switches it on";
             runtime.Step(0.1);
         }
@@ -110,6 +112,7 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
               function Awake()
                   self.transform:Find("secret").gameObject:SetActive(false)
                   self.transform:Find("arm").localPosition = {x = 1, y = 2, z = 3}
+                  self.transform:Find("arm").localScale = {x = 0, y = 0, z = 0}
               end)"},
           {"Effect/a.template", R"({"components": [{"class": "LuaBehaviour", "LuaPath": "Lua/hide.lua"}], "children": [
               {"name": "secret"}, {"name": "arm"}, {"name": "sign", "rect": {}},
@@ -141,7 +144,7 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
         bodies.RecyclePrefabInstance(body);
         runtime.Step(0.1);
     }
-    EXPECT_THAT(seen[0], HasSubstr("secret False 0 1 ()arm True 3 1 ()"));
+    EXPECT_THAT(seen[0], HasSubstr("secret False 0 1 ()arm True 3 0 ()"));
     EXPECT_THAT(seen[0], HasSubstr("spark False 0 1 ()spark(Clone) True 0 1 ()"));
     EXPECT_THAT(seen, testing::Each(seen[0]));
 }

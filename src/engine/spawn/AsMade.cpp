@@ -1,5 +1,7 @@
 #include "engine/spawn/AsMade.h"
 
+#include <algorithm>
+
 namespace engine {
 
 void AsMade::Remember(SceneObject& copy, const Ref<SceneObject>& source) {
@@ -10,8 +12,10 @@ void AsMade::Remember(SceneObject& copy, const Ref<SceneObject>& source) {
 void AsMade::Add(SceneObject& object, const Transform* source) {
     const Transform& place = object.GetTransform();
     Vec3 scale = place.LocalScale();
-    // It has only just begun to grow, which not everybody does again.
-    if (source && scale.x == 0 && scale.y == 0) scale = source->LocalScale();
+    // It has only just begun to grow, which not everybody does again. What has nothing to grow by is hidden.
+    const auto acts = [](const Component* component) { return !component->OfEngine(); };
+    if (source && scale.x == 0 && scale.y == 0 && std::ranges::any_of(object.Components(), acts))
+        scale = source->LocalScale();
     parts_.push_back(
         {&object, place.LocalPosition(), scale, place.LocalRotation(), object.Layer(), object.ActiveSelf()});
     const std::vector<SceneObject*> children = object.Children();
