@@ -8,10 +8,16 @@
 #include "engine/ui/PointerInput.h"
 
 namespace engine {
+namespace {
+
+// Of what a finger does within one frame. A tap that slips is shorter, and so is a flick of several frames.
+bool IsFlick(Vec2 way) { return Length(way) > 20; }
+
+}  // namespace
 
 void ScrollGrip::Take(int32_t finger, Vec2 point, Vec2 way) {
     LetGo(finger);
-    if (!Held()) way_ = {}, fresh_ = way, time_ = 0;
+    if (!Held()) way_ = {}, fresh_ = IsFlick(way) ? way : Vec2(), time_ = 0;
     fingers_.push_back({finger, point});
 }
 
@@ -27,7 +33,7 @@ std::optional<Vec2> ScrollGrip::Follow(int32_t finger, Vec2 point) {
 void ScrollGrip::LetGo(int32_t finger) {
     const auto gone = std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
     // A quick flick is over before it was measured, where frames are long.
-    if (gone > 0 && !Held() && fresh_ != Vec2{}) Measure(static_cast<float>(Runtime::Current().Time().unscaledStep));
+    if (gone > 0 && !Held() && IsFlick(fresh_)) Measure(static_cast<float>(Runtime::Current().Time().unscaledStep));
 }
 
 void ScrollGrip::Measure(float seconds) {

@@ -280,6 +280,14 @@ TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
     EXPECT_EQ(content->AnchoredPosition().y, rolled);
 }
 
+TEST_F(Scrolling, ATapThatSlipsLeavesItWhereItIs) {
+    Touch(TouchPhase::Began, {0, -40});
+    Touch(TouchPhase::Moved, {0, -28});
+    Touch(TouchPhase::Ended, {0, -25});
+    Wait(0.5f);
+    EXPECT_NEAR(content->AnchoredPosition().y, 3, 0.1f);
+}
+
 TEST_F(Scrolling, AFlickWithinOneLongFrameRunsOn) {
     auto& input = runtime.Shared<Input>();
     input.ReportTouch(0, TouchPhase::Began, Pixel({0, -40}));
