@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/PointerInput.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Ui.h"
 
@@ -53,6 +54,7 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     if (hits.empty()) return "it takes no touch";
     const engine::SceneObject* front = hits.front().object.Get();
     if (!IsWithin(front, object.Get())) return front->Name() + " covers it";
+    if (!engine::Shared<engine::PointerInput>().IsMeant(hits.front().object.Get(), place)) return "it rests";
     Touch(place);
     return {};
 }

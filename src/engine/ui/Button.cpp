@@ -1,7 +1,8 @@
 #include "engine/ui/Button.h"
 
-#include "engine/object/SceneObject.h"
+#include "engine/object/Runtime.h"
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/PointerInput.h"
 #include "engine/ui/RectTransform.h"
 
 namespace engine {
@@ -10,8 +11,21 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Field("onClick", &Button::onClick)
         .Field("pressedScale", &Button::pressedScale)
-        .Property("clickedAt", &Button::ClickedAt);
+        .Property("clickedAt", &Button::ClickedAt)
+        .Property("meaning", &Button::Meaning, &Button::SetMeaning);
 }
+
+void Button::SetMeaning(const std::string& meaning) {
+    const std::string before = std::exchange(meaning_, meaning);
+    if (before.empty() || before == meaning) return;
+    auto& pointers = Shared<PointerInput>();
+    const SceneObject* clicked = pointers.Clicked();
+    if (clicked && clicked != &Owner()) return;
+    changedAt_ = Runtime::Current().Time().unscaledTime;
+    pointers.IgnoreClick(Owner());
+}
+
+bool Button::Rests() const { return Runtime::Current().Time().unscaledTime < changedAt_ + PointerInput::onItsWay; }
 
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left) return;
@@ -20,7 +34,7 @@ void Button::OnPointerClick(PointerEvent& event) {
 }
 
 void Button::OnPointerDown(PointerEvent& event) {
-    if (event.button != MouseButton::Left || scaleBefore_) return;
+    if (event.button != MouseButton::Left || scaleBefore_ || Rests()) return;
     scaleBefore_ = GetTransform().LocalScale();
     GetTransform().SetLocalScale(*scaleBefore_ * pressedScale);
 }

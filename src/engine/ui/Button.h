@@ -15,6 +15,13 @@ public:
     // Where the last click met it, seen from its pivot.
     Vec2 ClickedAt() const { return clickedAt_; }
 
+    // What a click does, in any words. When that changes, a finger may be on its way to what it did before: the button
+    // takes no press for half a second, nor the one that is on it. What the player changes by a click elsewhere he
+    // knows.
+    const std::string& Meaning() const { return meaning_; }
+    void SetMeaning(const std::string& meaning);
+    bool Rests() const;
+
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
@@ -29,6 +36,8 @@ private:
     void LetGo();
 
     Vec2 clickedAt_;
+    std::string meaning_;
+    double changedAt_ = -1;
     std::optional<Vec3> scaleBefore_;  // while it is held
 };
 

@@ -4,8 +4,10 @@
 
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/PointerHandlers.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Ui.h"
 
 namespace engine {
@@ -32,6 +34,12 @@ void Send(const Ref<SceneObject>& object, void (Handler::*method)(A...), std::ty
         if (auto* handler = dynamic_cast<Handler*>(component.Get()))
             Guard(component->GetType().Name(), [&] { (handler->*method)(arguments...); });
     }
+}
+
+// What a click calls by name: the same for the crosses of all windows.
+std::string MethodOf(const SceneObject& target) {
+    const auto* button = target.GetComponent<Button>();
+    return button && !button->onClick->bindings.empty() ? button->onClick->bindings.front().method : "";
 }
 
 }  // namespace
@@ -61,6 +69,19 @@ void PointerInput::IgnoreClick(const SceneObject& object) {
     for (Pointer& pointer : pointers_) {
         if (pointer.Presses(object)) pointer.clickTarget = nullptr;
     }
+}
+
+bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
+    const SceneObject* target = FindHandler<ClickHandler>(hit);
+    if (!target) return true;
+    const auto* button = target->GetComponent<Button>();
+    if (button && button->Rests()) return false;
+    if (Runtime::Current().Time().unscaledTime >= click_.time + onItsWay) return true;
+    if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
+    // Beside what was clicked lies its neighbour.
+    const bool stays = click_.target && click_.target->ActiveInHierarchy();
+    return Distance(position, click_.position) > 5 * DragThreshold() ||
+           (stays && !RectTransform::Of(*click_.target).ContainsScreenPoint(position, click_.camera.Get()));
 }
 
 void PointerInput::Select(SceneObject* object) {
@@ -190,7 +211,7 @@ void PointerInput::Press(Pointer& pointer) {
     event.dragging = false;
     SceneObject* hit = event.hit.Get();
     pointer.pressTarget = FindHandler<PressHandler>(hit);
-    pointer.clickTarget = FindHandler<ClickHandler>(hit);
+    pointer.clickTarget = IsMeant(hit, event.position) ? FindHandler<ClickHandler>(hit) : nullptr;
     event.dragged = FindHandler<DragHandler>(hit);
     Select(FindHandler<SelectHandler>(hit));
     Send(pointer.pressTarget, &PressHandler::OnPointerDown, event);
@@ -205,12 +226,21 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
         if (event.dragging)
             Send(FindHandler<DropHandler>(event.hit.Get()), &DropHandler::OnDrop, event);
         else if (pointer.clickTarget && pointer.clickTarget == FindHandler<ClickHandler>(event.hit.Get()))
-            Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);
+            TellClick(pointer);
     }
     if (event.dragging) Send(event.dragged, &DragHandler::OnEndDrag, event);
     event.dragging = false;
     event.dragged = nullptr;
     pointer.pressTarget = pointer.clickTarget = nullptr;
+}
+
+void PointerInput::TellClick(const Pointer& pointer) {
+    PointerEvent& event = *pointer.event;
+    click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position, event.pressCamera,
+              Runtime::Current().Time().unscaledTime};
+    tellsClick_ = true;
+    Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);
+    tellsClick_ = false;
 }
 
 }  // namespace engine

@@ -19,6 +19,14 @@ public:
     // The present press there, or below it, was meant for something else than what it hit.
     void IgnoreClick(const SceneObject& object);
 
+    // Seconds after a change in which a finger comes down that was on its way before.
+    static constexpr double onItsWay = 0.5;
+    // Whether a press there is meant for what it hits. A second one in the place of a click isn't, when something else
+    // lies there by now, nor is one on a button that has another meaning by now.
+    bool IsMeant(SceneObject* hit, Vec2 position) const;
+    // Whose click is being told, if any.
+    const SceneObject* Clicked() const { return tellsClick_ ? click_.target.Get() : nullptr; }
+
     // Pixels that a press may stray before it becomes a drag.
     static float DragThreshold();
 
@@ -34,6 +42,14 @@ private:
         bool Presses(const SceneObject& object) const;
     };
 
+    struct Click {
+        Ref<SceneObject> target;
+        std::string method;  // that it has called by name
+        Vec2 position;
+        Ref<Camera> camera;
+        double time = -onItsWay;
+    };
+
     void Step();
     void StepTouches();
     void StepMouse();
@@ -44,9 +60,12 @@ private:
     void Move(Pointer& pointer, Vec2 position);
     void Press(Pointer& pointer);
     void Release(Pointer& pointer, bool cancelled);
+    void TellClick(const Pointer& pointer);
 
     std::vector<Pointer> pointers_;
     Ref<SceneObject> selected_;
+    Click click_;  // the latest
+    bool tellsClick_ = false;
     bool mouseUsed_ = false;
 };
 

@@ -87,6 +87,7 @@ TEST_F(Pointers, EventsGoToTheNearestAncestorWithAHandler) {
     EXPECT_EQ(Take(), (Lines{"panel enter", "panel exit"})) << "press and click stay with the button";
     EXPECT_EQ(clicks, 1);
     button->GetComponent<Button>()->SetEnabled(false);
+    runtime.Step(1);
     Tap({100, 0});
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(Take().size(), 5u) << "a disabled handler is none";
@@ -132,6 +133,63 @@ TEST_F(Pointers, WithoutADragHandlerASlidingFingerStillClicks) {
     Touch(TouchPhase::Moved, {150, 0});
     Touch(TouchPhase::Ended, {150, 0});
     EXPECT_EQ(clicks, 1) << "released beside it";
+}
+
+// Whoever touches twice, as nothing seems to happen, presses nothing that he has not seen.
+TEST_F(Pointers, ASecondTouchPressesNothingElse) {
+    int below = 0, beside = 0, above = 0;
+    auto add = [&](Vec2 place, int& clicks) {
+        auto* button = AddImage("button", place, {100, 40})->Owner().AddComponent<Button>();
+        button->onClick->Add(Callback<void()>([&] { ++clicks; }));
+        return button;
+    };
+    add({}, below);
+    add({0, 42}, beside);
+    Button* window = add({}, above);
+    window->onClick->Add(Callback<void()>([&] { window->Owner().SetActive(above < 3); }));
+    for (int touch = 0; touch < 4; ++touch) Tap({0, 18});
+    EXPECT_EQ(above, 3) << "the same one at each touch";
+    EXPECT_EQ(below, 0);
+    runtime.Step(0.5);
+    Tap({0, 18});
+    Tap({0, 24});
+    EXPECT_EQ(below, 1);
+    EXPECT_EQ(beside, 1) << "its neighbour, however near";
+
+    // Another window's cross does the same.
+    runtime.Step(0.5);
+    int closed = 0;
+    for (int i = 0; i < 3; ++i) {
+        Button* cross = add({200, 0}, closed);
+        cross->onClick->bindings = {{cross, "SetEnabled"}};
+        cross->onClick->Add(Callback<void()>([cross] { cross->Owner().SetActive(false); }));
+    }
+    for (int touch = 0; touch < 3; ++touch) Tap({200, 0});
+    EXPECT_EQ(closed, 3);
+}
+
+TEST_F(Pointers, AButtonThatDoesSomethingElseRests) {
+    int clicks = 0;
+    auto* button = AddImage("button", {}, {100, 40})->Owner().AddComponent<Button>();
+    button->onClick->Add(Callback<void()>([&] { ++clicks; }));
+    button->SetMeaning("eat");
+    Tap({});
+    EXPECT_EQ(clicks, 1);
+    Touch(TouchPhase::Began, {});
+    button->SetMeaning("sell");
+    Touch(TouchPhase::Ended, {});
+    EXPECT_EQ(clicks, 1) << "the finger was down already";
+    Tap({});
+    EXPECT_EQ(clicks, 1) << "or on its way";
+    runtime.Step(0.5);
+    Tap({});
+    EXPECT_EQ(clicks, 2);
+    AddImage("other", {200, 0}, {100, 40})->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] {
+        button->SetMeaning("wear");
+    }));
+    Tap({200, 0});
+    Tap({});
+    EXPECT_EQ(clicks, 3) << "the player has changed it himself";
 }
 
 TEST_F(Pointers, FingersAreTheirOwn) {

@@ -13,6 +13,7 @@ function OnCancel() People.Answer(false) end
 -- As high as the question, and its buttons below it.
 function Fill(text)
     Widgets.SetText(Text, text)
+    for _, button in ipairs {Yes, No} do button:GetComponent(Native.engine.Button).meaning = text end
     local frame = Text.transform.parent
     frame.sizeDelta = {x = frame.sizeDelta.x, y = math.max(124, Text:GetComponent(Native.engine.Text).preferredHeight + 72)}
 end

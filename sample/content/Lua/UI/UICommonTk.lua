@@ -37,10 +37,10 @@ function OnSubmit()
     if Single.activeSelf then Answer(Single)() end
 end
 
-local function Show(button, choice, usual)
+local function Show(button, choice, usual, question)
     button:SetActive(choice ~= nil)
     if not choice then return end
-    Widgets.SetText(button, Read(choice.text, usual), "Label")
+    Widgets.SetText(button, Read(choice.text, usual), "Label", question)
     actions[button] = choice.action
 end
 
@@ -49,7 +49,7 @@ function Fill(title, text, first, second, reason)
     holds = reason
     Widgets.SetText(Title, Read(title))
     Widgets.SetText(Text, Read(text))
-    Show(Ok, second and first, "CS.TipsDialog.95.0")
-    Show(Cancel, second, "CS.TipsDialog.109.1")
-    Show(Single, not second and first or nil, "CS.TipsDialog.95.0")
+    Show(Ok, second and first, "CS.TipsDialog.95.0", text)
+    Show(Cancel, second, "CS.TipsDialog.109.1", text)
+    Show(Single, not second and first or nil, "CS.TipsDialog.95.0", text)
 end

@@ -20,6 +20,7 @@ local list = List:GetComponent(Native.Lui.LGridView)
 local tab = tabs[1]
 local entries, actions = {}, {}
 local chosen  -- the id of an entry
+local seeks = false  -- somebody by his name, and has chosen nobody since
 
 local function Chosen()
     for _, entry in ipairs(entries) do
@@ -49,7 +50,7 @@ local function ShowAbout()
     for place = 1, places do
         local button = Buttons.transform:Find(tostring(place)).gameObject
         button:SetActive(actions[place] ~= nil)
-        if actions[place] then Widgets.SetText(button, MyLoc.Format(actions[place][1], actions[place][3] or ""), "Label") end
+        if actions[place] then Widgets.SetText(button, MyLoc.Format(actions[place][1], actions[place][3] or ""), "Label", entry and entry.id) end
     end
 end
 
@@ -61,7 +62,7 @@ local function FillRow(index, row)
     Widgets.Part(row, "Chosen"):SetActive(entry.id == chosen)
     Widgets.HearCell(row, row, function(number)
         local touched = entries[number]
-        chosen = touched and touched.id
+        chosen, seeks = touched and touched.id, false
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
         ShowAbout()
     end)
@@ -116,15 +117,16 @@ for _, one in ipairs(tabs) do
 end
 -- Whoever was looked for is chosen at once: he may have stood in the list all the time.
 news[QEND.GameEvent.GE_FRIEND_FIND] = function()
-    if tab == tabs[1] then chosen = QEND.FriendData.Instance.FindRole.ID end
+    if seeks then chosen, seeks = QEND.FriendData.Instance.FindRole.ID, false end
     stale = true
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 local function Turn(number)
     tab = tabs[number]
-    chosen = nil
+    chosen, seeks = nil, false
     Field:GetComponent(engine.InputField).text = ""
+    Widgets.WritesFor("UIPeople", "people " .. number)
     tab.Open()
     Show(true)
 end
@@ -133,11 +135,12 @@ end
 function OpenAt(number, id)
     for place, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = place == number end
     if tab ~= tabs[number] then Turn(number) end
-    chosen = id
+    chosen, seeks = id, false
     Show()
 end
 
 function Awake()
+    Widgets.WritesFor("UIPeople", "people 1")
     list:SetCellHandle(FillRow)
     Widgets.MarkScroll(list, Mark)
     view.onChange:Add(MarkAbout)
@@ -157,7 +160,9 @@ function Awake()
     end
     local function Send()
         local text = Widgets.Typed(Field)
-        if text ~= "" and tab.field and tab.field.call(text) then Widgets.Sent(Field, "UIPeople") end
+        if text == "" or not tab.field or not tab.field.call(text) then return end
+        seeks = tab == tabs[1]
+        Widgets.Sent(Field, "UIPeople")
     end
     Widgets.OnClick(Go, Send)
     QEND.UIEventListener.Get(Field).onSubmit = Send

@@ -35,7 +35,8 @@ local function ShowPage()
     Go:SetActive(state ~= nil)
     GiveUp:SetActive(state ~= nil and state ~= Quests.offered)
     local next = state == Quests.offered and "Take" or state == Quests.done and "Collect" or "Go"
-    Widgets.SetText(Go, MyLoc.Get("UI.Quest." .. next), "Label")
+    Widgets.SetText(Go, MyLoc.Get("UI.Quest." .. next), "Label", chosen)
+    GiveUp:GetComponent(engine.Button).meaning = tostring(chosen)
 end
 
 local function WriteBook()
@@ -78,7 +79,8 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_TaskUpdate] = function(_, parameter)
-        if parameter.intParameter == QEND.TaskMgr.TaskEnum.add then Open() else ShowPage() end
+        -- The page that he reads stays, unless that quest is over.
+        if parameter.intParameter == QEND.TaskMgr.TaskEnum.add and not Quests.State(chosen) then Open() else ShowPage() end
     end,
     [QEND.GameEvent.GE_PLAYER_LV] = ShowPage,
 }

@@ -17,8 +17,11 @@ local function Shorten(label, room)
     end
 end
 
--- The text on the object itself or on the child of that name.
-function Widgets.SetText(object, text, child)
+-- The text on the object itself or on the child of that name. A button's "Label" says what a click does, whatever number
+-- stands in it; `about` is what else that depends on. When it does something else, it rests for a moment.
+function Widgets.SetText(object, text, child, about)
+    local button = child == "Label" and object:GetComponent(engine.Button)
+    if button then button.meaning = text:gsub("%d", "") .. (about or "") end
     local owner = child and Widgets.Part(object, child) or object
     local label = owner:GetComponent(engine.Text)
     label.text = text
@@ -99,18 +102,23 @@ function Widgets.Lay(grid, count, toTop, moved)
 end
 
 -- The line of buttons of a Common/ListWindow: each entry has its text and what a touch does, nothing for one that can't be
--- touched now.
+-- touched now. The buttons stay: a finger may be on its way to one.
+local offered = setmetatable({}, {__mode = "k"})  -- the entries of each line
+
 function Widgets.Buttons(line, entries)
-    Native.QEND.CommonTools.CleanUpChild(line.transform)
-    for number, entry in ipairs(entries) do
+    offered[line] = entries
+    for number = line.transform.childCount + 1, #entries do
         local button = Native.QEND.CommonTools.AddSubChild(line, "UI/Prefabs/Day/ListButton")
         button.name = tostring(number)
-        Widgets.SetText(button, entry[1], "Label")
-        button:GetComponent(engine.Button).enabled = entry[2] ~= nil
-        if entry[2] then
-            Widgets.OnClick(button, entry[2])
-        else
-            Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour("8796A3")
+        Widgets.OnClick(button, function() offered[line][number][2]() end)
+    end
+    for number, button in ipairs(line:Children()) do
+        local entry = entries[number]
+        button:SetActive(entry ~= nil)
+        if entry then
+            Widgets.SetText(button, entry[1], "Label")
+            button:GetComponent(engine.Button).enabled = entry[2] ~= nil
+            Widgets.Part(button, "Label"):GetComponent(engine.Text).color = Widgets.Colour(entry[2] and "EEF3F7" or "8796A3")
         end
     end
 end
@@ -182,13 +190,28 @@ function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
-local sent  -- the latest words: {input, text, at, panel}
+local sent  -- the latest words: {input, text, at, panel, place}
+local places, returned = {}, {}  -- what the field of each panel is for by now; words that came back while it was for another
+
+-- The field of this panel is for one of several things from now on, such as a letter to somebody.
+function Widgets.WritesFor(panel, place)
+    places[panel] = place
+    local words = returned[place]
+    if not words or not IsAlive(words.input) or words.input.text ~= "" then return end
+    words.input.text = words.text
+    returned[place] = nil
+end
 
 -- Whether they came back.
 function Widgets.GiveBack()
     local words = sent
     sent = nil
-    if not words or Now() - words.at >= 30 or not IsAlive(words.input) or words.input.text ~= "" then return false end
+    if not words or Now() - words.at >= 30 or not IsAlive(words.input) then return false end
+    if words.place ~= places[words.panel] then
+        returned[words.place] = words
+        return true
+    end
+    if words.input.text ~= "" then return false end
     words.input.text = words.text
     local panels = Native.QEND.MainPanelMgr.Instance
     if not panels:IsShow(words.panel) then panels:ShowDialog(words.panel) end
@@ -206,7 +229,7 @@ end
 -- their panel, which has to be one that is kept if it closes by itself.
 function Widgets.Sent(field, panel)
     local input, net = field:GetComponent(engine.InputField), Native.QEND.CoreEntry.netMgr
-    sent = {input = input, text = input.text, at = Now(), panel = panel}
+    sent = {input = input, text = input.text, at = Now(), panel = panel, place = places[panel]}
     input.text = ""
     net:bindConnectError(OnLost)
     if net.Reconnect:IsStartReconnect() then OnLost() end
