@@ -195,7 +195,9 @@ void AutoAIUsePotion::TryUseItem() {
     auto potion = AutoAICheckPotion::GetPotion();
     if (!potion) return;
     m_CD = potion->CD();
-    if (BagData::Instance().IsPacking(potion->Bag)) m_CD = std::max(m_CD, 0.5f);  // it may lie elsewhere by now
+    const BagData& bags = BagData::Instance();
+    if (bags.IsPacking(potion->Bag) || bags.IsAsked(potion->Bag, potion->Pos))
+        m_CD = std::max(m_CD, 0.5f);  // something else may lie there by now
     if (m_CD > 0) return;
     m_IsRequestUseItem = true;
     m_UseWaitCount = answerTime;

@@ -159,6 +159,7 @@ void BagData::Describe(engine::Type<BagData>& type) {
         .Method("SendSellItemRequest", &BagData::SendSellItemRequest)
         .Method("SendPackItemRequest", &BagData::SendPackItemRequest)
         .Method("IsPacking", &BagData::IsPacking)
+        .Method("IsAsked", &BagData::IsAsked)
         .Method("SendExpandBagRequest", &BagData::SendExpandBagRequest)
         .Method("SendSplitItemRequest", &BagData::SendSplitItemRequest)
         .Method("SendFastSellRequest", &BagData::SendFastSellRequest)
@@ -195,7 +196,7 @@ BagData::BagData() {
 
 void BagData::RegisterNetMsg() {
     // Answers of an earlier connection don't come.
-    m_askedSwaps.clear();
+    m_asked.clear();
     m_putOn.reset();
     Hear<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     Hear<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
@@ -364,9 +365,9 @@ bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {
     // Two exchanges of the same places then, for the request and for the use, whichever comes first.
     const bool isTwice = m_putOn && Touches(places, *m_putOn);
     if (isTwice) m_putOn.reset();
-    auto asked = std::ranges::find(m_askedSwaps, places);
-    if (asked == m_askedSwaps.end()) return m_answeredSwap == places;
-    m_askedSwaps.erase(asked);
+    auto asked = std::ranges::find(m_asked, places, &Asked::places);
+    if (asked == m_asked.end()) return m_answeredSwap == places;
+    m_asked.erase(asked);
     if (msg.Result == 0 && !isTwice)
         m_answeredSwap = places;
     else if (m_answeredSwap == places)
@@ -409,6 +410,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
+    OnAnswer(NetMsgDef::S_USE_ITEM_RESULT);
     const ConfigRow& row = RowOf(msg.ID);
     if (msg.Result == 0 && row) {
         double end = RealTime() + row->Get<int32_t>("cd") * 0.001;
@@ -436,7 +438,7 @@ void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
 void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     for (auto& bag : mBags) bag->Clear();
     mItems.clear();
-    m_askedSwaps.clear();
+    m_asked.clear();
     m_answeredSwap.reset();
     m_packsSince.clear();
     m_putOn.reset();

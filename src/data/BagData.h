@@ -112,17 +112,20 @@ public:
 
     // --- Requests
 
+    // The server is still to say what becomes of this slot: until then nobody knows what lies there, and what lies
+    // there is neither used nor sold, split or thrown away.
+    bool IsAsked(int32_t bag, int32_t pos) const;
     void SendQueryItemRequest(int32_t bag) const;
-    void SendDiscardItemRequest(int32_t bag, int32_t pos) const;
+    void SendDiscardItemRequest(int32_t bag, int32_t pos);
     void SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos);
     void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid);
-    void SendSellItemRequest(int32_t bag, int32_t pos) const;
+    void SendSellItemRequest(int32_t bag, int32_t pos);
     void SendPackItemRequest(int32_t bag);
     // The server is to sort it and has not answered yet: until then nobody knows what lies where.
     bool IsPacking(int32_t bag) const;
     // `size` is the new total.
     void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
-    void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const;
+    void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num);
     void SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const;
 
     // --- What is told of each change; scripts may tell it too
@@ -166,8 +169,16 @@ private:
 
     using Place = std::pair<int32_t, int32_t>;  // bag and slot
     using Places = std::array<int32_t, 4>;      // of an exchange: bag and slot, bag and slot
+    struct Asked {
+        int32_t answer;  // its id
+        Places places;   // twice the same for what is no exchange
+        double time;
+    };
     static bool Touches(const Places& places, const Place& place);
-    std::vector<Places> m_askedSwaps;      // whose answers are still to come
+    // False while the last answer about this slot is still to come.
+    bool Ask(int32_t answer, int32_t bag, int32_t pos);
+    void OnAnswer(int32_t answer);
+    std::vector<Asked> m_asked;            // whose answers are still to come
     std::optional<Places> m_answeredSwap;  // of those that he asked for, the latest
     std::optional<Place> m_putOn;          // by using it; the server has not exchanged it yet
 

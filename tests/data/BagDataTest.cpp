@@ -3,6 +3,7 @@
 
 #include "core/EventNames.h"
 #include "data/Hub.h"
+#include "engine/object/RealClock.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/EquipGrowth.h"
@@ -159,6 +160,38 @@ TEST_F(Bags, Exchanges) {
     Add(Item<MsgData_sItemAdd>(13, 1, 2, 4));
     EXPECT_EQ(moveBack(), 3) << "what lies there now was never moved";
     EXPECT_EQ(common->GetItemID(0), 1);
+}
+
+// By the time of a second request something else may lie there.
+TEST_F(Bags, ASlotHasOneRequestAtATime) {
+    Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1)});
+    const struct {
+        std::function<void()> ask, answer;
+    } kinds[] = {
+        {[&] { bags.SendSellItemRequest(0, 0); },
+         [&] { Tell(NetMsgDef::S_SELL_ITEM_RESULT, MsgData_sSellItemResult()); }},
+        {[&] { bags.SendDiscardItemRequest(0, 0); },
+         [&] { Tell(NetMsgDef::S_DISCARD_ITEM_RESULT, MsgData_sDiscardItemResult()); }},
+        {[&] { bags.SendSplitItemRequest(0, 0, 5); },
+         [&] { Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, MsgData_sSplitItemResult()); }},
+        {[&] { bags.SendUseItemRequest(0, 0, 1, 0); },
+         [&] { Tell(NetMsgDef::S_USE_ITEM_RESULT, MsgData_sUseItemResult()); }},
+    };
+    for (const auto& first : kinds) {
+        requests.clear();
+        first.ask();
+        for (const auto& kind : kinds) kind.ask();
+        bags.SendSellItemRequest(0, 1);
+        EXPECT_TRUE(Until([&] { return requests.size() > 1; }));
+        first.answer();
+        EXPECT_FALSE(bags.IsAsked(0, 0));
+        EXPECT_TRUE(bags.IsAsked(0, 1));
+        kinds[0].answer();
+        EXPECT_EQ(requests.size(), 2) << "one for each slot";
+    }
+    bags.SendUseItemRequest(0, 0, 1, 0);
+    engine::SkipRealTime(11);
+    EXPECT_FALSE(bags.IsAsked(0, 0)) << "a server that never answers";
 }
 
 // The server exchanges the same places for both.

@@ -75,12 +75,16 @@ Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
     judge = nil
 end)
 
-function Forge.Reset() offers, judge = {}, nil end
+local asked  -- the cell for which a gem is meant; while that is on its way, another one would push it out
 
-local asked  -- the cell for which a gem is meant
+-- Answers of an earlier connection don't come.
+function Forge.RegisterNetMsg() judge, asked = nil, nil end
+
+function Forge.Reset() offers, judge, asked = {}, nil, nil end
 
 -- Into a worn piece without one, else in the place of the cheapest that is worth less: that one comes back into the bag.
 function Forge.SetGem(gem)
+    if asked then return end
     local best, least = nil, t_item[gem.ID].price
     for pos = 0, 9 do
         local cell = pos * cellsOfSlot

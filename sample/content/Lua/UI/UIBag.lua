@@ -13,7 +13,9 @@ local heals, equipment, gem = 2, 5, 6  -- kinds of items: the column "main"
 local verbs = {[heals] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
-local chosen  -- the number of a slot
+local chosen  -- the number of a thing, wherever it lies by now
+
+local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
 local function Part(slot, name) return slot.transform:Find(name).gameObject end
 
@@ -23,7 +25,7 @@ local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and 
 local function Worth(item) return (Items.Row(item.ID).price or 0) * item.Count end
 
 local function ShowDetails()
-    local item = chosen and bags:GetItemInfo(common, chosen)
+    local item = Thing()
     Details:SetActive(item ~= nil)
     Empty:SetActive(item == nil)
     if not item then return end
@@ -42,9 +44,10 @@ local function FillSlot(pos, slot)
     local item = bags:GetItemInfo(common, pos)
     ShowSlot(slot, item)
     if item and Equipment.IsBetter(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
-    Part(slot, "Chosen"):SetActive(item ~= nil and pos == chosen)
+    Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
     Widgets.HearCell(slot, slot, function(number)
-        chosen = number - 1
+        local touched = bags:GetItemInfo(common, number - 1)
+        chosen = touched and touched.UID
         ShowAll()
     end)
 end
@@ -88,49 +91,47 @@ local function BuySlots()
     end, more, price)
 end
 
-local function GiveAway()
-    if Items.AreMoving() then return end
-    local pos, item = chosen, bags:GetItemInfo(common, chosen)
-    local name, worth = Items.Row(item.ID).name, Worth(item)
+-- What a button does with the chosen thing, unless something happens to that already.
+local function Calls(act)
+    return function()
+        local item = Thing()
+        if item and not Items.AreMoving() and not bags:IsAsked(common, item.Pos) then act(item) end
+    end
+end
+
+local function GiveAway(item)
+    local uid, name, worth = item.UID, Items.Row(item.ID).name, Worth(item)
     local function Go()
-        -- Something else may lie there by now.
-        local there = bags:GetItemInfo(common, pos)
-        if not there or there.UID ~= item.UID then return end
-        if worth > 0 then return bags:SendSellItemRequest(common, pos) end
-        bags:SendDiscardItemRequest(common, pos)
+        local there = bags:GetItemInfoByUID(common, uid)
+        if not there then return end
+        if worth > 0 then return bags:SendSellItemRequest(common, there.Pos) end
+        bags:SendDiscardItemRequest(common, there.Pos)
     end
     if item.Count > 1 then name = name .. " x" .. item.Count end
     Common.Ask(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", Go, name, worth)
 end
 
-local function UseItem()
-    if Items.AreMoving() then return end
-    local item = bags:GetItemInfo(common, chosen)
+local function UseItem(item)
     local row = Items.Row(item.ID)
     if row.main == gem then return Forge.SetGem(item) end
-    if row.main ~= heals then
-        bags:SendSwapItemRequest(common, chosen, worn, row.pos)
-        chosen = nil  -- what he takes off comes there: a second touch would put it on again
-        return ShowAll()
-    end
+    if row.main ~= heals then return bags:SendSwapItemRequest(common, item.Pos, worn, row.pos) end
     if item.CD > 0 then return Judge(3) end
     if not row.ride and Remedy.IsInVain() then return end
-    bags:SendUseItemRequest(common, chosen, 1, 0)
+    bags:SendUseItemRequest(common, item.Pos, 1, 0)
     if not row.ride then return end
     self:Close()
     QEND.MainPanelMgr.Instance:ShowDialog("UIRide")  -- there he gets on
 end
 
-local function SplitItem()
-    if Items.AreMoving() then return end
+local function SplitItem(item)
     if not bags:GetBagInfo(common):IsHaveEmptyGrid() then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
-    bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
+    bags:SendSplitItemRequest(common, item.Pos, item.Count // 2)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
         if parameter.intParameter ~= common then return end
-        chosen = nil  -- something else may lie there
+        chosen = nil  -- it may lie out of sight by now
         Lay(true)
     end,
     [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
@@ -156,13 +157,10 @@ function Awake()
         if not Items.AreMoving() then bags:SendPackItemRequest(common) end
     end)
     Widgets.OnClick(More, BuySlots)
-    Widgets.OnClick(Split, SplitItem)
-    Widgets.OnClick(Tell, function()
-        local item = bags:GetItemInfo(common, chosen)
-        QEND.MainPanelMgr.Instance:ShowDialog("UIChat"):GetEnvTable().ShowItem(common, chosen, Items.Row(item.ID).name)
-    end)
-    Widgets.OnClick(Throw, GiveAway)
-    Widgets.OnClick(Use, UseItem)
+    Widgets.OnClick(Split, Calls(SplitItem))
+    Widgets.OnClick(Tell, Calls(function(item) QEND.MainPanelMgr.Instance:ShowDialog("UIChat"):GetEnvTable().ShowItem(item) end))
+    Widgets.OnClick(Throw, Calls(GiveAway))
+    Widgets.OnClick(Use, Calls(UseItem))
 end
 
 function OnShow()

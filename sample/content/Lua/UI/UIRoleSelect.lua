@@ -52,17 +52,21 @@ end
 local ShowRoles, ShowJobs
 local listed  -- how many roles the page shows
 local wanted  -- the role that he has asked to play, until he does something else
+local chosen  -- the id of the one that he has touched
 
 function ShowRoles()
     local roles = {}
     listed = account.RoleNum
     if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers none
-    for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
+    for i = 1, account.RoleNum do
+        roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)}
+        if roles[i].role.ID == chosen then account.SelectIndex = i - 1 end
+    end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
         Widgets.Part(row, "Chosen"):SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
-            account.SelectIndex, wanted = entry.index, nil
+            chosen, wanted = entry.role.ID, nil
             ShowRoles()
         end)
     end)
@@ -104,6 +108,7 @@ local function OnCreated(_, parameter)
     panels:HideDialog("UIWaitDialog")
     if parameter.msgParameter.Result ~= 0 then return Common.ShowTips(Translate("UI.Role.Refused")) end
     Name:GetComponent(Native.engine.InputField).text = ""
+    chosen = nil
     ShowRoles()
 end
 
@@ -111,6 +116,7 @@ end
 -- making one goes on.
 local function OnRoles()
     if account.RoleNum ~= listed then
+        chosen = nil
         panels:HideDialog("UIWaitDialog")
     elseif CreatePage.activeSelf then
         return
