@@ -226,6 +226,26 @@ TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
     EXPECT_FALSE(send([] { BagData::Instance().SendPackItemRequest(ITEM_BAG_TYPE_COMMON); }));
 }
 
+TEST_F(SamplePanels, RefusedWordsComeBackWhereTheyWereWritten) {
+    panels->Init();
+    LuaMgr::Instance()->DoString(R"(
+        local panels = Native.QEND.MainPanelMgr.Instance
+        function Write(to) panels:ShowDialog('UILetter'):GetEnvTable().WriteTo(to, 'Anna') end
+        function Find(path) return panels:GetPanel('UILetter').transform:Find(path).gameObject end
+        function Words() return Find('Frame/Words'):GetComponent(Native.engine.InputField) end
+        Write(7)
+        Words().text = 'Bert is a thief'
+        Find('Frame/Send'):GetComponent(Native.engine.Button).onClick:Invoke()
+        Write(8)
+        Net.heard[15003]()
+        toBert = Words().text
+        Write(7)
+        toAnna = Words().text)");
+    EXPECT_EQ(scripts->Get<std::string>("toBert"), "");
+    EXPECT_EQ(scripts->Get<std::string>("toAnna"), "Bert is a thief");
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
 TEST_F(SamplePanels, KeysReachNothingBehindWhatWaits) {
     panels->Init();
     panels->Open("UIMain");

@@ -1,5 +1,6 @@
 -- The chat, to read again and to take part in: all together, with the team or the guild, or with one alone.
 local Chat = require "Lua/Model/Chat"
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc, Channel = QEND.MyLoc, QEND.ChatChannel
@@ -44,7 +45,12 @@ local function Speak()
     Focus()
     if typed == "" then return end
     if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if not Say(input:GetSendText()) then return end
+    -- What he shows may lie elsewhere by now, or be gone.
+    local words = input:GetSendText():gsub("<thing (%d+) ([^>]*)>", function(uid, called)
+        local item = QEND.BagData.Instance:GetItemInfoByUID(tonumber(uid))
+        return item and ("<%d-%d>"):format(item.Bag, item.Pos) or called
+    end)
+    if not Say(words) then return end
     Widgets.Sent(Words, "UIChat")
     Chat.GiveBack = Widgets.GiveBack
 end
@@ -98,12 +104,18 @@ function OnLanguage()
     Show()
 end
 
+-- Words that are refused come back there alone.
+local function Aim()
+    Widgets.WritesFor("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
+end
+
 local function Turn(number)
     channel = channels[number]
     if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then
         local recent = chat.RecentPrivateChatList[1]
         if recent then partner, name = recent.RoleID, recent.Name end
     end
+    Aim()
     ShowPartner()  -- a chosen tab has larger letters
     view.verticalPosition = 0
     Show()
@@ -129,8 +141,9 @@ function Answer(message)
 end
 
 -- Puts something out of his bag into the line; he chooses who sees it.
-function ShowItem(bag, slot, called)
-    Words:GetComponent(QEND.ChatInput):AddExtraInfo("[" .. called .. "]", ("<%d-%d>"):format(bag, slot))
+function ShowItem(item)
+    local called = "[" .. Items.Row(item.ID).name .. "]"
+    Words:GetComponent(QEND.ChatInput):AddExtraInfo(called, ("<thing %d %s>"):format(item.UID, called))
 end
 
 local news = {}
@@ -138,6 +151,7 @@ for _, event in ipairs(Chat.events) do news[event] = Hear end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function Awake()
+    Aim()
     text.OnHrefClick:Add(Common.FollowLink)
     Widgets.OnClick(Send, Speak)
     MakePhrases()

@@ -10,13 +10,15 @@ local longest = 500  -- bytes of text
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local to, name
-local chosen, count  -- the number of a slot, and how many go
+local chosen, count  -- the number of a thing, wherever it lies by now, and how many go
+
+local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
 -- The keys write, wherever he touched last: without it they would walk and fight.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
 local function ShowChosen()
-    local item = chosen and bags:GetItemInfo(common, chosen)
+    local item = Thing()
     if item then count = math.min(count, item.Count) end
     for _, button in ipairs {Fewer, More} do button:SetActive(item ~= nil and item.Count > 1) end
     Widgets.SetText(Chosen, item and MyLoc.Format("UI.Letter.With", Items.Row(item.ID).name, count) or MyLoc.Get("UI.Letter.Choose"))
@@ -26,10 +28,10 @@ local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     local item = bags:GetItemInfo(common, pos)
     Items.Show(slot, item and item.ID, item and item.Count)
-    Widgets.Part(slot, "Chosen"):SetActive(pos == chosen)
+    Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
     Widgets.HearCell(slot, slot, function(number)
-        local touched = number - 1
-        chosen, count = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil, 1
+        local touched = bags:GetItemInfo(common, number - 1)
+        chosen, count = touched and touched.UID ~= chosen and touched.UID or nil, 1
         ShowBag()
         Focus()
     end)
@@ -42,6 +44,7 @@ end
 
 function WriteTo(role, called)
     if role ~= to then Words:GetComponent(engine.InputField).text = "" end
+    Widgets.WritesFor("UILetter", "letter " .. role)
     to, name, chosen = role, called, nil
     Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
     Widgets.Lay(grid, bags:GetBagInfo(common).Size, true)
@@ -50,14 +53,14 @@ function WriteTo(role, called)
 end
 
 local function Post()
-    local item = chosen and bags:GetItemInfo(common, chosen)
+    local item = Thing()
     local text = Widgets.Typed(Words)
     if not to or not item and text == "" then return end
     if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if item and Items.AreMoving() then return end
+    if item and (Items.AreMoving() or bags:IsAsked(common, item.Pos)) then return end
     -- The server of this world takes letters as commands.
     QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
-        ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and count or 0, text))
+        ("letter %d %d %d %d %s"):format(to, common, item and item.Pos or 0, item and count or 0, text))
     Widgets.Sent(Words, "UILetter")
     chosen = nil  -- the words may come back, while what went with them has arrived
     ShowBag()
@@ -80,7 +83,7 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
         if parameter.intParameter ~= common then return end
-        chosen = nil  -- something else may lie there
+        chosen = nil  -- it may lie out of sight by now
         ShowBag()
     end,
     [GameEvent.GE_BAG_SIZE] = function() Widgets.Lay(grid, bags:GetBagInfo(common).Size, false) end,
