@@ -9,11 +9,16 @@ local player = QEND.PlayerData.Instance
 local list = List:GetComponent(Native.Lui.LTableView)
 local common = 0  -- a bag
 
+-- The level that he has yet to reach for it.
+local function MissingLevel(row)
+    if not row.opens or player.FuncData:IsFunctionOpen(row.opens) then return end
+    return ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level
+end
+
 -- Whether he has what the next step takes, and a text for that.
 local function Cost(row, data, step)
-    if row.opens and not player.FuncData:IsFunctionOpen(row.opens) then
-        return false, MyLoc.Format("UI.Role.Level", ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level)
-    end
+    local level = MissingLevel(row)
+    if level then return false, MyLoc.Format("UI.Role.Level", level) end
     if row.use and row.use() then return true, MyLoc.Get(row.use()) end
     if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.wants) end
     if data.item then
@@ -34,6 +39,8 @@ end
 
 -- Why he can't train it, and where he finds what he lacks.
 local function Lack(row, data)
+    local level = MissingLevel(row)
+    if level then return MyLoc.Format("UI.Bag.Needs", level) end
     if row.lacks then return MyLoc.Get(row.lacks) end
     for _, goods in pairs(t_shop) do
         if goods.itemId == data.item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
