@@ -83,7 +83,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 }
 
 void FlyAttrManager::OnFrame() {
-    const double now = UnscaledTime();
+    const double now = GameTime();  // as they fly: else they would lie on each other in slow motion
     if (NeedShow.empty() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();

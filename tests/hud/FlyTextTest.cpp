@@ -247,6 +247,10 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
     EXPECT_THAT(shown(), ElementsAre("900 +60"));
     runtime.Step(0.11);
     EXPECT_THAT(shown(), ElementsAre("913 +60", "Attack +2"));
+    runtime.SetTimeScale(0.1f);
+    runtime.Step(1);
+    EXPECT_EQ(shown().size(), 2u) << "in slow motion the next would lie on the one before";
+    runtime.SetTimeScale(1);
     runtime.Step(0.5);
     EXPECT_THAT(shown(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
     runtime.Step(3);
