@@ -16,8 +16,8 @@
 namespace sample {
 namespace {
 
-constexpr int silence = 10;   // seconds until there is a request
-constexpr int patience = 30;  // and while nobody takes the answer
+constexpr int silence = 10;    // seconds until there is a request
+constexpr int patience = 120;  // and while nobody takes the answer: a slow line takes megabytes at a time
 constexpr ptrdiff_t longestRequest = 16 << 10;
 
 // The first byte asked for by "bytes=100-", the only form of range that is served.
