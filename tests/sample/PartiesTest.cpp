@@ -121,6 +121,7 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
         EXPECT_EQ(one.place.map, reply ? mine : village);
         EXPECT_EQ(one.map, other.map);
     }
+    EXPECT_NEAR(sample::Distance(one.place.at, other.place.at), 1.4f, 0.01f) << "side by side";
     // Who can't come is not asked.
     anna.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
     Pass();
