@@ -70,6 +70,9 @@ void FreeCameraControl::OnFrame() {
     } else {
         m_now = m_touches.Update();
         m_TouchDown = !m_now.empty();
+        // One that comes down anew, on a panel perhaps, is no longer where it was.
+        const Touch* last = engine::Shared<engine::Input>().FindTouch(m_finger);
+        if (last && last->phase == TouchPhase::Began) m_finger = -1;
     }
     if (m_TouchDown) CheckTouch();
 }

@@ -1,6 +1,8 @@
 // The fingers that came down beside the UI: what they do is meant for the world, wherever they go. The one that drives
-// the stick is none of them.
+// the stick is none of them, nor is one that was down before the world was there.
 #pragma once
+
+#include <utility>
 
 #include "core/IsOnStick.h"
 #include "engine/base/Find.h"
@@ -15,23 +17,19 @@ public:
     const std::vector<const engine::Touch*>& Update() {
         const auto& input = engine::Shared<engine::Input>();
         touches_.clear();
-        auto began = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
-        std::erase_if(taken_, [&](int32_t finger) {
-            const engine::Touch* touch = input.FindTouch(finger);
-            return !touch || began(*touch);
-        });
+        const std::vector<int32_t> before = std::exchange(own_, {});
         for (const engine::Touch& touch : input.Touches()) {
-            if (engine::Contains(taken_, touch.finger)) continue;
-            if ((began(touch) && input.FingerOverUi(touch.finger)) || IsOnStick(touch.finger))
-                taken_.push_back(touch.finger);
-            else
-                touches_.push_back(&touch);
+            const bool own = touch.phase == engine::TouchPhase::Began ? !input.FingerOverUi(touch.finger)
+                                                                      : engine::Contains(before, touch.finger);
+            if (!own || IsOnStick(touch.finger)) continue;
+            own_.push_back(touch.finger);
+            touches_.push_back(&touch);
         }
         return touches_;
     }
 
 private:
-    std::vector<int32_t> taken_;  // by the UI
+    std::vector<int32_t> own_;  // fingers
     std::vector<const engine::Touch*> touches_;
 };
 

@@ -327,11 +327,21 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     input.ReportTouch(1, TouchPhase::Began, {140, 80});
     Step(0.02);
     EXPECT_TRUE(lift());
+    Step(0.02);
+    // In the same place, but on a panel that closes under the finger.
+    input.SetUi([](engine::Vec2) { return true; }, nullptr);
+    input.ReportTouch(1, TouchPhase::Began, {140, 80});
+    Step(0.02);
+    input.SetUi(nullptr, nullptr);
+    EXPECT_FALSE(lift());
+    Step(0.02);
     On<FreeCameraControl>()->SetEnabled(false);
     Step(0.02);
     input.ReportTouch(1, TouchPhase::Began, {140, 80});
     Step(0.02);
     EXPECT_TRUE(FreeCameraControl::IsTap(input.Touches().front())) << "where nothing else can be meant: at once";
+    Step(0.02);
+    EXPECT_TRUE(WorldTouches().Update().empty()) << "it came down in the last map";
 }
 
 }  // namespace
