@@ -143,9 +143,10 @@ end
 -- A touch marks another player, a second one tells what one can do with him; but not in a fight against him.
 local marked
 local knows = false  -- of the second touch
+local touchedAt = -1  -- when he has touched something in the world, which marks it at once
 local function OnMarked(_, parameter)
     -- Whom the game picks in a fight isn't meant to be talked to.
-    if not QEND.AutoAIMgr.IsTouching() then
+    if Now() - touchedAt > 0.1 then
         marked = nil
         return
     end
@@ -183,6 +184,7 @@ for event, listener in pairs {
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
     [GameEvent.GE_TEAM_ROLE_UPDATE] = OnMates,
     [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnMates,
+    [GameEvent.GE_CC_MyTakeAction] = function() touchedAt = Now() end,
     [GameEvent.GE_SELECT_TARGET] = OnMarked,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
