@@ -113,6 +113,11 @@ bool JoyStickMgr::IsPositinInTouchArea(Vec2 pos) const {
     return pos.x <= static_cast<float>(posXMax) && pos.y <= static_cast<float>(posYMax);
 }
 
+bool JoyStickMgr::InReach() const {
+    const Vec2 middle{static_cast<float>(posXMax) / 2, static_cast<float>(posYMax) / 2};
+    return isInit && m_isShow && !IsPositionOverUI(middle);
+}
+
 bool JoyStickMgr::IsMoveOverUI() {
     constexpr float reach = 1000;
     auto camera = MainPanelMgr::Instance()->uiCamera();

@@ -47,6 +47,8 @@ public:
     // Whether something of the UI lies there that is not tagged "UI".
     bool IsPositionOverUI(engine::Vec2 pos) const;
     bool IsPositinInTouchArea(engine::Vec2 pos) const;
+    // Whether a finger in the middle of its corner would take it.
+    bool InReach() const;
     // Whether the mouse points at something solid on the layer "UI".
     static bool IsMoveOverUI();
     // Looks for the finger that drives the stick, or for a new one, and where it is.

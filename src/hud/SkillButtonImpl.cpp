@@ -18,6 +18,9 @@
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "engine/device/Device.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Ui.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
@@ -130,7 +133,7 @@ void SkillButtonImpl::OnFirstFrame() {
 void SkillButtonImpl::OnEnabled() {
     if (m_isPressed) BtnPressedTween(false);
     m_fingers = 0;
-    m_key = false;
+    m_keyDown = m_key = false;
     m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
     bPublicCDEnable = true;
 }
@@ -183,8 +186,28 @@ void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
 
 // It counts as one more finger, however often it is told.
 void SkillButtonImpl::HoldKey(bool held) {
-    if (held == std::exchange(m_key, held)) return;
+    if (held == m_key || (held && !InReach())) return;
+    m_key = held;
     held ? OnPressDown(&Owner()) : OnPressUp(&Owner());
+}
+
+// Who is transformed has other buttons in the same places: those that leave let go, and a key that is still down
+// presses what has come. So it does when a window goes.
+void SkillButtonImpl::FollowKey() {
+    if (!m_isPressed && !m_keyDown) return;
+    const bool inView = InView();
+    if (!inView) LetGo();
+    HoldKey(m_keyDown && inView);
+}
+
+bool SkillButtonImpl::InView() const {
+    return engine::RectTransform::Of(Owner()).MiddleOnScreen().x <
+           static_cast<float>(engine::Shared<engine::Device>().screenWidth);
+}
+
+bool SkillButtonImpl::InReach() const {
+    const auto hits = engine::Shared<engine::Ui>().HitTest(engine::RectTransform::Of(Owner()).MiddleOnScreen());
+    return InView() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
 }
 
 void SkillButtonImpl::OnPress(bool isPressed) {
@@ -311,6 +334,7 @@ void SkillButtonImpl::OnLateFrame() {
     if (skillID == 0 || !Player() || !Casts()) return;
     ReadCooldown();
     UpdateCD();
+    FollowKey();
     RepeatCast();
 }
 
@@ -408,8 +432,10 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             Casts()->SetPressButtonHandled(true);
             return Casts()->CastSkill(skillID);
         case GE_EU_ONPROCESSING_SKILLBUTTON:
-            if (mine) HoldKey(param->objParameter == engine::Value(true));
-            return;
+            // Those of the transformed player lie in the places of his own.
+            if (!mine && buttonindex != param->intParameter + (OtherAttack - Attack)) return;
+            m_keyDown = param->objParameter == engine::Value(true);
+            return HoldKey(m_keyDown);
         case GE_EU_MOSHENCHANGE_CD: {
             const bool others = param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;
             if (buttonindex != Transformation || others) return;

@@ -94,6 +94,11 @@ private:
     void SetBall(float share);
     void OnPointerClick(SceneObject* obj);
     void HoldKey(bool held);
+    void FollowKey();
+    // It is not the set that waits beside the screen.
+    bool InView() const;
+    // A finger in its middle would press it.
+    bool InReach() const;
     void ReadCooldown();
     void ShowCooling(float left);
     void ShowTransformation();
@@ -119,7 +124,7 @@ private:
     bool bCDCool = false;
 
     int32_t m_openLevel = 0, m_fingers = 0;
-    bool m_key = false;  // is held
+    bool m_keyDown = false, m_key = false;  // the key is down, and presses it
     bool m_isPressed = false;
     bool m_isDrag = false;     // the press counts still
     bool m_answered = false;   // and something has come of it

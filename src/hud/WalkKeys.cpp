@@ -8,17 +8,12 @@
 #include "engine/input/Input.h"
 #include "fx/CameraMgr.h"
 #include "hud/JoyStickMgr.h"
-#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
 
-// Not while he writes, nor under an open dialog.
-bool MaySteer() {
-    const PanelBase* top = MainPanelMgr::Instance()->GetTopUI(false);
-    const bool covered = top && top->mCfg->type == MainPanelUICfg::Dialog;
-    return !covered && !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->IsShow();
-}
+// Not while he writes, nor where a finger could not steer.
+bool MaySteer() { return !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->InReach(); }
 
 }  // namespace
 
@@ -31,7 +26,8 @@ void WalkKeys::Update() {
         return static_cast<float>(input.Held(more)) - static_cast<float>(input.Held(less));
     };
     engine::Vec2 push;
-    if (player && MaySteer()) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
+    if (player) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
+    if (push != engine::Vec2() && !MaySteer()) push = {};
     bool walked = std::exchange(m_walks, push != engine::Vec2());
     CoreEntry::gJoystickMgr()->SetLean(m_walks ? push / engine::Length(push) : push);
     // As with the stick: whoever steers by himself is led no longer, and not fought for.

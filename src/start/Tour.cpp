@@ -43,13 +43,8 @@ std::string Tour::Tap(const engine::Ref<engine::SceneObject>& object) {
 
 std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     if (!object || !object->ActiveInHierarchy()) return "it does not show";
-    const auto* canvas = object->FindAbove<engine::Canvas>();
-    if (!canvas) return "it lies on no panel";
-    auto corners = engine::RectTransform::Of(*object).Corners();
-    engine::Vec3 middle = (corners[0] + corners[2]) / 2;
-    if (const engine::Camera* camera = canvas->GetCamera()) middle = camera->WorldToScreen(middle);
-    engine::Vec2 place{middle.x, middle.y};
-
+    if (!object->FindAbove<engine::Canvas>()) return "it lies on no panel";
+    const engine::Vec2 place = engine::RectTransform::Of(*object).MiddleOnScreen();
     auto hits = engine::Shared<engine::Ui>().HitTest(place);
     if (hits.empty()) return "it takes no touch";
     const engine::SceneObject* front = hits.front().object.Get();

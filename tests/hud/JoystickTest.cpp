@@ -281,7 +281,7 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     EXPECT_EQ(walk({Key::W}), Vec3()) << "the player writes";
     input.SetUi(nullptr, nullptr);
 
-    // Whoever steers by keys does so also after another panel, and nobody does under a dialog.
+    // Whoever steers by keys does so also after another panel, and nobody does where a finger could not.
     auto press = [&](bool down) {
         input.ReportKey(Key::W, down);
         Step(0.02);
@@ -293,10 +293,10 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
     panels->ShowDialog("JoystickPanel", true, 0);
     EXPECT_TRUE(press(true));
-    auto dialog = panels->GetPanelConfig("JoystickPanel");
-    dialog->ignoreguide = false;
+    auto& button = engine::RectTransform::Of(Part("Button").Owner());
+    button.SetAnchoredPosition({200, 150});
     EXPECT_FALSE(press(true));
-    dialog->ignoreguide = true;
+    button.SetAnchoredPosition({300, 0});
     EXPECT_TRUE(press(true));
     EXPECT_FALSE(press(false));
     engine::Shared<engine::Device>().platform = engine::Platform::Android;

@@ -253,6 +253,34 @@ TEST_F(SkillButtons, KeysPressThemToo) {
     casts->PressingButton(3);
     casts->PressedButton(3);
     EXPECT_THAT(Cast(), ElementsAre(1012));
+    // What a finger would not meet they don't press either.
+    auto press = [&] {
+        for (int32_t button : {1, 3}) {
+            casts->PressingButton(button);
+            casts->PressedButton(button);
+        }
+        return Cast();
+    };
+    panels->ShowDialog("UIRule", true, 0);
+    Step(0.5);
+    EXPECT_THAT(press(), IsEmpty());
+    panels->HideDialog("UIRule", true);
+    Step(0.5);
+    EXPECT_THAT(press(), ElementsAre(3000001, 1012));
+    // Transformed, he has others in the same places.
+    casts->SetBtnSkillID(player->EntityID, 1001, 1011);
+    bar->SillUI->SetAnchoredPosition({static_cast<float>(bar->offsetX), 0});
+    bar->SillUIHiti->SetAnchoredPosition({});
+    EXPECT_THAT(press(), ElementsAre(1011));
+    // Also for a key that is down when he turns back.
+    casts->PressingButton(1);
+    Step(0.2);
+    Cast();
+    bar->SillUI->SetAnchoredPosition({});
+    bar->SillUIHiti->SetAnchoredPosition({static_cast<float>(bar->offsetX), 0});
+    for (int frame = 0; frame < 3; ++frame) Step(0.11);
+    EXPECT_THAT(Cast(), testing::AllOf(testing::Not(IsEmpty()), testing::Each(3000001)));
+    casts->PressedButton(1);
 }
 
 // The game takes over from those who have done nothing for a while.

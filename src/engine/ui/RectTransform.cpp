@@ -145,6 +145,14 @@ bool RectTransform::ContainsScreenPoint(Vec2 screen, const Camera* camera) const
            point->y <= area.y + area.height;
 }
 
+Vec2 RectTransform::MiddleOnScreen() const {
+    const std::array<Vec3, 4> corners = Corners();
+    Vec3 middle = (corners[0] + corners[2]) / 2;
+    const Canvas* canvas = Owner().FindAbove<Canvas>();
+    if (const Camera* camera = canvas ? canvas->GetCamera() : nullptr) middle = camera->WorldToScreen(middle);
+    return {middle.x, middle.y};
+}
+
 // --- Where it all follows from
 
 const RectTransform* RectTransform::ParentRect() const {

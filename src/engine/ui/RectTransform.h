@@ -62,6 +62,8 @@ public:
     // plane is seen from its edge or lies behind. No camera: the plane of a canvas without one.
     std::optional<Vec2> ScreenToLocal(Vec2 screen, const Camera* camera) const;
     bool ContainsScreenPoint(Vec2 screen, const Camera* camera) const;
+    // Where its canvas shows its middle.
+    Vec2 MiddleOnScreen() const;
 
 protected:
     void OnResolve() override;
