@@ -66,7 +66,9 @@ bool Knows(const World& world, const Role& role, const SkillData& skill) {
     if (skill.vip > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;
     const bool isBettered =
         std::ranges::any_of(role.learned, [&](int32_t id) { return world.data.skills.at(id).raises == skill.id; });
-    return skill.level <= role.Get(QEND::eaLevel) && !isBettered && (skill.price == 0 || HasLearned(role, skill.id));
+    // Those of his profession are on his buttons before these open.
+    const bool isOpen = skill.job == role.job || skill.level <= role.Get(QEND::eaLevel);
+    return isOpen && !isBettered && (skill.price == 0 || HasLearned(role, skill.id));
 }
 
 void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request) {

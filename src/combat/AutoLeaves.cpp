@@ -536,9 +536,12 @@ bool AutoAIAttackTarget::CastSkill(ActorObj* actor, int32_t skillid) {
 int32_t AutoAIAttackTarget::ChooseSkill() {
     auto player = Player();
     if (!player) return 0;
-    const bool morphing = CoreEntry::gMorphMgr()->IsMorphing();
+    constexpr int32_t transformation = 6;  // its button
+    const bool morphing = CoreEntry::gMorphMgr()->IsMorphing(), defends = CoreEntry::gAutoAIMgr()->StrikesBack();
     int32_t best = 0, choice = 0, fallback = 0;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
+        // Who only defends himself stays who he is.
+        if (defends && button == transformation) continue;
         const ConfigRow& row = SkillRow(skill);
         if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;
         const auto type = row->Get<int32_t>("showtype"), priority = row->Get<int32_t>("priority");

@@ -90,6 +90,12 @@ TEST_F(AutoFights, SkillsTakeTurns) {
     fighter->Config()->SetUseSpecialSkill(true);
     EXPECT_EQ(attack->ChooseSkill(), 5);
     EXPECT_TRUE(AutoAIConfig::LoadConfig()->UseSpecialSkill()) << "it is kept";
+
+    LuaMgr::Instance()->DoString("t_skill[6].priority = 100");
+    fighter->StrikeBack();
+    EXPECT_NE(attack->ChooseSkill(), 6) << "he only defends himself";
+    fighter->SetAutoFight(true);
+    EXPECT_EQ(attack->ChooseSkill(), 6);
 }
 
 TEST_F(AutoFights, ThePlayersHandGoesFirst) {

@@ -324,9 +324,13 @@ t_skill_action = WithDefaults({
     [34] = {id = 34, animation = "cast001", skillEfxLength = 0.5},
 })
 
+-- The buttons of the groups 5 and 6 open later. Who fights by himself goes by the skills' own levels.
 t_skilllimit = {}
 for job = 1, 4 do
     t_skilllimit[job] = {limit_levels = "1#1#1#1#1#1#2#3"}
+end
+for _, row in pairs(t_skill) do
+    if (row.job or 0) > 0 and not row.raises then row.needLvl = ({[5] = 2, [6] = 3})[row.group_id] or row.needLvl end
 end
 
 t_neigong = {
