@@ -53,7 +53,8 @@ void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
     if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule("ShakeStart", D().playTime);
     if (D().fBlurTime <= 0 || !Blur(*this, true)) return;
     m_blurs = true;
-    Schedule("Endblur", D().fBlurTime);
+    m_blurEnd = GameTime() + D().fBlurTime;
+    In(D().fBlurTime, "Endblur", &CameraShake::Endblur);
 }
 
 void CameraShake::ShakeStart() {
@@ -84,7 +85,7 @@ void CameraShake::Endblur() {
 
 void CameraShake::OnUseEnd() {
     ShakeEnd();
-    Endblur();
+    if (m_blurs) Schedule("Endblur", m_blurEnd - GameTime());  // it lasts as long as it was meant to
     m_cameraFollow = nullptr;
 }
 

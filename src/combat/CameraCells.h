@@ -21,13 +21,14 @@ public:
     void Endblur();
 
     void OnLateFrame() override;
+    void OnDestroyed() override { Endblur(); }
 
 protected:
     void OnUseEnd() override;
 
 private:
     engine::Ref<CameraBase> m_cameraFollow;
-    double m_beginTime = 0;
+    double m_beginTime = 0, m_blurEnd = 0;
     bool m_shakes = false, m_blurs = false;
 };
 

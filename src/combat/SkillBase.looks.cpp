@@ -85,7 +85,7 @@ void SkillBase::PlayActionEfx() {
         // As the caster stands now, and from then on as the hand turns.
         m_actionEfx->m_turn = engine::Inverse(hook->Rotation()) * caster.Rotation();
     } else {
-        place.SetPosition(atTarget ? m_efxPosition : caster.Position());
+        place.SetPosition(action->Get<int32_t>("skillEfxPos") == 1 ? m_efxPosition : caster.Position());
     }
     place.SetRotation(caster.Rotation());
     place.SetLocalScale({1, 1, 1});
