@@ -80,7 +80,7 @@ public:
     void ShowWorld(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: down and up again.
-    engine::Task testUpDown();
+    void testUpDown() { StartTask(UpAndDown()); }
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -93,6 +93,7 @@ private:
     void ShowObstacles();
     static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
     void FollowPanels();
+    engine::Task UpAndDown();
     void ForgetLiftedFingers();
 
     bool m_bActive = false;  // somebody else places the camera
