@@ -72,3 +72,9 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 function Awake()
     Widgets.OnClick(Leave, EndTalk)
 end
+
+-- Nobody talks with somebody who has fallen.
+function Update()
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
+    if self.IsShown and IsAlive(player) and player:IsDeath() then EndTalk() end
+end
