@@ -40,12 +40,15 @@ local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
 -- The players' skills by job, and whom to meet for those of monsters.
 local function Wanted()
-    local casts, named = {{}, {}, {}, {}}, {}
-    for id in tour.skills:gmatch("%d+") do named[tonumber(id)] = true end
+    local casts, named, found = {{}, {}, {}, {}}, {}, {all = true}
+    for id in tour.skills:gmatch("[^,]+") do named[tonumber(id) or id] = true end
     for id in pairs(t_skill) do
         local job = id > 3000000 and 1 or id // 10 % 10
         local follows = id == 3000002 or id == 3000003
-        if (named[id] or tour.skills == "all" and not follows) and casts[job] then table.insert(casts[job], id) end
+        if (named[id] or tour.skills == "all" and not follows) and casts[job] then
+            table.insert(casts[job], id)
+            found[id] = true
+        end
     end
     for _, list in ipairs(casts) do table.sort(list) end
     local meetings = {}
@@ -54,9 +57,12 @@ local function Wanted()
         local skills = {}
         for id in t_monster[hunter.config].skill_id:gmatch("%d+") do
             id = tonumber(id)
-            if named[id] or tour.skills == "all" and id ~= bite then skills[id] = true end
+            if named[id] or tour.skills == "all" and id ~= bite then skills[id], found[id] = true, true end
         end
         if next(skills) then table.insert(meetings, {hunter = hunter, skills = skills}) end
+    end
+    for id in pairs(named) do
+        if not found[id] then error("nobody casts the skill " .. id, 0) end
     end
     return casts, meetings
 end
