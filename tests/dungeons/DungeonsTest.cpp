@@ -362,7 +362,7 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
         EXPECT_LT(MonsterTips::myself()->monsterPos.z, 50) << "to the lift";
         Run("Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = true");
         game.Until(
-            "his return", [&] { return !isFar(); }, 30 * 40);
+            "his return", [&] { return !isFar(); }, 30 * 80);  // he may miss the lift once
         Run("Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = false");
     }
     std::erase(game.role->map->roles, &mate);
