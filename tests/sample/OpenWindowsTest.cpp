@@ -8,6 +8,7 @@
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
 #include "server/DungeonWords.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Letters.h"
 #include "server/Training.h"
