@@ -35,6 +35,11 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
         case GuestAct::Walk:
             return WalkTo(guest, step.to);
         case GuestAct::Wear:
+            if (const auto worn = world.data.items.find(step.number); worn != world.data.items.end()) {
+                for (Item& item : guest.items) {
+                    if (item.bag == BAG_WORN && item.pos == worn->second.slot) item.id = step.number;
+                }
+            }
             return ChangeLook(guest, guest.look.dress, QEND::MODEL_CHANGE_DRESS, step.number);
         case GuestAct::Ride:
             return ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, step.number);
