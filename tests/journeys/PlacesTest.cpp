@@ -6,6 +6,7 @@
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
+#include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
