@@ -85,6 +85,7 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
         guest.shown = true;
     }
     guest.waits = false;
+    if (guest.cast || IsHeld(guest)) return;  // it goes on only where players are
     const float distance = Distance(guest.place.at, mate.place.at);
     if (distance > losesMate) return Put(world, guest, Beside(mate.place, *mate.map).at);
     if (world.now < mate.foughtAt + helps) {
@@ -103,7 +104,6 @@ void Play(World& world, Guest& guest) {
         if (!guest.goesAlong) Put(world, guest, guest.data->start.at);
         return ReturnToLife(world, guest);
     }
-    if (guest.cast || IsHeld(guest)) return;
     if (guest.team) {
         if (const Role* mate = MateOf(world, guest)) return GoAlong(world, guest, *mate);
         LeaveTeam(world, guest);
@@ -113,6 +113,7 @@ void Play(World& world, Guest& guest) {
         guest.step = routine.size() - 1;
         guest.busyUntil = world.now + goesHome;
     }
+    if (guest.cast || IsHeld(guest)) return;
     const GuestStep& step = routine[guest.step];
     if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
         if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);

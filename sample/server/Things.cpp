@@ -263,9 +263,12 @@ Being* FindPrey(Map& map, Being& hunter, float reach) {
     for (Role* role : map.roles) {
         if (role->Get(QEND::eaLevel) > spares) consider(*role);
     }
-    // Monsters leave each other alone.
-    if (hunter.kind != QEND::EnEntType_Monster) {
-        for (Thing& thing : map.things) consider(thing);
+    if (hunter.kind == QEND::EnEntType_Monster) return nearest;  // they leave each other alone
+    // A pet doesn't begin what its master is spared.
+    const Being* master = hunter.owner ? FindBeing(map, hunter.owner) : nullptr;
+    for (Thing& other : map.things) {
+        const bool isSpared = master && other.monster && master->Get(QEND::eaLevel) <= other.monster->spares;
+        if (!isSpared || other.foes.contains(master->id)) consider(other);
     }
     return nearest;
 }
