@@ -344,7 +344,7 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
     });
     const auto isFar = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition().z < 60; };
     const auto isLed = [] { return MonsterTips::myself()->m_active; };
-    for (bool fallen : {true, false}) {
+    for (bool fallen : {false, true}) {
         SCOPED_TRACE(fallen);
         for (float z : {20, 46, 75}) {
             sample::Put(*game.world, *game.role, {20, z});
@@ -353,6 +353,8 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
         EXPECT_FALSE(isFar() || isLed());
         if (fallen) {
             Fall();
+            for (sample::Thing& thing : game.role->map->things)
+                if (thing.monster && thing.config != warden) thing.staysUntil = 0;  // who has beaten him
             Run("CommonRevive()");
         } else {
             sample::Put(*game.world, *game.role, {20, 40});
