@@ -1,7 +1,6 @@
-// The events by their names, with what they bring: behind the name stands the class of the server's record, which is
-// the msgParameter, and MsgData where that is now one, now another. All else is named by its place in the
-// EventParameter: `int1` is intParameter1, `text` stringParameter, `go` goParameter. For sources: a header that
-// included this would pass it on to everybody.
+// The events by their names, with what they bring, by its place in the EventParameter: `int1` is intParameter1, `text`
+// stringParameter, `go` goParameter, `msg` the server's record, MsgData where that is now one, now another. For sources:
+// a header that included this would pass it on to everybody.
 #pragma once
 
 #include "core/GameEvent.h"

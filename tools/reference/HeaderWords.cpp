@@ -116,7 +116,8 @@ private:
     }
 
     // "REQUEST(SendReqRevive, C_REVIVE, "ReviveType MoneyType", "")": a member's name, the message that it sends, and
-    // what it takes. Of the other tables the name is enough.
+    // what it takes. "GAME_EVENT(GE_SC_REVIVE, MsgData_sRevive)": an event and its record. Of the other tables the name
+    // is enough.
     void ReadRow() {
         static const engine::Pattern row("^\\w+\\((\\w+)(?:, (C_\\w+), \"([^\"]*)\")?");
         auto found = row.Find(statement_);
@@ -129,6 +130,9 @@ private:
         }
         const std::string message((*found)[2]);
         if (!message.empty()) before_ = "sends " + message + (before_.empty() ? "" : ". " + before_);
+        static const engine::Pattern event("^GAME_EVENT\\(\\w+, (\\w+)\\)");
+        if (auto brings = event.Find(statement_))
+            before_ = "msg: " + std::string((*brings)[1]) + (before_.empty() ? "" : ", " + before_);
         AddMember(std::string((*found)[1]), std::move(takes), !message.empty());
     }
 
