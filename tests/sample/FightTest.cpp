@@ -265,7 +265,7 @@ TEST_F(SampleFight, DeathAndRevival) {
     sample::Role& role = RoleOf("anna");
     Thing& enemy = Monster(101);
     StandBeside(enemy);
-    sample::Show(role, {{eaHp, 1}});
+    sample::Show(role, {{eaLevel, 4}, {eaHp, 1}});  // slimes leave beginners alone
     while (!role.dead) {
         role.foughtAt = world.now;
         anna.Answers(5);
