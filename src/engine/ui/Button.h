@@ -16,8 +16,8 @@ public:
     Vec2 ClickedAt() const { return clickedAt_; }
 
     // What a click does, in any words. When that changes, a finger may be on its way to what it did before: the button
-    // takes no press for half a second, nor the one that is on it. What the player changes by a click elsewhere he
-    // knows.
+    // takes no press for a third of a second, nor the one that is on it. What the player changes by a click elsewhere
+    // he knows.
     const std::string& Meaning() const { return meaning_; }
     void SetMeaning(const std::string& meaning);
     bool Rests() const;

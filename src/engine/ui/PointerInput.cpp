@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/PointerHandlers.h"
-#include "engine/ui/RectTransform.h"
 #include "engine/ui/Ui.h"
 
 namespace engine {
@@ -78,10 +77,10 @@ bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
     if (button && button->Rests()) return false;
     if (Runtime::Current().Time().unscaledTime >= click_.time + onItsWay) return true;
     if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
-    // Beside what was clicked lies its neighbour.
-    const bool stays = click_.target && click_.target->ActiveInHierarchy();
-    return Distance(position, click_.position) > 5 * DragThreshold() ||
-           (stays && !RectTransform::Of(*click_.target).ContainsScreenPoint(position, click_.camera.Get()));
+    if (Distance(position, click_.position) > 5 * DragThreshold()) return true;
+    // Beside what was clicked lies its neighbour, though the list was filled anew.
+    auto hits = Shared<Ui>().HitTest(click_.position);
+    return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
 }
 
 void PointerInput::Select(SceneObject* object) {
@@ -236,7 +235,7 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
 
 void PointerInput::TellClick(const Pointer& pointer) {
     PointerEvent& event = *pointer.event;
-    click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position, event.pressCamera,
+    click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position,
               Runtime::Current().Time().unscaledTime};
     tellsClick_ = true;
     Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);

@@ -20,7 +20,7 @@ public:
     void IgnoreClick(const SceneObject& object);
 
     // Seconds after a change in which a finger comes down that was on its way before.
-    static constexpr double onItsWay = 0.5;
+    static constexpr double onItsWay = 0.35;
     // Whether a press there is meant for what it hits. A second one in the place of a click isn't, when something else
     // lies there by now, nor is one on a button that has another meaning by now.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
@@ -46,7 +46,6 @@ private:
         Ref<SceneObject> target;
         std::string method;  // that it has called by name
         Vec2 position;
-        Ref<Camera> camera;
         double time = -onItsWay;
     };
 

@@ -156,6 +156,21 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     EXPECT_EQ(below, 1);
     EXPECT_EQ(beside, 1) << "its neighbour, however near";
 
+    // A list that is filled anew by each touch has the same neighbours.
+    int chosen = 0;
+    std::vector<Button*> rows;
+    std::function<void()> fill = [&] {
+        for (Button* row : std::exchange(rows, {})) runtime.Destroy(&row->Owner());
+        for (int i = 0; i < 2; ++i) {
+            rows.push_back(add({-200, 42.0f * i}, chosen));
+            rows.back()->onClick->Add(Callback<void()>(fill));
+        }
+    };
+    fill();
+    Tap({-200, 18});
+    Tap({-200, 24});
+    EXPECT_EQ(chosen, 2);
+
     // Another window's cross does the same.
     runtime.Step(0.5);
     int closed = 0;

@@ -13,6 +13,8 @@ local takes = false  -- he has taken a quest: with the last one the talk is over
 local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
 
 local goods = "goods"
+local place = Offers.transform.anchoredPosition
+local tallest = 0  -- the list in this talk: its first line stays where it is while he takes one after the other
 
 -- What he wants done, if he has something to do.
 local function Words(offer)
@@ -42,11 +44,14 @@ local function ShowOffers()
             QEND.TaskMgr.Instance:Send_CS_AcceptQuest(id)
         end)
     end)
+    local height = Offers.transform.sizeDelta.y
+    tallest = math.max(tallest, height)
+    Offers.transform.anchoredPosition = {x = place.x, y = place.y + tallest - height}
     if takes and #offers == 0 then EndTalk() end
 end
 
 local function Talk(_, parameter)
-    npc, takes, thanks = parameter.intParameter, false, nil
+    npc, takes, thanks, tallest = parameter.intParameter, false, nil, 0
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
     Widgets.SetText(Name, t_npc[npc].name)
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]

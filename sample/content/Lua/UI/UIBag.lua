@@ -152,7 +152,6 @@ OnLanguage = ShowAll
 function Awake()
     grid:SetCellHandle(FillSlot)
     Widgets.MarkScroll(grid, Mark)
-    Widgets.OnClick(Close, function() self:Close() end)
     Widgets.OnClick(Sort, function()
         if not Items.AreMoving() then bags:SendPackItemRequest(common) end
     end)

@@ -9,10 +9,6 @@ function OnLanguage()
     for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
 end
 
-function Awake()
-    Widgets.OnClick(Close, function() self:Close() end)
-end
-
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[Native.QEND.GameEvent.GE_PLAYER_PK_MODE] = OnLanguage}
 
 OnShow = OnLanguage

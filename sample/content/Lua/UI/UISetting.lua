@@ -18,7 +18,6 @@ function OnLanguage()
 end
 
 function Awake()
-    Widgets.OnClick(Close, function() self:Close() end)
     Widgets.OnClick(Fight, function()
         self:Close()
         QEND.MainPanelMgr.Instance:ShowDialog("UIFight")
