@@ -36,7 +36,8 @@ public:
         free_ = {left ? cutout_ : 0, 0, left ? width_ : width_ - cutout_, static_cast<float>(device.screenHeight)};
         for (engine::SceneObject* object : engine::Runtime::Current().Objects()) {
             const auto* raycaster = object->ActiveInHierarchy() ? object->FindAbove<engine::Raycaster>() : nullptr;
-            if (!raycaster || !raycaster->Running()) continue;  // a closed panel
+            if (!raycaster || !raycaster->Running()) continue;                                // a closed panel
+            if (PathOf(*object).find("/Skills/Transformed/") != std::string::npos) continue;  // they wait beside it
             if (auto* text = object->GetComponent<engine::Text>(); text && text->Running()) Read(*text);
             if (std::ranges::any_of(object->Components(), [](engine::Component* component) {
                     return component->Enabled() && dynamic_cast<engine::ClickHandler*>(component);
@@ -96,13 +97,12 @@ private:
         if (!Clipped(text.Owner(), all).IsIn(free_)) Note(text.Owner(), "cannot be read: " + text.GetText());
         // What has no room is left out, or runs into what is beside it.
         const engine::Vec2 room = text.Rectangle().Size();
-        const bool fits = text.Wraps() ? text.PreferredHeight() <= room.y + text.FontSize() / 3
-                                       : text.PreferredWidth() <= room.x + 1;
+        const bool fits =
+            text.Wraps() ? text.PreferredHeight() <= room.y + text.FontSize() / 3 : text.PreferredWidth() <= room.x + 1;
         if (!fits) Note(text.Owner(), "has no room for: " + text.GetText());
     }
 
     void Touch(engine::SceneObject& object) {
-        if (PathOf(object).find("/Skills/Transformed/") != std::string::npos) return;  // they wait beside the screen
         const Area all = Seen(object), area = Clipped(object, all);
         if (area.Pixels() <= all.Pixels() / 2) return;  // one can scroll to it
         if (area.Width() >= width_ / 2) return;         // a surface to drag on, or what closes a window
