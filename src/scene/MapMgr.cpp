@@ -97,12 +97,14 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
 
     Line = entry->LineID;
     // Where that lies on the map shows when its ground is known.
-    PlayerInitPos = {static_cast<float>(entry->PosX), static_cast<float>(entry->PosY)};
+    const engine::Vec2 place{static_cast<float>(entry->PosX), static_cast<float>(entry->PosY)};
+    const bool elsewhere = std::exchange(PlayerInitPos, place) != place;
     auto direction = static_cast<float>(entry->Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     enterType = entry->EnterType;
-    if (std::exchange(m_anew, false) && EnterMapId == entry->MapID) {
-        // He has it, or it still loads, and then he asks what is in it by himself.
+    // After a lost line it tells again of a map that he has, or of one that still loads: then he asks by himself what
+    // is in it.
+    if (std::exchange(m_anew, false) && m_unseen && EnterMapId == entry->MapID && (m_entering || !elsewhere)) {
         if (!m_entering) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
         return;
     }

@@ -67,8 +67,8 @@ public:
 
 private:
     void GE_SC_ENTER_SCENE(GameEvent ge, EventParameter* parameter);
-    void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_unseen = m_anew = false; }
-    void GE_OBJ_CLEAR(GameEvent, EventParameter*) { m_anew = m_unseen; }
+    void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_unseen = false; }
+    void GE_OBJ_CLEAR(GameEvent, EventParameter*) { m_anew = true; }
     void Enter();
     void Leave(MapType to, GameEvent event);
     void SetMapType(MapType type);
@@ -77,7 +77,7 @@ private:
     MapType m_lastMapType = Map_SelectRole;
     double m_leavesBy = 0;  // unscaled time; 0 = nobody shows how he leaves
     bool m_unseen = false;  // the server has shown nothing of the map yet
-    bool m_anew = false;    // after a lost line it tells again of what the player may have
+    bool m_anew = false;    // after a lost line it tells again where he is
 };
 
 void Describe(engine::Type<MapMgr::MapType>& type);

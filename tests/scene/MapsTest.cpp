@@ -202,6 +202,22 @@ TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
     Enter(2);
     StepInto("loadingscene");
     EXPECT_THAT(Heard(), Contains(GE_BEGIN_LOADSCENE)) << "a dungeon begins anew";
+
+    // The server does not know him any more: he logs in again.
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    maps.EnterLoginOutScene();
+    StepInto("LoginUI");
+    maps.EnterRoleSelectScene();
+    StepInto("RoleUI");
+    Enter(2);
+    StepInto("forest");
+    // It shows nothing of the map, and puts him elsewhere.
+    maps.PlayerInitPos = {8, 8};
+    Heard();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+    Enter(2);
+    StepInto("loadingscene");
+    EXPECT_THAT(Heard(), Contains(GE_BEGIN_LOADSCENE));
 }
 
 TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
