@@ -48,12 +48,13 @@ local colours = {
     [Channel.CHAT_CHANNEL_TEAM] = "7FE0A0", [Channel.CHAT_CHANNEL_GUILD] = "FFC07A", [Channel.CHAT_CHANNEL_WHISPER] = "F5A6E8",
 }
 
--- A touch on the name leads to whoever has said it.
-function Chat.Write(message)
+-- A touch on the name leads to whoever has said it. `whom` is the one who alone hears the player's own line.
+function Chat.Write(message, whom)
     if message.ShowType == system then return message.Text end
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
     local name = ("<color=#%s>%s</color>"):format(own and "F3DFA8" or "9FD3F5", message.SenderName)
     if not own then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
+    if whom then name = name .. " → " .. whom end
     local job = not own and message.Content.SenderIcon > 0 and message.Content.SenderIcon or nil
     local words, colour = Words(message.Text, job), colours[message.Channel]
     return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
@@ -125,8 +126,8 @@ Net.heard[15002] = function()
 end
 
 -- The server hears one line a second. False for one that comes too soon or is too long. Without a channel all hear it;
--- `to` is whom one talks with alone.
-function Chat.Say(text, channel, to)
+-- `to` is whom one talks with alone, and `whom` his name.
+function Chat.Say(text, channel, to, whom)
     if Now() - saidAt < 1.5 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
@@ -135,7 +136,7 @@ function Chat.Say(text, channel, to)
     if not Lines():SendChatMessageRequest(channel, to or 0, text) then return false end
     -- The server tells it to the other one alone, and the game keeps it with their talk alone.
     isPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
-    if isPrivate then Chat.Add(Chat.Write(Lines():GetPrivateMessage(to)[1])) end
+    if isPrivate then Chat.Add(Chat.Write(Lines():GetPrivateMessage(to)[1], whom)) end
     Chat.GiveBack = nil
     saidAt = Now()
     return true

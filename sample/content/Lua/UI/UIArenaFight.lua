@@ -35,6 +35,7 @@ end
 local function IsOver() return arena.IsArenaFight and (arena.CurHP[1] <= 0 or arena.CurHP[2] <= 0) end
 
 local function ShowButton()
+    Note:SetActive(not IsOver())
     Widgets.SetText(Skip, MyLoc.Get(IsOver() and "UI.Arena.Leave" or arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
 end
 OnLanguage = ShowButton

@@ -37,7 +37,7 @@ local function Say(words)
         Common.ShowTips(MyLoc.Get("UI.Chat.Whom"))
         return false
     end
-    return Chat.Say(words, channel, partner)
+    return Chat.Say(words, channel, partner, name)
 end
 
 local function Speak()
