@@ -1,13 +1,13 @@
 // The events by their names, with what they bring, by its place in the EventParameter: `int1` is intParameter1, `text`
-// stringParameter, `go` goParameter, `msg` the server's record, MsgData where that is now one, now another. For sources:
-// a header that included this would pass it on to everybody.
+// stringParameter, `go` goParameter, `msg` the server's record, MsgData where that is now one, now another. For
+// sources: a header that included this would pass it on to everybody.
 #pragma once
+
+#include <string_view>
 
 #include "core/GameEvent.h"
 
 namespace QEND {
-
-class MsgData;
 
 enum GameEvent : int32_t {
 #define GAME_EVENT(name, ...) name,
@@ -15,21 +15,24 @@ enum GameEvent : int32_t {
 #undef GAME_EVENT
 };
 
-// Its address stands for the class of a record.
-template <class M = void>
-inline constexpr char RecordClass = 0;
-
-inline constexpr const char* EventRecords[] = {
-#define GAME_EVENT(name, ...) &RecordClass<__VA_OPT__(struct) __VA_ARGS__>,
+inline constexpr std::string_view EventRecords[] = {
+#define GAME_EVENT(name, ...) #__VA_ARGS__,
 #include "core/GameEvent.def"
 #undef GAME_EVENT
 };
 
+// The class's name, out of the signature of this function: "... [with M = QEND::MsgData_sLogin; ...]".
+template <class M>
+constexpr std::string_view RecordName() {
+    std::string_view name = __PRETTY_FUNCTION__;
+    name = name.substr(0, name.find_first_of(";]", name.find("M = ")));
+    return name.substr(name.find_last_of(" :") + 1);
+}
+
 // Whether the event may bring such a record.
 template <class M>
 constexpr bool Brings(GameEvent event) {
-    const char* record = EventRecords[event];
-    return record == &RecordClass<M> || record == &RecordClass<MsgData>;
+    return EventRecords[event] == RecordName<M>() || EventRecords[event] == "MsgData";
 }
 
 inline void TheEventBringsAnotherRecord() {}  // the compiler names it where it refuses one
