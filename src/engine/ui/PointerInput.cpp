@@ -72,9 +72,9 @@ void PointerInput::IgnoreClick(const SceneObject& object) {
 
 bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
     const SceneObject* target = FindHandler<ClickHandler>(hit);
-    if (!target) return true;
-    const auto* button = target->GetComponent<Button>();
-    if (button && button->Rests()) return false;
+    const auto* button = target ? target->GetComponent<Button>() : nullptr;
+    if (!button) return true;  // one more touch takes a choice back
+    if (button->Rests()) return false;
     if (Runtime::Current().Time().unscaledTime >= click_.time + onItsWay) return true;
     if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
     if (Distance(position, click_.position) > 5 * DragThreshold()) return true;

@@ -21,7 +21,7 @@ public:
 
     // Seconds after a change in which a finger comes down that was on its way before.
     static constexpr double onItsWay = 0.35;
-    // Whether a press there is meant for what it hits. A second one in the place of a click isn't, when something else
+    // Whether a press there is meant for what it hits. A second one in the place of a click isn't, when another button
     // lies there by now, nor is one on a button that has another meaning by now.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
     // Whose click is being told, if any.

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/EventTrigger.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/UiScene.h"
 
 namespace engine {
@@ -181,6 +182,9 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     }
     for (int touch = 0; touch < 3; ++touch) Tap({200, 0});
     EXPECT_EQ(closed, 3);
+    auto* choice = AddImage("choice", {200, 0}, {100, 40})->Owner().AddComponent<Toggle>();
+    Tap({200, 0});
+    EXPECT_TRUE(choice->IsOn()) << "one more touch takes it back";
 }
 
 TEST_F(Pointers, AButtonThatDoesSomethingElseRests) {
