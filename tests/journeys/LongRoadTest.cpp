@@ -10,8 +10,11 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
+#include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "net/msg/Team.h"
 #include "sample/SampleGame.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
@@ -168,7 +171,18 @@ TEST(LongRoad, ThePhonesBackKeyLeadsOutOnlyWhenNothingElseIsMeant) {
     invitation->stringParameter = "Bert,Owls";
     CoreEntry::gEventMgr()->TriggerEvent(GE_GUILD_BE_INVITED, invitation);
     ASSERT_TRUE(panels->IsShow("UIAsk"));
+    auto& team = TeamData::Instance();
+    auto own = engine::New<MsgData_sDungeonTeamStatus>();
+    own->RoleID = PlayerData::Instance().RoleID;
+    team.RoleStatusList = {own};
+    auto go = [&](int32_t dungeon) {
+        team.TeamID = team.DungeonId = dungeon;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_TEAM_DUNGEON_UPDATE, EventParameter::Get());
+    };
+    go(1003);
     panels->ShowDialog("UIBook", false, 0);
+    EXPECT_TRUE(panels->IsShow("UIAsk")) << "his mates wait for him";
+    go(0);
     EXPECT_FALSE(panels->IsShow("UIAsk")) << "he reads";
     panels->HideDialog("UIBook", false);
     ASSERT_TRUE(panels->IsShow("UIAsk"));

@@ -25,6 +25,12 @@ function People.Look()
     elseif Common.IsReading() and not question.hurries then
         if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
         shown = nil
+        for place, other in ipairs(questions) do
+            if other.hurries then
+                table.insert(questions, 1, table.remove(questions, place))
+                return People.Look()
+            end
+        end
     elseif question == shown and Now() >= question.ends then
         People.Answer(false)
     elseif question ~= shown or not panels:IsShow(panel) then
