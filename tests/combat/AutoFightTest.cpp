@@ -5,6 +5,7 @@
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
 #include "core/EventNames.h"
+#include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/object/RealClock.h"

@@ -5,6 +5,7 @@
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
 #include "hud/JoyStickMgr.h"
 #include "hud/JoystickPanel.h"
 #include "motion/WalkGrid.h"

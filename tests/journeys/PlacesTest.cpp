@@ -97,13 +97,14 @@ TEST_F(Places, ARingOfDuels) {
     EXPECT_EQ(hero->mBaseAttr->Name, "Aldric");
     // Whoever attacks finds him by himself.
     sample::Show(*fighters[0], {{eaHp, 1}, {eaDodge, -1000}});
+    const double gold = game.role->Get(eaUnbindGold);
     CoreEntry::gActorMgr()->MainPlayer->MoveToPos({25, 0, 17}, true);
     game.Until("a step into the ring", [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition().z > 16.5f; });
     game.Until("his fall", [&] {
         game.Tap("UIMain", "Skills/Own/Attack");
         return hero->IsDeath();
     });
-    EXPECT_TRUE(std::ranges::count(game.role->map->things, EnEntType_Item, &sample::Thing::kind)) << "his prize";
+    game.Until("his prize", [&] { return game.role->Get(eaUnbindGold) > gold; });
     game.Until("a word of it", [] {
         CoreEntry::gLuaMgr()->DoString("told = require('Lua/Model/Chat').Latest(3)");
         return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("told").find("Aldric") != std::string::npos;
