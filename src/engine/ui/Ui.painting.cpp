@@ -67,7 +67,7 @@ void AddCorners(UiPicture& picture, Graphic& graphic, float alpha, const Vec3& s
     ColorWriter bytes(alpha);
     size_t first = picture.corners.size();
     picture.corners.resize(first + mesh.size());
-    UiPicture::Corner* corner = &picture.corners[first];
+    UiPicture::Corner* corner = picture.corners.data() + first;
     for (size_t i = 0; i + 3 <= mesh.size(); i += 3) {
         if (Nothing(&mesh[i])) continue;
         for (size_t k = i; k < i + 3; ++k)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,6 +19,7 @@ public:
         if (pipe(ends) != 0) return;
         server_ = fork();
         if (server_ == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGTERM);  // a test that crashes takes it along
             close(ends[0]);
             std::string end = std::to_string(ends[1]);
             execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "2400x1080x24", "-nolisten", "tcp",
