@@ -39,6 +39,7 @@ local window          -- that he has open on the way: it is open behind the next
 
 local now = 0          -- seconds that have passed while somebody looked
 local health, hurtAt = 0, -math.huge  -- what he had when somebody looked last, and when he has lost some
+local foughtAt = -math.huge           -- when his last fight ended: a blow of it may still come
 local function Player() return core.gActorMgr.MainPlayer end
 
 local function Distance(place)
@@ -47,6 +48,7 @@ local function Distance(place)
 end
 
 local function Fight(on)
+    if fights and not on then foughtAt = now end
     fights = on
     core.gAutoAIMgr.AutoFight = on
 end
@@ -309,7 +311,8 @@ for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction
 end
 -- In its fights he may help; who strikes at somebody on the way wants to stay.
 Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
-    local strikes = (quest or walk) and not fights and parameter.goParameter == Player().gameObject
+    local inFight = fights or now - foughtAt < 2
+    local strikes = (quest or walk) and not inFight and parameter.goParameter == Player().gameObject
     if strikes and Player():CheckSkillTarget() then QuestRun.End() end
 end)
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
