@@ -9,7 +9,7 @@ namespace engine::bench {
 
 class Idle : public Component {
 public:
-    static void Describe(Type<Idle>& type) { type.Base<Component>().Field("number", &Idle::number); }
+    static void Describe(Type<Idle>& type) { type.Base<Component>().Fields<&Idle::number>(); }
     void OnFrame() override {}
     int32_t number = 0;
 };

@@ -12,10 +12,10 @@ class Adder : public Component {
 public:
     static void Describe(Type<Adder>& type) {
         type.Base<Component>()
-            .Method("Add", &Adder::Add)
+            .Methods<&Adder::Add>()
             .Static(
                 "Sum", +[](int32_t a, int32_t b) { return a + b; })
-            .Field("total", &Adder::total);
+            .Fields<&Adder::total>();
     }
     int32_t Add(int32_t a, int32_t b) { return total += a + b; }
     int32_t total = 0;

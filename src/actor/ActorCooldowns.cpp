@@ -9,10 +9,7 @@
 namespace QEND {
 
 void ActorObj::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
-    type.Constructor<>()
-        .State("nSkillID", &ShareCDData::nSkillID)
-        .State("fSkillTime", &ShareCDData::fSkillTime)
-        .State("cdTime", &ShareCDData::cdTime);
+    type.Constructor<>().States<&ShareCDData::nSkillID, &ShareCDData::fSkillTime, &ShareCDData::cdTime>();
 }
 
 double ActorObj::ShareCDData::Left() const { return cdTime - (GameTime() - fSkillTime) * 1000; }

@@ -27,10 +27,8 @@ int32_t Distance(int64_t player) {
 }  // namespace
 
 void ActorDisplayMgr::Describe(engine::Type<ActorDisplayMgr>& type) {
-    type.StaticProperty("Instance", &ActorDisplayMgr::Instance)
-        .Method("Init", &ActorDisplayMgr::Init)
-        .Method("OnEvent", &ActorDisplayMgr::OnEvent)
-        .Method("RefreshDisplayActors", &ActorDisplayMgr::RefreshDisplayActors);
+    type.StaticProperties<&ActorDisplayMgr::Instance>()
+        .Methods<&ActorDisplayMgr::Init, &ActorDisplayMgr::OnEvent, &ActorDisplayMgr::RefreshDisplayActors>();
 }
 
 ActorDisplayMgr& ActorDisplayMgr::Instance() { return engine::Shared<ActorDisplayMgr>(); }

@@ -10,29 +10,16 @@ namespace QEND {
 ActorHealth::ActorHealth(ActorObj* actor) : Actor(actor) {}
 
 void ActorHealth::Describe(engine::Type<ActorHealth>& type) {
+    using Self = ActorHealth;
     type.Constructor<>()
         .Constructor<ActorObj*>()
-        .State("Actor", &ActorHealth::Actor)
-        .Property("ActorType", &ActorHealth::ActorType)
-        .Property("CurHp", &ActorHealth::CurHp)
-        .Property("MaxHp", &ActorHealth::MaxHp)
-        .Property("HPProgress", &ActorHealth::HPProgress)
-        .Property("CurShield", &ActorHealth::CurShield)
-        .Property("MaxShield", &ActorHealth::MaxShield)
-        .Method("OnCreateHPBar", &ActorHealth::OnCreateHPBar)
-        .Method("OnHPLevelChange", &ActorHealth::OnHPLevelChange)
-        .Method("OnLordChange", &ActorHealth::OnLordChange)
-        .Method("OnRemoveHPBar", &ActorHealth::OnRemoveHPBar)
-        .Method("OnDead", &ActorHealth::OnDead)
-        .Method("OnHPChange", &ActorHealth::OnHPChange)
-        .Method("OnResetHP", &ActorHealth::OnResetHP)
-        .Method("OnNodeChange", &ActorHealth::OnNodeChange)
-        .Method("OnPKModeStatus", &ActorHealth::OnPKModeStatus)
-        .Method("OnPetLevelChange", &ActorHealth::OnPetLevelChange)
-        .Method("OnHeroTitleChange", &ActorHealth::OnHeroTitleChange)
-        .Method("OnChangeFaction", &ActorHealth::OnChangeFaction)
-        .Method("ShowHPBar", &ActorHealth::ShowHPBar)
-        .Method("Update", &ActorHealth::Update);
+        .States<&Self::Actor>()
+        .Properties<&Self::ActorType, &Self::CurHp, &Self::MaxHp, &Self::HPProgress, &Self::CurShield,
+                    &Self::MaxShield>()
+        .Methods<&Self::OnCreateHPBar, &Self::OnHPLevelChange, &Self::OnLordChange, &Self::OnRemoveHPBar, &Self::OnDead,
+                 &Self::OnHPChange, &Self::OnResetHP, &Self::OnNodeChange, &Self::OnPKModeStatus,
+                 &Self::OnPetLevelChange, &Self::OnHeroTitleChange, &Self::OnChangeFaction, &Self::ShowHPBar,
+                 &Self::Update>();
 }
 
 const BaseAttr* ActorHealth::Attr() const { return Actor ? Actor->mBaseAttr.Get() : nullptr; }

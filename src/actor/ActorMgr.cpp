@@ -10,39 +10,19 @@
 namespace QEND {
 
 void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
+    using Self = ActorMgr;
     type.Base<engine::Component>()
-        .State("MainPlayer", &ActorMgr::MainPlayer)
-        .Method("AddActorObj", &ActorMgr::AddActorObj)
-        .Method("RemoveActor", &ActorMgr::RemoveActor)
-        .Method("ClearActor", &ActorMgr::ClearActor)
-        .Method("OnSwitchLineClear", &ActorMgr::OnSwitchLineClear)
-        .Method("GetActorByServerID", &ActorMgr::GetActorByServerID)
-        .Method("GetActorByEntityID", &ActorMgr::GetActorByEntityID)
-        .Method("GetActorByConfigID", &ActorMgr::GetActorByConfigID)
-        .Method("RemoveActorByServerID", &ActorMgr::RemoveActorByServerID)
-        .Method("RemoveActorByEntityID", &ActorMgr::RemoveActorByEntityID)
-        .Method("GetBoss", &ActorMgr::GetBoss)
-        .Method("GetAllActors", &ActorMgr::GetAllActors);
-    type.Method("GetAllPlayerActors", &ActorMgr::GetAllPlayerActors)
-        .Method("GetPlayerActorByServerID", &ActorMgr::GetPlayerActorByServerID)
-        .Method("GetPlayerActorByEntityID", &ActorMgr::GetPlayerActorByEntityID)
-        .Method("RemovePlayerActorByServerID", &ActorMgr::RemovePlayerActorByServerID)
-        .Method("RemovePlayerActorByEntityID", &ActorMgr::RemovePlayerActorByEntityID)
-        .Method("GetAllMonsterActors", &ActorMgr::GetAllMonsterActors)
-        .Method("GetMonsterActorByServerID", &ActorMgr::GetMonsterActorByServerID)
-        .Method("GetMonsterActorByEntityID", &ActorMgr::GetMonsterActorByEntityID)
-        .Method("RemoveMonsterActorByServerID", &ActorMgr::RemoveMonsterActorByServerID)
-        .Method("RemoveMonsterActorByEntityID", &ActorMgr::RemoveMonsterActorByEntityID)
-        .Method("GetAllNPCActors", &ActorMgr::GetAllNPCActors)
-        .Method("GetNPCActorByServerID", &ActorMgr::GetNPCActorByServerID)
-        .Method("GetNPCActorByEntityID", &ActorMgr::GetNPCActorByEntityID)
-        .Method("RemoveNPCActorByServerID", &ActorMgr::RemoveNPCActorByServerID)
-        .Method("RemoveNPCActorByEntityID", &ActorMgr::RemoveNPCActorByEntityID)
-        .Method("GetAllPetActors", &ActorMgr::GetAllPetActors)
-        .Method("GetPetActorByServerID", &ActorMgr::GetPetActorByServerID)
-        .Method("GetPetActorByEntityID", &ActorMgr::GetPetActorByEntityID)
-        .Method("RemovePetActorByServerID", &ActorMgr::RemovePetActorByServerID)
-        .Method("RemovePetActorByEntityID", &ActorMgr::RemovePetActorByEntityID);
+        .States<&Self::MainPlayer>()
+        .Methods<&Self::AddActorObj, &Self::RemoveActor, &Self::ClearActor, &Self::OnSwitchLineClear,
+                 &Self::GetActorByServerID, &Self::GetActorByEntityID, &Self::GetActorByConfigID,
+                 &Self::RemoveActorByServerID, &Self::RemoveActorByEntityID, &Self::GetBoss, &Self::GetAllActors>();
+    type.Methods<&Self::GetAllPlayerActors, &Self::GetPlayerActorByServerID, &Self::GetPlayerActorByEntityID,
+                 &Self::RemovePlayerActorByServerID, &Self::RemovePlayerActorByEntityID, &Self::GetAllMonsterActors,
+                 &Self::GetMonsterActorByServerID, &Self::GetMonsterActorByEntityID,
+                 &Self::RemoveMonsterActorByServerID, &Self::RemoveMonsterActorByEntityID, &Self::GetAllNPCActors,
+                 &Self::GetNPCActorByServerID, &Self::GetNPCActorByEntityID, &Self::RemoveNPCActorByServerID,
+                 &Self::RemoveNPCActorByEntityID, &Self::GetAllPetActors, &Self::GetPetActorByServerID,
+                 &Self::GetPetActorByEntityID, &Self::RemovePetActorByServerID, &Self::RemovePetActorByEntityID>();
 }
 
 void ActorMgr::AddActorObj(ActorObj* actor) {

@@ -30,25 +30,17 @@ void Move(const engine::Ref<engine::SceneObject>& part, const char* clip) {
 }  // namespace
 
 void ActorObj::DescribeClips(engine::Type<ActorObj>& type) {
-    type.Method("PlayAction", &ActorObj::PlayAction)
+    type.Methods<&ActorObj::PlayAction>()
         .Defaults(engine::Value())
-        .Method("StopAction", &ActorObj::StopAction)
-        .Method("StopAll", &ActorObj::StopAll)
-        .Method("IsPlayingAction", &ActorObj::IsPlayingAction)
-        .Method("GetActionLength", &ActorObj::GetActionLength)
-        .Method("SetActionSpeed", &ActorObj::SetActionSpeed)
-        .Method("SetSkillActionSpeed", &ActorObj::SetSkillActionSpeed)
-        .Method("SetActionTime", &ActorObj::SetActionTime)
+        .Methods<&ActorObj::StopAction, &ActorObj::StopAll, &ActorObj::IsPlayingAction, &ActorObj::GetActionLength,
+                 &ActorObj::SetActionSpeed, &ActorObj::SetSkillActionSpeed, &ActorObj::SetActionTime>()
         .Method<ActorObj, bool, const std::string&>("IsHadAction", &ActorObj::IsHadAction)
         .Method<ActorObj, bool, const std::string&, engine::ClipPlayer*>("IsHadAction", &ActorObj::IsHadAction)
-        .Method("GetLeftActionTime", &ActorObj::GetLeftActionTime)
-        .Method("GetCurActionTime", &ActorObj::GetCurActionTime)
-        .Method("GetCurPlayAction", &ActorObj::GetCurPlayAction)
+        .Methods<&ActorObj::GetLeftActionTime, &ActorObj::GetCurActionTime, &ActorObj::GetCurPlayAction>()
         .Method<ActorObj, void, const std::string&>("PlaySound", &ActorObj::PlaySound)
-        .Method("PlaySound2", &ActorObj::PlaySound2)
-        .Method("StopSound", &ActorObj::StopSound)
+        .Methods<&ActorObj::PlaySound2, &ActorObj::StopSound>()
         .Method("StopSound2", &ActorObj::StopSound)
-        .Method("IsPlayingSound", &ActorObj::IsPlayingSound);
+        .Methods<&ActorObj::IsPlayingSound>();
 }
 
 void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {

@@ -72,57 +72,45 @@ bool CountDown(float& left, float step) {
 
 void ActorObj::SummonData::Describe(engine::Type<SummonData>& type) {
     type.Constructor<>()
-        .State("SummonID", &SummonData::SummonID)
-        .State("entityid", &SummonData::entityid)
-        .State("lifeTime", &SummonData::lifeTime)
-        .State("startTime", &SummonData::startTime)
-        .State("deadthToKill", &SummonData::deadthToKill);
+        .States<&SummonData::SummonID, &SummonData::entityid, &SummonData::lifeTime, &SummonData::startTime,
+                &SummonData::deadthToKill>();
 }
 
 void ActorObj::Describe(engine::Type<ActorObj>& type) {
+    using Self = ActorObj;
     type.Base<Entity>();
 #define ACTOR_STAY State
 #define ACTOR_BODY State
 #define ACTOR_TEMPLATE Field
-#define ACTOR_FIELD(life, name, ...) type.ACTOR_##life(#name, &ActorObj::name);
+#define ACTOR_FIELD(life, name, ...) type.ACTOR_##life(#name, &Self::name);
 #include "actor/ActorFields.def"
 #undef ACTOR_STAY
 #undef ACTOR_BODY
 #undef ACTOR_TEMPLATE
     // The same under another name.
-    type.State("TeamType", &ActorObj::m_TeamType)
-        .State("NavIndex", &ActorObj::m_nNavIndex)
-        .State("behitState", &ActorObj::m_BehitState)
-        .State("NormaAttackNum", &ActorObj::normaAttackNum)
-        .State("InInFight", &ActorObj::m_IsInFight);
-    type.State("mBaseAttr", &ActorObj::mBaseAttr)
-        .Property("m_gameDBMgr", &ActorObj::gameDBMgr)
-        .Property("gEventMgr", &ActorObj::gEventMgr)
-        .Property("mActorBase", &ActorObj::mActorBase)
-        .Property("curHp", &ActorObj::curHp, &ActorObj::SetcurHp)
-        .Property("maxHp", &ActorObj::maxHp, &ActorObj::SetmaxHp)
-        .Property("bHitTurn", &ActorObj::bHitTurn)
-        .Method("OnPostInit", &ActorObj::OnPostInit)
-        .Method("IsMainPlayer", &ActorObj::IsMainPlayer)
-        .Method("IsLocalPlayer", &ActorObj::IsMainPlayer)
-        .Method("GetOwnObject", &ActorObj::GetOwnObject)
-        .Method("OnDestroy", &ActorObj::OnDestroyed)
-        .Method("RegisterEvent", &ActorObj::RegisterEvent)
-        .Method("UnRegisterEvent", &ActorObj::UnRegisterEvent)
-        .Method("RemoveEvent", &ActorObj::UnRegisterEvent)
-        .Method("EventFunction", &ActorObj::EventFunction)
-        .Method("OnChangeGrphicQuality", &ActorObj::OnChangeGrphicQuality)
-        .Method("UpdateAttr", &ActorObj::UpdateAttr)
-        .Method("UpdatePetAttr", &ActorObj::UpdatePetAttr)
-        .Method("OnUpdateOtherAttr", &ActorObj::OnUpdateOtherAttr)
-        .Method("Recover", static_cast<void (ActorObj::*)(bool)>(&ActorObj::Recover))
-        .Method("Recover", static_cast<void (ActorObj::*)()>(&ActorObj::Recover))
-        .Method("DisableInWorld", &ActorObj::DisableInWorld)
-        .Method("EnableInWorld", &ActorObj::EnableInWorld)
-        .Method("SetToRecycle", &ActorObj::SetToRecycle)
-        .Method("SetToRecycleDelay", &ActorObj::SetToRecycleDelay)
-        .Method("BeginRecycleSelf", &ActorObj::BeginRecycleSelf)
-        .Method("EndRecycleSelf", &ActorObj::EndRecycleSelf);
+    type.State("TeamType", &Self::m_TeamType)
+        .State("NavIndex", &Self::m_nNavIndex)
+        .State("behitState", &Self::m_BehitState)
+        .State("NormaAttackNum", &Self::normaAttackNum)
+        .State("InInFight", &Self::m_IsInFight);
+    type.States<&Self::mBaseAttr>()
+        .Property("m_gameDBMgr", &Self::gameDBMgr)
+        .Properties<&Self::gEventMgr, &Self::mActorBase>()
+        .Property<&Self::curHp, &Self::SetcurHp>()
+        .Property<&Self::maxHp, &Self::SetmaxHp>()
+        .Properties<&Self::bHitTurn>()
+        .Methods<&Self::OnPostInit, &Self::IsMainPlayer>()
+        .Method("IsLocalPlayer", &Self::IsMainPlayer)
+        .Methods<&Self::GetOwnObject>()
+        .Method("OnDestroy", &Self::OnDestroyed)
+        .Methods<&Self::RegisterEvent, &Self::UnRegisterEvent>()
+        .Method("RemoveEvent", &Self::UnRegisterEvent)
+        .Methods<&Self::EventFunction, &Self::OnChangeGrphicQuality, &Self::UpdateAttr, &Self::UpdatePetAttr,
+                 &Self::OnUpdateOtherAttr>()
+        .Method("Recover", static_cast<void (ActorObj::*)(bool)>(&Self::Recover))
+        .Method("Recover", static_cast<void (ActorObj::*)()>(&Self::Recover))
+        .Methods<&Self::DisableInWorld, &Self::EnableInWorld, &Self::SetToRecycle, &Self::SetToRecycleDelay,
+                 &Self::BeginRecycleSelf, &Self::EndRecycleSelf>();
     DescribeStates(type);
     DescribeMoves(type);
     DescribeClips(type);
@@ -328,7 +316,7 @@ void ActorObj::SetToRecycleDelay() {
 
 void ActorObj::BeginRecycleSelf() {
     HideBody();
-    Schedule("EndRecycleSelf", 1);
+    Schedule<&ActorObj::EndRecycleSelf>(1);
 }
 
 void ActorObj::EndRecycleSelf() {

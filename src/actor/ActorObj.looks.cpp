@@ -76,38 +76,19 @@ struct HitLook {
 }  // namespace
 
 void ActorObj::DescribeLooks(engine::Type<ActorObj>& type) {
-    type.StaticProperty("BehitBrightenMaterial", &ActorObj::BehitBrightenMaterial)
-        .Method("SetBrightenShader", &ActorObj::SetBrightenShader)
-        .Method("CancelBrightenShader", &ActorObj::CancelBrightenShader)
-        .Method("SetBrightenColor", &ActorObj::SetBrightenColor)
-        .Method("CancleBrightenColor", &ActorObj::CancleBrightenColor)
-        .Method("ChangeShader", &ActorObj::ChangeShader)
-        .Method("AddShader", &ActorObj::AddShader)
+    type.StaticProperties<&ActorObj::BehitBrightenMaterial>()
+        .Methods<&ActorObj::SetBrightenShader, &ActorObj::CancelBrightenShader, &ActorObj::SetBrightenColor,
+                 &ActorObj::CancleBrightenColor, &ActorObj::ChangeShader, &ActorObj::AddShader>()
         .Method<ActorObj, bool, const std::string&>("RemoveShader", &ActorObj::RemoveShader)
         .Method<ActorObj, void>("RemoveShader", &ActorObj::RemoveShader)
-        .Method("HideEffect", &ActorObj::HideEffect)
-        .Method("ShowEffect", &ActorObj::ShowEffect)
-        .Method("HideBody", &ActorObj::HideBody)
-        .Method("ShowBody", &ActorObj::ShowBody)
-        .Method("DisableAttachingEffect", &ActorObj::DisableAttachingEffect)
-        .Method("EnableAttachingEffect", &ActorObj::EnableAttachingEffect)
-        .Method("SetShadow", &ActorObj::SetShadow)
-        .Method("SetOtherPlayerLayer", &ActorObj::SetOtherPlayerLayer)
-        .Method("SetStatueObjLayer", &ActorObj::SetStatueObjLayer)
-        .Method("GetChildTransform", &ActorObj::GetChildTransform)
-        .Method("GetAttachAnimHangPoint", &ActorObj::GetAttachAnimHangPoint)
-        .Method("OnAttachAnimation", &ActorObj::OnAttachAnimation)
-        .Static("RecursiveFindChild", &ActorObj::RecursiveFindChild)
-        .Static("GetSkinnedMeshRenderer", &ActorObj::GetSkinnedMeshRenderer)
-        .Static("GetMateialSetting", &ActorObj::GetMateialSetting)
-        .Static("SetBones", &ActorObj::SetBones)
-        .Static("MeterialSet", &ActorObj::MeterialSet)
-        .Method("OnStealthState", &ActorObj::OnStealthState)
-        .Method("IsInStealthState", &ActorObj::IsInStealthState)
-        .Method("ChangeHeroTitle", &ActorObj::ChangeHeroTitle)
-        .Method("ChangeFaction", &ActorObj::ChangeFaction)
-        .Method("ChangePKStatus", &ActorObj::ChangePKStatus)
-        .Method("SetFlyText", &ActorObj::SetFlyText);
+        .Methods<&ActorObj::HideEffect, &ActorObj::ShowEffect, &ActorObj::HideBody, &ActorObj::ShowBody,
+                 &ActorObj::DisableAttachingEffect, &ActorObj::EnableAttachingEffect, &ActorObj::SetShadow,
+                 &ActorObj::SetOtherPlayerLayer, &ActorObj::SetStatueObjLayer, &ActorObj::GetChildTransform,
+                 &ActorObj::GetAttachAnimHangPoint, &ActorObj::OnAttachAnimation>()
+        .Statics<&ActorObj::RecursiveFindChild, &ActorObj::GetSkinnedMeshRenderer, &ActorObj::GetMateialSetting,
+                 &ActorObj::SetBones, &ActorObj::MeterialSet>()
+        .Methods<&ActorObj::OnStealthState, &ActorObj::IsInStealthState, &ActorObj::ChangeHeroTitle,
+                 &ActorObj::ChangeFaction, &ActorObj::ChangePKStatus, &ActorObj::SetFlyText>();
 }
 
 // --- Materials

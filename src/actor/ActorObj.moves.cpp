@@ -14,31 +14,18 @@
 namespace QEND {
 
 void ActorObj::DescribeMoves(engine::Type<ActorObj>& type) {
-    type.Method("MoveToPos", &ActorObj::MoveToPos)
-        .Method("MoveToDir", &ActorObj::MoveToDir)
-        .Method("ProcessMoveDirWhenCannotMove", &ActorObj::ProcessMoveDirWhenCannotMove)
-        .Method("StopMove", &ActorObj::StopMove)
-        .Method("CanMove", &ActorObj::CanMove)
-        .Method("CanArrived", &ActorObj::CanArrived)
-        .Method("GetRestPathPos", &ActorObj::GetRestPathPos)
-        .Method("SetServerPosition", &ActorObj::SetServerPosition)
-        .Method("GetSpeed", &ActorObj::GetSpeed)
-        .Method("SetMoveSpeed", &ActorObj::SetMoveSpeed)
-        .Method("FaceTo", &ActorObj::FaceTo)
+    type.Methods<&ActorObj::MoveToPos, &ActorObj::MoveToDir, &ActorObj::ProcessMoveDirWhenCannotMove,
+                 &ActorObj::StopMove, &ActorObj::CanMove, &ActorObj::CanArrived, &ActorObj::GetRestPathPos,
+                 &ActorObj::SetServerPosition, &ActorObj::GetSpeed, &ActorObj::SetMoveSpeed, &ActorObj::FaceTo>()
         .Method("TurnAround", static_cast<void (ActorObj::*)(float)>(&ActorObj::TurnAround))
         .Method("TurnAround", static_cast<void (ActorObj::*)(const engine::Vec3&)>(&ActorObj::TurnAround))
-        .Property("AutoPathFind", &ActorObj::AutoPathFind, &ActorObj::SetAutoPathFind)
-        .Method("ReqRideHorse", &ActorObj::ReqRideHorse)
-        .Property("IsInFly", &ActorObj::IsInFly)
-        .Method("ReqirueCanNotBeControlledByInput", &ActorObj::ReqirueCanNotBeControlledByInput)
-        .Method("ReleaseCanNotBeControlledByInput", &ActorObj::ReleaseCanNotBeControlledByInput)
-        .Method("ReqirueCanNotBeControlledByInputFromNormalAttack",
-                &ActorObj::ReqirueCanNotBeControlledByInputFromNormalAttack)
-        .Method("ReleaseCanNotBeControlledByInputFromNormalAttack",
-                &ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack)
-        .Method("SetBehaviorPause", &ActorObj::SetBehaviorPause)
-        .Method("GetBehaviorDeltaTime", &ActorObj::GetBehaviorDeltaTime)
-        .Method("GetBehaviorDeltaFrames", &ActorObj::GetBehaviorDeltaFrames);
+        .Property<&ActorObj::AutoPathFind, &ActorObj::SetAutoPathFind>()
+        .Methods<&ActorObj::ReqRideHorse>()
+        .Properties<&ActorObj::IsInFly>()
+        .Methods<&ActorObj::ReqirueCanNotBeControlledByInput, &ActorObj::ReleaseCanNotBeControlledByInput,
+                 &ActorObj::ReqirueCanNotBeControlledByInputFromNormalAttack,
+                 &ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack, &ActorObj::SetBehaviorPause,
+                 &ActorObj::GetBehaviorDeltaTime, &ActorObj::GetBehaviorDeltaFrames>();
 }
 
 bool ActorObj::MoveToPos(const engine::Vec3& pos, bool bChangeState) {
@@ -131,11 +118,11 @@ void ActorObj::ReleaseCanNotBeControlledByInput() {
 
 void ActorObj::ReqirueCanNotBeControlledByInputFromNormalAttack() {
     CanBeControlledByInputFromNormalAttack = false;
-    Reschedule("ReleaseCanNotBeControlledByInputFromNormalAttack", 1);
+    Reschedule(engine::nameOf<&ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack>, 1);
 }
 
 void ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack() {
-    CancelScheduled("ReleaseCanNotBeControlledByInputFromNormalAttack");
+    CancelScheduled<&ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack>();
     CanBeControlledByInputFromNormalAttack = true;
 }
 

@@ -58,28 +58,21 @@ float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<
 }  // namespace
 
 void ActorObj::DescribeStates(engine::Type<ActorObj>& type) {
-    type.Property("curActorState", &ActorObj::curActorState)
+    type.Properties<&ActorObj::curActorState>()
         .Method("GetCurState", &ActorObj::curActorState)
-        .Method("GetCurStateToNumber", &ActorObj::GetCurStateToNumber)
-        .Property("mActorState", &ActorObj::mActorState)
-        .Property("IsNonControl", &ActorObj::IsNonControl)
-        .Method("GetActorState", &ActorObj::GetActorState)
+        .Methods<&ActorObj::GetCurStateToNumber>()
+        .Properties<&ActorObj::mActorState, &ActorObj::IsNonControl>()
+        .Methods<&ActorObj::GetActorState>()
         .Method<ActorObj, bool, const StateParameter&>("RequestChangeState", &ActorObj::RequestChangeState)
         .Method<ActorObj, void, ACTOR_STATE>("RequestChangeState", &ActorObj::RequestChangeState)
-        .Method("ChangeState", &ActorObj::ChangeState)
-        .Method("EnterState", &ActorObj::EnterState)
-        .Method("OnExitState", &ActorObj::OnExitState)
-        .Method("CanChangeState", &ActorObj::CanChangeState)
+        .Methods<&ActorObj::ChangeState, &ActorObj::EnterState, &ActorObj::OnExitState, &ActorObj::CanChangeState>()
         .Method<ActorObj, bool, const StateParameter&>("TestCanDo", &ActorObj::TestCanDo)
         .Method<ActorObj, bool, int32_t>("TestCanDo", &ActorObj::TestCanDo)
-        .Method("IsDeath", &ActorObj::IsDeath)
-        .Method("IsHitDownState", &ActorObj::IsHitDownState)
-        .Method("CanChangeAttack", &ActorObj::CanChangeAttack)
-        .Method("IsInEndure", &ActorObj::IsInEndure)
+        .Methods<&ActorObj::IsDeath, &ActorObj::IsHitDownState, &ActorObj::CanChangeAttack, &ActorObj::IsInEndure>()
         .Method("IsActorEndure", &ActorObj::IsNever)
         .Property("IsGod", &ActorObj::IsNever, &ActorObj::SetIsGod)
         .Method("IsUseServerDeath", &ActorObj::IsNever)
-        .Method("GetDeathDuration", &ActorObj::GetDeathDuration);
+        .Methods<&ActorObj::GetDeathDuration>();
 }
 
 ACTOR_STATE ActorObj::curActorState() const { return m_IActorState ? m_IActorState->m_state : AS_NONE; }

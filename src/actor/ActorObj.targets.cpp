@@ -9,18 +9,10 @@
 namespace QEND {
 
 void ActorObj::DescribeTargets(engine::Type<ActorObj>& type) {
-    type.Method("IsAimActorType", &ActorObj::IsAimActorType)
-        .Method("IsSkillAim", &ActorObj::IsSkillAim)
-        .Method("IsSameCamp", &ActorObj::IsSameCamp)
-        .Method("IsCanAttack", &ActorObj::IsCanAttack)
-        .Method("SetTarget", &ActorObj::SetTarget)
-        .Method("SelectTarget", &ActorObj::SelectTarget)
-        .Method("AutoSelTarget", &ActorObj::AutoSelTarget)
-        .Method("OnSelectTarget", &ActorObj::OnSelectTarget)
-        .Method("GetSelTargetID", &ActorObj::GetSelTargetID)
-        .Method("GetAttackObj", &ActorObj::GetAttackObj)
-        .Method("GetTargetFromSelector", &ActorObj::GetTargetFromSelector)
-        .Method("SelectNpc", &ActorObj::SelectNpc);
+    type.Methods<&ActorObj::IsAimActorType, &ActorObj::IsSkillAim, &ActorObj::IsSameCamp, &ActorObj::IsCanAttack,
+                 &ActorObj::SetTarget, &ActorObj::SelectTarget, &ActorObj::AutoSelTarget, &ActorObj::OnSelectTarget,
+                 &ActorObj::GetSelTargetID, &ActorObj::GetAttackObj, &ActorObj::GetTargetFromSelector,
+                 &ActorObj::SelectNpc>();
 }
 
 ActorObj* ActorObj::GetAttackObj(bool) const {

@@ -19,41 +19,18 @@ std::string PlainName(const std::string& sname) {
 void Describe(engine::Type<BasicAttrEnum>& type) { type.AllNames().AnyNumber(); }
 
 void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
+    using Self = BaseAttr;
     type.Constructor<>()
-        .Property("Attrs", &BaseAttr::Attrs)
-        .Method("GetBasicAttrValue", &BaseAttr::GetBasicAttrValue)
-        .Method("SetBasicAttrValue", &BaseAttr::SetBasicAttrValue)
-        .Method("AddBasicAttrValue", &BaseAttr::AddBasicAttrValue)
-        .Method("ClearBasicAttr", &BaseAttr::ClearBasicAttr)
-        .Static("GetBasicAttrTypeFromStatType", &BaseAttr::GetBasicAttrTypeFromStatType)
-        .Static("GetBasicAttrName", &BaseAttr::GetBasicAttrName)
-        .Method("GetUnitBit", &BaseAttr::GetUnitBit)
-        .Method("SetUnitBit", &BaseAttr::SetUnitBit)
-        .Method("InitMonsterAttr", &BaseAttr::InitMonsterAttr)
-        .Method("InitOtherPlayerAttr", &BaseAttr::InitOtherPlayerAttr)
-        .Method("InitEnterVirtualAttr", &BaseAttr::InitEnterVirtualAttr)
-        .Method("InitFromPlayerData", &BaseAttr::InitFromPlayerData)
-        .State("WorldLevel", &BaseAttr::WorldLevel)
-        .State("Name", &BaseAttr::Name)
-        .State("GuildName", &BaseAttr::GuildName)
-        .State("Lord", &BaseAttr::Lord)
-        .State("TeamID", &BaseAttr::TeamID)
-        .State("GuildID", &BaseAttr::GuildID)
-        .State("Wing", &BaseAttr::Wing)
-        .State("ZhanNuLevel", &BaseAttr::ZhanNuLevel)
-        .State("Dress", &BaseAttr::Dress)
-        .State("EquipStarMin", &BaseAttr::EquipStarMin)
-        .State("Weapon", &BaseAttr::Weapon)
-        .State("FashionWing", &BaseAttr::FashionWing)
-        .State("FashionWeapon", &BaseAttr::FashionWeapon)
-        .State("FashionDress", &BaseAttr::FashionDress)
-        .State("FashionState", &BaseAttr::FashionState)
-        .State("ShenBing", &BaseAttr::ShenBing)
-        .State("HeroTitle", &BaseAttr::HeroTitle)
-        .State("ZhenFa", &BaseAttr::ZhenFa)
-        .State("Faction", &BaseAttr::Faction)
-        .State("HonourWeapon", &BaseAttr::HonourWeapon);
-#define BASIC_ATTR(name, property, ctype, stat) type.Property(#property, &BaseAttr::property, &BaseAttr::Set##property);
+        .Properties<&Self::Attrs>()
+        .Methods<&Self::GetBasicAttrValue, &Self::SetBasicAttrValue, &Self::AddBasicAttrValue, &Self::ClearBasicAttr>()
+        .Statics<&Self::GetBasicAttrTypeFromStatType, &Self::GetBasicAttrName>()
+        .Methods<&Self::GetUnitBit, &Self::SetUnitBit, &Self::InitMonsterAttr, &Self::InitOtherPlayerAttr,
+                 &Self::InitEnterVirtualAttr, &Self::InitFromPlayerData>()
+        .States<&Self::WorldLevel, &Self::Name, &Self::GuildName, &Self::Lord, &Self::TeamID, &Self::GuildID,
+                &Self::Wing, &Self::ZhanNuLevel, &Self::Dress, &Self::EquipStarMin, &Self::Weapon, &Self::FashionWing,
+                &Self::FashionWeapon, &Self::FashionDress, &Self::FashionState, &Self::ShenBing, &Self::HeroTitle,
+                &Self::ZhenFa, &Self::Faction, &Self::HonourWeapon>();
+#define BASIC_ATTR(name, property, ctype, stat) type.Property(#property, &Self::property, &Self::Set##property);
 #include "actor/BasicAttr.def"
 #undef BASIC_ATTR
 }

@@ -53,40 +53,19 @@ void Entity::Describe(engine::Type<Entity>& type) {
         .Property("ServerID", &Entity::Id<&Entity::ServerID>, &Entity::SetId<&Entity::ServerID, int64_t>)
         .Property("entityid", &Entity::Id<&Entity::EntityID>, &Entity::SetId<&Entity::EntityID, int32_t>)
         .Property("EntityID", &Entity::Id<&Entity::EntityID>)
-        .State("resid", &Entity::resid)
+        .States<&Entity::resid>()
         .Property("ConfigID", &Entity::Id<&Entity::ConfigID>, &Entity::SetId<&Entity::ConfigID, int32_t>)
-        .State("mActorType", &Entity::mActorType)
-        .State("enterAction", &Entity::enterAction)
-        .State("dicEnterAction", &Entity::dicEnterAction)
-        .State("PointLight", &Entity::PointLight)
-        .State("mSpeedScale", &Entity::mSpeedScale)
-        .State("m_Speed", &Entity::m_Speed)
-        .State("m_CurveMovePos", &Entity::m_CurveMovePos)
+        .States<&Entity::mActorType, &Entity::enterAction, &Entity::dicEnterAction, &Entity::PointLight,
+                &Entity::mSpeedScale, &Entity::m_Speed, &Entity::m_CurveMovePos>()
         .Property("thisGameObject", &Entity::Owner)
         .Method("SetPosition", static_cast<void (Entity::*)(const Vec3&)>(&Entity::SetPosition))
         .Method("SetPosition", static_cast<void (Entity::*)(float, float)>(&Entity::SetPosition))
-        .Method("GetPosition", &Entity::GetPosition)
-        .Method("StealthSelf", &Entity::StealthSelf)
-        .Method("SetMaterialShader", &Entity::SetMaterialShader)
-        .Method("SetMaterialColor", &Entity::SetMaterialColor)
-        .Method("setLightActive", &Entity::setLightActive)
-        .Method("HideBlobShadow", &Entity::HideBlobShadow)
-        .Method("ShowBlobShadow", &Entity::ShowBlobShadow)
-        .Method("Init", &Entity::Init)
-        .Method("UnInit", &Entity::UnInit)
-        .Method("Recover", &Entity::Recover)
-        .Method("NavigateTo", &Entity::NavigateTo)
-        .Method("GetSelTarget", &Entity::GetSelTarget)
-        .Method("DoDamage", &Entity::DoDamage)
-        .Method("GetBoxColliderSize", &Entity::GetBoxColliderSize)
-        .Method("GetCollider", &Entity::GetCollider)
-        .Method("GetColliderRadius", &Entity::GetColliderRadius)
-        .Method("SetSpeed", &Entity::SetSpeed)
-        .Method("HideSelf", &Entity::HideSelf)
-        .Method("ShowSelf", &Entity::ShowSelf)
-        .Method("ForceToRevive", &Entity::ForceToRevive)
-        .Method("ForceToRebirth", &Entity::ForceToRebirth)
-        .Method("RecycleObj", &Entity::RecycleObj);
+        .Methods<&Entity::GetPosition, &Entity::StealthSelf, &Entity::SetMaterialShader, &Entity::SetMaterialColor,
+                 &Entity::setLightActive, &Entity::HideBlobShadow, &Entity::ShowBlobShadow, &Entity::Init,
+                 &Entity::UnInit, &Entity::Recover, &Entity::NavigateTo, &Entity::GetSelTarget, &Entity::DoDamage,
+                 &Entity::GetBoxColliderSize, &Entity::GetCollider, &Entity::GetColliderRadius, &Entity::SetSpeed,
+                 &Entity::HideSelf, &Entity::ShowSelf, &Entity::ForceToRevive, &Entity::ForceToRebirth,
+                 &Entity::RecycleObj>();
 }
 
 void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string&, bool) {

@@ -5,27 +5,14 @@
 namespace QEND {
 
 void EntityMgr::Describe(engine::Type<EntityMgr>& type) {
+    using Self = EntityMgr;
     type.Base<engine::Component>()
-        .Method("AddCollection", &EntityMgr::AddCollection)
-        .Method("AddPortal", &EntityMgr::AddPortal)
-        .Method("AddTrap", &EntityMgr::AddTrap)
-        .Method("AddCamp", &EntityMgr::AddCamp)
-        .Method("GetAllCollections", &EntityMgr::GetAllCollections)
-        .Method("GetAllPortals", &EntityMgr::GetAllPortals)
-        .Method("GetAllTraps", &EntityMgr::GetAllTraps)
-        .Method("GetAllCamps", &EntityMgr::GetAllCamps)
-        .Method("GetCollectionByServerID", &EntityMgr::GetCollectionByServerID)
-        .Method("GetPortalByServerID", &EntityMgr::GetPortalByServerID)
-        .Method("GetTrapByServerID", &EntityMgr::GetTrapByServerID)
-        .Method("GetCampByServerID", &EntityMgr::GetCampByServerID)
-        .Method("GetCollectionByConfigID", &EntityMgr::GetCollectionByConfigID)
-        .Method("GetPortalByConfigID", &EntityMgr::GetPortalByConfigID)
-        .Method("RemoveCollectionByServerID", &EntityMgr::RemoveCollectionByServerID)
-        .Method("RemovePortalByServerID", &EntityMgr::RemovePortalByServerID)
-        .Method("RemoveTrapByServerID", &EntityMgr::RemoveTrapByServerID)
-        .Method("RemoveCampByServerID", &EntityMgr::RemoveCampByServerID)
-        .Method("GetAllEntities", &EntityMgr::GetAllEntities)
-        .Method("ClearObjs", &EntityMgr::ClearObjs);
+        .Methods<&Self::AddCollection, &Self::AddPortal, &Self::AddTrap, &Self::AddCamp, &Self::GetAllCollections,
+                 &Self::GetAllPortals, &Self::GetAllTraps, &Self::GetAllCamps, &Self::GetCollectionByServerID,
+                 &Self::GetPortalByServerID, &Self::GetTrapByServerID, &Self::GetCampByServerID,
+                 &Self::GetCollectionByConfigID, &Self::GetPortalByConfigID, &Self::RemoveCollectionByServerID,
+                 &Self::RemovePortalByServerID, &Self::RemoveTrapByServerID, &Self::RemoveCampByServerID,
+                 &Self::GetAllEntities, &Self::ClearObjs>();
 }
 
 bool EntityMgr::Add(Entities& list, Entity* object) {

@@ -9,38 +9,20 @@ void Describe(engine::Type<MonsterType>& type) { type.AllNames().AnyNumber(); }
 void MonsterExcelData::Describe(engine::Type<MonsterExcelData>& type) {
     type.Constructor<int32_t, int32_t, std::string, int32_t, int32_t, std::string>()
         .Constructor<std::string, int32_t>()
-        .State("id", &MonsterExcelData::id)
-        .State("name", &MonsterExcelData::name)
-        .State("type", &MonsterExcelData::type)
-        .State("editorType", &MonsterExcelData::editorType)
-        .State("modelPath", &MonsterExcelData::modelPath)
-        .State("modelId", &MonsterExcelData::modelId)
-        .Static("GetMonterTypeStrName", &MonsterExcelData::GetMonterTypeStrName);
+        .States<&MonsterExcelData::id, &MonsterExcelData::name, &MonsterExcelData::type, &MonsterExcelData::editorType,
+                &MonsterExcelData::modelPath, &MonsterExcelData::modelId>()
+        .Statics<&MonsterExcelData::GetMonterTypeStrName>();
 }
 
 void MonsterInfo::Describe(engine::Type<MonsterInfo>& type) {
+    using Self = MonsterInfo;
     type.Constructor<>()
         .Constructor<int32_t, std::string>()
         .Constructor<int32_t, std::string, int32_t>()
-        .State("mapId", &MonsterInfo::mapId)
-        .State("id", &MonsterInfo::id)
-        .State("modelId", &MonsterInfo::modelId)
-        .State("editorType", &MonsterInfo::editorType)
-        .State("enumType", &MonsterInfo::enumType)
-        .State("name", &MonsterInfo::name)
-        .State("count", &MonsterInfo::count)
-        .State("wave_index", &MonsterInfo::wave_index)
-        .State("index", &MonsterInfo::index)
-        .State("pointRalations", &MonsterInfo::pointRalations)
-        .State("pointLastAddIndex", &MonsterInfo::pointLastAddIndex)
-        .State("pointLastRemoveIndex", &MonsterInfo::pointLastRemoveIndex)
-        .State("ve3", &MonsterInfo::ve3)
-        .State("eulerAnglesY", &MonsterInfo::eulerAnglesY)
-        .State("r", &MonsterInfo::r)
-        .State("interval_time", &MonsterInfo::interval_time)
-        .State("refresh_index", &MonsterInfo::refresh_index)
-        .State("bShowArea", &MonsterInfo::bShowArea)
-        .State("itemObj", &MonsterInfo::itemObj);
+        .States<&Self::mapId, &Self::id, &Self::modelId, &Self::editorType, &Self::enumType, &Self::name, &Self::count,
+                &Self::wave_index, &Self::index, &Self::pointRalations, &Self::pointLastAddIndex,
+                &Self::pointLastRemoveIndex, &Self::ve3, &Self::eulerAnglesY, &Self::r, &Self::interval_time,
+                &Self::refresh_index, &Self::bShowArea, &Self::itemObj>();
 }
 
 std::string MonsterExcelData::GetMonterTypeStrName(MonsterType tt) {

@@ -23,24 +23,14 @@
 namespace QEND {
 
 void MonsterObj::Describe(engine::Type<MonsterObj>& type) {
+    using Self = MonsterObj;
     type.Base<ActorObj>()
-        .Field("IsVip", &MonsterObj::IsVip)
-        .Field("StandTimeWhenBehitAsVip", &MonsterObj::StandTimeWhenBehitAsVip)
-        .Field("m_IsUpperAndBasePart", &MonsterObj::m_IsUpperAndBasePart)
-        .Field("ProtectedOffset", &MonsterObj::ProtectedOffset)
-        .Field("IndexAsTower", &MonsterObj::IndexAsTower)
-        .Field("m_bNoUseBehit", &MonsterObj::m_bNoUseBehit)
-        .State("IsUnderAttackAsVip", &MonsterObj::IsUnderAttackAsVip)
-        .State("footEffect", &MonsterObj::footEffect)
-        .Property("m_gameMgr", &MonsterObj::m_gameMgr)
-        .Property("IsBoss", &MonsterObj::IsBoss)
-        .Property("MonsterConfig", &MonsterObj::MonsterConfig)
-        .Property("ColliderType", &MonsterObj::ColliderType)
-        .Method("InitAttr", &MonsterObj::InitAttr)
-        .Method("AddFootEffect", &MonsterObj::AddFootEffect)
-        .Method("VipIsUnderAttack", &MonsterObj::VipIsUnderAttack)
-        .Method("AttackTimeOut", &MonsterObj::AttackTimeOut)
-        .Method("GetProtectedOffset", &MonsterObj::GetProtectedOffset);
+        .Fields<&Self::IsVip, &Self::StandTimeWhenBehitAsVip, &Self::m_IsUpperAndBasePart, &Self::ProtectedOffset,
+                &Self::IndexAsTower, &Self::m_bNoUseBehit>()
+        .States<&Self::IsUnderAttackAsVip, &Self::footEffect>()
+        .Properties<&Self::m_gameMgr, &Self::IsBoss, &Self::MonsterConfig, &Self::ColliderType>()
+        .Methods<&Self::InitAttr, &Self::AddFootEffect, &Self::VipIsUnderAttack, &Self::AttackTimeOut,
+                 &Self::GetProtectedOffset>();
 }
 
 engine::Ref<GameLogicMgr> MonsterObj::m_gameMgr() const { return CoreEntry::gGameMgr(); }
@@ -120,13 +110,13 @@ void MonsterObj::EventFunction(GameEvent ge, EventParameter* parameter) {
 // --- Whom the player protects
 
 void MonsterObj::VipIsUnderAttack() {
-    CancelScheduled("AttackTimeOut");
+    CancelScheduled<&MonsterObj::AttackTimeOut>();
     IsUnderAttackAsVip = true;
-    Schedule("AttackTimeOut", StandTimeWhenBehitAsVip);
+    Schedule<&MonsterObj::AttackTimeOut>(StandTimeWhenBehitAsVip);
 }
 
 void MonsterObj::AttackTimeOut() {
-    CancelScheduled("AttackTimeOut");
+    CancelScheduled<&MonsterObj::AttackTimeOut>();
     IsUnderAttackAsVip = false;
 }
 

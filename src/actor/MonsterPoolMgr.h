@@ -31,9 +31,9 @@ enum ESceneMonsterType : int32_t {
 class MonsterPoolMgr : public engine::Record {
 public:
     static void Describe(engine::Type<MonsterPoolMgr>& type) {
-        type.Method("InitMonterPool", &MonsterPoolMgr::InitMonterPool)
+        type.Methods<&MonsterPoolMgr::InitMonterPool>()
             .Constant("MAX_POOL_NUM", MAX_POOL_NUM)
-            .Static("MonstersOf", &MonsterPoolMgr::MonstersOf);
+            .Statics<&MonsterPoolMgr::MonstersOf>();
     }
 
     static constexpr int32_t MAX_POOL_NUM = 20;  // idle instances of each model

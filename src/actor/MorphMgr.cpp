@@ -34,20 +34,12 @@ void TellOf(GameEvent event, int64_t serverID, int32_t changeID = 0) {
 }  // namespace
 
 void MorphMgr::Describe(engine::Type<MorphMgr>& type) {
+    using Self = MorphMgr;
     type.Base<engine::Component>()
-        .State("mUIEffectPath", &MorphMgr::mUIEffectPath)
-        .State("mPlayerEffectPath", &MorphMgr::mPlayerEffectPath)
-        .Property("IsMorphing", &MorphMgr::IsMorphing)
-        .Property("MorphModelID", &MorphMgr::MorphModelID)
-        .Property("Scale", &MorphMgr::Scale)
-        .Method("IsInMorph", &MorphMgr::IsInMorph)
-        .Method("SetInMorph", &MorphMgr::SetInMorph)
-        .Method("GetMorphWeaponScale", &MorphMgr::GetMorphWeaponScale)
-        .Method("OnChangeBegin", &MorphMgr::OnChangeBegin)
-        .Method("OnChangeEnd", &MorphMgr::OnChangeEnd)
-        .Method("DoMorphing", &MorphMgr::DoMorphing)
-        .Method("DoMorphingFinish", &MorphMgr::DoMorphingFinish)
-        .Method("PreLoad", &MorphMgr::PreLoad);
+        .States<&Self::mUIEffectPath, &Self::mPlayerEffectPath>()
+        .Properties<&Self::IsMorphing, &Self::MorphModelID, &Self::Scale>()
+        .Methods<&Self::IsInMorph, &Self::SetInMorph, &Self::GetMorphWeaponScale, &Self::OnChangeBegin,
+                 &Self::OnChangeEnd, &Self::DoMorphing, &Self::DoMorphingFinish, &Self::PreLoad>();
 }
 
 void MorphMgr::OnCreated() {

@@ -28,22 +28,13 @@ bool Patrols(const NpcMgr&, int32_t configId) { return NpcMgr::isAutoMove(config
 }  // namespace
 
 void NpcMgr::Describe(engine::Type<NpcMgr>& type) {
-    type.StaticProperty("Instance", &NpcMgr::Instance)
-        .StaticProperty("PlayerState", &NpcMgr::PlayerState)
-        .Method("bInArea", &NpcMgr::bInArea)
-        .Method("OpenNpcTk", &NpcMgr::OpenNpcTk)
-        .Static("isAutoMove", &NpcMgr::isAutoMove)
+    type.StaticProperties<&NpcMgr::Instance, &NpcMgr::PlayerState>()
+        .Methods<&NpcMgr::bInArea, &NpcMgr::OpenNpcTk>()
+        .Statics<&NpcMgr::isAutoMove>()
         .Static("isAutoMove", &Patrols)
-        .Method("GetConfigPathData", &NpcMgr::GetConfigPathData)
-        .Method("SetAutoMovePos", &NpcMgr::SetAutoMovePos)
-        .Method("NpcAutoMoveToPos", &NpcMgr::NpcAutoMoveToPos)
-        .Method("InitMovePath", &NpcMgr::InitMovePath)
-        .Method("AddNpcMovePath", &NpcMgr::AddNpcMovePath)
-        .Method("AddQueneMovePath", &NpcMgr::AddQueneMovePath)
-        .Method("GetMovePath", &NpcMgr::GetMovePath)
-        .Method("AdddicNpc", &NpcMgr::AdddicNpc)
-        .Method("IsHaveNpc", &NpcMgr::IsHaveNpc)
-        .Method("Clear", &NpcMgr::Clear);
+        .Methods<&NpcMgr::GetConfigPathData, &NpcMgr::SetAutoMovePos, &NpcMgr::NpcAutoMoveToPos, &NpcMgr::InitMovePath,
+                 &NpcMgr::AddNpcMovePath, &NpcMgr::AddQueneMovePath, &NpcMgr::GetMovePath, &NpcMgr::AdddicNpc,
+                 &NpcMgr::IsHaveNpc, &NpcMgr::Clear>();
 }
 
 // --- Talks

@@ -11,9 +11,7 @@ namespace QEND {
 
 void NpcObj::Describe(engine::Type<NpcObj>& type) {
     type.Base<PersonObj>()
-        .State("m_bWuDi", &NpcObj::m_bWuDi)
-        .State("m_EditTest", &NpcObj::m_EditTest)
-        .State("m_bUseAI", &NpcObj::m_bUseAI)
+        .States<&NpcObj::m_bWuDi, &NpcObj::m_EditTest, &NpcObj::m_bUseAI>()
         .Property("m_NPCConfig", &NpcObj::NPCConfig)
         .Method("GetSelTarget", static_cast<ActorObj* (NpcObj::*)(int32_t)>(&NpcObj::GetSelTarget));
 }

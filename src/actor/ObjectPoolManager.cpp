@@ -39,19 +39,15 @@ void ObjectPoolManager::Describe(engine::Type<ObjectPoolManager>& type) {
     using Push = void (ObjectPoolManager::*)(int32_t, const std::string&, int32_t, bool);
     using ShortPush = void (ObjectPoolManager::*)(int32_t, int32_t);
     type.Base<engine::Component>()
-        .Property("ObjectPoolRoot", &ObjectPoolManager::ObjectPoolRoot)
+        .Properties<&ObjectPoolManager::ObjectPoolRoot>()
         .State("ObjectPool", &ObjectPoolManager::m_ObjectPool)
         .State("MonsterPool", &ObjectPoolManager::m_MonsterPool)
-        .Method("initObjectPool", &ObjectPoolManager::initObjectPool)
-        .Method("ReleaseObjectPool", &ObjectPoolManager::ReleaseObjectPool)
-        .Method("ObtainObject", &ObjectPoolManager::ObtainObject)
-        .Method("RecycleObject", &ObjectPoolManager::RecycleObject)
+        .Methods<&ObjectPoolManager::initObjectPool, &ObjectPoolManager::ReleaseObjectPool,
+                 &ObjectPoolManager::ObtainObject, &ObjectPoolManager::RecycleObject>()
         .Method("PushToPool", static_cast<Push>(&ObjectPoolManager::PushToPool))
         .Method("PushToPool", static_cast<ShortPush>(&ObjectPoolManager::PushToPool))
-        .Method("PushToPoolAsync", &ObjectPoolManager::PushToPoolAsync)
-        .Method("PushPortalToPool", &ObjectPoolManager::PushPortalToPool)
-        .Method("PreLoadSkill", &ObjectPoolManager::PreLoadSkill)
-        .Method("initMonsterSkillPool", &ObjectPoolManager::initMonsterSkillPool);
+        .Methods<&ObjectPoolManager::PushToPoolAsync, &ObjectPoolManager::PushPortalToPool,
+                 &ObjectPoolManager::PreLoadSkill, &ObjectPoolManager::initMonsterSkillPool>();
 }
 
 engine::SceneObject& ObjectPoolManager::ObjectPoolRoot() {

@@ -15,18 +15,14 @@
 namespace QEND {
 
 void OtherPlayer::Describe(engine::Type<OtherPlayer>& type) {
+    using Self = OtherPlayer;
     type.Base<PersonObj>()
         .Constant("IS_TOUCH_CONTROL", true)
-        .Property("PKStatus", &OtherPlayer::PKStatus)
-        .Method("InitAttr", &OtherPlayer::InitAttr)
-        .Method("InitEnterHumanAttr", &OtherPlayer::InitEnterHumanAttr)
-        .Property("SkillBindsDict", &OtherPlayer::SkillBindsDict)
-        .Method("OnAccelerator", &OtherPlayer::OnAccelerator)
-        .Method("UpdateSelectTarget", &OtherPlayer::UpdateSelectTarget)
-        .Method("LookAtDir", &OtherPlayer::LookAtDir)
-        .Method("PlayerMove", &OtherPlayer::PlayerMove)
-        .Method("ShowModel", &OtherPlayer::ShowModel)
-        .Method("HideModel", &OtherPlayer::HideModel);
+        .Properties<&Self::PKStatus>()
+        .Methods<&Self::InitAttr, &Self::InitEnterHumanAttr>()
+        .Properties<&Self::SkillBindsDict>()
+        .Methods<&Self::OnAccelerator, &Self::UpdateSelectTarget, &Self::LookAtDir, &Self::PlayerMove, &Self::ShowModel,
+                 &Self::HideModel>();
 }
 
 void OtherPlayer::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,

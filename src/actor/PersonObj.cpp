@@ -8,16 +8,13 @@
 namespace QEND {
 
 void PersonObj::Describe(engine::Type<PersonObj>& type) {
+    using Self = PersonObj;
     type.Base<ActorObj>()
-        .State("LoadIndex", &PersonObj::LoadIndex)
-        .Property("NavGate", &PersonObj::NavGate, &PersonObj::SetNavGate)
-        .Property("PlayerAgent", &PersonObj::PlayerAgent)
-        .Method("InitPlayerPVPAgent", &PersonObj::InitPlayerPVPAgent)
-        .Method("NeedAIMode", &PersonObj::NeedAIMode)
-        .Method("setAutoMove", &PersonObj::setAutoMove)
-        .Method("InitAutoMove", &PersonObj::InitAutoMove)
-        .Method("AutoCancelTarget", &PersonObj::AutoCancelTarget)
-        .Method("DoRevive", &PersonObj::DoRevive);
+        .States<&Self::LoadIndex>()
+        .Property<&Self::NavGate, &Self::SetNavGate>()
+        .Properties<&Self::PlayerAgent>()
+        .Methods<&Self::InitPlayerPVPAgent, &Self::NeedAIMode, &Self::setAutoMove, &Self::InitAutoMove,
+                 &Self::AutoCancelTarget, &Self::DoRevive>();
 }
 
 void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
@@ -66,7 +63,7 @@ void PersonObj::NavigateTo(const engine::Vec3& pos) {
 }
 
 void PersonObj::AutoCancelTarget() {
-    CancelScheduled("AutoCancelTarget");
+    CancelScheduled<&PersonObj::AutoCancelTarget>();
     SelectTarget(nullptr);
 }
 

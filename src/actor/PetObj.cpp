@@ -20,19 +20,12 @@ namespace QEND {
 
 void PetObj::Describe(engine::Type<PetObj>& type) {
     type.Base<PersonObj>()
-        .State("m_MasterActor", &PetObj::m_MasterActor)
-        .State("m_MasterServerID", &PetObj::m_MasterServerID)
-        .State("Starlevel", &PetObj::Starlevel)
-        .State("Qua", &PetObj::Qua)
-        .State("OwnName", &PetObj::OwnName)
-        .State("m_skillList", &PetObj::m_skillList)
-        .State("m_rarityHalo", &PetObj::m_rarityHalo)
-        .Property("PetConfig", &PetObj::PetConfig)
-        .Property("PetAgent", &PetObj::PetAgent)
+        .States<&PetObj::m_MasterActor, &PetObj::m_MasterServerID, &PetObj::Starlevel, &PetObj::Qua, &PetObj::OwnName,
+                &PetObj::m_skillList, &PetObj::m_rarityHalo>()
+        .Properties<&PetObj::PetConfig, &PetObj::PetAgent>()
         .Method("SetMaster", static_cast<void (PetObj::*)(ActorObj*)>(&PetObj::SetMaster))
         .Method("SetMaster", static_cast<void (PetObj::*)(int64_t)>(&PetObj::SetMaster))
-        .Method("InitSpeed", &PetObj::InitSpeed)
-        .Method("InitPetAgent", &PetObj::InitPetAgent);
+        .Methods<&PetObj::InitSpeed, &PetObj::InitPetAgent>();
 }
 
 void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {

@@ -52,42 +52,21 @@ void PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place = {
 }  // namespace
 
 void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
+    using Self = PlayerObj;
     type.Base<PersonObj>()
         .Constant("IS_TOUCH_CONTROL", false)
-        .StaticState<&PlayerObj::EqupChangeEffect>("EqupChangeEffect")
-        .State("m_CancelPlayerTargetDis", &PlayerObj::m_CancelPlayerTargetDis)
-        .State("m_CancelMonsterTargetDis", &PlayerObj::m_CancelMonsterTargetDis)
-        .State("m_SkillSelectDis", &PlayerObj::m_SkillSelectDis)
-        .State("m_bWuDi", &PlayerObj::m_bWuDi)
-        .State("m_EditTest", &PlayerObj::m_EditTest)
-        .State("m_bUseAI", &PlayerObj::m_bUseAI)
-        .State("m_bBossSkill", &PlayerObj::m_bBossSkill)
-        .State("m_skillBindsDict", &PlayerObj::m_skillBindsDict)
-        .State("m_skillGiftsMgr", &PlayerObj::m_skillGiftsMgr)
-        .Property("SkillBindsDict", &PlayerObj::SkillBindsDict)
-        .Property("IsEscapeBoss", &PlayerObj::IsEscapeBoss, &PlayerObj::SetIsEscapeBoss)
-        .Property("RideClip", &PlayerObj::RideClip)
-        .Property("RunClip", &PlayerObj::RunClip)
-        .Method("setMainPlayer", &PlayerObj::setMainPlayer)
-        .Method("setAudioListenerEnabled", &PlayerObj::setAudioListenerEnabled)
-        .Method("PlayerMoveToDir", &PlayerObj::PlayerMoveToDir)
-        .Method("PlayerStopMove", &PlayerObj::PlayerStopMove)
-        .Method("ShowMoveArrow", &PlayerObj::ShowMoveArrow)
-        .Method("HideMoveArrow", &PlayerObj::HideMoveArrow)
-        .Method("ReBindSkill", &PlayerObj::ReBindSkill)
-        .Method("RebindSkillButton", &PlayerObj::RebindSkillButton)
-        .Method("CheckSkillTarget", &PlayerObj::CheckSkillTarget)
-        .Method("FindTarget", &PlayerObj::FindTarget)
-        .Method("GetNearestActor", &PlayerObj::GetNearestActor)
-        .Method("StartRide", &PlayerObj::StartRide)
-        .Method("ShowEquipChange", &PlayerObj::ShowEquipChange)
-        .Method("ShowEnterEfx", &PlayerObj::ShowEnterEfx)
-        .Method("OnTaskFinish", &PlayerObj::OnTaskFinish)
-        .Method("HideTaskEffect", &PlayerObj::HideTaskEffect)
-        .Method("ResetEscapeBoss", &PlayerObj::ResetEscapeBoss)
-        .Method("PlayerRunSound", &PlayerObj::PlayerRunSound)
-        .Method("OnLevelUp", &PlayerObj::OnLevelUp)
-        .Method("OnAccelerator", &PlayerObj::OnAccelerator);
+        .StaticState<&Self::EqupChangeEffect>("EqupChangeEffect")
+        .States<&Self::m_CancelPlayerTargetDis, &Self::m_CancelMonsterTargetDis, &Self::m_SkillSelectDis,
+                &Self::m_bWuDi, &Self::m_EditTest, &Self::m_bUseAI, &Self::m_bBossSkill, &Self::m_skillBindsDict,
+                &Self::m_skillGiftsMgr>()
+        .Properties<&Self::SkillBindsDict>()
+        .Property<&Self::IsEscapeBoss, &Self::SetIsEscapeBoss>()
+        .Properties<&Self::RideClip, &Self::RunClip>()
+        .Methods<&Self::setMainPlayer, &Self::setAudioListenerEnabled, &Self::PlayerMoveToDir, &Self::PlayerStopMove,
+                 &Self::ShowMoveArrow, &Self::HideMoveArrow, &Self::ReBindSkill, &Self::RebindSkillButton,
+                 &Self::CheckSkillTarget, &Self::FindTarget, &Self::GetNearestActor, &Self::StartRide,
+                 &Self::ShowEquipChange, &Self::ShowEnterEfx, &Self::OnTaskFinish, &Self::HideTaskEffect,
+                 &Self::ResetEscapeBoss, &Self::PlayerRunSound, &Self::OnLevelUp, &Self::OnAccelerator>();
 }
 
 // --- His stay
@@ -126,7 +105,7 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     m_CancelMonsterTargetDis = constants.GetValue<float>("monsterDistance", "val1");
     m_SkillSelectDis = constants.GetValue<float>("attackDistance", "val1");
     lastTime = GameTime();
-    Schedule("PlayerRunSound", 1, 0.1);
+    Schedule<&PlayerObj::PlayerRunSound>(1, 0.1);
 }
 
 void PlayerObj::RecycleObj() {
@@ -325,8 +304,8 @@ void PlayerObj::OnEvent(GameEvent ge, EventParameter* parameter) {
 
 void PlayerObj::SetIsEscapeBoss(bool escapes) {
     m_bEscapeBoss = escapes;
-    CancelScheduled("ResetEscapeBoss");
-    if (escapes) Schedule("ResetEscapeBoss", 4);
+    CancelScheduled<&PlayerObj::ResetEscapeBoss>();
+    if (escapes) Schedule<&PlayerObj::ResetEscapeBoss>(4);
 }
 
 void PlayerObj::PlayerRunSound() {
@@ -365,7 +344,7 @@ void PlayerObj::OnTaskFinish(GameEvent, EventParameter* parameter) {
     }
     if (!finishTaskEffectObj) return;
     finishTaskEffectObj->SetActive(true);
-    Schedule("HideTaskEffect", 1.5);
+    Schedule<&PlayerObj::HideTaskEffect>(1.5);
 }
 
 void PlayerObj::HideTaskEffect() {

@@ -79,22 +79,13 @@ void SceneLoader::Describe(engine::Type<SceneLoader>& type) {
         .Method("LoadStaticObj", &SceneLoader::LoadNow<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
         .Method("LoadStaticObjAsync", &SceneLoader::LoadLater<EnEntType_StaticObj, MsgData_sSceneObjectEnterStaticObj>)
         .Method("LoadTrap", &SceneLoader::LoadNow<EnEntType_Trap, MsgData_sSceneObjectEnterTrap>)
-        .Method("LoadCamp", &SceneLoader::LoadCamp)
-        .Method("LoadStatue", &SceneLoader::LoadStatue)
-        .Method("LoadStatueGameObject", &SceneLoader::LoadStatueGameObject);
-    type.Static("LoadModelObject", &SceneLoader::LoadModelObject)
-        .Static("LoadModelObjectAsync", &SceneLoader::LoadModelObjectAsync)
-        .Method("LoadWeapon", &SceneLoader::LoadWeapon)
-        .Method("LoadWeaponAsync", &SceneLoader::LoadWeaponAsync)
-        .Method("LoadMagicKey", &SceneLoader::LoadMagicKey)
-        .Method("LoadMagicKeyAsync", &SceneLoader::LoadMagicKeyAsync)
-        .Method("ChangePlayerShow", &SceneLoader::ChangePlayerShow)
-        .Method("ChangeOtherPlayerShow", &SceneLoader::ChangeOtherPlayerShow)
-        .Method("ChangeVirtualPlayerShow", &SceneLoader::ChangeVirtualPlayerShow)
-        .Static("GetClothesModelID", &WornModels::GetClothesModelID)
-        .Static("GetWingModelID", &WornModels::GetWingModelID)
-        .Static("GetZhanNuModelID", &WornModels::GetZhanNuModelID)
-        .Static("GetWeaponModelID", &WornModels::GetWeaponModelID);
+        .Methods<&SceneLoader::LoadCamp, &SceneLoader::LoadStatue, &SceneLoader::LoadStatueGameObject>();
+    type.Statics<&SceneLoader::LoadModelObject, &SceneLoader::LoadModelObjectAsync>()
+        .Methods<&SceneLoader::LoadWeapon, &SceneLoader::LoadWeaponAsync, &SceneLoader::LoadMagicKey,
+                 &SceneLoader::LoadMagicKeyAsync, &SceneLoader::ChangePlayerShow, &SceneLoader::ChangeOtherPlayerShow,
+                 &SceneLoader::ChangeVirtualPlayerShow>()
+        .Statics<&WornModels::GetClothesModelID, &WornModels::GetWingModelID, &WornModels::GetZhanNuModelID,
+                 &WornModels::GetWeaponModelID>();
 }
 
 // --- Bodies

@@ -20,14 +20,12 @@ using engine::Vec3;
 void ActionCell::Describe(engine::Type<ActionCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_actionCellDesc", &ActionCell::Desc)
-        .State("m_WarningefxObj", &ActionCell::m_WarningefxObj)
-        .State("m_actionEfx", &ActionCell::m_actionEfx)
-        .Method("DoAction", &ActionCell::DoAction)
-        .Method("ForgetActionEfx", &ActionCell::ForgetActionEfx);
+        .States<&ActionCell::m_WarningefxObj, &ActionCell::m_actionEfx>()
+        .Methods<&ActionCell::DoAction, &ActionCell::ForgetActionEfx>();
 }
 
 void ActionCell::OnUse() {
-    In(D().delayTime, "DoAction", &ActionCell::DoAction);
+    In<&ActionCell::DoAction>(D().delayTime);
     if (ActorObj* caster = D().efxWarning.empty() ? nullptr : Caster()) ShowWarning(*caster);
 }
 
@@ -93,7 +91,7 @@ void ActionCell::ShowWarning(const ActorObj& caster) {
 // --- The action
 
 void ActionCell::DoAction() {
-    CancelScheduled("DoAction");
+    CancelScheduled<&ActionCell::DoAction>();
     engine::Ref<ActorObj> caster = Caster();
     if (!caster || !m_cellData) return;
     if (!D().name.empty()) {
@@ -125,11 +123,11 @@ void ActionCell::ShowEffect(const ActorObj& caster) {
         // Where the skill is; it outlives the skill there.
         m_actionEfx->InitRemain(&m_skillBase->GetTransform(), life, true);
     }
-    Schedule("ForgetActionEfx", life);
+    Schedule<&ActionCell::ForgetActionEfx>(life);
 }
 
 void ActionCell::ForgetActionEfx() {
-    CancelScheduled("ForgetActionEfx");
+    CancelScheduled<&ActionCell::ForgetActionEfx>();
     m_actionEfx = nullptr;
 }
 

@@ -62,48 +62,22 @@ float GroundDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x
 }  // namespace
 
 void ActorAgent::Describe(engine::Type<ActorAgent>& type) {
+    using Self = ActorAgent;
     type.Base<engine::BehaviorAgent>()
-        .State("m_actor", &ActorAgent::m_actor)
-        .State("m_actorObject", &ActorAgent::m_actor)
-        .Property("m_transform", &ActorAgent::GetTransform)
-        .State("m_movePos", &ActorAgent::m_movePos)
-        .State("bStartFlee", &ActorAgent::bStartFlee)
-        .State("m_FleeStartPos", &ActorAgent::m_FleeStartPos)
-        .State("m_nFleeCount", &ActorAgent::m_nFleeCount)
-        .State("m_AutoNavPos", &ActorAgent::m_AutoNavPos)
-        .State("m_bHitDown", &ActorAgent::m_bHitDown)
-        .State("m_bNeedRandom", &ActorAgent::m_bNeedRandom)
-        .State("m_fBattleBeginTime", &ActorAgent::m_fBattleBeginTime)
-        .State("m_nCurWayPointIndex", &ActorAgent::m_nCurWayPointIndex)
-        .State("m_AttackObj", &ActorAgent::m_AttackObj)
-        .State("m_NpcMoveIndex", &ActorAgent::m_NpcMoveIndex)
-        .State("fMonsterMinDist", &ActorAgent::fMonsterMinDist)
-        .State("nSkillIndex", &ActorAgent::nSkillIndex)
-        .State("m_AIEventObjID", &ActorAgent::m_AIEventObjID)
-        .State("StartAttackTimer", &ActorAgent::StartAttackTimer)
-        .State("LastPosition", &ActorAgent::LastPosition)
-        .State("LastSkillID", &ActorAgent::LastSkillID)
-        .State("StartRunningTimer", &ActorAgent::StartRunningTimer)
-        .State("ShouldUseSpecialSkillAsMainPlayer", &ActorAgent::ShouldUseSpecialSkillAsMainPlayer)
-        .State("normalAttackCounter", &ActorAgent::normalAttackCounter)
-        .Method("InitData", &ActorAgent::InitData);
-    type.Method("BattleBeginTimeIsValid", &ActorAgent::BattleBeginTimeIsValid)
-        .Method("IsDeath", &ActorAgent::IsDeath)
-        .Method("IsRunningTimeOut", &ActorAgent::IsRunningTimeOut)
-        .Method("CanCastSpecialSkill", &ActorAgent::CanCastSpecialSkill)
-        .Method("ChooseSkillOld", &ActorAgent::ChooseSkillOld)
-        .Method("ChooseSkill", &ActorAgent::ChooseSkill)
-        .Method("PickUpANormalAttack", &ActorAgent::PickUpANormalAttack)
-        .Method("QuerySkillCDOverTime", &ActorAgent::QuerySkillCDOverTime)
-        .Method("IsCastSkillOver", &ActorAgent::IsCastSkillOver)
-        .Method("CanAttack", &ActorAgent::CanAttack)
-        .Method("SetAttackTarget", &ActorAgent::SetAttackTarget)
-        .Method("PlayerGoToPos", &ActorAgent::PlayerGoToPos)
-        .Method("PlayerRunToAttackPos", &ActorAgent::PlayerRunToAttackPos)
-        .Method("PlayerAutoMove", &ActorAgent::PlayerAutoMove)
-        .Method("FollowPlayer", &ActorAgent::FollowPlayer)
-        .Method("CastSkill", &ActorAgent::CastSkill)
-        .Method("Stand", &ActorAgent::Stand);
+        .States<&Self::m_actor>()
+        .State("m_actorObject", &Self::m_actor)
+        .Property("m_transform", &Self::GetTransform)
+        .States<&Self::m_movePos, &Self::bStartFlee, &Self::m_FleeStartPos, &Self::m_nFleeCount, &Self::m_AutoNavPos,
+                &Self::m_bHitDown, &Self::m_bNeedRandom, &Self::m_fBattleBeginTime, &Self::m_nCurWayPointIndex,
+                &Self::m_AttackObj, &Self::m_NpcMoveIndex, &Self::fMonsterMinDist, &Self::nSkillIndex,
+                &Self::m_AIEventObjID, &Self::StartAttackTimer, &Self::LastPosition, &Self::LastSkillID,
+                &Self::StartRunningTimer, &Self::ShouldUseSpecialSkillAsMainPlayer, &Self::normalAttackCounter>()
+        .Methods<&Self::InitData>();
+    type.Methods<&Self::BattleBeginTimeIsValid, &Self::IsDeath, &Self::IsRunningTimeOut, &Self::CanCastSpecialSkill,
+                 &Self::ChooseSkillOld, &Self::ChooseSkill, &Self::PickUpANormalAttack, &Self::QuerySkillCDOverTime,
+                 &Self::IsCastSkillOver, &Self::CanAttack, &Self::SetAttackTarget, &Self::PlayerGoToPos,
+                 &Self::PlayerRunToAttackPos, &Self::PlayerAutoMove, &Self::FollowPlayer, &Self::CastSkill,
+                 &Self::Stand>();
 }
 
 void ActorAgent::InitData() { m_actor = GetComponent<ActorObj>(); }
@@ -267,11 +241,10 @@ void PlayerAgent::Describe(engine::Type<PlayerAgent>& type) {
 
 void TreeAgent::Describe(engine::Type<TreeAgent>& type) {
     type.Base<ActorAgent>()
-        .State("m_behaviorTree", &TreeAgent::m_behaviorTree)
-        .State("m_btLoadResult", &TreeAgent::m_btLoadResult)
-        .Property("PlayerObj", &TreeAgent::PlayerObj)
+        .States<&TreeAgent::m_behaviorTree, &TreeAgent::m_btLoadResult>()
+        .Properties<&TreeAgent::PlayerObj>()
         .Property("mPlayerObj", &TreeAgent::PlayerObj)
-        .Method("InitPlayer", &TreeAgent::InitPlayer);
+        .Methods<&TreeAgent::InitPlayer>();
 }
 
 engine::Ref<PlayerObj> TreeAgent::PlayerObj() const { return CoreEntry::gActorMgr()->MainPlayer; }
@@ -291,7 +264,7 @@ void TreeAgent::OnFrame() {
 }
 
 void BehaviourTreeSystem::Describe(engine::Type<BehaviourTreeSystem>& type) {
-    type.Base<engine::Component>().StaticProperty("WorkspaceExportPath", &BehaviourTreeSystem::WorkspaceExportPath);
+    type.Base<engine::Component>().StaticProperties<&BehaviourTreeSystem::WorkspaceExportPath>();
 }
 
 std::string BehaviourTreeSystem::WorkspaceExportPath() {

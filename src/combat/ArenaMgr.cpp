@@ -76,60 +76,38 @@ Hit Blow(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
 }  // namespace
 
 void ArenaRecord::Describe(engine::Type<ArenaRecord>& type) {
-    type.Constructor<>()
-        .Field("ID", &ArenaRecord::ID)
-        .Field("Time", &ArenaRecord::Time)
-        .Field("Name", &ArenaRecord::Name);
+    type.Constructor<>().Fields<&ArenaRecord::ID, &ArenaRecord::Time, &ArenaRecord::Name>();
 }
 
 void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
-    type.StaticProperty("Instance", &ArenaMgr::Instance)
-        .StaticProperty("instance", &ArenaMgr::Instance)
-        .State("MeArenaInfo", &ArenaMgr::mMeArenaInfo)
-        .State("MeInfoTime", &ArenaMgr::mMeInfoTime)
-        .State("ChallengeList", &ArenaMgr::mChallengeList)
-        .State("Records", &ArenaMgr::mRecords)
-        .State("IsRankChange", &ArenaMgr::isRankChange)
-        .State("IsRankClick", &ArenaMgr::isRankClick)
-        .Method("SendReqArenaInfo", &ArenaMgr::SendReqArenaInfo)
-        .Method("SendReqArenaList", &ArenaMgr::SendReqArenaList)
-        .Method("SendReqChallenge", &ArenaMgr::SendReqChallenge)
-        .Method("SendReqReward", &ArenaMgr::SendReqReward)
-        .Method("SendReqRecord", &ArenaMgr::SendReqRecord)
-        .Method("SendReqBuyTimes", &ArenaMgr::SendReqBuyTimes)
-        .Method("SendReqBuyCD", &ArenaMgr::SendReqBuyCD)
-        .Method("SendReqExitArena", &ArenaMgr::SendReqExitArena);
-    type.State("ChallengeResult", &ArenaMgr::mChallengeResult)
-        .State("FightResult", &ArenaMgr::mFightResult)
-        .Property("IsArenaScene", &ArenaMgr::IsArenaScene)
-        .State("IsArena", &ArenaMgr::isArena)
-        .State("ArenaEnemyIds", &ArenaMgr::ArenaEnemyIds)
-        .Method("GetVirtualPlayer", &ArenaMgr::GetVirtualPlayer)
-        .Property("IsArenaFight", &ArenaMgr::IsArenaFight, &ArenaMgr::SetIsArenaFight)
-        .State("ArenaFighters", &ArenaMgr::ArenaFighters)
-        .State("CurHP", &ArenaMgr::fighterHP)
-        .Method("DoFight", &ArenaMgr::DoFight)
-        .Method("DoSkipFight", &ArenaMgr::DoSkipFight)
-        .State("isFightOver", &ArenaMgr::isFightOver)
-        .Method("GetAttackID", &ArenaMgr::OpponentOf)
-        .Method("ChooseSkillID", &ArenaMgr::ChooseSkillID)
-        .Method("IsInCDTime", &ArenaMgr::IsInCDTime)
-        .Method("SetSkillCastTime", &ArenaMgr::SetSkillCastTime)
-        .Method("OnSkillDamage", &ArenaMgr::OnSkillDamage)
-        .Method("LoadFigters", &ArenaMgr::LoadFigters)
-        .Method("LoadWeapon", &ArenaMgr::LoadWeapon);
-    type.Method("ResigtNetMsg", &ArenaMgr::ResigtNetMsg)
-        .Method("OnEnterArena", &ArenaMgr::OnEnterArena)
-        .Method("OnArenaInfo", &ArenaMgr::OnArenaInfo)
-        .Method("OnArenaList", &ArenaMgr::OnArenaList)
-        .Method("OnChallengeArena", &ArenaMgr::OnChallengeArena)
-        .Method("OnArenaReward", &ArenaMgr::OnArenaReward)
-        .Method("OnArenaRecord", &ArenaMgr::OnArenaRecord)
-        .Method("OnBuyTimes", &ArenaMgr::OnBuyTimes)
-        .Method("OnBuyCD", &ArenaMgr::OnBuyCD)
-        .Method("OnRankChange", &ArenaMgr::OnRankChange)
-        .Method("OnAfterLoadScene", &ArenaMgr::OnAfterLoadScene)
-        .Method("OnFightUILoaded", &ArenaMgr::OnFightUILoaded);
+    using Self = ArenaMgr;
+    type.StaticProperties<&Self::Instance>()
+        .StaticProperty("instance", &Self::Instance)
+        .State("MeArenaInfo", &Self::mMeArenaInfo)
+        .State("MeInfoTime", &Self::mMeInfoTime)
+        .State("ChallengeList", &Self::mChallengeList)
+        .State("Records", &Self::mRecords)
+        .State("IsRankChange", &Self::isRankChange)
+        .State("IsRankClick", &Self::isRankClick)
+        .Methods<&Self::SendReqArenaInfo, &Self::SendReqArenaList, &Self::SendReqChallenge, &Self::SendReqReward,
+                 &Self::SendReqRecord, &Self::SendReqBuyTimes, &Self::SendReqBuyCD, &Self::SendReqExitArena>();
+    type.State("ChallengeResult", &Self::mChallengeResult)
+        .State("FightResult", &Self::mFightResult)
+        .Properties<&Self::IsArenaScene>()
+        .State("IsArena", &Self::isArena)
+        .States<&Self::ArenaEnemyIds>()
+        .Methods<&Self::GetVirtualPlayer>()
+        .Property<&Self::IsArenaFight, &Self::SetIsArenaFight>()
+        .States<&Self::ArenaFighters>()
+        .State("CurHP", &Self::fighterHP)
+        .Methods<&Self::DoFight, &Self::DoSkipFight>()
+        .States<&Self::isFightOver>()
+        .Method("GetAttackID", &Self::OpponentOf)
+        .Methods<&Self::ChooseSkillID, &Self::IsInCDTime, &Self::SetSkillCastTime, &Self::OnSkillDamage,
+                 &Self::LoadFigters, &Self::LoadWeapon>();
+    type.Methods<&Self::ResigtNetMsg, &Self::OnEnterArena, &Self::OnArenaInfo, &Self::OnArenaList,
+                 &Self::OnChallengeArena, &Self::OnArenaReward, &Self::OnArenaRecord, &Self::OnBuyTimes, &Self::OnBuyCD,
+                 &Self::OnRankChange, &Self::OnAfterLoadScene, &Self::OnFightUILoaded>();
 }
 
 void ArenaMgr::ResigtNetMsg() {

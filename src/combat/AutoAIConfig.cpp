@@ -5,18 +5,18 @@
 namespace QEND::AutoAI {
 
 void AutoAIConfig::Describe(engine::Type<AutoAIConfig>& type) {
+    using Self = AutoAIConfig;
     type.Constructor<>()
         .Constant("KEY_KEEPLIFE_PERCENT", std::string(KEY_KEEPLIFE_PERCENT))
         .Constant("KEY_BUY_POTION", std::string(KEY_BUY_POTION))
         .Constant("KEY_RELIVE", std::string(KEY_RELIVE))
         .Constant("KEY_USE_SPECIAL_SKILL", std::string(KEY_USE_SPECIAL_SKILL))
-        .Static("LoadConfig", &AutoAIConfig::LoadConfig)
-        .Property("KeepLifePercent", &AutoAIConfig::KeepLifePercent, &AutoAIConfig::SetKeepLifePercent)
-        .Property("BuyPotion", &AutoAIConfig::BuyPotion, &AutoAIConfig::SetBuyPotion)
-        .Property("Relive", &AutoAIConfig::Relive, &AutoAIConfig::SetRelive)
-        .Property("UseSpecialSkill", &AutoAIConfig::UseSpecialSkill, &AutoAIConfig::SetUseSpecialSkill)
-        .Property("AutoStrikeBack", &AutoAIConfig::AutoStrikeBack)
-        .Property("StrikeBackGapWithIdle", &AutoAIConfig::StrikeBackGapWithIdle);
+        .Statics<&Self::LoadConfig>()
+        .Property<&Self::KeepLifePercent, &Self::SetKeepLifePercent>()
+        .Property<&Self::BuyPotion, &Self::SetBuyPotion>()
+        .Property<&Self::Relive, &Self::SetRelive>()
+        .Property<&Self::UseSpecialSkill, &Self::SetUseSpecialSkill>()
+        .Properties<&Self::AutoStrikeBack, &Self::StrikeBackGapWithIdle>();
 }
 
 engine::Ptr<AutoAIConfig> AutoAIConfig::LoadConfig() {

@@ -19,24 +19,19 @@ struct FightChoices {
 }  // namespace
 
 void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
+    using Self = AutoAIMgr;
     type.Base<engine::Component>()
         .StaticState<&Choice<&FightChoices::suspendDelay>>("SuspendDelay")
-        .Property("AutoFight", &AutoAIMgr::AutoFight, &AutoAIMgr::SetAutoFight)
-        .Property("StrikesBack", &AutoAIMgr::StrikesBack)
-        .Property("IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)
-        .Property("LastOPTime", &AutoAIMgr::LastOPTime)
-        .Property("Config", &AutoAIMgr::Config)
-        .State("m_Config", &AutoAIMgr::m_Config)
-        .State("m_FightBehavior", &AutoAIMgr::m_FightBehavior)
-        .State("m_AutoFight", &AutoAIMgr::m_AutoFight)
-        .Property("m_IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)
-        .State("m_SuspendDelayCount", &AutoAIMgr::m_SuspendDelayCount)
-        .State("m_LastOPTime", &AutoAIMgr::m_LastOPTime)
-        .Static("CreateBehaviorTree", &AutoAIMgr::CreateBehaviorTree)
-        .Method("MoorPhSetAuto", &AutoAIMgr::MoorPhSetAuto)
-        .Method("GiveWay", &AutoAIMgr::GiveWay)
-        .Method("ReloadConfig", &AutoAIMgr::ReloadConfig)
-        .Static("IsTouching", &AutoAIMgr::IsTouching);
+        .Property<&Self::AutoFight, &Self::SetAutoFight>()
+        .Properties<&Self::StrikesBack>()
+        .Property<&Self::IsSuspend, &Self::SetIsSuspend>()
+        .Properties<&Self::LastOPTime, &Self::Config>()
+        .States<&Self::m_Config, &Self::m_FightBehavior, &Self::m_AutoFight>()
+        .Property("m_IsSuspend", &Self::IsSuspend, &Self::SetIsSuspend)
+        .States<&Self::m_SuspendDelayCount, &Self::m_LastOPTime>()
+        .Statics<&Self::CreateBehaviorTree>()
+        .Methods<&Self::MoorPhSetAuto, &Self::GiveWay, &Self::ReloadConfig>()
+        .Statics<&Self::IsTouching>();
 }
 
 engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {

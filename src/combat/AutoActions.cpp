@@ -7,11 +7,8 @@ namespace QEND::AutoAI {
 // --- One action
 
 void Action::Describe(engine::Type<Action>& type) {
-    type.Property("Run", &Action::Run, &Action::SetRun)
-        .Method("Reset", &Action::Reset)
-        .Method("OnStart", &Action::OnStart)
-        .Method("OnStop", &Action::OnStop)
-        .Method("Update", &Action::Update);
+    type.Property<&Action::Run, &Action::SetRun>()
+        .Methods<&Action::Reset, &Action::OnStart, &Action::OnStop, &Action::Update>();
 }
 
 void Action::SetRun(bool value) {
@@ -30,8 +27,8 @@ bool Action::RunsOut(float& seconds) {
 void WaitAction::Describe(engine::Type<WaitAction>& type) {
     type.Base<Action>()
         .Constructor<float>()
-        .Property("Duration", &WaitAction::Duration, &WaitAction::SetDuration)
-        .Property("Count", &WaitAction::Count);
+        .Property<&WaitAction::Duration, &WaitAction::SetDuration>()
+        .Properties<&WaitAction::Count>();
 }
 
 ActionState WaitAction::Update() {
@@ -43,9 +40,8 @@ ActionState WaitAction::Update() {
 
 void CompositeAction::Describe(engine::Type<CompositeAction>& type) {
     type.Base<Action>()
-        .Property("Children", &CompositeAction::Children)
-        .Method("AddAction", &CompositeAction::AddAction)
-        .Method("RemoveAction", &CompositeAction::RemoveAction);
+        .Properties<&CompositeAction::Children>()
+        .Methods<&CompositeAction::AddAction, &CompositeAction::RemoveAction>();
 }
 
 void CompositeAction::Reset() {
@@ -53,7 +49,7 @@ void CompositeAction::Reset() {
 }
 
 void ParallelAction::Describe(engine::Type<ParallelAction>& type) {
-    type.Base<CompositeAction>().Constructor<>().State("m_Mode", &ParallelAction::m_Mode);
+    type.Base<CompositeAction>().Constructor<>().States<&ParallelAction::m_Mode>();
 }
 
 // What one of them does at its start may end the whole.
@@ -105,13 +101,14 @@ ActionState SequenceAction::Update() {
 // --- Again
 
 void RepeatAction::Describe(engine::Type<RepeatAction>& type) {
+    using Self = RepeatAction;
     type.Base<Action>()
         .Constructor<const engine::Ptr<Action>&, int32_t, float>()
-        .Property("Number", &RepeatAction::Number, &RepeatAction::SetNumber)
-        .Property("Count", &RepeatAction::Count)
-        .Property("Target", &RepeatAction::Target, &RepeatAction::SetTarget)
-        .Property("GapTime", &RepeatAction::GapTime, &RepeatAction::SetGapTime)
-        .Property("GapCount", &RepeatAction::GapCount);
+        .Property<&Self::Number, &Self::SetNumber>()
+        .Properties<&Self::Count>()
+        .Property<&Self::Target, &Self::SetTarget>()
+        .Property<&Self::GapTime, &Self::SetGapTime>()
+        .Properties<&Self::GapCount>();
 }
 
 RepeatAction::RepeatAction(const engine::Ptr<Action>& act, int32_t number, float gap)

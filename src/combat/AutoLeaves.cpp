@@ -86,10 +86,8 @@ void AutoStep::OnStop() {
 AutoAICheckLife::AutoAICheckLife() : AutoStep("AutoAICheckLife", GE_PLAYER_HP) {}
 
 void AutoAICheckLife::Describe(engine::Type<AutoAICheckLife>& type) {
-    type.Base<AutoStep>()
-        .Constructor<>()
-        .Method("CheckLife", &AutoAICheckLife::CheckLife)
-        .Method("OnLifeChange", &AutoAICheckLife::OnEvent);
+    type.Base<AutoStep>().Constructor<>().Methods<&AutoAICheckLife::CheckLife>().Method("OnLifeChange",
+                                                                                        &AutoAICheckLife::OnEvent);
 }
 
 void AutoAICheckLife::Reset() {
@@ -113,9 +111,8 @@ void AutoAICheckPotion::Describe(engine::Type<AutoAICheckPotion>& type) {
     type.Base<AutoStep>()
         .Constructor<>()
         .Constant("Potions", std::vector<int32_t>(Potions.begin(), Potions.end()))
-        .Static("GetPotion", &AutoAICheckPotion::GetPotion)
-        .Static("GetBuyPotionID", &AutoAICheckPotion::GetBuyPotionID)
-        .Method("CheckItem", &AutoAICheckPotion::CheckItem)
+        .Statics<&AutoAICheckPotion::GetPotion, &AutoAICheckPotion::GetBuyPotionID>()
+        .Methods<&AutoAICheckPotion::CheckItem>()
         .Method("OnBagChange", &AutoAICheckPotion::OnEvent);
 }
 
@@ -179,10 +176,8 @@ ActionState AutoAICheckPotion::Update() {
 AutoAIUsePotion::AutoAIUsePotion() : AutoStep("AutoAIUsePotion", GE_BAG_USE_ITEM) {}
 
 void AutoAIUsePotion::Describe(engine::Type<AutoAIUsePotion>& type) {
-    type.Base<AutoStep>()
-        .Constructor<>()
-        .Method("TryUseItem", &AutoAIUsePotion::TryUseItem)
-        .Method("OnUseItem", &AutoAIUsePotion::OnEvent);
+    type.Base<AutoStep>().Constructor<>().Methods<&AutoAIUsePotion::TryUseItem>().Method("OnUseItem",
+                                                                                         &AutoAIUsePotion::OnEvent);
 }
 
 void AutoAIUsePotion::Reset() {
@@ -234,17 +229,14 @@ void AutoAIUsePotion::OnEvent(GameEvent, EventParameter* parameter) {
 AutoAIFindTarget::AutoAIFindTarget() : AutoStep("AutoAIFindTarget", GE_QueryMonsterByPosition) {}
 
 void AutoAIFindTarget::Describe(engine::Type<AutoAIFindTarget>& type) {
+    using Self = AutoAIFindTarget;
     type.Base<AutoStep>()
         .Constructor<>()
-        .StaticProperty("FindGap", &AutoAIFindTarget::FindGap, &AutoAIFindTarget::SetFindGap)
-        .StaticProperty("WildQuery", &AutoAIFindTarget::WildQuery, &AutoAIFindTarget::SetWildQuery)
-        .Static("IsInDungeon", &AutoAIFindTarget::IsInDungeon)
-        .Static("GetSortedEntList", &AutoAIFindTarget::GetSortedEntList)
-        .Method("GetTargetPosition", &AutoAIFindTarget::GetTargetPosition)
-        .Method("TryFindTarget", &AutoAIFindTarget::TryFindTarget)
-        .Method("FindTarget", &AutoAIFindTarget::FindTarget)
-        .Method("GiveUpTarget", &AutoAIFindTarget::GiveUpTarget)
-        .Method("OnQueryPositoin", &AutoAIFindTarget::OnEvent);
+        .StaticProperty<&Self::FindGap, &Self::SetFindGap>()
+        .StaticProperty<&Self::WildQuery, &Self::SetWildQuery>()
+        .Statics<&Self::IsInDungeon, &Self::GetSortedEntList>()
+        .Methods<&Self::GetTargetPosition, &Self::TryFindTarget, &Self::FindTarget, &Self::GiveUpTarget>()
+        .Method("OnQueryPositoin", &Self::OnEvent);
 }
 
 float AutoAIFindTarget::FindGap() { return Searches().gap; }
@@ -401,9 +393,9 @@ ActionState AutoAIFindTarget::Update() {
 void MoveAction::Describe(engine::Type<MoveAction>& type) {
     type.Base<Action>()
         .Constructor<const Vec3&, int32_t, GetMoveTargetDelegate>()
-        .Property("Target", &MoveAction::Target, &MoveAction::SetTarget)
-        .State("OnStuck", &MoveAction::OnStuck)
-        .Method("IsMoveToEnd", &MoveAction::IsMoveToEnd);
+        .Property<&MoveAction::Target, &MoveAction::SetTarget>()
+        .States<&MoveAction::OnStuck>()
+        .Methods<&MoveAction::IsMoveToEnd>();
 }
 
 MoveAction::MoveAction(const Vec3& target, int32_t actid, GetMoveTargetDelegate call)
@@ -451,12 +443,9 @@ void AutoAIAttackTarget::Describe(engine::Type<AutoAIAttackTarget>& type) {
         .Constructor<>()
         .Constant("MorphShowType", MorphShowType)
         .Constant("SpecialSkillType", SpecialSkillType)
-        .Static("CanAttack", &AutoAIAttackTarget::CanAttack)
-        .Static("IsCastSkillOver", &AutoAIAttackTarget::IsCastSkillOver)
-        .Static("CastSkill", &AutoAIAttackTarget::CastSkill)
-        .State("OnStuck", &AutoAIAttackTarget::OnStuck)
-        .Method("ChooseSkill", &AutoAIAttackTarget::ChooseSkill)
-        .Method("TryAttack", &AutoAIAttackTarget::TryAttack);
+        .Statics<&AutoAIAttackTarget::CanAttack, &AutoAIAttackTarget::IsCastSkillOver, &AutoAIAttackTarget::CastSkill>()
+        .States<&AutoAIAttackTarget::OnStuck>()
+        .Methods<&AutoAIAttackTarget::ChooseSkill, &AutoAIAttackTarget::TryAttack>();
 }
 
 void AutoAIAttackTarget::Reset() {

@@ -6,10 +6,8 @@ namespace QEND {
 
 void BehitParam::Describe(engine::Type<BehitParam>& type) {
     type.Constructor<>()
-        .State("hp", &BehitParam::hp)
-        .State("displayType", &BehitParam::displayType)
-        .State("damgageInfo", &BehitParam::damgageInfo)
-        .Method("clean", &BehitParam::clean);
+        .States<&BehitParam::hp, &BehitParam::displayType, &BehitParam::damgageInfo>()
+        .Methods<&BehitParam::clean>();
 }
 
 void BehitParam::clean() {

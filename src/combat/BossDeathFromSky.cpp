@@ -26,12 +26,9 @@ constexpr Vec3 sky{0, 5, 0};
 void BossDeathFromSky::Describe(engine::Type<BossDeathFromSky>& type) {
     type.Base<ISkillCell>()
         .Property("m_bossDeathFromSkyDesc", &BossDeathFromSky::Desc)
-        .Field("m_WarningDecel", &BossDeathFromSky::m_WarningDecel)
-        .State("m_aimActorObject", &BossDeathFromSky::m_aimActorObject)
-        .State("m_efxObj", &BossDeathFromSky::m_efxObj)
-        .Method("RiseToSky", &BossDeathFromSky::RiseToSky)
-        .Method("PrepareDownTime", &BossDeathFromSky::PrepareDownTime)
-        .Method("DownOnGround", &BossDeathFromSky::DownOnGround);
+        .Fields<&BossDeathFromSky::m_WarningDecel>()
+        .States<&BossDeathFromSky::m_aimActorObject, &BossDeathFromSky::m_efxObj>()
+        .Methods<&BossDeathFromSky::RiseToSky, &BossDeathFromSky::PrepareDownTime, &BossDeathFromSky::DownOnGround>();
 }
 
 void BossDeathFromSky::OnUse() {
@@ -41,9 +38,9 @@ void BossDeathFromSky::OnUse() {
     caster.HideBlobShadow();
     m_boss = &caster;
     m_risen = false;
-    Schedule("RiseToSky", D().riseTime);
-    Schedule("PrepareDownTime", D().prepareDownTime);
-    Schedule("DownOnGround", D().downTime);
+    Schedule<&BossDeathFromSky::RiseToSky>(D().riseTime);
+    Schedule<&BossDeathFromSky::PrepareDownTime>(D().prepareDownTime);
+    Schedule<&BossDeathFromSky::DownOnGround>(D().downTime);
 }
 
 void BossDeathFromSky::RiseToSky() {

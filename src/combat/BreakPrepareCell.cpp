@@ -9,18 +9,12 @@
 namespace QEND {
 
 void BreakPrepareCell::Describe(engine::Type<BreakPrepareCell>& type) {
+    using Self = BreakPrepareCell;
     type.Base<ISkillCell>()
-        .Property("m_attackBreakDesc", &BreakPrepareCell::Desc)
-        .State("m_hadDamageValue", &BreakPrepareCell::m_hadDamageValue)
-        .State("m_breakDamageHP", &BreakPrepareCell::m_breakDamageHP)
-        .State("m_prepareKeepTime", &BreakPrepareCell::m_prepareKeepTime)
-        .State("m_updateCount", &BreakPrepareCell::m_updateCount)
-        .Method("RegisterEvent", &BreakPrepareCell::RegisterEvent)
-        .Method("UnRegisterEvent", &BreakPrepareCell::UnRegisterEvent)
-        .Method("EventFunction", &BreakPrepareCell::EventFunction)
-        .Method("UpdateShowTime", &BreakPrepareCell::UpdateShowTime)
-        .Method("OnBreakSkill", &BreakPrepareCell::OnBreakSkill)
-        .Method("SkillEnd", &BreakPrepareCell::SkillEnd);
+        .Property("m_attackBreakDesc", &Self::Desc)
+        .States<&Self::m_hadDamageValue, &Self::m_breakDamageHP, &Self::m_prepareKeepTime, &Self::m_updateCount>()
+        .Methods<&Self::RegisterEvent, &Self::UnRegisterEvent, &Self::EventFunction, &Self::UpdateShowTime,
+                 &Self::OnBreakSkill, &Self::SkillEnd>();
 }
 
 void BreakPrepareCell::Init(const Data& cellData, SkillBase* skillBase) {
@@ -47,7 +41,7 @@ void BreakPrepareCell::OnUse() {
     m_shows = D().isUsedUI;
     if (!m_shows) return;
     m_updateCount = 0;
-    Schedule("UpdateShowTime", 1, 1);
+    Schedule<&BreakPrepareCell::UpdateShowTime>(1, 1);
     EventToUI::SetArg(Arg1, 1.0f);
     EventToUI::SetArg(Arg2, m_prepareKeepTime);
     EventToUI::SendEvent("EU_DPSBAR_SHOW");
@@ -81,17 +75,17 @@ void BreakPrepareCell::OnBreakSkill() {
     if (clip.empty()) return SkillEnd();
     caster->StopAll();
     caster->PlayAction(clip, true);
-    In(caster->GetActionLength(clip), "SkillEnd", &BreakPrepareCell::SkillEnd);
+    In<&BreakPrepareCell::SkillEnd>(caster->GetActionLength(clip));
 }
 
 void BreakPrepareCell::SkillEnd() {
-    CancelScheduled("SkillEnd");
+    CancelScheduled<&BreakPrepareCell::SkillEnd>();
     if (m_skillBase) m_skillBase->SkillEnd();
 }
 
 void BreakPrepareCell::HideBar() {
     if (!std::exchange(m_shows, false)) return;
-    CancelScheduled("UpdateShowTime");
+    CancelScheduled<&BreakPrepareCell::UpdateShowTime>();
     EventToUI::SendEvent("EU_DPSBAR_HIDE");
 }
 

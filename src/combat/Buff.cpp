@@ -11,47 +11,22 @@ namespace QEND {
 
 void BuffData::Describe(engine::Type<BuffData>& type) {
     type.Constructor<>()
-        .State("TargetID", &BuffData::TargetID)
-        .State("buffType", &BuffData::buffType)
-        .State("BufferInstanceID", &BuffData::BufferInstanceID)
-        .State("Life", &BuffData::Life)
-        .State("Count", &BuffData::Count)
-        .State("Param", &BuffData::Param);
+        .States<&BuffData::TargetID, &BuffData::buffType, &BuffData::BufferInstanceID, &BuffData::Life,
+                &BuffData::Count, &BuffData::Param>();
 }
 
 void Buff::Describe(engine::Type<Buff>& type) {
     type.Constructor<const engine::Ptr<BuffData>&, ActorObj*, ActorObj*>()
-        .State("mIstacking", &Buff::mIstacking)
+        .States<&Buff::mIstacking>()
         .State("mAttack", &Buff::owner)
         .State("mTarget", &Buff::giver)
-        .State("mBuffType", &Buff::mBuffType)
-        .State("mBuffId", &Buff::mBuffId)
-        .State("mLife", &Buff::mLife)
-        .State("BuffLife", &Buff::BuffLife)
-        .State("mCount", &Buff::mCount)
-        .State("mParam", &Buff::mParam)
-        .State("bFinished", &Buff::bFinished)
-        .State("TempParameter", &Buff::TempParameter)
-        .State("effects", &Buff::effects)
-        .State("desc", &Buff::desc)
-        .Method("OnEnter", &Buff::OnEnter)
-        .Method("Update", &Buff::Update)
-        .Method("OnDie", &Buff::OnDie)
-        .Method("OnExit", &Buff::OnExit)
-        .Method("OnStealth", &Buff::OnStealth)
-        .Method("ReplaceBuff", &Buff::ReplaceBuff)
-        .Method("Stacking", &Buff::Stacking)
-        .Method("PauseBuff", &Buff::PauseBuff)
-        .Method("ResumeBuff", &Buff::ResumeBuff)
-        .Method("Preload", &Buff::Preload)
-        .Method("ResetBuffState", &Buff::ResetBuffState)
-        .Method("SetFinished", &Buff::SetFinished)
-        .Method("FinishEffect", &Buff::FinishEffect)
-        .Method("IsFinished", &Buff::IsFinished)
-        .Method("RemoveEffect", &Buff::RemoveEffect)
-        .Method("AddEffect", &Buff::AddEffect)
+        .States<&Buff::mBuffType, &Buff::mBuffId, &Buff::mLife, &Buff::BuffLife, &Buff::mCount, &Buff::mParam,
+                &Buff::bFinished, &Buff::TempParameter, &Buff::effects, &Buff::desc>()
+        .Methods<&Buff::OnEnter, &Buff::Update, &Buff::OnDie, &Buff::OnExit, &Buff::OnStealth, &Buff::ReplaceBuff,
+                 &Buff::Stacking, &Buff::PauseBuff, &Buff::ResumeBuff, &Buff::Preload, &Buff::ResetBuffState,
+                 &Buff::SetFinished, &Buff::FinishEffect, &Buff::IsFinished, &Buff::RemoveEffect, &Buff::AddEffect>()
         .Method("GetBuffEffect", &Buff::FindEffect)
-        .Static("OnBuffUpdateAll", &Buff::OnBuffUpdateAll);
+        .Statics<&Buff::OnBuffUpdateAll>();
 }
 
 Buff::Buff(const engine::Ptr<BuffData>& buffData, ActorObj* owner, ActorObj* giver)

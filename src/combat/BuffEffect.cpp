@@ -41,33 +41,16 @@ constexpr engine::Ptr<BuffEffect> (*kinds[])() = {nullptr,
 }  // namespace
 
 void BuffEffect::Describe(engine::Type<BuffEffect>& type) {
+    using Self = BuffEffect;
     type.Constructor<>()
-        .State("bFinished", &BuffEffect::bFinished)
-        .Property("ownerBuff", &BuffEffect::OwnerBuff)
-        .State("buffdelayTime", &BuffEffect::buffdelayTime)
-        .State("owner", &BuffEffect::owner)
-        .State("giver", &BuffEffect::giver)
-        .State("effectDesc", &BuffEffect::effectDesc)
-        .State("sBindPos", &BuffEffect::sBindPos)
-        .State("effectPath", &BuffEffect::effectPath)
-        .State("m_skillLevel", &BuffEffect::m_skillLevel)
-        .State("boneEffect", &BuffEffect::boneEffect)
-        .State("refNode", &BuffEffect::refNode)
-        .State("scaleEffectWithOwner", &BuffEffect::scaleEffectWithOwner)
-        .Static("CreateBuffEffect", &BuffEffect::CreateBuffEffect)
-        .Method("Init", &BuffEffect::Init)
-        .Method("InitBase", &BuffEffect::InitBase)
-        .Method("OnEnter", &BuffEffect::OnEnter)
-        .Method("Update", &BuffEffect::Update)
-        .Method("OnExit", &BuffEffect::OnExit)
-        .Method("OnDie", &BuffEffect::OnDie)
-        .Method("OnStealth", &BuffEffect::OnStealth)
-        .Method("OnTimeOut", &BuffEffect::OnTimeOut)
-        .Method("ReplaceBuff", &BuffEffect::ReplaceBuff)
-        .Method("RefreshAttrs", &BuffEffect::RefreshAttrs)
-        .Method("Stacking", &BuffEffect::Stacking)
-        .Method("SetFinished", &BuffEffect::SetFinished)
-        .Method("IsFinished", &BuffEffect::IsFinished);
+        .States<&Self::bFinished>()
+        .Property("ownerBuff", &Self::OwnerBuff)
+        .States<&Self::buffdelayTime, &Self::owner, &Self::giver, &Self::effectDesc, &Self::sBindPos, &Self::effectPath,
+                &Self::m_skillLevel, &Self::boneEffect, &Self::refNode, &Self::scaleEffectWithOwner>()
+        .Statics<&Self::CreateBuffEffect>()
+        .Methods<&Self::Init, &Self::InitBase, &Self::OnEnter, &Self::Update, &Self::OnExit, &Self::OnDie,
+                 &Self::OnStealth, &Self::OnTimeOut, &Self::ReplaceBuff, &Self::RefreshAttrs, &Self::Stacking,
+                 &Self::SetFinished, &Self::IsFinished>();
 }
 
 engine::Ptr<BuffEffect> BuffEffect::CreateBuffEffect(const ConfigRow& desc, Buff* buff) {

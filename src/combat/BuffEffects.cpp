@@ -50,7 +50,7 @@ void Describe(engine::Type<EventBuffEffect::EventBuffType>& type) {
 // --- States
 
 void TimerBasedBuffEffect::Describe(engine::Type<TimerBasedBuffEffect>& type) {
-    type.Base<BuffEffect>().Constructor<>().State("RelativeState", &TimerBasedBuffEffect::RelativeState);
+    type.Base<BuffEffect>().Constructor<>().States<&TimerBasedBuffEffect::RelativeState>();
 }
 
 void TimerBasedBuffEffect::ReplaceBuff() {
@@ -77,7 +77,7 @@ void TimerBasedBuffEffect::OnExit() {
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
-    type.Base<TimerBasedBuffEffect>().Constructor<>().State("m_type", &LimitControlEffect::m_type);
+    type.Base<TimerBasedBuffEffect>().Constructor<>().States<&LimitControlEffect::m_type>();
 }
 
 void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -171,9 +171,7 @@ void DisarmBuffEffect::OnExit() {
 void ScaleBuffEffect::Describe(engine::Type<ScaleBuffEffect>& type) {
     type.Base<BuffEffect>()
         .Constructor<>()
-        .State("fRateTime", &ScaleBuffEffect::fRateTime)
-        .State("fBuffScale", &ScaleBuffEffect::fBuffScale)
-        .State("fOldScale", &ScaleBuffEffect::fOldScale);
+        .States<&ScaleBuffEffect::fRateTime, &ScaleBuffEffect::fBuffScale, &ScaleBuffEffect::fOldScale>();
 }
 
 void ScaleBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -227,7 +225,7 @@ void OnExitBuffEffect::OnStealth(bool bStealth) {
 // --- Life
 
 void RebornEffect::Describe(engine::Type<RebornEffect>& type) {
-    type.Base<BuffEffect>().Constructor<>().Method("OnEventDie", &RebornEffect::OnEventDie);
+    type.Base<BuffEffect>().Constructor<>().Methods<&RebornEffect::OnEventDie>();
 }
 
 void RebornEffect::OnEnter(Buff* buff) {
@@ -248,7 +246,7 @@ void RebornEffect::OnEventDie(GameEvent, EventParameter* parameter) {
 }
 
 void RecoverBuffEffect::Describe(engine::Type<RecoverBuffEffect>& type) {
-    type.Base<BuffEffect>().Constructor<>().State("keepTime", &RecoverBuffEffect::keepTime);
+    type.Base<BuffEffect>().Constructor<>().States<&RecoverBuffEffect::keepTime>();
 }
 
 void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -296,12 +294,9 @@ void DuelBuffEffect::OnExit() {
 void TauntBuffEffect::Describe(engine::Type<TauntBuffEffect>& type) {
     type.Base<BuffEffect>()
         .Constructor<>()
-        .State("curSkillID", &TauntBuffEffect::curSkillID)
-        .State("skillIndex", &TauntBuffEffect::skillIndex)
-        .State("skillDesc", &TauntBuffEffect::skillDesc)
-        .State("tag", &TauntBuffEffect::tag)
-        .State("hasAI", &TauntBuffEffect::hasAI)
-        .Method("FroceToNormalAttack", &TauntBuffEffect::FroceToNormalAttack);
+        .States<&TauntBuffEffect::curSkillID, &TauntBuffEffect::skillIndex, &TauntBuffEffect::skillDesc,
+                &TauntBuffEffect::tag, &TauntBuffEffect::hasAI>()
+        .Methods<&TauntBuffEffect::FroceToNormalAttack>();
 }
 
 void TauntBuffEffect::OnEnter(Buff* buff) {

@@ -14,11 +14,8 @@ namespace QEND {
 
 void BuffMgr::Describe(engine::Type<BuffMgr>& type) {
     type.Base<engine::Component>()
-        .State("buffList", &BuffMgr::buffList)
-        .Method("Init", &BuffMgr::Init)
-        .Method("AddBuff", &BuffMgr::AddBuff)
-        .Method("RemoveBuff", &BuffMgr::RemoveBuff)
-        .Method("UpdateBuff", &BuffMgr::UpdateBuff);
+        .States<&BuffMgr::buffList>()
+        .Methods<&BuffMgr::Init, &BuffMgr::AddBuff, &BuffMgr::RemoveBuff, &BuffMgr::UpdateBuff>();
 }
 
 void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj) {

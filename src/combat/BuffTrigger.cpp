@@ -13,13 +13,9 @@ namespace QEND {
 
 void BuffTrigger::Describe(engine::Type<BuffTrigger>& type) {
     type.Base<Entity>()
-        .Field("m_CurrentBuffId", &BuffTrigger::m_CurrentBuffId)
-        .State("m_AnimationRoot", &BuffTrigger::m_AnimationRoot)
-        .State("m_Actived", &BuffTrigger::m_Actived)
-        .State("SkillBuffDesc", &BuffTrigger::SkillBuffDesc)
-        .Method("RefreshBuff", &BuffTrigger::RefreshBuff)
-        .Method("ClearModel", &BuffTrigger::ClearModel)
-        .Method("MergerArray", &BuffTrigger::MergerArray);
+        .Fields<&BuffTrigger::m_CurrentBuffId>()
+        .States<&BuffTrigger::m_AnimationRoot, &BuffTrigger::m_Actived, &BuffTrigger::SkillBuffDesc>()
+        .Methods<&BuffTrigger::RefreshBuff, &BuffTrigger::ClearModel, &BuffTrigger::MergerArray>();
 }
 
 void BuffTrigger::OnCreated() {

@@ -16,7 +16,7 @@ public:
     ConfigRow SkillBuffDesc;
 
     void OnCreated() override;
-    void OnDisabled() override { CancelScheduled("RefreshBuff"); }
+    void OnDisabled() override { CancelScheduled<&BuffTrigger::RefreshBuff>(); }
     void RefreshBuff();
     void ClearModel();
     // What is above 0 of both, in this order.

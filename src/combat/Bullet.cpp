@@ -34,53 +34,27 @@ namespace QEND {
 using engine::Vec3;
 
 void BulletParam::Describe(engine::Type<BulletParam>& type) {
+    using Self = BulletParam;
     type.Constructor<>()
-        .State("flySpeed", &BulletParam::flySpeed)
-        .State("flyTime", &BulletParam::flyTime)
-        .State("aimTransform", &BulletParam::aimTransform)
-        .State("distance", &BulletParam::distance)
-        .State("damageActorTypeList", &BulletParam::damageActorTypeList)
-        .State("castObj", &BulletParam::castObj)
-        .State("skillID", &BulletParam::skillID)
-        .State("bThroughFlag", &BulletParam::bThroughFlag)
-        .State("targetpos", &BulletParam::targetpos)
-        .State("projectile", &BulletParam::projectile)
-        .State("m_skillBase", &BulletParam::m_skillBase)
-        .State("TanTanLeCount", &BulletParam::TanTanLeCount)
-        .State("TanTanLeDis", &BulletParam::TanTanLeDis)
-        .State("dizzyTime", &BulletParam::dizzyTime)
-        .State("bTakeAwayTarget", &BulletParam::bTakeAwayTarget)
-        .State("disappearWhenTouchWall", &BulletParam::disappearWhenTouchWall)
-        .State("bCanNotMoveWhenTakenAway", &BulletParam::bCanNotMoveWhenTakenAway)
-        .State("bTraceTarget", &BulletParam::bTraceTarget)
-        .State("bAttachToSkill", &BulletParam::bAttachToSkill)
-        .State("bAttackMoreThanOnce", &BulletParam::bAttackMoreThanOnce)
-        .State("bEndTheSkillWhenDisappear", &BulletParam::bEndTheSkillWhenDisappear);
+        .States<&Self::flySpeed, &Self::flyTime, &Self::aimTransform, &Self::distance, &Self::damageActorTypeList,
+                &Self::castObj, &Self::skillID, &Self::bThroughFlag, &Self::targetpos, &Self::projectile,
+                &Self::m_skillBase, &Self::TanTanLeCount, &Self::TanTanLeDis, &Self::dizzyTime, &Self::bTakeAwayTarget,
+                &Self::disappearWhenTouchWall, &Self::bCanNotMoveWhenTakenAway, &Self::bTraceTarget,
+                &Self::bAttachToSkill, &Self::bAttackMoreThanOnce, &Self::bEndTheSkillWhenDisappear>();
 }
 
 void Bullet::Describe(engine::Type<Bullet>& type) {
     type.Base<engine::Component>()
-        .Field("m_efxPrefab", &Bullet::m_efxPrefab)
-        .Field("projectileAngle", &Bullet::projectileAngle)
-        .State("m_param", &Bullet::m_param)
-        .State("m_aimTransform", &Bullet::m_aimTransform)
-        .State("distanceToTarget", &Bullet::distanceToTarget)
-        .State("objEfx", &Bullet::objEfx)
+        .Fields<&Bullet::m_efxPrefab, &Bullet::projectileAngle>()
+        .States<&Bullet::m_param, &Bullet::m_aimTransform, &Bullet::distanceToTarget, &Bullet::objEfx>()
         .State("bAutoEnd", &Bullet::m_ended)
-        .State("m_RemainEfx", &Bullet::m_RemainEfx)
-        .State("m_TakeAwayGameObjectMap", &Bullet::m_TakeAwayGameObjectMap)
+        .States<&Bullet::m_RemainEfx, &Bullet::m_TakeAwayGameObjectMap>()
         .State("IsRunning", &Bullet::m_stopsAtGround)
-        .Method("Init", &Bullet::Init)
-        .Method("StartRunning", &Bullet::StartRunning)
-        .Method("IsAimActorType", &Bullet::IsAimActorType)
+        .Methods<&Bullet::Init, &Bullet::StartRunning, &Bullet::IsAimActorType>()
         .Method<Bullet, void>("AutoEnd", &Bullet::AutoEnd)
         .Method<Bullet, void, engine::Transform*>("AutoEnd", &Bullet::AutoEnd)
-        .Method("SetTakeAwayTarget", &Bullet::SetTakeAwayTarget)
-        .Method("TakeAwayTargets", &Bullet::TakeAwayTargets)
-        .Method("DisableTakeWayEffect", &Bullet::DisableTakeWayEffect)
-        .Method("SetActiveMeshRender", &Bullet::SetActiveMeshRender)
-        .Method("ProcessAutoEnd", &Bullet::ProcessAutoEnd)
-        .Method("DestoryEfx", &Bullet::DestoryEfx);
+        .Methods<&Bullet::SetTakeAwayTarget, &Bullet::TakeAwayTargets, &Bullet::DisableTakeWayEffect,
+                 &Bullet::SetActiveMeshRender, &Bullet::ProcessAutoEnd, &Bullet::DestoryEfx>();
 }
 
 ActorObj* Bullet::Caster() const {
@@ -129,8 +103,8 @@ void Bullet::Drop() {
 
 void Bullet::OnFirstFrame() {
     if (!m_param) return Drop();
-    Schedule("StartRunning", 0.01);
-    Schedule("ProcessAutoEnd", m_param->flyTime);
+    Schedule<&Bullet::StartRunning>(0.01);
+    Schedule<&Bullet::ProcessAutoEnd>(m_param->flyTime);
     engine::Guard("the look of a projectile", [&] {
         engine::Ptr<engine::Template> look = m_efxPrefab;
         std::string own = look ? "" : Column<std::string>(SkillMgr::GetSkillActon(m_param->skillID), "skilleffect");
@@ -323,7 +297,7 @@ void Bullet::DisableTakeWayEffect() {
 
 void Bullet::AutoEnd() {
     if (m_ended) return;
-    CancelScheduled("ProcessAutoEnd");
+    CancelScheduled<&Bullet::ProcessAutoEnd>();
     m_ended = true;
     engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
     SkillBase* skill = m_param && m_param->bEndTheSkillWhenDisappear ? Skill() : nullptr;
@@ -336,7 +310,7 @@ void Bullet::ProcessAutoEnd() { AutoEnd(); }
 
 void Bullet::AutoEnd(engine::Transform* tTransform) {
     if (m_ended) return;
-    CancelScheduled("ProcessAutoEnd");
+    CancelScheduled<&Bullet::ProcessAutoEnd>();
     m_ended = true;
     engine::Guard("what a projectile leaves", [&] {
         m_RemainEfx = SkillEfx::Leave(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
@@ -363,10 +337,7 @@ void Bullet::SetActiveMeshRender(bool a) {
 // --- One after another
 
 void TanTanLe::Describe(engine::Type<TanTanLe>& type) {
-    type.Base<Bullet>()
-        .State("hitCount", &TanTanLe::hitCount)
-        .Method("NextAim", &TanTanLe::NextAim)
-        .Method("EventFunction", &TanTanLe::EventFunction);
+    type.Base<Bullet>().States<&TanTanLe::hitCount>().Methods<&TanTanLe::NextAim, &TanTanLe::EventFunction>();
 }
 
 void TanTanLe::OnEnabled() { CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction}); }
@@ -399,10 +370,10 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorOf(other);
-    if (m_ended || !target || target != Aim() || IsScheduled("NextAim")) return;
+    if (m_ended || !target || target != Aim() || IsScheduled<&TanTanLe::NextAim>()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
-    Schedule("NextAim", 0);
+    Schedule<&TanTanLe::NextAim>(0);
 }
 
 ActorObj* TanTanLe::ChooseNext() const {
@@ -426,7 +397,7 @@ ActorObj* TanTanLe::ChooseNext() const {
 }
 
 void TanTanLe::NextAim() {
-    CancelScheduled("NextAim");
+    CancelScheduled<&TanTanLe::NextAim>();
     if (m_ended) return;
     ActorObj* next = --hitCount >= 1 ? ChooseNext() : nullptr;
     if (!next) return AutoEnd();

@@ -38,31 +38,28 @@ float LengthOf(const engine::Ptr<engine::Curve>& curve) {
 
 void CameraShake::Describe(engine::Type<CameraShake>& type) {
     type.Base<ISkillCell>()
-        .Field("m_animationCurve", &CameraShake::m_animationCurve)
-        .State("m_cameraFollow", &CameraShake::m_cameraFollow)
-        .State("m_beginTime", &CameraShake::m_beginTime)
-        .Method("ShakeStart", &CameraShake::ShakeStart)
-        .Method("ShakeEnd", &CameraShake::ShakeEnd)
-        .Method("Endblur", &CameraShake::Endblur);
+        .Fields<&CameraShake::m_animationCurve>()
+        .States<&CameraShake::m_cameraFollow, &CameraShake::m_beginTime>()
+        .Methods<&CameraShake::ShakeStart, &CameraShake::ShakeEnd, &CameraShake::Endblur>();
 }
 
 void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     m_cameraFollow = FindCamera();
     if (!m_cellData || (skillBase && skillBase->m_onlyShowSkillScope)) return;
-    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule("ShakeStart", D().playTime);
+    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule<&CameraShake::ShakeStart>(D().playTime);
     if (D().fBlurTime <= 0 || !Blur(*this, true)) return;
     m_blurs = true;
     m_blurEnd = GameTime() + D().fBlurTime;
-    In(D().fBlurTime, "Endblur", &CameraShake::Endblur);
+    In<&CameraShake::Endblur>(D().fBlurTime);
 }
 
 void CameraShake::ShakeStart() {
-    CancelScheduled("ShakeStart");
+    CancelScheduled<&CameraShake::ShakeStart>();
     if (!m_cameraFollow || m_cameraFollow->IsDisableCameraShake()) return;
     m_cameraFollow->m_cameraShake = m_shakes = true;
     m_beginTime = GameTime();
-    Schedule("ShakeEnd", LengthOf(m_animationCurve));
+    Schedule<&CameraShake::ShakeEnd>(LengthOf(m_animationCurve));
 }
 
 void CameraShake::OnLateFrame() {
@@ -74,38 +71,31 @@ void CameraShake::OnLateFrame() {
 }
 
 void CameraShake::ShakeEnd() {
-    CancelScheduled("ShakeEnd");
+    CancelScheduled<&CameraShake::ShakeEnd>();
     if (std::exchange(m_shakes, false) && m_cameraFollow) m_cameraFollow->m_cameraShake = false;
 }
 
 void CameraShake::Endblur() {
-    CancelScheduled("Endblur");
+    CancelScheduled<&CameraShake::Endblur>();
     if (std::exchange(m_blurs, false)) Blur(*this, false);
 }
 
 void CameraShake::OnUseEnd() {
     ShakeEnd();
-    if (m_blurs) Schedule("Endblur", m_blurEnd - GameTime());  // it lasts as long as it was meant to
+    if (m_blurs) Schedule<&CameraShake::Endblur>(m_blurEnd - GameTime());  // it lasts as long as it was meant to
     m_cameraFollow = nullptr;
 }
 
 // --- Nearer
 
 void CameraZoom::Describe(engine::Type<CameraZoom>& type) {
+    using Self = CameraZoom;
     type.Base<ISkillCell>()
-        .Field("m_animationCurve", &CameraZoom::m_animationCurve)
-        .Property("desc", &CameraZoom::Desc)
-        .State("m_cameraFollow", &CameraZoom::m_cameraFollow)
-        .State("beginTime", &CameraZoom::beginTime)
-        .State("setBlur", &CameraZoom::setBlur)
-        .State("isBlurEnd", &CameraZoom::isBlurEnd)
-        .State("isZoomEnd", &CameraZoom::isZoomEnd)
-        .State("origin", &CameraZoom::origin)
-        .State("forward", &CameraZoom::forward)
-        .Method("UpdateZoom", &CameraZoom::UpdateZoom)
-        .Method("UpdateBlur", &CameraZoom::UpdateBlur)
-        .Method("EndZoom", &CameraZoom::EndZoom)
-        .Method("EndBlur", &CameraZoom::EndBlur);
+        .Fields<&Self::m_animationCurve>()
+        .Property("desc", &Self::Desc)
+        .States<&Self::m_cameraFollow, &Self::beginTime, &Self::setBlur, &Self::isBlurEnd, &Self::isZoomEnd,
+                &Self::origin, &Self::forward>()
+        .Methods<&Self::UpdateZoom, &Self::UpdateBlur, &Self::EndZoom, &Self::EndBlur>();
 }
 
 void CameraZoom::Init(const Data& cellData, SkillBase* skillBase) {

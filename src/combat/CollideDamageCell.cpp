@@ -12,21 +12,19 @@
 namespace QEND {
 
 void CollideDamageCell::Describe(engine::Type<CollideDamageCell>& type) {
+    using Self = CollideDamageCell;
     type.Base<ISkillCell>()
-        .Property("m_collideDamage", &CollideDamageCell::Desc)
-        .State("m_aimTransformList", &CollideDamageCell::m_hurt)
-        .Method("RegisterEvent", &CollideDamageCell::RegisterEvent)
-        .Method("RemoveEvent", &CollideDamageCell::RemoveEvent)
-        .Method("EventFunction", &CollideDamageCell::EventFunction)
-        .Method("IsAimGameObject", &CollideDamageCell::WasHurt)
-        .Method("IsAimActorType", &CollideDamageCell::IsAimActorType)
-        .Method("EndCarryOffTarget", &CollideDamageCell::EndCarryOffTarget);
+        .Property("m_collideDamage", &Self::Desc)
+        .State("m_aimTransformList", &Self::m_hurt)
+        .Methods<&Self::RegisterEvent, &Self::RemoveEvent, &Self::EventFunction>()
+        .Method("IsAimGameObject", &Self::WasHurt)
+        .Methods<&Self::IsAimActorType, &Self::EndCarryOffTarget>();
 }
 
 void CollideDamageCell::OnUse() {
     m_hurt.clear();
     double left = D().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
-    if (left > 0) Schedule("EndCarryOffTarget", left);
+    if (left > 0) Schedule<&CollideDamageCell::EndCarryOffTarget>(left);
     RegisterEvent();
     m_runs = true;
 }
@@ -86,7 +84,7 @@ void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
 }
 
 void CollideDamageCell::EndCarryOffTarget() {
-    CancelScheduled("EndCarryOffTarget");
+    CancelScheduled<&CollideDamageCell::EndCarryOffTarget>();
     if (m_skillBase) m_skillBase->SendEvent(SE_STOP_CARRYOFF_TARGET);
 }
 

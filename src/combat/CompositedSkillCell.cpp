@@ -17,9 +17,8 @@ namespace QEND {
 void CompositedSkillCell::Describe(engine::Type<CompositedSkillCell>& type) {
     type.Base<ISkillCell>()
         .Property("cellDesc", &CompositedSkillCell::Desc)
-        .State("SkillList", &CompositedSkillCell::SkillList)
-        .State("timer", &CompositedSkillCell::timer)
-        .Method("IsWaiting", &CompositedSkillCell::IsWaiting);
+        .States<&CompositedSkillCell::SkillList, &CompositedSkillCell::timer>()
+        .Methods<&CompositedSkillCell::IsWaiting>();
 }
 
 void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {

@@ -24,8 +24,8 @@ using engine::Vec3;
 void CurveDamageCell::Describe(engine::Type<CurveDamageCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_curveDamageCellDesc", &CurveDamageCell::Desc)
-        .State("m_curIndex", &CurveDamageCell::m_curIndex)
-        .Method("CalculateDamage", &CurveDamageCell::CalculateDamage);
+        .States<&CurveDamageCell::m_curIndex>()
+        .Methods<&CurveDamageCell::CalculateDamage>();
 }
 
 void CurveDamageCell::OnUse() {
@@ -37,7 +37,7 @@ void CurveDamageCell::OnUse() {
 }
 
 void CurveDamageCell::CalculateDamage() {
-    CancelScheduled("CalculateDamage");
+    CancelScheduled<&CurveDamageCell::CalculateDamage>();
     engine::Ref<ActorObj> caster = Caster();
     if (!caster || !m_cellData || m_curIndex >= D().curveDamageInfoList.size()) return;
     engine::Ptr<OneCurveDamageInfo> blow = D().curveDamageInfoList[m_curIndex];
@@ -73,11 +73,8 @@ void CurveDamageCell::CalculateDamage() {
 void CurveMoveCell::Describe(engine::Type<CurveMoveCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_movePosAttackDesc", &CurveMoveCell::Desc)
-        .State("m_param", &CurveMoveCell::m_param)
-        .State("m_uuid", &CurveMoveCell::m_uuid)
-        .State("m_needMove", &CurveMoveCell::m_needMove)
-        .State("m_distance", &CurveMoveCell::m_distance)
-        .State("m_dstPos", &CurveMoveCell::m_dstPos);
+        .States<&CurveMoveCell::m_param, &CurveMoveCell::m_uuid, &CurveMoveCell::m_needMove, &CurveMoveCell::m_distance,
+                &CurveMoveCell::m_dstPos>();
 }
 
 void CurveMoveCell::Init(const Data& cellData, SkillBase* skillBase) {

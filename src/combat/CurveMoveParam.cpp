@@ -4,9 +4,8 @@ namespace QEND {
 
 void CurveMoveParam::Describe(engine::Type<CurveMoveParam>& type) {
     type.Constructor<>()
-        .State("isCarryOffTarget", &CurveMoveParam::isCarryOffTarget)
-        .State("isStopForTarget", &CurveMoveParam::isStopForTarget)
-        .State("aimActorTypeList", &CurveMoveParam::aimActorTypeList);
+        .States<&CurveMoveParam::isCarryOffTarget, &CurveMoveParam::isStopForTarget,
+                &CurveMoveParam::aimActorTypeList>();
 }
 
 }  // namespace QEND

@@ -21,18 +21,16 @@ namespace QEND {
 using engine::Vec3;
 
 void DamageCell::Describe(engine::Type<DamageCell>& type) {
+    using Self = DamageCell;
     type.Base<ISkillCell>()
-        .Property("m_oneDamageInfo", &DamageCell::GetOneDamageInfo)
-        .State("m_repeateKeep", &DamageCell::m_repeateKeep)
-        .State("m_isHadLoadFrameStop", &DamageCell::m_isHadLoadFrameStop)
-        .State("m_SkillScope", &DamageCell::m_area)
-        .State("m_RemainEfx", &DamageCell::m_RemainEfx)
-        .Method<DamageCell, void>("CalculateDamage", &DamageCell::CalculateDamage)
-        .Method("GetOneDamageInfo", &DamageCell::GetOneDamageInfo)
-        .Method("EndDamage", &DamageCell::EndDamage)
-        .Method("IsAimActorType", &DamageCell::IsAimActorType)
-        .Method("HideSkillScope", &DamageCell::HideArea)
-        .Method("HideDecal", &DamageCell::EndSkillScope);
+        .Property("m_oneDamageInfo", &Self::GetOneDamageInfo)
+        .States<&Self::m_repeateKeep, &Self::m_isHadLoadFrameStop>()
+        .State("m_SkillScope", &Self::m_area)
+        .States<&Self::m_RemainEfx>()
+        .Method<DamageCell, void>("CalculateDamage", &Self::CalculateDamage)
+        .Methods<&Self::GetOneDamageInfo, &Self::EndDamage, &Self::IsAimActorType>()
+        .Method("HideSkillScope", &Self::HideArea)
+        .Method("HideDecal", &Self::EndSkillScope);
 }
 
 void DamageCell::OnUse() {
@@ -44,7 +42,7 @@ void DamageCell::OnUse() {
                    hitTime, m_skillBase->m_skillID);
     if (now >= hitTime) log::Info("----curTime:{0}     hitTime:{1}", now, hitTime);
     m_hitTime = m_skillBase->Passed() + std::max(hitTime - now, 0.0f);
-    In(hitTime - now, "CalculateDamage", &DamageCell::CalculateDamage);
+    In<&DamageCell::CalculateDamage>(hitTime - now);
 }
 
 void DamageCell::OnUseEnd() {
@@ -55,7 +53,7 @@ void DamageCell::OnUseEnd() {
 // --- One blow
 
 void DamageCell::CalculateDamage() {
-    CancelScheduled("CalculateDamage");
+    CancelScheduled<&DamageCell::CalculateDamage>();
     engine::Ref<ActorObj> caster = Caster();
     if (!caster || !m_cellData) return;
     ConfigRow skill = SkillRow(m_skillBase->m_skillID);
@@ -137,7 +135,7 @@ void DamageCell::ShakeCamera(const ActorObj& caster, bool hit) {
 }
 
 void DamageCell::EndDamage() {
-    CancelScheduled("CalculateDamage");
+    CancelScheduled<&DamageCell::CalculateDamage>();
     if (m_RemainEfx) m_RemainEfx->DetachObject();
 }
 

@@ -13,11 +13,8 @@ using engine::Vec3;
 void ForceFactoryCell::Describe(engine::Type<ForceFactoryCell>& type) {
     type.Base<ISkillCell>()
         .Property("cellDesc", &ForceFactoryCell::Desc)
-        .State("radius", &ForceFactoryCell::radius)
-        .State("radiusSQ", &ForceFactoryCell::radiusSQ)
-        .State("speed", &ForceFactoryCell::speed)
-        .Method("ApplyForce", &ForceFactoryCell::ApplyForce)
-        .Method("Clear", &ForceFactoryCell::Clear);
+        .States<&ForceFactoryCell::radius, &ForceFactoryCell::radiusSQ, &ForceFactoryCell::speed>()
+        .Methods<&ForceFactoryCell::ApplyForce, &ForceFactoryCell::Clear>();
 }
 
 void ForceFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
@@ -41,9 +38,8 @@ void ForceFactoryCell::ApplyForce(ActorObj* actor) {
 void BuffFactoryCell::Describe(engine::Type<BuffFactoryCell>& type) {
     type.Base<ISkillCell>()
         .Property("cellDesc", &BuffFactoryCell::Desc)
-        .State("affectList", &BuffFactoryCell::affectList)
-        .Method("AddBuffToTarget", &BuffFactoryCell::AddBuffToTarget)
-        .Method("Clear", &BuffFactoryCell::Clear);
+        .States<&BuffFactoryCell::affectList>()
+        .Methods<&BuffFactoryCell::AddBuffToTarget, &BuffFactoryCell::Clear>();
 }
 
 void BuffFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {

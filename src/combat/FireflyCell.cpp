@@ -17,13 +17,13 @@ namespace QEND {
 using engine::Vec3;
 
 void FireflyCell::Describe(engine::Type<FireflyCell>& type) {
-    type.Base<ISkillCell>().Property("m_fireFlyAttackDesc", &FireflyCell::Desc).Method("Fire", &FireflyCell::Fire);
+    type.Base<ISkillCell>().Property("m_fireFlyAttackDesc", &FireflyCell::Desc).Methods<&FireflyCell::Fire>();
 }
 
-void FireflyCell::OnUse() { In(D().fireTime - m_skillBase->GetCurActionTime(), "Fire", &FireflyCell::Fire); }
+void FireflyCell::OnUse() { In<&FireflyCell::Fire>(D().fireTime - m_skillBase->GetCurActionTime()); }
 
 void FireflyCell::Fire() {
-    CancelScheduled("Fire");
+    CancelScheduled<&FireflyCell::Fire>();
     ActorObj* caster = Caster();
     if (!caster || !m_cellData) return;
     if (D().cameraShakeDesc && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS))

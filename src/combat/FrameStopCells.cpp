@@ -8,10 +8,8 @@
 namespace QEND {
 void FrameStopCell::Describe(engine::Type<FrameStopCell>& type) {
     type.Base<ISkillCell>()
-        .State("m_frameStopStartTime", &FrameStopCell::m_frameStopStartTime)
-        .State("m_frameStopTime", &FrameStopCell::m_frameStopTime)
-        .State("m_actor", &FrameStopCell::m_actor)
-        .Method("SkillFrameStopStart", &FrameStopCell::SkillFrameStopStart);
+        .States<&FrameStopCell::m_frameStopStartTime, &FrameStopCell::m_frameStopTime, &FrameStopCell::m_actor>()
+        .Methods<&FrameStopCell::SkillFrameStopStart>();
 }
 
 void FrameStopCell::Init(const Data& cellData, SkillBase* skillBase, ActorObj* actorBase) {

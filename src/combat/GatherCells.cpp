@@ -15,9 +15,7 @@ using engine::Vec3;
 void GatherCell::Describe(engine::Type<GatherCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_oneDamageInfo", &GatherCell::Desc)
-        .Method("CalculateDamage", &GatherCell::CalculateDamage)
-        .Method("DoFocusAction", &GatherCell::DoFocusAction)
-        .Method("EndDamage", &GatherCell::EndDamage);
+        .Methods<&GatherCell::CalculateDamage, &GatherCell::DoFocusAction, &GatherCell::EndDamage>();
 }
 
 void GatherCell::OnUse() {
@@ -28,7 +26,7 @@ void GatherCell::OnUse() {
 }
 
 void GatherCell::CalculateDamage() {
-    CancelScheduled("CalculateDamage");
+    CancelScheduled<&GatherCell::CalculateDamage>();
     if (Caster() && m_cellData) DoFocusAction();
 }
 

@@ -12,7 +12,7 @@ public:
 
     void CalculateDamage() override;
     virtual void DoFocusAction() {}
-    void EndDamage() { CancelScheduled("CalculateDamage"); }
+    void EndDamage() { CancelScheduled<&GatherCell::CalculateDamage>(); }
 
 protected:
     void OnUse() override;
@@ -25,7 +25,7 @@ protected:
 class FocusAttackCell : public GatherCell {
 public:
     static void Describe(engine::Type<FocusAttackCell>& type) {
-        type.Base<GatherCell>().Method("IsAimActorType", &FocusAttackCell::IsAimActorType);
+        type.Base<GatherCell>().Methods<&FocusAttackCell::IsAimActorType>();
     }
 
     void DoFocusAction() override;

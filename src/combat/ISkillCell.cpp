@@ -7,16 +7,12 @@
 namespace QEND {
 
 void ISkillCell::Describe(engine::Type<ISkillCell>& type) {
+    using Self = ISkillCell;
     type.Base<engine::Component>()
-        .State("m_bIsAoe", &ISkillCell::m_bIsAoe)
-        .State("m_skillBase", &ISkillCell::m_skillBase)
-        .Method<ISkillCell, void, const Data&, SkillBase*>("Init", &ISkillCell::Init)
-        .Method<ISkillCell, void, const Data&, SkillBase*, ActorObj*>("Init", &ISkillCell::Init)
-        .Method("OnEvent", &ISkillCell::OnEvent)
-        .Method("ShowSkillScope", &ISkillCell::ShowSkillScope)
-        .Method("Preload", &ISkillCell::Preload)
-        .Method("SetAoeState", &ISkillCell::SetAoeState)
-        .Method("StartUse", &ISkillCell::StartUse);
+        .States<&Self::m_bIsAoe, &Self::m_skillBase>()
+        .Method<ISkillCell, void, const Data&, SkillBase*>("Init", &Self::Init)
+        .Method<ISkillCell, void, const Data&, SkillBase*, ActorObj*>("Init", &Self::Init)
+        .Methods<&Self::OnEvent, &Self::ShowSkillScope, &Self::Preload, &Self::SetAoeState, &Self::StartUse>();
 }
 
 void ISkillCell::Init(const Data& cellData, SkillBase* skillBase) {
@@ -30,19 +26,20 @@ void ISkillCell::Init(const Data& cellData, SkillBase* skillBase) {
 void ISkillCell::Init(const Data& cellData, SkillBase* skillBase, ActorObj*) { Init(cellData, skillBase); }
 
 void ISkillCell::StartUse() {
-    CancelScheduled("StartUse");
+    CancelScheduled<&ISkillCell::StartUse>();
     if (m_cellData && Caster() && !m_skillBase->m_onlyShowSkillScope) OnUse();
 }
 
 void ISkillCell::StrikeAt(float time) {
     m_hitTime = time;
-    CancelScheduled("CalculateDamage");
-    Schedule("CalculateDamage", time - m_skillBase->Passed());
+    CancelScheduled<&ISkillCell::CalculateDamage>();
+    Schedule<&ISkillCell::CalculateDamage>(time - m_skillBase->Passed());
 }
 
 void ISkillCell::OnSkillOver() {
     constexpr float rounding = 1e-3f;
-    while (m_skillBase && IsScheduled("CalculateDamage") && m_hitTime <= m_skillBase->SkillOverTime + rounding)
+    while (m_skillBase && IsScheduled<&ISkillCell::CalculateDamage>() &&
+           m_hitTime <= m_skillBase->SkillOverTime + rounding)
         CalculateDamage();
 }
 

@@ -43,7 +43,7 @@ public:
     void OnSkillOver();
 
     // Each use begins in the frame after the cell has left its pool, once it knows its skill.
-    void OnEnabled() override { Schedule("StartUse", 0); }
+    void OnEnabled() override { Schedule<&ISkillCell::StartUse>(0); }
     // It ends with the return to the pool, and so does everything that was scheduled.
     void OnDisabled() override;
     void StartUse();
@@ -59,13 +59,11 @@ protected:
     // The player whom the caster fights, if it is one: he stands in no list of monsters.
     ActorObj* Rival() const;
     // Calls one of the cell's own described steps in `seconds` from now; at once when that is no time.
-    template <class Cell>
-    void In(double seconds, std::string_view method, void (Cell::*step)()) {
-        CancelScheduled(method);
-        if (seconds > 0)
-            Schedule(method, seconds);
-        else
-            (static_cast<Cell*>(this)->*step)();
+    template <auto step>
+    void In(double seconds) {
+        CancelScheduled<step>();
+        if (seconds > 0) return Schedule<step>(seconds);
+        [this]<class Cell>(void (Cell::*now)()) { (static_cast<Cell*>(this)->*now)(); }(step);
     }
     // The next blow comes at this time of the cast: what one frame was late doesn't add up.
     void StrikeAt(float time);

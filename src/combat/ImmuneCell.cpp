@@ -6,13 +6,11 @@
 namespace QEND {
 
 void ImmuneCell::Describe(engine::Type<ImmuneCell>& type) {
-    type.Base<ISkillCell>()
-        .Property("m_immuneCellDesc", &ImmuneCell::Desc)
-        .Method("StartImmune", &ImmuneCell::StartImmune);
+    type.Base<ISkillCell>().Property("m_immuneCellDesc", &ImmuneCell::Desc).Methods<&ImmuneCell::StartImmune>();
 }
 
 void ImmuneCell::StartImmune() {
-    CancelScheduled("StartImmune");
+    CancelScheduled<&ImmuneCell::StartImmune>();
     if (ActorObj* caster = Caster()) caster->Holds().Protect(D().keepTime);
 }
 

@@ -12,7 +12,7 @@ public:
     void StartImmune();
 
 protected:
-    void OnUse() override { In(D().startTime, "StartImmune", &ImmuneCell::StartImmune); }
+    void OnUse() override { In<&ImmuneCell::StartImmune>(D().startTime); }
 };
 
 }  // namespace QEND

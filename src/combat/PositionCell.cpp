@@ -13,24 +13,13 @@ namespace QEND {
 using engine::Vec3;
 
 void PositionCell::Describe(engine::Type<PositionCell>& type) {
+    using Self = PositionCell;
     type.Base<ISkillCell>()
-        .Property("cellDesc", &PositionCell::Desc)
-        .State("behaviorSkillDesc", &PositionCell::behaviorSkillDesc)
-        .State("orgPos", &PositionCell::orgPos)
-        .State("orgFront", &PositionCell::orgFront)
-        .State("orgRight", &PositionCell::orgRight)
-        .State("curMovingPos", &PositionCell::curMovingPos)
-        .State("currentIndex", &PositionCell::currentIndex)
-        .State("currentRotationIndex", &PositionCell::currentRotationIndex)
-        .State("isStartMoving", &PositionCell::isStartMoving)
-        .State("targetTransform", &PositionCell::targetTransform)
-        .Method("SyncPosition", &PositionCell::SyncPosition)
-        .Method("GetPos", &PositionCell::GetPos)
-        .Method("Reset", &PositionCell::Reset)
-        .Method("StartToMove", &PositionCell::StartToMove)
-        .Method("GetSpacePos", &PositionCell::GetSpacePos)
-        .Method("GetTargetPos", &PositionCell::GetTargetPos)
-        .Method("ProcessRotation", &PositionCell::ProcessRotation);
+        .Property("cellDesc", &Self::Desc)
+        .States<&Self::behaviorSkillDesc, &Self::orgPos, &Self::orgFront, &Self::orgRight, &Self::curMovingPos,
+                &Self::currentIndex, &Self::currentRotationIndex, &Self::isStartMoving, &Self::targetTransform>()
+        .Methods<&Self::SyncPosition, &Self::GetPos, &Self::Reset, &Self::StartToMove, &Self::GetSpacePos,
+                 &Self::GetTargetPos, &Self::ProcessRotation>();
 }
 
 void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
@@ -56,8 +45,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     Place();
     if (D().SyncOwnerPosition) caster->SetPosition(skillBase->GetTransform().Position());
     Reset();
-    if (D().DelayMovingTime >= 0)
-        In(D().DelayMovingTime - skillBase->GetCurActionTime(), "StartToMove", &PositionCell::StartToMove);
+    if (D().DelayMovingTime >= 0) In<&PositionCell::StartToMove>(D().DelayMovingTime - skillBase->GetCurActionTime());
 }
 
 void PositionCell::Place() {

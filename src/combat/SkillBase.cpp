@@ -32,76 +32,36 @@ constexpr double aMoment = 0.001;
 
 void SkillBase::SkillPlayParam::Describe(engine::Type<SkillPlayParam>& type) {
     type.Constructor<>()
-        .State("action", &SkillPlayParam::action)
-        .State("startTime", &SkillPlayParam::startTime)
-        .State("speed", &SkillPlayParam::speed)
-        .State("sound", &SkillPlayParam::sound)
-        .State("voice", &SkillPlayParam::voice)
-        .State("actionEfx", &SkillPlayParam::actionEfx)
-        .State("remainEfx", &SkillPlayParam::remainEfx);
+        .States<&SkillPlayParam::action, &SkillPlayParam::startTime, &SkillPlayParam::speed, &SkillPlayParam::sound,
+                &SkillPlayParam::voice, &SkillPlayParam::actionEfx, &SkillPlayParam::remainEfx>();
 }
 
 void SkillBase::Describe(engine::Type<SkillBase>& type) {
+    using Self = SkillBase;
     type.Base<engine::Component>()
-        .State("m_actor", &SkillBase::m_actor)
-        .State("m_hitActor", &SkillBase::m_hitActor)
-        .State("m_skillID", &SkillBase::m_skillID)
-        .State("m_skillDesc", &SkillBase::m_skillDesc)
-        .State("m_skilleffect", &SkillBase::m_skilleffect)
-        .State("m_speed", &SkillBase::m_speed)
-        .State("m_bIsAoe", &SkillBase::m_bIsAoe)
-        .State("m_onlyShowSkillScope", &SkillBase::m_onlyShowSkillScope)
-        .State("IsOver", &SkillBase::IsOver)
-        .State("SubSkill", &SkillBase::SubSkill)
-        .State("canMove", &SkillBase::canMove)
-        .State("canBeBroke", &SkillBase::canBeBroke)
-        .State("ShouldUpdatePositionToCastObj", &SkillBase::ShouldUpdatePositionToCastObj)
-        .State("shouldUpdatePositionToCastObj", &SkillBase::ShouldUpdatePositionToCastObj)
-        .State("SkillOverTime", &SkillBase::SkillOverTime)
-        .State("m_overTime", &SkillBase::SkillOverTime)
-        .State("m_AttackList", &SkillBase::m_hitByBullets)
-        .State("compositedSkillCell", &SkillBase::compositedSkillCell)
-        .State("efxObj", &SkillBase::efxObj)
-        .State("m_actionEfx", &SkillBase::m_actionEfx)
-        .State("m_skillCellObjectlist", &SkillBase::m_skillCellObjectlist)
-        .State("attachingBulletList", &SkillBase::attachingBulletList)
-        .State("m_startPlayTimeSet", &SkillBase::m_startPlayTimeSet)
-        .State("m_prepareKeepTime", &SkillBase::m_prepareKeepTime)
-        .Property("prepareKeepTime", &SkillBase::prepareKeepTime)
-        .Property("CanBeBroke", &SkillBase::CanBeBroke)
-        .Method("Init", &SkillBase::Init)
-        .Method("StartSkill", &SkillBase::StartSkill)
-        .Method("CastSkill", &SkillBase::CastSkill)
-        .Method("SkillEnd", &SkillBase::SkillEnd)
+        .States<&Self::m_actor, &Self::m_hitActor, &Self::m_skillID, &Self::m_skillDesc, &Self::m_skilleffect,
+                &Self::m_speed, &Self::m_bIsAoe, &Self::m_onlyShowSkillScope, &Self::IsOver, &Self::SubSkill,
+                &Self::canMove, &Self::canBeBroke, &Self::ShouldUpdatePositionToCastObj>()
+        .State("shouldUpdatePositionToCastObj", &Self::ShouldUpdatePositionToCastObj)
+        .States<&Self::SkillOverTime>()
+        .State("m_overTime", &Self::SkillOverTime)
+        .State("m_AttackList", &Self::m_hitByBullets)
+        .States<&Self::compositedSkillCell, &Self::efxObj, &Self::m_actionEfx, &Self::m_skillCellObjectlist,
+                &Self::attachingBulletList, &Self::m_startPlayTimeSet, &Self::m_prepareKeepTime>()
+        .Properties<&Self::prepareKeepTime, &Self::CanBeBroke>()
+        .Methods<&Self::Init, &Self::StartSkill, &Self::CastSkill, &Self::SkillEnd>()
         .Static(
             "BreakSkill", +[](SkillBase& skill,
                               const StateParameter* reason) { skill.BreakSkill(reason ? *reason : StateParameter()); })
-        .Method("BreakPrepareSkill", &SkillBase::BreakPrepareSkill)
-        .Method("SkillIsOver", &SkillBase::SkillIsOver)
-        .Method("CanBreakSkill", &SkillBase::CanBreakSkill)
-        .Method("CanMove", &SkillBase::CanMove)
-        .Method("CanBeBrokenByHit", &SkillBase::CanBeBrokenByHit)
-        .Method("SkillAnimationIsOver", &SkillBase::SkillAnimationIsOver)
-        .Method("ShowSkillScope", &SkillBase::ShowSkillScope)
-        .Method("HideSkillScope", &SkillBase::HideSkillScope)
-        .Method("Preload", &SkillBase::Preload)
-        .Method("AddSkillCell", &SkillBase::AddSkillCell)
-        .Method("SendEvent", &SkillBase::SendEvent)
+        .Methods<&Self::BreakPrepareSkill, &Self::SkillIsOver, &Self::CanBreakSkill, &Self::CanMove,
+                 &Self::CanBeBrokenByHit, &Self::SkillAnimationIsOver, &Self::ShowSkillScope, &Self::HideSkillScope,
+                 &Self::Preload, &Self::AddSkillCell>()
+        .Methods<&Self::SendEvent>()
         .Defaults(engine::Value())
-        .Method("AttachABullet", &SkillBase::AttachABullet)
-        .Method("Syncm_transform", &SkillBase::Syncm_transform)
-        .Method("AutoLookatTarget", &SkillBase::AutoLookatTarget)
-        .Method("GetCurActionTime", &SkillBase::GetCurActionTime)
-        .Method("GetSelTarget", &SkillBase::GetSelTarget)
-        .Method("FindChildTransform", &SkillBase::FindChildTransform)
-        .Method("GetTargetFromSelector", &SkillBase::GetTargetFromSelector)
-        .Method("IsSubSkill", &SkillBase::IsSubSkill)
-        .Static("GetSkillVersion", &SkillBase::GetSkillVersion)
-        .Method("DestroyEfx", &SkillBase::DestroyEfx)
-        .Method("HideSelf", &SkillBase::HideSelf)
-        .Method("ShowSelf", &SkillBase::ShowSelf)
-        .Method("PlayActionEfx", &SkillBase::PlayActionEfx)
-        .Method("ForgetActionEfx", &SkillBase::ForgetActionEfx);
+        .Methods<&Self::AttachABullet, &Self::Syncm_transform, &Self::AutoLookatTarget, &Self::GetCurActionTime,
+                 &Self::GetSelTarget, &Self::FindChildTransform, &Self::GetTargetFromSelector, &Self::IsSubSkill>()
+        .Statics<&Self::GetSkillVersion>()
+        .Methods<&Self::DestroyEfx, &Self::HideSelf, &Self::ShowSelf, &Self::PlayActionEfx, &Self::ForgetActionEfx>();
 }
 
 // --- Its beginning
@@ -140,7 +100,7 @@ engine::Ptr<SkillClassDisplayDesc> SkillBase::Display() const {
 }
 
 void SkillBase::StartSkill() {
-    CancelScheduled("StartSkill");
+    CancelScheduled<&SkillBase::StartSkill>();
     if (m_onlyShowSkillScope) return;
     // Whatever is wrong with a skill, its caster is free again afterwards.
     if (!Caster() || !TryStep("the start of a skill", [&] { Begin(); })) SkillEnd();
@@ -154,15 +114,15 @@ void SkillBase::Begin() {
     const auto& prepare = display->prepareStage;
     if (!prepare || !prepare->open) return CastSkill();
     m_prepareKeepTime = prepare->keepTime;
-    Schedule("CastSkill", m_prepareKeepTime);
+    Schedule<&SkillBase::CastSkill>(m_prepareKeepTime);
     MakeCells(display->prepareStageDataList, false);
-    if (prepare->isLookAtTarget) Schedule("AutoLookatTarget", 0, 0.1);
+    if (prepare->isLookAtTarget) Schedule<&SkillBase::AutoLookatTarget>(0, 0.1);
     Syncm_transform();
 }
 
 void SkillBase::CastSkill() {
-    CancelScheduled("CastSkill");
-    CancelScheduled("AutoLookatTarget");
+    CancelScheduled<&SkillBase::CastSkill>();
+    CancelScheduled<&SkillBase::AutoLookatTarget>();
     if (!Owner().ActiveInHierarchy() || !Caster()) return;
     SendEvent(SE_DESTROY_ACTION_EFX);
     DestroyEfx();
@@ -177,11 +137,11 @@ void SkillBase::Cast() {
     if (ends <= 0) ends = clip > 0 ? clip : unknownLength;
     SkillOverTime = std::max(ends - m_startPlayTimeSet, 0.0f) / m_speed;
     log::Info("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
-    Schedule("SkillEnd", SkillOverTime);
+    Schedule<&SkillBase::SkillEnd>(SkillOverTime);
     if (auto display = Display()) MakeCells(display->castStageDataList, true);
     // It goes on by itself while the caster does something else.
     if (!canBeBroke || IsUnbreakable(m_skillDesc))
-        Schedule("SkillAnimationIsOver", std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
+        Schedule<&SkillBase::SkillAnimationIsOver>(std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
 }
 
 // --- Its cells
@@ -304,7 +264,7 @@ bool SkillBase::CanBeBrokenByHit(const StateParameter&, const engine::Ptr<SkillB
 }
 
 void SkillBase::HideSelf() {
-    CancelScheduled("HideSelf");
+    CancelScheduled<&SkillBase::HideSelf>();
     if (Caster()) m_actor->HideSelf();
 }
 
@@ -337,7 +297,7 @@ void SkillBase::SkillEnd() {
 }
 
 void SkillBase::BreakPrepareSkill() {
-    CancelScheduled("CastSkill");
+    CancelScheduled<&SkillBase::CastSkill>();
     EndWarning();
     m_broken = true;
 }
@@ -349,7 +309,7 @@ void SkillBase::PreloadOnly(int32_t skillID) {
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
     // The dead end nothing that they have only prepared.
-    const bool prepares = stateParm.state == AS_DEATH && IsScheduled("CastSkill");
+    const bool prepares = stateParm.state == AS_DEATH && IsScheduled<&SkillBase::CastSkill>();
     if (!m_onlyShowSkillScope && !prepares && IsUnbreakable(m_skillDesc)) return;
     EndWarning();
     if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {

@@ -114,7 +114,7 @@ public:
     void HideSelf();
     void ShowSelf() {}  // for scripts
 
-    void OnEnabled() override { Schedule("StartSkill", 0); }
+    void OnEnabled() override { Schedule<&SkillBase::StartSkill>(0); }
     void OnDisabled() override;
     void OnLateFrame() override;
 

@@ -45,7 +45,7 @@ void SkillBase::PlayAction() {
     float delay = action->Get<float>("skillEfxDelay");
     if (m_actor->mActorType == AT_BOSS) delay += m_actor->NoramalAttackEffectDelayTime;
     if (delay > 0.0001f)
-        Schedule("PlayActionEfx", delay);
+        Schedule<&SkillBase::PlayActionEfx>(delay);
     else
         PlayActionEfx();
 }
@@ -60,7 +60,7 @@ bool SkillBase::ShowsAll() const {
 float SkillBase::ClipLength() const { return m_play.action.empty() ? 0 : m_actor->GetActionLength(m_play.action); }
 
 void SkillBase::PlayActionEfx() {
-    CancelScheduled("PlayActionEfx");
+    CancelScheduled<&SkillBase::PlayActionEfx>();
     ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
     if (!action || !Caster()) return;
     efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(m_play.actionEfx);
@@ -91,18 +91,18 @@ void SkillBase::PlayActionEfx() {
     place.SetLocalScale({1, 1, 1});
     SkillEfx::PutOnBody(*efxObj, *m_actor);
     // It may serve somebody else from then on.
-    Schedule("ForgetActionEfx", life);
+    Schedule<&SkillBase::ForgetActionEfx>(life);
 }
 
 void SkillBase::ForgetActionEfx() {
-    CancelScheduled("ForgetActionEfx");
+    CancelScheduled<&SkillBase::ForgetActionEfx>();
     m_actionEfx = nullptr;
     efxObj = nullptr;
 }
 
 void SkillBase::DestroyEfx() {
-    CancelScheduled("HideSelf");
-    CancelScheduled("PlayActionEfx");
+    CancelScheduled<&SkillBase::HideSelf>();
+    CancelScheduled<&SkillBase::PlayActionEfx>();
     // It comes to its end where it is.
     if (m_actionEfx) m_actionEfx->DetachObject();
     ForgetActionEfx();
@@ -202,7 +202,7 @@ void SkillBase::OnHideScope(GameEvent, EventParameter* parameter) {
 }
 
 void SkillBase::HideSkillScope() {
-    if (!IsScheduled("SkillEnd")) GiveBack();
+    if (!IsScheduled<&SkillBase::SkillEnd>()) GiveBack();
 }
 
 // --- Before the first cast

@@ -26,62 +26,32 @@ float Left(int32_t length, double since) { return static_cast<float>(std::max(le
 
 void SkillCastMgr::SkillCDData::Describe(engine::Type<SkillCDData>& type) {
     type.Constructor<>()
-        .State("iCDCoolTime", &SkillCDData::iCDCoolTime)
-        .State("iCDCountDown", &SkillCDData::iCDCountDown)
-        .State("bCDEnable", &SkillCDData::bCDEnable)
+        .States<&SkillCDData::iCDCoolTime, &SkillCDData::iCDCountDown, &SkillCDData::bCDEnable>()
         .State("bInCDCoolState", &SkillCDData::hasCooled)
-        .State("fBeginTime", &SkillCDData::fBeginTime);
+        .States<&SkillCDData::fBeginTime>();
 }
 
 void SkillCastMgr::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
-    type.Constructor<>()
-        .State("nSkillID", &ShareCDData::nSkillID)
-        .State("fSkillTime", &ShareCDData::fSkillTime)
-        .State("cdTime", &ShareCDData::cdTime);
+    type.Constructor<>().States<&ShareCDData::nSkillID, &ShareCDData::fSkillTime, &ShareCDData::cdTime>();
 }
 
 void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
     using Self = SkillCastMgr;
     type.Base<IModule>()
-        .State("m_playerObj", &Self::m_playerObj)
-        .State("m_ShareCDCfgCache", &Self::m_ShareCDCfgCache)
-        .State("gameStartCount", &Self::gameStartCount)
-        .State("m_PressButtonHandle", &Self::m_PressButtonHandle)
-        .State("m_skillCDCoolDict", &Self::m_skillCDCoolDict)
-        .State("m_SkillShareCDMap", &Self::m_SkillShareCDMap)
-        .Static("Newer", &Self::Newer)
-        .Method("Enable", &Self::Enable)
-        .Method("Disable", &Self::Disable)
-        .Method("CastSkill", &Self::CastSkill)
-        .Method("ShowSkillScope", &Self::ShowSkillScope)
-        .Method("HideSkillScope", &Self::HideSkillScope)
-        .Method("SetBtnSkillID", &Self::SetBtnSkillID)
-        .Method("PressButton", &Self::PressButton)
-        .Method("PressingButton", &Self::PressingButton)
-        .Method("PressedButton", &Self::PressedButton)
-        .Method("SetPressButtonHandled", &Self::SetPressButtonHandled)
-        .Method("IsPressButtonHandled", &Self::IsPressButtonHandled);
-    type.Method("InCDCoolState", &Self::InCDCoolState)
-        .Method("IsInCoolDownTime", &Self::IsInCoolDownTime)
-        .Method("IsInShareCDTime", &Self::IsInShareCDTime)
-        .Method("GetSkillCDData", &Self::GetSkillCDData)
-        .Method("QuerySkillCDOverTime", &Self::QuerySkillCDOverTime)
-        .Method("GetSkillCDBegin", &Self::GetSkillCDBegin)
-        .Method("GetSkillCDTime", &Self::GetSkillCDTime)
-        .Method("GetGroup_cd_idBySkillID", &Self::GetGroup_cd_idBySkillID)
-        .Method("QueryShareCDOverTime", &Self::QueryShareCDOverTime)
-        .Method("GetShareSkillCDBegin", &Self::GetShareSkillCDBegin)
+        .States<&Self::m_playerObj, &Self::m_ShareCDCfgCache, &Self::gameStartCount, &Self::m_PressButtonHandle,
+                &Self::m_skillCDCoolDict, &Self::m_SkillShareCDMap>()
+        .Statics<&Self::Newer>()
+        .Methods<&Self::Enable, &Self::Disable, &Self::CastSkill, &Self::ShowSkillScope, &Self::HideSkillScope,
+                 &Self::SetBtnSkillID, &Self::PressButton, &Self::PressingButton, &Self::PressedButton,
+                 &Self::SetPressButtonHandled, &Self::IsPressButtonHandled>();
+    type.Methods<&Self::InCDCoolState, &Self::IsInCoolDownTime, &Self::IsInShareCDTime, &Self::GetSkillCDData,
+                 &Self::QuerySkillCDOverTime, &Self::GetSkillCDBegin, &Self::GetSkillCDTime,
+                 &Self::GetGroup_cd_idBySkillID, &Self::QueryShareCDOverTime, &Self::GetShareSkillCDBegin>()
         .Method<Self, int32_t, int32_t>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
         .Method<Self, int32_t, const ConfigRow&>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
-        .Method("GetCurSkillDesc", &Self::GetCurSkillDesc)
-        .Method("ClearSkillCD", &Self::ClearSkillCD)
-        .Method("OnAsked", &Self::OnAsked)
-        .Method("OnMagicCollDown", &Self::OnMagicCollDown)
-        .Method("OnSkillCDList", &Self::OnSkillCDList)
-        .Method("SetShareCoolDownTime", &Self::SetShareCoolDownTime)
-        .Method("UpdateCD", &Self::UpdateCD)
-        .Method("UpdateShareCDOverTime", &Self::UpdateShareCDOverTime)
-        .Method("UpdateSkillCD", &Self::UpdateSkillCD);
+        .Methods<&Self::GetCurSkillDesc, &Self::ClearSkillCD, &Self::OnAsked, &Self::OnMagicCollDown,
+                 &Self::OnSkillCDList, &Self::SetShareCoolDownTime, &Self::UpdateCD, &Self::UpdateShareCDOverTime,
+                 &Self::UpdateSkillCD>();
 }
 
 // --- A module of the map
@@ -102,8 +72,8 @@ void SkillCastMgr::InitializeSrv() {
 }
 
 void SkillCastMgr::Enable() {
-    CancelScheduled("UpdateCD");
-    Schedule("UpdateCD", 0, 1);
+    CancelScheduled<&SkillCastMgr::UpdateCD>();
+    Schedule<&SkillCastMgr::UpdateCD>(0, 1);
 }
 
 void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {

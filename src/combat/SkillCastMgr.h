@@ -42,7 +42,7 @@ public:
     void InitializeSrv() override;
     // Groups that have cooled down are forgotten while it is enabled: not while a map loads.
     void Enable();
-    void Disable() { CancelScheduled("UpdateCD"); }
+    void Disable() { CancelScheduled<&SkillCastMgr::UpdateCD>(); }
 
     // --- Casts. Nothing happens while the skill or its group cools down.
 

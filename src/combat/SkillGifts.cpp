@@ -5,18 +5,11 @@
 namespace QEND {
 
 void SkillGifts::Describe(engine::Type<SkillGifts>& type) {
+    using Self = SkillGifts;
     type.Constructor<>()
-        .State("isMonster", &SkillGifts::isMonster)
-        .State("delayFrameForRecover", &SkillGifts::delayFrameForRecover)
-        .State("isRecover", &SkillGifts::isRecover)
-        .State("SkillList", &SkillGifts::SkillList)
-        .Method("Init", &SkillGifts::Init)
-        .Method("OnEnter", &SkillGifts::OnEnter)
-        .Method("OnExit", &SkillGifts::OnExit)
-        .Method("OnDie", &SkillGifts::OnDie)
-        .Method("Recover", &SkillGifts::Recover)
-        .Method("Update", &SkillGifts::Update)
-        .Method("RefreshAttrs", &SkillGifts::RefreshAttrs);
+        .States<&Self::isMonster, &Self::delayFrameForRecover, &Self::isRecover, &Self::SkillList>()
+        .Methods<&Self::Init, &Self::OnEnter, &Self::OnExit, &Self::OnDie, &Self::Recover, &Self::Update,
+                 &Self::RefreshAttrs>();
 }
 
 void SkillGifts::Recover(ActorObj*) {
@@ -29,16 +22,10 @@ void SkillGifts::Update(ActorObj*) {
 }
 
 void SkillGiftsMgr::Describe(engine::Type<SkillGiftsMgr>& type) {
+    using Self = SkillGiftsMgr;
     type.Constructor<>()
-        .State("skillGiftsList", &SkillGiftsMgr::skillGiftsList)
-        .State("gift", &SkillGiftsMgr::gift)
-        .State("inspirationalSkillGifts", &SkillGiftsMgr::inspirationalSkillGifts)
-        .Method("Init", &SkillGiftsMgr::Init)
-        .Method("OnEnter", &SkillGiftsMgr::OnEnter)
-        .Method("OnExit", &SkillGiftsMgr::OnExit)
-        .Method("OnDie", &SkillGiftsMgr::OnDie)
-        .Method("Recover", &SkillGiftsMgr::Recover)
-        .Method("Update", &SkillGiftsMgr::Update);
+        .States<&Self::skillGiftsList, &Self::gift, &Self::inspirationalSkillGifts>()
+        .Methods<&Self::Init, &Self::OnEnter, &Self::OnExit, &Self::OnDie, &Self::Recover, &Self::Update>();
 }
 
 void SkillGiftsMgr::Init(ActorObj* actor, bool isMonster) {

@@ -14,17 +14,12 @@
 namespace QEND {
 
 void SkillMagicKeyBase::Describe(engine::Type<SkillMagicKeyBase>& type) {
+    using Self = SkillMagicKeyBase;
     type.Base<engine::Component>()
-        .State("m_actor", &SkillMagicKeyBase::m_actor)
-        .State("m_skillDesc", &SkillMagicKeyBase::m_skillDesc)
-        .State("m_actionEfx", &SkillMagicKeyBase::m_actionEfx)
-        .State("m_attachEfxObjectlist", &SkillMagicKeyBase::m_attachEfxObjectlist)
-        .State("m_skillID", &SkillMagicKeyBase::m_skillID)
-        .Static("CreateMagicKey", &SkillMagicKeyBase::CreateMagicKey)
-        .Method("Init", &SkillMagicKeyBase::Init)
-        .Method("HideSkillScope", &SkillMagicKeyBase::HideSkillScope)
-        .Method("DestroyEfx", &SkillMagicKeyBase::DestroyEfx)
-        .Method("PlayActionEfxSound", &SkillMagicKeyBase::PlayActionEfxSound);
+        .States<&Self::m_actor, &Self::m_skillDesc, &Self::m_actionEfx, &Self::m_attachEfxObjectlist,
+                &Self::m_skillID>()
+        .Statics<&Self::CreateMagicKey>()
+        .Methods<&Self::Init, &Self::HideSkillScope, &Self::DestroyEfx, &Self::PlayActionEfxSound>();
 }
 
 void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
@@ -53,7 +48,7 @@ void SkillMagicKeyBase::Init(ActorObj* attackObj, int32_t skillID) {
     m_attachEfxObjectlist.clear();
     m_skillDesc = attackObj ? SkillRow(skillID) : ConfigRow();
     ConfigRow action = SkillMgr::GetSkillActon(skillID);
-    if (action) Schedule("HideSkillScope", action->Get<float>("skillEfxLength"));
+    if (action) Schedule<&SkillMagicKeyBase::HideSkillScope>(action->Get<float>("skillEfxLength"));
 }
 
 void SkillMagicKeyBase::HideSkillScope() { engine::Runtime::Current().Destroy(&Owner()); }

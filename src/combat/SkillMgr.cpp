@@ -95,24 +95,15 @@ const SkillMgr::Handler SkillMgr::handlers[] = {
 };
 
 void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
+    using Self = SkillMgr;
     type.Base<engine::Component>()
-        .State("m_bMiaoGuai", &SkillMgr::m_bMiaoGuai)
-        .State("m_bWuShang", &SkillMgr::m_bWuShang)
-        .State("m_bShowSkillScope", &SkillMgr::m_bShowSkillScope)
-        .State("m_selectType", &SkillMgr::m_selectType)
-        .State("m_beSelectTagObj", &SkillMgr::m_beSelectTagObj)
-        .State("m_beSelectTagFriend", &SkillMgr::m_beSelectTagFriend)
-        .Method("EventFunction", &SkillMgr::EventFunction)
-        .Method("OnSkillDamage", &SkillMgr::OnSkillDamage)
-        .Method("OnBuffDamage", &SkillMgr::OnBuffDamage)
-        .Method("IsSkillDamageRange", &SkillMgr::IsSkillDamageRange)
-        .Static("GetSkillActon", &SkillMgr::GetSkillActon)
-        .Static("GetSkillEffect", &SkillMgr::GetSkillEffect)
-        .Method("GetSelectTag", &SkillMgr::GetSelectTag)
-        .Method("HideSelectTag", &SkillMgr::HideSelectTag)
-        .Method("Log", &SkillMgr::Log);
-    type.Static<float, BaseAttr*, BaseAttr*>("getElementAdd", &SkillMgr::getElementAdd)
-        .Static<float, int32_t, int32_t>("getElementAdd", &SkillMgr::getElementAdd);
+        .States<&Self::m_bMiaoGuai, &Self::m_bWuShang, &Self::m_bShowSkillScope, &Self::m_selectType,
+                &Self::m_beSelectTagObj, &Self::m_beSelectTagFriend>()
+        .Methods<&Self::EventFunction, &Self::OnSkillDamage, &Self::OnBuffDamage, &Self::IsSkillDamageRange>()
+        .Statics<&Self::GetSkillActon, &Self::GetSkillEffect>()
+        .Methods<&Self::GetSelectTag, &Self::HideSelectTag, &Self::Log>();
+    type.Static<float, BaseAttr*, BaseAttr*>("getElementAdd", &Self::getElementAdd)
+        .Static<float, int32_t, int32_t>("getElementAdd", &Self::getElementAdd);
 }
 
 void SkillMgr::OnFirstFrame() {

@@ -8,26 +8,25 @@ namespace QEND {
 void StealthCell::Describe(engine::Type<StealthCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_CellData", &StealthCell::Desc)
-        .Method("EnterStealth", &StealthCell::EnterStealth)
-        .Method("ExitStealth", &StealthCell::ExitStealth);
+        .Methods<&StealthCell::EnterStealth, &StealthCell::ExitStealth>();
 }
 
 void StealthCell::OnUse() {
-    if (Caster()->Visiable) In(D().startTime, "EnterStealth", &StealthCell::EnterStealth);
+    if (Caster()->Visiable) In<&StealthCell::EnterStealth>(D().startTime);
 }
 
 void StealthCell::EnterStealth() {
-    CancelScheduled("EnterStealth");
+    CancelScheduled<&StealthCell::EnterStealth>();
     m_hidden = Caster();
     if (!m_hidden) return;
     m_hidden->HideSelf();
     m_hidden->HideBlobShadow();
     m_hidden->HideEffect();
-    In(D().durationTime, "ExitStealth", &StealthCell::ExitStealth);
+    In<&StealthCell::ExitStealth>(D().durationTime);
 }
 
 void StealthCell::ExitStealth() {
-    CancelScheduled("ExitStealth");
+    CancelScheduled<&StealthCell::ExitStealth>();
     engine::Ref<ActorObj> caster = std::exchange(m_hidden, nullptr);
     if (!caster || !caster->IsSeen() || (caster->mActorState() && !caster->mActorState()->CanShowSelf())) return;
     caster->ShowSelf();

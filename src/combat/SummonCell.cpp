@@ -31,10 +31,8 @@ constexpr std::array<std::array<Vec3, 8>, 3> patterns{{
 void SummonCell::Describe(engine::Type<SummonCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_summonDesc", &SummonCell::Desc)
-        .Method("GetSummonPos", &SummonCell::GetSummonPos)
-        .Static("OnSummonUpdate", &SummonCell::OnSummonUpdate)
-        .Static("OnSummonKillAll", &SummonCell::OnSummonKillAll)
-        .Static("OnSummonDeath", &SummonCell::OnSummonDeath);
+        .Methods<&SummonCell::GetSummonPos>()
+        .Statics<&SummonCell::OnSummonUpdate, &SummonCell::OnSummonKillAll, &SummonCell::OnSummonDeath>();
 }
 
 void SummonCell::Init(const Data& cellData, SkillBase* skillBase) {

@@ -11,20 +11,12 @@ namespace QEND {
 using engine::Vec3;
 
 void WarningDecel::Describe(engine::Type<WarningDecel>& type) {
+    using Self = WarningDecel;
     type.Base<engine::Component>()
-        .State("decalPerfab", &WarningDecel::decalPerfab)
-        .Static("Create", &WarningDecel::Create)
-        .Static("CreateRectangleDecal", &WarningDecel::CreateRectangleDecal)
-        .Static("CreateSectorDecal", &WarningDecel::CreateSectorDecal)
-        .Static("CreateUnderPlayer", &WarningDecel::CreateUnderPlayer)
-        .Method("Init", &WarningDecel::Init)
-        .Method("SetPositionOnGround", &WarningDecel::SetPositionOnGround)
-        .Method("getDecal", &WarningDecel::getDecal)
-        .Method("SetDecalType", &WarningDecel::SetDecalType)
-        .Method("SetAngle", &WarningDecel::SetAngle)
-        .Method("ShowDecal", &WarningDecel::ShowDecal)
-        .Method("HideDecal", &WarningDecel::HideDecal)
-        .Method("Destory", &WarningDecel::Destory);
+        .States<&Self::decalPerfab>()
+        .Statics<&Self::Create, &Self::CreateRectangleDecal, &Self::CreateSectorDecal, &Self::CreateUnderPlayer>()
+        .Methods<&Self::Init, &Self::SetPositionOnGround, &Self::getDecal, &Self::SetDecalType, &Self::SetAngle,
+                 &Self::ShowDecal, &Self::HideDecal, &Self::Destory>();
 }
 
 WarningDecel* WarningDecel::Create(const std::string& DecelPerferb, const Vec3& wordPositon) {

@@ -4,88 +4,58 @@ namespace QEND {
 
 void ActionLevel::Describe(engine::Type<ActionLevel>& type) {
     type.Constructor<>()
-        .Field("strAction", &ActionLevel::strAction)
-        .Field("level", &ActionLevel::level)
-        .Field("strSound", &ActionLevel::strSound)
-        .Field("strSound2", &ActionLevel::strSound2);
+        .Fields<&ActionLevel::strAction, &ActionLevel::level, &ActionLevel::strSound, &ActionLevel::strSound2>();
 }
 
 void ActionLevelDesc::Describe(engine::Type<ActionLevelDesc>& type) {
     type.Constructor<>()
-        .Field("resID", &ActionLevelDesc::resID)
-        .Field("strPrefabPath", &ActionLevelDesc::strPrefabPath)
-        .Field("num", &ActionLevelDesc::num)
-        .Field("actionLevel", &ActionLevelDesc::actionLevel);
+        .Fields<&ActionLevelDesc::resID, &ActionLevelDesc::strPrefabPath, &ActionLevelDesc::num,
+                &ActionLevelDesc::actionLevel>();
 }
 
 void OneVoiceInfo::Describe(engine::Type<OneVoiceInfo>& type) {
     type.Constructor<>()
-        .Field("playTime", &OneVoiceInfo::playTime)
-        .Field("assetPath", &OneVoiceInfo::assetPath)
-        .Field("resourcePath", &OneVoiceInfo::resourcePath)
-        .Field("voiceObj", &OneVoiceInfo::voiceObj);
+        .Fields<&OneVoiceInfo::playTime, &OneVoiceInfo::assetPath, &OneVoiceInfo::resourcePath,
+                &OneVoiceInfo::voiceObj>();
 }
 
 void ActionVoiceInfo::Describe(engine::Type<ActionVoiceInfo>& type) {
-    type.Constructor<>()
-        .Field("actionName", &ActionVoiceInfo::actionName)
-        .Field("voiceInfoList", &ActionVoiceInfo::voiceInfoList);
+    type.Constructor<>().Fields<&ActionVoiceInfo::actionName, &ActionVoiceInfo::voiceInfoList>();
 }
 
 void ActionVoiceDesc::Describe(engine::Type<ActionVoiceDesc>& type) {
     type.Constructor<>()
-        .Field("resID", &ActionVoiceDesc::resID)
-        .Field("actionVoiceInfoList", &ActionVoiceDesc::actionVoiceInfoList)
-        .Method("DeepCopy", &ActionVoiceDesc::DeepCopy);
+        .Fields<&ActionVoiceDesc::resID, &ActionVoiceDesc::actionVoiceInfoList>()
+        .Methods<&ActionVoiceDesc::DeepCopy>();
 }
 
 void CreatureActionDesc::Describe(engine::Type<CreatureActionDesc>& type) {
     type.Constructor<>()
-        .Field("resID", &CreatureActionDesc::resID)
-        .Field("beHitActions", &CreatureActionDesc::beHitActions)
-        .Field("hitBackAction", &CreatureActionDesc::hitBackAction)
-        .Field("hitDownAction", &CreatureActionDesc::hitDownAction)
-        .Field("hitSkyStartAction", &CreatureActionDesc::hitSkyStartAction)
-        .Field("hitSkyEndAction", &CreatureActionDesc::hitSkyEndAction)
-        .Field("hitFlyAction", &CreatureActionDesc::hitFlyAction);
+        .Fields<&CreatureActionDesc::resID, &CreatureActionDesc::beHitActions, &CreatureActionDesc::hitBackAction,
+                &CreatureActionDesc::hitDownAction, &CreatureActionDesc::hitSkyStartAction,
+                &CreatureActionDesc::hitSkyEndAction, &CreatureActionDesc::hitFlyAction>();
 }
 
 void OneAttachAnim::Describe(engine::Type<OneAttachAnim>& type) {
-    type.Constructor<>()
-        .Field("prefabPath", &OneAttachAnim::prefabPath)
-        .Field("hangPoint", &OneAttachAnim::hangPoint)
-        .Field("action", &OneAttachAnim::action);
+    type.Constructor<>().Fields<&OneAttachAnim::prefabPath, &OneAttachAnim::hangPoint, &OneAttachAnim::action>();
 }
 
 void CreatureAttachAnimDesc::Describe(engine::Type<CreatureAttachAnimDesc>& type) {
     type.Constructor<>()
-        .Field("resID", &CreatureAttachAnimDesc::resID)
-        .Field("action", &CreatureAttachAnimDesc::action)
-        .Field("attachList", &CreatureAttachAnimDesc::attachList);
+        .Fields<&CreatureAttachAnimDesc::resID, &CreatureAttachAnimDesc::action, &CreatureAttachAnimDesc::attachList>();
 }
 
 void BossSkill::Describe(engine::Type<BossSkill>& type) {
-    type.Constructor<>().Field("iSkillid", &BossSkill::iSkillid).Field("fLastTime", &BossSkill::fLastTime);
+    type.Constructor<>().Fields<&BossSkill::iSkillid, &BossSkill::fLastTime>();
 }
 
 void CreatureDesc::Describe(engine::Type<CreatureDesc>& type) {
+    using Self = CreatureDesc;
     type.Constructor<>()
-        .Field("resID", &CreatureDesc::resID)
-        .Field("strName", &CreatureDesc::strName)
-        .Field("ctype", &CreatureDesc::ctype)
-        .Field("hp", &CreatureDesc::hp)
-        .Field("speed", &CreatureDesc::speed)
-        .Field("standAction", &CreatureDesc::standAction)
-        .Field("runAction", &CreatureDesc::runAction)
-        .Field("dieAction", &CreatureDesc::dieAction)
-        .Field("walkAction", &CreatureDesc::walkAction)
-        .Field("defaultSkillID", &CreatureDesc::defaultSkillID)
-        .Field("baseMoveDistance", &CreatureDesc::baseMoveDistance)
-        .Field("baseBackDistance", &CreatureDesc::baseBackDistance)
-        .Field("baseFlyDistance", &CreatureDesc::baseFlyDistance)
-        .Field("BossSkillList", &CreatureDesc::BossSkillList)
-        .Field("strPrefabPath", &CreatureDesc::strPrefabPath)
-        .Field("behitefxPrefab", &CreatureDesc::behitefxPrefab);
+        .Fields<&Self::resID, &Self::strName, &Self::ctype, &Self::hp, &Self::speed, &Self::standAction,
+                &Self::runAction, &Self::dieAction, &Self::walkAction, &Self::defaultSkillID, &Self::baseMoveDistance,
+                &Self::baseBackDistance, &Self::baseFlyDistance, &Self::BossSkillList, &Self::strPrefabPath,
+                &Self::behitefxPrefab>();
 }
 
 }  // namespace QEND

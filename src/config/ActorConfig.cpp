@@ -3,18 +3,12 @@
 namespace QEND {
 
 void ActorConfig::Describe(engine::Type<ActorConfig>& type) {
-    type.Method("GetMonsterConfig", &ActorConfig::GetMonsterConfig)
-        .Method("GetNPCConfig", &ActorConfig::GetNPCConfig)
-        .Method("GetChangeConfig", &ActorConfig::GetChangeConfig)
-        .Method("GetPlayerInfoConfig", &ActorConfig::GetPlayerInfoConfig)
-        .Method("GetLevelUpConfig", &ActorConfig::GetLevelUpConfig)
-        .Method("GetDianFengConfig", &ActorConfig::GetDianFengConfig)
-        .Method("GetCollectionConfig", &ActorConfig::GetCollectionConfig)
-        .Method("GetEquipEnumConfig", &ActorConfig::GetEquipEnumConfig)
-        .Property("MonsterConfig", &ActorConfig::MonsterConfig)
-        .Property("NPCConfig", &ActorConfig::NPCConfig)
-        .Method("GetWorldBossName", &ActorConfig::GetWorldBossName)
-        .Method("GetMagicGardenName", &ActorConfig::GetMagicGardenName);
+    using Self = ActorConfig;
+    type.Methods<&Self::GetMonsterConfig, &Self::GetNPCConfig, &Self::GetChangeConfig, &Self::GetPlayerInfoConfig,
+                 &Self::GetLevelUpConfig, &Self::GetDianFengConfig, &Self::GetCollectionConfig,
+                 &Self::GetEquipEnumConfig>()
+        .Properties<&Self::MonsterConfig, &Self::NPCConfig>()
+        .Methods<&Self::GetWorldBossName, &Self::GetMagicGardenName>();
 }
 
 std::string ActorConfig::GetWorldBossName(int32_t id) const {

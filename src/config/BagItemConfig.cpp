@@ -24,22 +24,13 @@ std::string_view OfQuality(std::span<const std::string_view> looks, int32_t qual
 }  // namespace
 
 void BagItemConfig::Describe(engine::Type<BagItemConfig>& type) {
-    type.Method("GetEquipConfig", &BagItemConfig::GetEquipConfig)
-        .Method("GetEquipGroupConfig", &BagItemConfig::GetEquipGroupConfig)
-        .Method("GetFashionGroupConfig", &BagItemConfig::GetFashionGroupConfig)
-        .Method("GetShenBingConfig", &BagItemConfig::GetShenBingConfig)
-        .Method("GetShieldConfig", &BagItemConfig::GetShieldConfig)
-        .Property("Items", &BagItemConfig::Items)
-        .Method("GetItemConfig", &BagItemConfig::GetItemConfig)
-        .Method("GetItemName", &BagItemConfig::GetItemName)
-        .Method("GetOpenNeedTime", &BagItemConfig::GetOpenNeedTime)
-        .Method("GetQualityColor", &BagItemConfig::GetQualityColor)
-        .Method("GetQualityFrame", &BagItemConfig::GetQualityFrame)
-        .Method("GetWingModelID", &BagItemConfig::GetWingModelID)
-        .Method("GetFashionModelID", &BagItemConfig::GetFashionModelID)
-        .Method("GetWingIdFromItem", &BagItemConfig::GetWingIdFromItem)
-        .Field("m_BagInitSize", &BagItemConfig::m_BagInitSize)
-        .Field("m_DepotInitSize", &BagItemConfig::m_DepotInitSize);
+    using Self = BagItemConfig;
+    type.Methods<&Self::GetEquipConfig, &Self::GetEquipGroupConfig, &Self::GetFashionGroupConfig,
+                 &Self::GetShenBingConfig, &Self::GetShieldConfig>()
+        .Properties<&Self::Items>()
+        .Methods<&Self::GetItemConfig, &Self::GetItemName, &Self::GetOpenNeedTime, &Self::GetQualityColor,
+                 &Self::GetQualityFrame, &Self::GetWingModelID, &Self::GetFashionModelID, &Self::GetWingIdFromItem>()
+        .Fields<&Self::m_BagInitSize, &Self::m_DepotInitSize>();
 }
 
 BagItemConfig::BagItemConfig() {

@@ -8,8 +8,7 @@ namespace QEND {
 class BeautyWomanConfig : public engine::Record {
 public:
     static void Describe(engine::Type<BeautyWomanConfig>& type) {
-        type.Method("GetBeautyWomanConfig", &BeautyWomanConfig::GetBeautyWomanConfig)
-            .Method("GetBeautyWomanShengJieConfig", &BeautyWomanConfig::GetBeautyWomanShengJieConfig);
+        type.Methods<&BeautyWomanConfig::GetBeautyWomanConfig, &BeautyWomanConfig::GetBeautyWomanShengJieConfig>();
     }
 
     const ConfigRow& GetBeautyWomanConfig(int32_t id) const { return FindRow(m_CacheBeautyWomanConfig, id); }

@@ -15,28 +15,20 @@
 namespace QEND {
 
 void ClientSetting::Describe(engine::Type<ClientSetting>& type) {
-    type.StaticProperty("Instance", &ClientSetting::Instance)
-        .Method("GetBoolValue", &ClientSetting::GetBoolValue)
-        .Method("GetIntValue", &ClientSetting::GetIntValue)
-        .Method("GetFloatValue", &ClientSetting::GetFloatValue)
-        .Method("GetStringValue", &ClientSetting::GetStringValue)
+    using Self = ClientSetting;
+    type.StaticProperties<&Self::Instance>()
+        .Methods<&Self::GetBoolValue, &Self::GetIntValue, &Self::GetFloatValue, &Self::GetStringValue>()
         .Method("SetValueByKeyAndValue", static_cast<void (ClientSetting::*)(const std::string&, const std::string&)>(
-                                             &ClientSetting::SetValueByKeyAndValue))
-        .Method("SetValueByKeyAndValue", static_cast<void (ClientSetting::*)(const std::string&, int32_t)>(
-                                             &ClientSetting::SetValueByKeyAndValue))
-        .Method("DataTableToCsvT", &ClientSetting::DataTableToCsvT)
-        .Static("FileCSV", &ClientSetting::FileCSV)
-        .Method("ReLoadClientSettingData", &ClientSetting::ReLoadClientSettingData)
-        .Method("ReLoadClientSettingDataRes", &ClientSetting::ReLoadClientSettingDataRes)
-        .Method("GetTextFromData", &ClientSetting::GetTextFromData)
-        .Method("RelodClientByStreamAssets", &ClientSetting::RelodClientByStreamAssets)
-        .Method("getTextForStreamingAssets", &ClientSetting::getTextForStreamingAssets)
-        .Method("ReloadClientBackstage", &ClientSetting::ReloadClientBackstage)
-        .Method("ReloadBackParam", &ClientSetting::ReloadBackParam)
-        .Property("ConfigData", &ClientSetting::Values)
-        .Method("WebDonmain", &ClientSetting::WebDonmain)
-        .Method("PartnerId", &ClientSetting::PartnerId)
-        .Method("PlatformId", &ClientSetting::PlatformId);
+                                             &Self::SetValueByKeyAndValue))
+        .Method("SetValueByKeyAndValue",
+                static_cast<void (ClientSetting::*)(const std::string&, int32_t)>(&Self::SetValueByKeyAndValue))
+        .Methods<&Self::DataTableToCsvT>()
+        .Statics<&Self::FileCSV>()
+        .Methods<&Self::ReLoadClientSettingData, &Self::ReLoadClientSettingDataRes, &Self::GetTextFromData,
+                 &Self::RelodClientByStreamAssets, &Self::getTextForStreamingAssets, &Self::ReloadClientBackstage,
+                 &Self::ReloadBackParam>()
+        .Property("ConfigData", &Self::Values)
+        .Methods<&Self::WebDonmain, &Self::PartnerId, &Self::PlatformId>();
 }
 
 ClientSetting& ClientSetting::Instance() {

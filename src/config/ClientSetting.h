@@ -19,7 +19,7 @@ namespace QEND {
 
 // The merged settings. Whoever holds one across a reload sees it emptied.
 struct SettingTable : engine::Record {
-    static void Describe(engine::Type<SettingTable>& type) { type.Field("values", &SettingTable::values); }
+    static void Describe(engine::Type<SettingTable>& type) { type.Fields<&SettingTable::values>(); }
     engine::OrderedMap<std::string, std::string> values;
 };
 

@@ -7,26 +7,13 @@
 namespace QEND {
 
 void CommonConfig::Describe(engine::Type<CommonConfig>& type) {
-    type.Method("GetSystemNoticeConfig", &CommonConfig::GetSystemNoticeConfig)
-        .Method("GetNoticeConfig", &CommonConfig::GetNoticeConfig)
-        .Method("GetCrownConfig", &CommonConfig::GetCrownConfig)
-        .Method("GetCampConfig", &CommonConfig::GetCampConfig)
-        .Method("GetAudioConfig", &CommonConfig::GetAudioConfig)
-        .Method("GetAnimationConfig", &CommonConfig::GetAnimationConfig)
-        .Method("GetTeamTargetConfig", &CommonConfig::GetTeamTargetConfig)
-        .Method("GetPanelIndexConfig", &CommonConfig::GetPanelIndexConfig)
-        .Method("GetModelConfig", &CommonConfig::GetModelConfig)
-        .Method("GetHorseConfig", &CommonConfig::GetHorseConfig)
-        .Method("GetZhanNuConfig", &CommonConfig::GetZhanNuConfig)
-        .Method("GetZhanNuShiZhuangConfig", &CommonConfig::GetZhanNuShiZhuangConfig)
-        .Method("GetEmoji", &CommonConfig::GetEmoji)
-        .Method("GetActivityName", &CommonConfig::GetActivityName)
-        .Property("Animations", &CommonConfig::Animations)
-        .Property("TeamTarget", &CommonConfig::TeamTarget)
-        .Property("FuncOpenOrder", &CommonConfig::FuncOpenOrder)
-        .Method("IsDefaultOpen", &CommonConfig::IsDefaultOpen)
-        .Method("IsLevelOpen", &CommonConfig::IsLevelOpen)
-        .Method("GetLevelOpen", &CommonConfig::GetLevelOpen);
+    using Self = CommonConfig;
+    type.Methods<&Self::GetSystemNoticeConfig, &Self::GetNoticeConfig, &Self::GetCrownConfig, &Self::GetCampConfig,
+                 &Self::GetAudioConfig, &Self::GetAnimationConfig, &Self::GetTeamTargetConfig,
+                 &Self::GetPanelIndexConfig, &Self::GetModelConfig, &Self::GetHorseConfig, &Self::GetZhanNuConfig,
+                 &Self::GetZhanNuShiZhuangConfig, &Self::GetEmoji, &Self::GetActivityName>()
+        .Properties<&Self::Animations, &Self::TeamTarget, &Self::FuncOpenOrder>()
+        .Methods<&Self::IsDefaultOpen, &Self::IsLevelOpen, &Self::GetLevelOpen>();
 }
 
 CommonConfig::CommonConfig() {

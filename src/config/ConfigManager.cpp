@@ -19,21 +19,11 @@
 namespace QEND {
 
 void ConfigManager::Describe(engine::Type<ConfigManager>& type) {
-    type.StaticProperty("Instance", &ConfigManager::Instance)
-        .Property("Skill", &ConfigManager::Skill)
-        .Property("BagItem", &ConfigManager::BagItem)
-        .Property("Shop", &ConfigManager::Shop)
-        .Property("Consts", &ConfigManager::Consts)
-        .Property("Common", &ConfigManager::Common)
-        .Property("Guild", &ConfigManager::Guild)
-        .Property("Jingjie", &ConfigManager::Jingjie)
-        .Property("Actor", &ConfigManager::Actor)
-        .Property("Ride", &ConfigManager::Ride)
-        .Property("Map", &ConfigManager::Map)
-        .Property("Task", &ConfigManager::Task)
-        .Property("BeautyWoman", &ConfigManager::BeautyWoman)
-        .Property("HeroConfig", &ConfigManager::HeroConfig)
-        .Property("StatueConfig", &ConfigManager::StatueConfig);
+    using Self = ConfigManager;
+    type.StaticProperties<&Self::Instance>()
+        .Properties<&Self::Skill, &Self::BagItem, &Self::Shop, &Self::Consts, &Self::Common, &Self::Guild,
+                    &Self::Jingjie, &Self::Actor, &Self::Ride, &Self::Map, &Self::Task, &Self::BeautyWoman,
+                    &Self::HeroConfig, &Self::StatueConfig>();
 }
 
 ConfigManager::ConfigManager() = default;

@@ -6,7 +6,7 @@ namespace QEND {
 
 void ConstsConfig::Describe(engine::Type<ConstsConfig>& type) {
     using Self = ConstsConfig;
-    type.Method("InitConfig", &Self::InitConfig)
+    type.Methods<&Self::InitConfig>()
         .Method("GetLuaTable", static_cast<const ConfigRow& (Self::*)(int32_t) const>(&Self::GetLuaTable))
         .Method("GetLuaTable", static_cast<const ConfigRow& (Self::*)(const std::string&) const>(&Self::GetLuaTable))
         .Method("GetValue",

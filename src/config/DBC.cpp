@@ -39,9 +39,8 @@ std::vector<std::string> Fields(const std::string& line) {
 // --- Files
 
 void FileReaderProxy::Describe(engine::Type<FileReaderProxy>& type) {
-    type.Static("RegisterReadFileHandler", &FileReaderProxy::RegisterReadFileHandler)
-        .Static("ReadFileAsArray", &FileReaderProxy::ReadFileAsArray)
-        .Static("ReadFileAsMemoryStream", &FileReaderProxy::ReadFileAsMemoryStream)
+    type.Statics<&FileReaderProxy::RegisterReadFileHandler, &FileReaderProxy::ReadFileAsArray,
+                 &FileReaderProxy::ReadFileAsMemoryStream>()
         .Static(
             "Exists", +[](const std::string& path) { return Exists(OwnPath(path)); });
 }
@@ -76,13 +75,10 @@ bool FileReaderProxy::Exists(const std::string& filePath) { return engine::files
 // --- A row
 
 void DBC_Row::Describe(engine::Type<DBC_Row>& type) {
-    type.State("Data", &DBC_Row::Data)
-        .State("RowIndex", &DBC_Row::RowIndex)
-        .Property("HasFields", &DBC_Row::HasFields)
-        .Method("SelectFieldByIndex", &DBC_Row::SelectFieldByIndex)
-        .Method("SelectFieldByName", &DBC_Row::SelectFieldByName)
-        .Method("SelectFieldsByPrefix", &DBC_Row::SelectFieldsByPrefix)
-        .Method("SelectAllFields", &DBC_Row::SelectAllFields);
+    type.States<&DBC_Row::Data, &DBC_Row::RowIndex>()
+        .Properties<&DBC_Row::HasFields>()
+        .Methods<&DBC_Row::SelectFieldByIndex, &DBC_Row::SelectFieldByName, &DBC_Row::SelectFieldsByPrefix,
+                 &DBC_Row::SelectAllFields>();
 }
 
 size_t DBC_Row::Columns() const { return m_DBC ? std::min(Data.size(), m_DBC->Header().size()) : 0; }
@@ -120,15 +116,10 @@ void DBC::Describe(engine::Type<DBC>& type) {
     using Field = std::string (DBC::*)(int32_t, int32_t) const;
     using KeyedField = std::optional<std::string> (DBC::*)(const std::string&, const std::string&) const;
     type.Constructor<>()
-        .Method("Load", &DBC::Load)
+        .Methods<&DBC::Load>()
         .Method("LoadFromStream", &DBC::LoadText)
-        .Property("RowNum", &DBC::RowNum)
-        .Property("ColumnNum", &DBC::ColumnNum)
-        .Property("Header", &DBC::Header)
-        .Property("FileName", &DBC::FileName)
-        .Method("GetHeaderNameByIndex", &DBC::GetHeaderNameByIndex)
-        .Method("GetHeaderIndexByName", &DBC::GetHeaderIndexByName)
-        .Method("GetRowByIndex", &DBC::GetRowByIndex)
+        .Properties<&DBC::RowNum, &DBC::ColumnNum, &DBC::Header, &DBC::FileName>()
+        .Methods<&DBC::GetHeaderNameByIndex, &DBC::GetHeaderIndexByName, &DBC::GetRowByIndex>()
         .Method("GetField", static_cast<Field>(&DBC::GetField))
         .Method("GetField", static_cast<KeyedField>(&DBC::GetField));
 }
@@ -212,17 +203,17 @@ std::optional<std::string> DBC::GetField(const std::string& id, const std::strin
 // --- Fields as values
 
 void DBCUtil::Describe(engine::Type<DBCUtil>& type) {
-    type.Static("ExtractString", &DBCUtil::ExtractString)
+    type.Statics<&DBCUtil::ExtractString>()
         .Defaults(false)
-        .Static("ExtractStringList", &DBCUtil::ExtractStringList)
+        .Statics<&DBCUtil::ExtractStringList>()
         .Defaults(std::string(), false)
-        .Static("ExtractBool", &DBCUtil::ExtractBool)
+        .Statics<&DBCUtil::ExtractBool>()
         .Defaults(false)
         .Static("ExtractNumeric", &DBCUtil::ExtractNumeric<double>)
         .Defaults(false)
         .Static("ExtractNumericList", &DBCUtil::ExtractNumericList<double>)
         .Defaults(0.0, false)
-        .Static("ExtractNodeByPrefix", &DBCUtil::ExtractNodeByPrefix);
+        .Statics<&DBCUtil::ExtractNodeByPrefix>();
 }
 
 std::optional<std::string> DBCUtil::Field(const Row& node, const std::string& nodeName) {

@@ -33,35 +33,23 @@ void GameDBMgr::Describe(engine::Type<GameDBMgr>& type) {
     using ZoneAt = engine::Ptr<OneZoneData> (GameDBMgr::*)(int32_t, const engine::Vec3&) const;
     using ZoneById = engine::Ptr<OneZoneData> (GameDBMgr::*)(int32_t, int32_t) const;
     type.Base<engine::Component>()
-        .StaticProperty("instance", &GameDBMgr::instance)
-        .Method("loadDatas", &GameDBMgr::loadDatas)
-        .Method("loadFiles", &GameDBMgr::loadFiles)
-        .Method("GetSkillClassDisplayDesc", &GameDBMgr::GetSkillClassDisplayDesc)
-        .Method("GetComposeSkillDesc", &GameDBMgr::GetComposeSkillDesc)
-        .Method("SetComposeSkillOrder", &GameDBMgr::SetComposeSkillOrder)
-        .Method("ResetComposeSkillOrder", &GameDBMgr::ResetComposeSkillOrder)
-        .Method("GetChangeSkillID", &GameDBMgr::GetChangeSkillID)
-        .Method("GetSkillBehitDisplayDesc", &GameDBMgr::GetSkillBehitDisplayDesc)
-        .Method("GetDefaultLearnSkill", &GameDBMgr::GetDefaultLearnSkill)
-        .Static("HashCodeForShort2", &GameDBMgr::HashCodeForShort2)
+        .StaticProperties<&GameDBMgr::instance>()
+        .Methods<&GameDBMgr::loadDatas, &GameDBMgr::loadFiles, &GameDBMgr::GetSkillClassDisplayDesc,
+                 &GameDBMgr::GetComposeSkillDesc, &GameDBMgr::SetComposeSkillOrder, &GameDBMgr::ResetComposeSkillOrder,
+                 &GameDBMgr::GetChangeSkillID, &GameDBMgr::GetSkillBehitDisplayDesc, &GameDBMgr::GetDefaultLearnSkill>()
+        .Statics<&GameDBMgr::HashCodeForShort2>()
         .Static("DoSkillCellData", &ScriptsDoSkillCellData)
         .Static("ParseBoolFromInt", &ScriptsParseBoolFromInt)
-        .Method("GetEnityConfigInfo", &GameDBMgr::GetEnityConfigInfo)
-        .Method("GetSpawnMonsterInfo", &GameDBMgr::GetSpawnMonsterInfo)
-        .Method("loadWayPoints", &GameDBMgr::loadWayPoints)
-        .Method("GetWayPoints", &GameDBMgr::GetWayPoints)
-        .Method("ClearSceneData", &GameDBMgr::ClearSceneData)
-        .Property("PlayerSpawnPoint", &GameDBMgr::PlayerSpawnPoint, &GameDBMgr::SetPlayerSpawnPoint)
-        .Property("EnemyPlayerSpawnPoint", &GameDBMgr::EnemyPlayerSpawnPoint, &GameDBMgr::SetEnemyPlayerSpawnPoint)
-        .Method("GetSpawnPlayerPos", &GameDBMgr::GetSpawnPlayerPos)
-        .Method("GetSpawnChallengePlayerPos", &GameDBMgr::GetSpawnChallengePlayerPos)
-        .Method("GetSpawnChallengePlayerPosEx", &GameDBMgr::GetSpawnChallengePlayerPosEx)
+        .Methods<&GameDBMgr::GetEnityConfigInfo, &GameDBMgr::GetSpawnMonsterInfo, &GameDBMgr::loadWayPoints,
+                 &GameDBMgr::GetWayPoints, &GameDBMgr::ClearSceneData>()
+        .Property<&GameDBMgr::PlayerSpawnPoint, &GameDBMgr::SetPlayerSpawnPoint>()
+        .Property<&GameDBMgr::EnemyPlayerSpawnPoint, &GameDBMgr::SetEnemyPlayerSpawnPoint>()
+        .Methods<&GameDBMgr::GetSpawnPlayerPos, &GameDBMgr::GetSpawnChallengePlayerPos,
+                 &GameDBMgr::GetSpawnChallengePlayerPosEx>()
         .Method("GetAimPosZoneData", static_cast<ZoneAt>(&GameDBMgr::GetAimPosZoneData))
         .Method("GetAimPosZoneData", static_cast<ZoneById>(&GameDBMgr::GetAimPosZoneData))
-        .Method("GetZoneIDByPos", &GameDBMgr::GetZoneIDByPos)
-        .Method("GetDoorIDOfZoneByPos", &GameDBMgr::GetDoorIDOfZoneByPos)
-        .State("m_mapZoneMap", &GameDBMgr::m_mapZoneMap)
-        .State("OtherPlayerSpawnPointList", &GameDBMgr::OtherPlayerSpawnPointList);
+        .Methods<&GameDBMgr::GetZoneIDByPos, &GameDBMgr::GetDoorIDOfZoneByPos>()
+        .States<&GameDBMgr::m_mapZoneMap, &GameDBMgr::OtherPlayerSpawnPointList>();
 }
 
 engine::Ref<GameDBMgr> GameDBMgr::instance() { return engine::Shared<LastLoaded>().m_Instance; }

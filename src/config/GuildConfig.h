@@ -8,7 +8,7 @@ namespace QEND {
 class GuildConfig : public engine::Record {
 public:
     static void Describe(engine::Type<GuildConfig>& type) {
-        type.Method("GetPrayConfig", &GuildConfig::GetPrayConfig).Method("GetTitleName", &GuildConfig::GetTitleName);
+        type.Methods<&GuildConfig::GetPrayConfig, &GuildConfig::GetTitleName>();
     }
 
     // What a member in this position is called.

@@ -8,8 +8,7 @@ namespace QEND {
 class HeroConfig : public engine::Record {
 public:
     static void Describe(engine::Type<HeroConfig>& type) {
-        type.Method("GetHeroConfig", &HeroConfig::GetHeroConfig)
-            .Method("GetHeroShengjieConfig", &HeroConfig::GetHeroShengjieConfig);
+        type.Methods<&HeroConfig::GetHeroConfig, &HeroConfig::GetHeroShengjieConfig>();
     }
 
     const ConfigRow& GetHeroConfig(int32_t id) const { return FindRow(m_CacheHeroConfig, id); }

@@ -8,8 +8,7 @@ namespace QEND {
 class JingJieConfig : public engine::Record {
 public:
     static void Describe(engine::Type<JingJieConfig>& type) {
-        type.Method("GetNodeConfig", &JingJieConfig::GetNodeConfig)
-            .Method("GetLevelConfig", &JingJieConfig::GetLevelConfig);
+        type.Methods<&JingJieConfig::GetNodeConfig, &JingJieConfig::GetLevelConfig>();
     }
 
     const ConfigRows& Levels() const { return mLvCfg; }

@@ -3,16 +3,11 @@
 namespace QEND {
 
 void MapConfig::Describe(engine::Type<MapConfig>& type) {
-    type.Method("GetMapConfig", &MapConfig::GetMapConfig)
-        .Method("GetCollectionConfig", &MapConfig::GetCollectionConfig)
-        .Method("GetPortalConfig", &MapConfig::GetPortalConfig)
-        .Method("GetTrapConfig", &MapConfig::GetTrapConfig)
-        .Method("GetPositionConfig", &MapConfig::GetPositionConfig)
-        .Property("Maps", &MapConfig::Maps)
-        .Property("CacheCollectionConfig", &MapConfig::CacheCollectionConfig)
-        .Property("CachePortalConfig", &MapConfig::CachePortalConfig)
-        .Method("GetMapName", &MapConfig::GetMapName)
-        .Method("GetMapID", &MapConfig::GetMapID);
+    using Self = MapConfig;
+    type.Methods<&Self::GetMapConfig, &Self::GetCollectionConfig, &Self::GetPortalConfig, &Self::GetTrapConfig,
+                 &Self::GetPositionConfig>()
+        .Properties<&Self::Maps, &Self::CacheCollectionConfig, &Self::CachePortalConfig>()
+        .Methods<&Self::GetMapName, &Self::GetMapID>();
 }
 
 // Another language changes the names in the rows.

@@ -16,9 +16,9 @@ engine::Value LoadForScripts(RawLuaConfig& tables, const std::string& strRaw) {
 }  // namespace
 
 void RawLuaConfig::Describe(engine::Type<RawLuaConfig>& type) {
-    type.StaticProperty("Instance", &RawLuaConfig::Instance)
+    type.StaticProperties<&RawLuaConfig::Instance>()
         .Static("LoadConfig", &LoadForScripts)
-        .Method("GetRowData", &RawLuaConfig::GetRowData);
+        .Methods<&RawLuaConfig::GetRowData>();
 }
 
 RawLuaConfig& RawLuaConfig::Instance() { return engine::Shared<RawLuaConfig>(); }

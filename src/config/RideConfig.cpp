@@ -18,11 +18,9 @@ int32_t ColumnOfProfession(const ConfigRow& row, const char* column) {
 }  // namespace
 
 void RideConfig::Describe(engine::Type<RideConfig>& type) {
-    type.Method("GetRideConfig", &RideConfig::GetRideConfig)
-        .Method("GetModelID", &RideConfig::GetModelID)
-        .Method("GetRideSkin", &RideConfig::GetRideSkin)
-        .Method("GetRideName", &RideConfig::GetRideName)
-        .Property("AutoMountDistance", &RideConfig::AutoMountDistance);
+    type.Methods<&RideConfig::GetRideConfig, &RideConfig::GetModelID, &RideConfig::GetRideSkin,
+                 &RideConfig::GetRideName>()
+        .Properties<&RideConfig::AutoMountDistance>();
 }
 
 RideConfig::RideConfig() {

@@ -5,8 +5,7 @@
 namespace QEND {
 
 void ShopConfig::Describe(engine::Type<ShopConfig>& type) {
-    type.Method("GetShopConfig", &ShopConfig::GetShopConfig)
-        .Method("GetShopIDFromItem", &ShopConfig::GetShopIDFromItem);
+    type.Methods<&ShopConfig::GetShopConfig, &ShopConfig::GetShopIDFromItem>();
 }
 
 ShopConfig::ShopConfig() {

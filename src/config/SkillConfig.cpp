@@ -5,17 +5,10 @@
 namespace QEND {
 
 void SkillConfig::Describe(engine::Type<SkillConfig>& type) {
-    type.Method("GetSkillConfig", &SkillConfig::GetSkillConfig)
-        .Method("GetSkillGroupIndexConfig", &SkillConfig::GetSkillGroupIndexConfig)
-        .Method("GetEffectConfig", &SkillConfig::GetEffectConfig)
-        .Method("GetBuffConfig", &SkillConfig::GetBuffConfig)
-        .Method("GetMonsterSkillConfig", &SkillConfig::GetMonsterSkillConfig)
-        .Method("GetSkillActionConfig", &SkillConfig::GetSkillActionConfig)
-        .Method("GetSkillLimitConfig", &SkillConfig::GetSkillLimitConfig)
-        .Method("GetNeigongConfig", &SkillConfig::GetNeigongConfig)
-        .Method("GetSkillGroup", &SkillConfig::GetSkillGroup)
-        .Method("GetNormalAttack", &SkillConfig::GetNormalAttack)
-        .Method("GetSkillList", &SkillConfig::GetSkillList);
+    using Self = SkillConfig;
+    type.Methods<&Self::GetSkillConfig, &Self::GetSkillGroupIndexConfig, &Self::GetEffectConfig, &Self::GetBuffConfig,
+                 &Self::GetMonsterSkillConfig, &Self::GetSkillActionConfig, &Self::GetSkillLimitConfig,
+                 &Self::GetNeigongConfig, &Self::GetSkillGroup, &Self::GetNormalAttack, &Self::GetSkillList>();
 }
 
 SkillConfig::SkillConfig() {

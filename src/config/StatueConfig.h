@@ -7,9 +7,7 @@ namespace QEND {
 
 class StatueConfig : public engine::Record {
 public:
-    static void Describe(engine::Type<StatueConfig>& type) {
-        type.Method("GetStatueConfig", &StatueConfig::GetStatueConfig);
-    }
+    static void Describe(engine::Type<StatueConfig>& type) { type.Methods<&StatueConfig::GetStatueConfig>(); }
 
     const ConfigRow& GetStatueConfig(int32_t id) const { return FindRow(m_CacheStatueConfig, id); }
 

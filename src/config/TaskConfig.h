@@ -11,12 +11,8 @@ enum MainQuestKind : int32_t { TalkQuest = 1, DungeonQuest = 14 };
 class TaskConfig : public engine::Record {
 public:
     static void Describe(engine::Type<TaskConfig>& type) {
-        type.Method("GetMainConfig", &TaskConfig::GetMainConfig)
-            .Method("GetDailyConfig", &TaskConfig::GetDailyConfig)
-            .Method("GetAgainstConfig", &TaskConfig::GetAgainstConfig)
-            .Method("GetGuildConfig", &TaskConfig::GetGuildConfig)
-            .Method("GetBranchConfig", &TaskConfig::GetBranchConfig)
-            .Method("GetTongjiConfig", &TaskConfig::GetTongjiConfig);
+        type.Methods<&TaskConfig::GetMainConfig, &TaskConfig::GetDailyConfig, &TaskConfig::GetAgainstConfig,
+                     &TaskConfig::GetGuildConfig, &TaskConfig::GetBranchConfig, &TaskConfig::GetTongjiConfig>();
     }
 
     const ConfigRow& GetMainConfig(int32_t id) const { return FindRow(m_CacheMainConfig, id); }

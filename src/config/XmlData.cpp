@@ -13,16 +13,12 @@ namespace QEND {
 using engine::XmlElement;
 
 void XmlData::Describe(engine::Type<XmlData>& type) {
+    using Self = XmlData;
     type.Constructor<>()
-        .Method("OpenXml", &XmlData::OpenXml)
-        .Method("OpenString", &XmlData::OpenString)
-        .Method("ReadAll", &XmlData::ReadAll)
-        .Method("ReadNode", &XmlData::ReadNode)
-        .Method("GetEmptyElement", &XmlData::GetEmptyElement)
-        .Method("InsertElement", static_cast<void (XmlData::*)(const XmlElement&)>(&XmlData::InsertElement))
-        .Method("InsertElement", static_cast<void (XmlData::*)(XmlElement, const XmlElement&)>(&XmlData::InsertElement))
-        .Method("RemoveAllChild", &XmlData::RemoveAllChild)
-        .Method("RemoveElementsByAttrib", &XmlData::RemoveElementsByAttrib);
+        .Methods<&Self::OpenXml, &Self::OpenString, &Self::ReadAll, &Self::ReadNode, &Self::GetEmptyElement>()
+        .Method("InsertElement", static_cast<void (XmlData::*)(const XmlElement&)>(&Self::InsertElement))
+        .Method("InsertElement", static_cast<void (XmlData::*)(XmlElement, const XmlElement&)>(&Self::InsertElement))
+        .Methods<&Self::RemoveAllChild, &Self::RemoveElementsByAttrib>();
 }
 
 bool XmlData::OpenXml(const std::string& filePath) {

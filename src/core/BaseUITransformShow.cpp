@@ -9,11 +9,8 @@ namespace QEND {
 void BaseUITransformShow::Describe(engine::Type<BaseUITransformShow>& type) {
     using Show = BaseUITransformShow;
     type.Base<engine::Component>()
-        .Property("IsRenderActive", &Show::IsRenderActive)
-        .Method("IsSetRender", &Show::IsSetRender)
-        .Method("SetRendereActive", &Show::SetRendereActive)
-        .Method("OnRenderEnable", &Show::OnRenderEnable)
-        .Method("OnRenderDisable", &Show::OnRenderDisable);
+        .Properties<&Show::IsRenderActive>()
+        .Methods<&Show::IsSetRender, &Show::SetRendereActive, &Show::OnRenderEnable, &Show::OnRenderDisable>();
 }
 
 bool BaseUITransformShow::IsSetRender(bool flag) const {

@@ -40,14 +40,10 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
     using engine::Vec3;
     type.Constant("scaleRatio", scaleRatio)
         .Constant("CONFIG_DIR", CONFIG_DIR)
-        .Static("ServerPosToClient", &CommonTools::ServerPosToClient)
-        .Static("ServerDirToClient", &CommonTools::ServerDirToClient)
-        .Static("ServerValueToClient", &CommonTools::ServerValueToClient)
+        .Statics<&CommonTools::ServerPosToClient, &CommonTools::ServerDirToClient, &CommonTools::ServerValueToClient>()
         .Static("GetTerrainHeight", static_cast<float (*)(const Vec2&)>(&CommonTools::GetTerrainHeight))
         .Static("GetTerrainHeight", static_cast<float (*)(const Vec3&)>(&CommonTools::GetTerrainHeight))
-        .Static("DeepFindChild", &CommonTools::DeepFindChild)
-        .Static("FindChild", &CommonTools::FindChild)
-        .Static("FindComponentInParentDeepSearch", &CommonTools::FindComponentInParentDeepSearch)
+        .Statics<&CommonTools::DeepFindChild, &CommonTools::FindChild, &CommonTools::FindComponentInParentDeepSearch>()
         .Static("FindComponent",
                 static_cast<engine::Component* (*)(const Transform&, const std::string&, const engine::TypeInfo&)>(
                     &CommonTools::FindComponent))
@@ -56,38 +52,27 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
                     &CommonTools::FindComponentDeepSearch))
         .Static("GetARequiredComponent", static_cast<engine::Component* (*)(SceneObject*, const engine::TypeInfo&)>(
                                              &CommonTools::GetARequiredComponent))
-        .Static("CleanUpChild", &CommonTools::CleanUpChild)
-        .Static("HideChild", &CommonTools::HideChild)
-        .Static("SetRenderActive", &CommonTools::SetRenderActive)
-        .Static("SetSubRenderActive", &CommonTools::SetSubRenderActive)
-        .Static("IsRenderActive", &CommonTools::IsRenderActive)
-        .Static("SetlayerUI", &CommonTools::SetlayerUI)
-        .Static("IsUIActive", &CommonTools::IsUIActive)
-        .Static("MoveFromTo", &CommonTools::MoveFromTo)
+        .Statics<&CommonTools::CleanUpChild, &CommonTools::HideChild, &CommonTools::SetRenderActive,
+                 &CommonTools::SetSubRenderActive, &CommonTools::IsRenderActive, &CommonTools::SetlayerUI,
+                 &CommonTools::IsUIActive, &CommonTools::MoveFromTo>()
         .Static("SetLayer", static_cast<void (*)(SceneObject*, int32_t)>(&CommonTools::SetLayer))
         .Static("SetLayer",
                 static_cast<void (*)(SceneObject*, int32_t, const std::vector<std::string>&)>(&CommonTools::SetLayer))
-        .Static("SetMainLayer", &CommonTools::SetMainLayer)
-        .Static("StringToBytes", &CommonTools::StringToBytes)
+        .Statics<&CommonTools::SetMainLayer, &CommonTools::StringToBytes>()
         .Static(
             "BytesToString", +[](const Bytes& bytes) { return BytesToString(ByteToString::ViewOf(bytes)); })
         .Static(
             "BytesToString2", +[](const Bytes& bytes, int32_t pos,
                                   int32_t maxLen) { return BytesToString2(ByteToString::ViewOf(bytes), pos, maxLen); })
-        .Static("IsEventMsgNull", &CommonTools::IsEventMsgNull)
+        .Statics<&CommonTools::IsEventMsgNull>()
         .Static("ApplyAllItem",
                 &CommonTools::ApplyAllItem<std::vector<engine::Value>, engine::Callback<void(engine::Value)>>)
-        .Static("SetText", &CommonTools::SetText)
-        .Static("AddSubChild", &CommonTools::AddSubChild)
-        .Static("LoadMaterial", &CommonTools::LoadMaterial)
+        .Statics<&CommonTools::SetText, &CommonTools::AddSubChild, &CommonTools::LoadMaterial>()
         .Static("LoadResouce", static_cast<engine::Ptr<engine::Asset> (*)(const std::string&, const engine::TypeInfo&)>(
                                    &CommonTools::LoadResouce))
-        .Static("LoadImageIO", &CommonTools::LoadImageIO)
-        .Static("SetLoadImage", &CommonTools::SetLoadImage)
-        .Static("Append2File", &CommonTools::Append2File)
-        .Static("GetVersionCode", &CommonTools::GetVersionCode)
-        .Static("CheckGuiRaycastObjects", &CommonTools::CheckGuiRaycastObjects)
-        .Static("IsPointerOverUIObject", &CommonTools::IsPointerOverUIObject);
+        .Statics<&CommonTools::LoadImageIO, &CommonTools::SetLoadImage, &CommonTools::Append2File,
+                 &CommonTools::GetVersionCode, &CommonTools::CheckGuiRaycastObjects,
+                 &CommonTools::IsPointerOverUIObject>();
 }
 
 // --- The server's units

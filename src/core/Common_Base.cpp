@@ -6,10 +6,9 @@ namespace QEND {
 
 void Common_Base::Describe(engine::Type<Common_Base>& type) {
     type.Base<BaseUITransformShow>()
-        .Static("FindPanel", &Common_Base::FindPanel)
-        .Method("FindComponent", &Common_Base::FindComponent)
-        .Method("FindComponentDeepSearch", &Common_Base::FindComponentDeepSearch)
-        .Method("GetARequiredComponent", &Common_Base::GetARequiredComponent);
+        .Statics<&Common_Base::FindPanel>()
+        .Methods<&Common_Base::FindComponent, &Common_Base::FindComponentDeepSearch,
+                 &Common_Base::GetARequiredComponent>();
 }
 
 engine::Canvas* Common_Base::FindPanel(engine::Transform* t) {

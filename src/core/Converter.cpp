@@ -24,13 +24,10 @@ void EachVector(const std::string& vec, Take&& take) {
 
 // ", " never gets its turn, as "," fits before it.
 void Converter::Describe(engine::Type<Converter>& type) {
-    type.Static("ConvertStringList", &Converter::ConvertStringList)
+    type.Statics<&Converter::ConvertStringList>()
         .Static("ConvertNumericList", &Converter::ConvertNumericList<double>)
-        .Static("ConvertVector2D", &Converter::ConvertVector2D)
-        .Static("ConvertVector3D", &Converter::ConvertVector3D)
-        .Static("ConvertVector4D", &Converter::ConvertVector4D)
-        .Static("ConvertVector2DList", &Converter::ConvertVector2DList)
-        .Static("ConvertVector3DList", &Converter::ConvertVector3DList);
+        .Statics<&Converter::ConvertVector2D, &Converter::ConvertVector3D, &Converter::ConvertVector4D,
+                 &Converter::ConvertVector2DList, &Converter::ConvertVector3DList>();
 }
 
 std::vector<std::string> Converter::ConvertStringList(const std::string& vec) {

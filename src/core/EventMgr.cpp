@@ -11,9 +11,9 @@ void EventMgr::Describe(engine::Type<EventMgr>& type) {
         .Method("RemoveListener", static_cast<void (EventMgr::*)(int32_t, EventFunctionLua)>(&EventMgr::RemoveListener))
         .Method("TriggerEvent", &EventMgr::TriggerFromScript)
         .Defaults(engine::Value())
-        .Method("TriggerEventThread", &EventMgr::TriggerEventThread)
+        .Methods<&EventMgr::TriggerEventThread>()
         .Defaults(engine::Value())
-        .Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
+        .Methods<&EventMgr::OnLoadSceneRecycle>();
 }
 
 void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {

@@ -34,29 +34,19 @@ engine::Ptr<EventParameter> PairFromScript(int64_t first, int64_t second) {
 }  // namespace
 
 void EventParameter::Describe(engine::Type<EventParameter>& type) {
-    type.Field("intParameter", &EventParameter::intParameter)
-        .Field("intParameter1", &EventParameter::intParameter1)
-        .Field("intParameter2", &EventParameter::intParameter2)
-        .Field("longParameter", &EventParameter::longParameter)
-        .Field("longParameter1", &EventParameter::longParameter1)
-        .Field("longParameter2", &EventParameter::longParameter2)
-        .Field("stringParameter", &EventParameter::stringParameter)
-        .Field("floatParameter", &EventParameter::floatParameter)
-        .Field("goParameter", &EventParameter::goParameter)
-        .Field("goParameter1", &EventParameter::goParameter1)
-        .Field("msgParameter", &EventParameter::msgParameter)
-        .Field("objParameter", &EventParameter::objParameter)
-        .Field("objParameter1", &EventParameter::objParameter1)
-        .Field("objParameter2", &EventParameter::objParameter2)
-        .Field("autoRecycle", &EventParameter::autoRecycle)
-        .Method("Reset", &EventParameter::Reset)
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)()>(&EventParameter::Get))
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t)>(&EventParameter::Get))
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(float)>(&EventParameter::Get))
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&EventParameter::Get))
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(std::string)>(&EventParameter::Get))
+    using Self = EventParameter;
+    type.Fields<&Self::intParameter, &Self::intParameter1, &Self::intParameter2, &Self::longParameter,
+                &Self::longParameter1, &Self::longParameter2, &Self::stringParameter, &Self::floatParameter,
+                &Self::goParameter, &Self::goParameter1, &Self::msgParameter, &Self::objParameter, &Self::objParameter1,
+                &Self::objParameter2, &Self::autoRecycle>()
+        .Methods<&Self::Reset>()
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)()>(&Self::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t)>(&Self::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(float)>(&Self::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&Self::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(std::string)>(&Self::Get))
         .Static("Get", &PairFromScript)
-        .Static("Cache", &EventParameter::Cache);
+        .Statics<&Self::Cache>();
 }
 
 engine::Ptr<EventParameter> EventParameter::Get() {

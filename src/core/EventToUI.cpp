@@ -19,11 +19,8 @@ struct Channel {
 
 void EventToUI::Describe(engine::Type<EventToUI>& type) {
     type.Static("SetArg", &EventToUI::SetArg<engine::Value>)
-        .Static("GetArg", &EventToUI::GetArg)
-        .Static("RegisterEvent", &EventToUI::RegisterEvent)
-        .Static("UnRegisterEvent", &EventToUI::UnRegisterEvent)
-        .Static("SendEvent", &EventToUI::SendEvent)
-        .StaticProperty("sEvent", &EventToUI::sEvent);
+        .Statics<&EventToUI::GetArg, &EventToUI::RegisterEvent, &EventToUI::UnRegisterEvent, &EventToUI::SendEvent>()
+        .StaticProperties<&EventToUI::sEvent>();
 }
 
 ValueArg& EventToUI::Slot(UIEventArg key) { return engine::Shared<Channel>().g_argDict.at(key); }

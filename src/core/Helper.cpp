@@ -10,7 +10,7 @@
 namespace QEND {
 
 void Helper::Describe(engine::Type<Helper>& type) {
-    type.Static("StringIsNullOrEmpty", &Helper::StringIsNullOrEmpty)
+    type.Statics<&Helper::StringIsNullOrEmpty>()
         .Static(
             "BinToHex", +[](const ByteToString::Bytes& bytes, int32_t start,
                             int32_t count) { return BinToHex(ByteToString::ViewOf(bytes), start, count); })
@@ -23,15 +23,15 @@ void Helper::Describe(engine::Type<Helper>& type) {
             +[](const ByteToString::Bytes& buffer, const ByteToString::Bytes& key) {
                 return Xor(std::string(ByteToString::ViewOf(buffer)), ByteToString::ViewOf(key));
             })
-        .Static("LogCallStack", &Helper::LogCallStack);
+        .Statics<&Helper::LogCallStack>();
 }
 
 void Helper::Random::Describe(engine::Type<Random>& type) {
-    type.StaticProperty("Instance", &Random::Instance)
+    type.StaticProperties<&Random::Instance>()
         .Static("Next", static_cast<int32_t (*)()>(&Random::Next))
         .Static("Next", static_cast<int32_t (*)(int32_t)>(&Random::Next))
         .Static("Next", static_cast<int32_t (*)(int32_t, int32_t)>(&Random::Next))
-        .Static("NextFloat", &Random::NextFloat);
+        .Statics<&Random::NextFloat>();
 }
 
 std::string Helper::BinToHex(std::string_view bytes, int32_t start, int32_t count) {

@@ -14,9 +14,9 @@ struct Home {
 }  // namespace
 
 void HomePath::Describe(engine::Type<HomePath>& type) {
-    type.Static("InitHomePath", &HomePath::InitHomePath)
-        .StaticProperty("CurHomePath", &HomePath::CurHomePath, &HomePath::SetCurHomePath)
-        .Static("GetAbsolutePath", &HomePath::GetAbsolutePath);
+    type.Statics<&HomePath::InitHomePath>()
+        .StaticProperty<&HomePath::CurHomePath, &HomePath::SetCurHomePath>()
+        .Statics<&HomePath::GetAbsolutePath>();
 }
 
 void HomePath::InitHomePath() { SetCurHomePath(std::filesystem::read_symlink("/proc/self/exe").parent_path()); }

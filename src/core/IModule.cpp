@@ -5,10 +5,8 @@
 namespace QEND {
 
 void IModule::Describe(engine::Type<IModule>& type) {
-    type.Base<engine::Component>()
-        .Method("LoadSrv", &IModule::LoadSrv)
-        .Method("InitializeSrv", &IModule::InitializeSrv)
-        .Method("Update", &IModule::OnFrame);
+    type.Base<engine::Component>().Methods<&IModule::LoadSrv, &IModule::InitializeSrv>().Method("Update",
+                                                                                                &IModule::OnFrame);
 }
 
 }  // namespace QEND

@@ -96,27 +96,21 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
     formatted("DebugLog", &FromScript<Severity::Log>);
     formatted("WarningLog", &FromScript<Severity::Warning, true>);
     formatted("ErrorLog", &FromScript<Severity::Error, true>);
-    type.Static("LogSink", &LogMgr::LogSink)
-        .Static("ErrorSink", &LogMgr::ErrorSink)
-        .Static("WarningSink", &LogMgr::WarningSink)
+    type.Statics<&LogMgr::LogSink, &LogMgr::ErrorSink, &LogMgr::WarningSink>()
         .Static(
             "WriteLog", +[](const std::string& msg, LOG_TYPE type, bool) { WriteLog(msg, type); })
         .Defaults(true)
         .Static("WriteLog", &LogToFile)
-        .Static("ThreadLog", &LogMgr::ThreadLog)
-        .StaticProperty("DebugInfo", &LogMgr::DebugInfo, &LogMgr::SetDebugInfo)
-        .StaticProperty("isDebug", &LogMgr::isDebug)
-        .StaticProperty("GMSwitch", &LogMgr::GMSwitch, &LogMgr::SetGMSwitch)
-        .StaticProperty("ShowAILog", &LogMgr::ShowAILog, &LogMgr::SetShowAILog)
-        .Static("init", &LogMgr::init)
-        .Static("LoginInit", &LogMgr::LoginInit)
-        .Static("SetLogSwitch", &LogMgr::SetLogSwitch)
-        .Static("StartSaveLog", &LogMgr::StartSaveLog)
-        .Static("StopSaveLog", &LogMgr::StopSaveLog)
-        .Static("LogCallback", &LogMgr::LogCallback)
+        .Statics<&LogMgr::ThreadLog>()
+        .StaticProperty<&LogMgr::DebugInfo, &LogMgr::SetDebugInfo>()
+        .StaticProperties<&LogMgr::isDebug>()
+        .StaticProperty<&LogMgr::GMSwitch, &LogMgr::SetGMSwitch>()
+        .StaticProperty<&LogMgr::ShowAILog, &LogMgr::SetShowAILog>()
+        .Statics<&LogMgr::init, &LogMgr::LoginInit, &LogMgr::SetLogSwitch, &LogMgr::StartSaveLog, &LogMgr::StopSaveLog,
+                 &LogMgr::LogCallback>()
         .Static(
             "SaveStackTrace", +[] {})
-        .Static("GetLosShow", &LogMgr::GetLosShow);
+        .Statics<&LogMgr::GetLosShow>();
 }
 
 // --- Writing

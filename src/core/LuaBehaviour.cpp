@@ -16,22 +16,16 @@ void CallScript(const engine::Callback<void()>& function) {
 
 }  // namespace
 
-void Describe(engine::Type<InjectionObj>& type) {
-    type.Field("name", &InjectionObj::name).Field("value", &InjectionObj::value);
-}
+void Describe(engine::Type<InjectionObj>& type) { type.Fields<&InjectionObj::name, &InjectionObj::value>(); }
 
 void LuaBehaviour::Describe(engine::Type<LuaBehaviour>& type) {
+    using Self = LuaBehaviour;
     type.Base<engine::Component>()
-        .Field("LuaPath", &LuaBehaviour::LuaPath)
-        .Field("Injections", &LuaBehaviour::Injections)
-        .State("mCellCallBack", &LuaBehaviour::mCellCallBack)
-        .Property("Index", &LuaBehaviour::Index)
-        .Method("InitLua", &LuaBehaviour::InitLua)
-        .Method("GetEnvTable", &LuaBehaviour::GetEnvTable)
-        .Method("ScrollCellIndex", &LuaBehaviour::ScrollCellIndex)
-        .Method("GetPath", &LuaBehaviour::GetPath)
-        .Method("OnRegisterEvent", &LuaBehaviour::OnRegisterEvent)
-        .Method("OnRemoveEvent", &LuaBehaviour::OnRemoveEvent);
+        .Fields<&Self::LuaPath, &Self::Injections>()
+        .States<&Self::mCellCallBack>()
+        .Properties<&Self::Index>()
+        .Methods<&Self::InitLua, &Self::GetEnvTable, &Self::ScrollCellIndex, &Self::GetPath, &Self::OnRegisterEvent,
+                 &Self::OnRemoveEvent>();
 }
 
 engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {

@@ -12,11 +12,10 @@ namespace QEND {
 
 void LuaMgr::Describe(engine::Type<LuaMgr>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &LuaMgr::Instance)
+        .StaticProperties<&LuaMgr::Instance>()
         .Method("GetLuaEnv", &LuaMgr::Globals)
-        .Method("DoString", &LuaMgr::DoString)
-        .Method("lua_exist", &LuaMgr::lua_exist)
-        .Static("CustomLoader", &LuaMgr::CustomLoader);
+        .Methods<&LuaMgr::DoString, &LuaMgr::lua_exist>()
+        .Statics<&LuaMgr::CustomLoader>();
 }
 
 LuaMgr::State& LuaMgr::Scripts() { return engine::Shared<State>(); }

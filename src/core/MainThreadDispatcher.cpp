@@ -5,7 +5,7 @@
 namespace QEND {
 
 void MainThreadDispatcher::Describe(engine::Type<MainThreadDispatcher>& type) {
-    type.Base<engine::Component>().Method("AddAction", &MainThreadDispatcher::AddAction);
+    type.Base<engine::Component>().Methods<&MainThreadDispatcher::AddAction>();
 }
 
 void MainThreadDispatcher::Inbox::AddAction(Action action) {

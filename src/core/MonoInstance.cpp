@@ -5,7 +5,7 @@
 namespace QEND {
 
 void MonoInstance::Describe(engine::Type<MonoInstance>& type) {
-    type.Base<engine::Component>().StaticProperty("Instance", &MonoInstance::Instance);
+    type.Base<engine::Component>().StaticProperties<&MonoInstance::Instance>();
 }
 
 MonoInstance& MonoInstance::Instance() {

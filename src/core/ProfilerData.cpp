@@ -35,32 +35,21 @@ float Megabytes(size_t bytes) { return static_cast<float>(bytes) / ProfilerData:
 
 }  // namespace
 
-void ProfilerData::Result::Describe(engine::Type<Result>& type) {
-    type.Field("count", &Result::count).Field("MB", &Result::MB);
-}
+void ProfilerData::Result::Describe(engine::Type<Result>& type) { type.Fields<&Result::count, &Result::MB>(); }
 
 void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
     using Data = ProfilerData;
-    type.StaticProperty("EnableProfilerSwitch", &Data::EnableProfilerSwitch, &Data::SetEnableProfilerSwitch)
-        .StaticProperty("IsProfiling", &Data::IsProfiling, &Data::SetIsProfiling)
-        .StaticProperty("Flag", &Data::Flag)
+    type.StaticProperty<&Data::EnableProfilerSwitch, &Data::SetEnableProfilerSwitch>()
+        .StaticProperty<&Data::IsProfiling, &Data::SetIsProfiling>()
+        .StaticProperties<&Data::Flag>()
         .Constant("K_", K_)
         .Constant("M_", M_)
-        .Static("AddLuaFile", &Data::AddLuaFile)
-        .Static("AddCSVFile", &Data::AddCSVFile)
-        .Static("IsLua", &Data::IsLua)
-        .Static("IsCSV", &Data::IsCSV)
+        .Statics<&Data::AddLuaFile, &Data::AddCSVFile, &Data::IsLua, &Data::IsCSV>()
         .Static("GetMemByType",
                 static_cast<Result (*)(const engine::TypeInfo&, const Check&)>(&ProfilerData::GetMemByType))
         .Defaults(Check())
-        .Static("GetLuaSrcResMem", &Data::GetLuaSrcResMem)
-        .Static("GetCSVResMem", &Data::GetCSVResMem)
-        .Static("GetGameObjectMem", &Data::GetGameObjectMem)
-        .Static("GetTotalMem", &Data::GetTotalMem)
-        .Static("GetUnusedMem", &Data::GetUnusedMem)
-        .Static("GetMonoHeapMem", &Data::GetMonoHeapMem)
-        .Static("GetMonoUsedMem", &Data::GetMonoUsedMem)
-        .Static("GetLuaRuntimeMem", &Data::GetLuaRuntimeMem);
+        .Statics<&Data::GetLuaSrcResMem, &Data::GetCSVResMem, &Data::GetGameObjectMem, &Data::GetTotalMem,
+                 &Data::GetUnusedMem, &Data::GetMonoHeapMem, &Data::GetMonoUsedMem, &Data::GetLuaRuntimeMem>();
 }
 
 bool ProfilerData::EnableProfilerSwitch() { return Mine().enabled; }

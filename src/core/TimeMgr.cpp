@@ -7,8 +7,8 @@ namespace QEND {
 
 void TimeMgr::Describe(engine::Type<TimeMgr>& type) {
     type.Base<engine::Component>()
-        .Property("GlobalScale", &TimeMgr::GlobalScale, &TimeMgr::SetGlobalScale)
-        .Property("TimeScale", &TimeMgr::TimeScale, &TimeMgr::SetTimeScale)
+        .Property<&TimeMgr::GlobalScale, &TimeMgr::SetGlobalScale>()
+        .Property<&TimeMgr::TimeScale, &TimeMgr::SetTimeScale>()
         // Seconds since the start, at whatever speed time runs: for scripts that wait.
         .StaticProperty("RealTime", &RealTime);
 }

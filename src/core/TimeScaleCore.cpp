@@ -16,7 +16,7 @@ struct Hold {
 }  // namespace
 
 void TimeScaleCore::Describe(engine::Type<TimeScaleCore>& type) {
-    type.Static("SetValue", &TimeScaleCore::SetValue).Static("ResetValue", &TimeScaleCore::ResetValue);
+    type.Statics<&TimeScaleCore::SetValue, &TimeScaleCore::ResetValue>();
 }
 
 bool TimeScaleCore::SetValue(float value) {

@@ -24,9 +24,8 @@ std::string WithLineBreaks(std::string_view text) { return engine::ReplaceAll(te
 }  // namespace
 
 void Util::Describe(engine::Type<Util>& type) {
-    type.StaticProperty("DataPath", &Util::DataPath)
-        .StaticProperty("AppContentPath", &Util::AppContentPath)
-        .Static("GetOS", &Util::GetOS)
+    type.StaticProperties<&Util::DataPath, &Util::AppContentPath>()
+        .Statics<&Util::GetOS>()
         .Static(
             "md5file", +[](const std::string& file) { return md5file(OwnPath(file)); })
         .Static(
@@ -52,9 +51,7 @@ void Util::Describe(engine::Type<Util>& type) {
             "GetInt", +[](const MaybeNode& node,
                           const std::string& name) { return GetInt(node.value_or(engine::XmlElement()), name); })
         .Static("GetInt", static_cast<int32_t (*)(const std::string&)>(&Util::GetInt))
-        .Static("IsTexture", &Util::IsTexture)
-        .Static("GetTimeStamp", &Util::GetTimeStamp)
-        .Static("GetFileLengthStr", &Util::GetFileLengthStr)
+        .Statics<&Util::IsTexture, &Util::GetTimeStamp, &Util::GetFileLengthStr>()
         .Static(
             "Log", +[](const std::string& text) { log::Info(text); })
         .Static(

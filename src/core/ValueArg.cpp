@@ -8,7 +8,7 @@ void ValueArg::Describe(engine::Type<ValueArg>& type) {
     type.Constructor<>()
         .Property("mValueType", &ValueArg::Kind)
         .Method("SetValue", &ValueArg::SetValue<engine::Value>)
-        .Method("GetValue", &ValueArg::GetValue);
+        .Methods<&ValueArg::GetValue>();
 }
 
 void ValueArg::Set(engine::Value given) {

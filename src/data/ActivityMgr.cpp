@@ -13,33 +13,23 @@ struct ActivityTable {
 }  // namespace
 
 void ActivityMgr::Describe(engine::Type<ActivityMgr>& type) {
-    type.StaticProperty("Instance", &ActivityMgr::Instance)
-        .State("CurActiveId", &ActivityMgr::CurActiveId)
-        .State("list", &ActivityMgr::list)
-        .State("list1", &ActivityMgr::list1)
-        .State("list2", &ActivityMgr::list2)
-        .State("worldBossList", &ActivityMgr::worldBossList)
-        .State("worldBossHurts", &ActivityMgr::worldBossHurts)
-        .State("wabaoList", &ActivityMgr::wabaoList)
-        .StaticProperty("CacheExtConfig", &ActivityMgr::CacheExtConfig)
-        .Method("GetCurActivyMsg", &ActivityMgr::GetCurActivyMsg)
-        .Method("GetCurWabaoMsg", &ActivityMgr::GetCurWabaoMsg)
-        .Method("GetCurMapActivyId", &ActivityMgr::GetCurMapActivyId)
-        .Method("bShow", &ActivityMgr::bShow)
-        .Method("Send_CW_WorldBoss", &ActivityMgr::Send_CW_WorldBoss)
-        .Method("Send_CS_ActivityEnter", &ActivityMgr::Send_CS_ActivityEnter)
-        .Method("Send_CS_ActivityQuit", &ActivityMgr::Send_CS_ActivityQuit)
-        .Method("Send_CS_GetWaBaoList", &ActivityMgr::Send_CS_GetWaBaoList)
-        .Method("Send_CS_GetWaBaoReward", &ActivityMgr::Send_CS_GetWaBaoReward)
-        .Method("OnActivityState", Heard<&ActivityMgr::OnActivityState>)
-        .Method("OnWorldBoss", Heard<&ActivityMgr::OnWorldBoss>)
-        .Method("OnActivityEnter", Heard<&ActivityMgr::OnActivityEnter>)
-        .Method("OnActivityQuit", Heard<&ActivityMgr::OnActivityQuit>)
-        .Method("OnActivity", Heard<&ActivityMgr::OnActivity>)
-        .Method("OnActivityFinish", Heard<&ActivityMgr::OnActivityFinish>)
-        .Method("OnWorldBossHurt", Heard<&ActivityMgr::OnWorldBossHurt>)
-        .Method("OnWaBaoList", Heard<&ActivityMgr::OnWaBaoList>)
-        .Method("OnGetWaBaoReward", Heard<&ActivityMgr::OnGetWaBaoReward>);
+    using Self = ActivityMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::CurActiveId, &Self::list, &Self::list1, &Self::list2, &Self::worldBossList,
+                &Self::worldBossHurts, &Self::wabaoList>()
+        .StaticProperties<&Self::CacheExtConfig>()
+        .Methods<&Self::GetCurActivyMsg, &Self::GetCurWabaoMsg, &Self::GetCurMapActivyId, &Self::bShow,
+                 &Self::Send_CW_WorldBoss, &Self::Send_CS_ActivityEnter, &Self::Send_CS_ActivityQuit,
+                 &Self::Send_CS_GetWaBaoList, &Self::Send_CS_GetWaBaoReward>()
+        .Method("OnActivityState", Heard<&Self::OnActivityState>)
+        .Method("OnWorldBoss", Heard<&Self::OnWorldBoss>)
+        .Method("OnActivityEnter", Heard<&Self::OnActivityEnter>)
+        .Method("OnActivityQuit", Heard<&Self::OnActivityQuit>)
+        .Method("OnActivity", Heard<&Self::OnActivity>)
+        .Method("OnActivityFinish", Heard<&Self::OnActivityFinish>)
+        .Method("OnWorldBossHurt", Heard<&Self::OnWorldBossHurt>)
+        .Method("OnWaBaoList", Heard<&Self::OnWaBaoList>)
+        .Method("OnGetWaBaoReward", Heard<&Self::OnGetWaBaoReward>);
     DescribeIdle(type, {"OnWorldBossDamage"});
 }
 

@@ -35,22 +35,16 @@ int32_t StackSize(const ConfigRow& row) { return IsEquipment(row) ? 1 : std::max
 // --- One bag
 
 void BagInfo::Describe(engine::Type<BagInfo>& type) {
-    type.State("ID", &BagInfo::ID)
-        .State("BagType", &BagInfo::mBagType)
-        .Property("Size", &BagInfo::Size, &BagInfo::SetSize)
-        .Property("OpenLastTime", &BagInfo::OpenLastTime, &BagInfo::SetOpenLastTime)
-        .Property("ItemInfos", &BagInfo::ItemInfos)
-        .Method("GetItemInfo", &BagInfo::GetItemInfo)
-        .Method("GetItemID", &BagInfo::GetItemID)
-        .Method("GetItemNumber", &BagInfo::GetItemNumber)
-        .Method("GetItemInfoById", &BagInfo::GetItemInfoById)
-        .Method("GetItemInfoByUID", &BagInfo::GetItemInfoByUID)
-        .Method("GetItemListByID", &BagInfo::GetItemListByID)
-        .Method("GetItemByType", &BagInfo::GetItemByType)
-        .Static("GetItemType", &BagInfo::GetItemType)
-        .Method("GetEmptyNumber", &BagInfo::GetEmptyNumber)
-        .Method("IsHaveEmptyGrid", &BagInfo::IsHaveEmptyGrid)
-        .Method("IsCanPut", &BagInfo::IsCanPut);
+    using Self = BagInfo;
+    type.States<&Self::ID>()
+        .State("BagType", &Self::mBagType)
+        .Property<&Self::Size, &Self::SetSize>()
+        .Property<&Self::OpenLastTime, &Self::SetOpenLastTime>()
+        .Properties<&Self::ItemInfos>()
+        .Methods<&Self::GetItemInfo, &Self::GetItemID, &Self::GetItemNumber, &Self::GetItemInfoById,
+                 &Self::GetItemInfoByUID, &Self::GetItemListByID, &Self::GetItemByType>()
+        .Statics<&Self::GetItemType>()
+        .Methods<&Self::GetEmptyNumber, &Self::IsHaveEmptyGrid, &Self::IsCanPut>();
 }
 
 int32_t BagInfo::OpenLastTime() const { return std::max(0, mOpenLastTime - engine::ToInt(RealTime() - mRecordTime)); }
@@ -138,53 +132,23 @@ void BagInfo::Clear() {
 // --- All bags
 
 void BagData::Describe(engine::Type<BagData>& type) {
-    type.StaticProperty("Instance", &BagData::Instance)
-        .Method("GetBagInfo", &BagData::GetBagInfo)
-        .Method("GetItemInfo", &BagData::GetItemInfo)
-        .Method<BagData, engine::Ptr<ItemInfo>, int64_t>("GetItemInfoByUID", &BagData::GetItemInfoByUID)
-        .Method<BagData, engine::Ptr<ItemInfo>, int32_t, int64_t>("GetItemInfoByUID", &BagData::GetItemInfoByUID)
-        .Method("GetItemInfoById", &BagData::GetItemInfoById)
-        .Method("GetItemListByID", &BagData::GetItemListByID)
-        .Method("GetItemByType", &BagData::GetItemByType)
-        .Method("GetItemNumber", &BagData::GetItemNumber)
-        .Method("IsCanPut", &BagData::IsCanPut)
-        .Method("GetEquipName", &BagData::GetEquipName)
-        .Method("GetItems", &BagData::GetItems)
-        .Method("GetCDUseTime", &BagData::GetCDUseTime)
-        .Method("ShowEquipChange", &BagData::ShowEquipChange)
-        .Method("SendQueryItemRequest", &BagData::SendQueryItemRequest)
-        .Method("SendDiscardItemRequest", &BagData::SendDiscardItemRequest)
-        .Method("SendSwapItemRequest", &BagData::SendSwapItemRequest)
-        .Method("SendUseItemRequest", &BagData::SendUseItemRequest)
-        .Method("SendSellItemRequest", &BagData::SendSellItemRequest)
-        .Method("SendPackItemRequest", &BagData::SendPackItemRequest)
-        .Method("IsPacking", &BagData::IsPacking)
-        .Method("IsAsked", &BagData::IsAsked)
-        .Method("SendExpandBagRequest", &BagData::SendExpandBagRequest)
-        .Method("SendSplitItemRequest", &BagData::SendSplitItemRequest)
-        .Method("SendFastSellRequest", &BagData::SendFastSellRequest)
-        .Method("SendFastSellRequestForLua", &BagData::SendFastSellRequest)
-        .Method("RegisterNetMsg", &BagData::RegisterNetMsg)
-        .Method("OnBagInfo", &BagData::OnBagInfo)
-        .Method("OnItemAdd", &BagData::OnItemAdd)
-        .Method("OnItemDel", &BagData::OnItemDel)
-        .Method("OnItemUpdate", &BagData::OnItemUpdate)
-        .Method("OnSwapItem", &BagData::OnSwapItem)
-        .Method("OnMoShenItemResult", &BagData::OnMoShenItemResult)
-        .Method("OnUseItem", &BagData::OnUseItem)
-        .Method("OnExpandBag", &BagData::OnExpandBag)
-        .Method("OnExpandBagTips", &BagData::OnExpandBagTips)
-        .Method("OnSellItem", &BagData::OnSellItem)
-        .Method("OnFastSellItem", &BagData::OnFastSellItem)
-        .Method("OnDiscardItem", &BagData::OnDiscardItem)
-        .Method("OnPackBag", &BagData::OnPackBag)
-        .Method("OnSplitItem", &BagData::OnSplitItem)
-        .Method("OnCleanupUserData", &BagData::OnCleanupUserData)
-        .Static("TriggerEventBagInfo", &BagData::TriggerEventBagInfo)
-        .Static("TriggerEventItemAdd", &BagData::TriggerEventItemAdd)
-        .Static("TriggerEventItemDel", &BagData::TriggerEventItemDel)
-        .Static("TriggerEventItemUpdate", &BagData::TriggerEventItemUpdate)
-        .Static("TriggerEventBagSize", &BagData::TriggerEventBagSize);
+    using Self = BagData;
+    type.StaticProperties<&Self::Instance>()
+        .Methods<&Self::GetBagInfo, &Self::GetItemInfo>()
+        .Method<BagData, engine::Ptr<ItemInfo>, int64_t>("GetItemInfoByUID", &Self::GetItemInfoByUID)
+        .Method<BagData, engine::Ptr<ItemInfo>, int32_t, int64_t>("GetItemInfoByUID", &Self::GetItemInfoByUID)
+        .Methods<&Self::GetItemInfoById, &Self::GetItemListByID, &Self::GetItemByType, &Self::GetItemNumber,
+                 &Self::IsCanPut, &Self::GetEquipName, &Self::GetItems, &Self::GetCDUseTime, &Self::ShowEquipChange,
+                 &Self::SendQueryItemRequest, &Self::SendDiscardItemRequest, &Self::SendSwapItemRequest,
+                 &Self::SendUseItemRequest, &Self::SendSellItemRequest, &Self::SendPackItemRequest, &Self::IsPacking,
+                 &Self::IsAsked, &Self::SendExpandBagRequest, &Self::SendSplitItemRequest, &Self::SendFastSellRequest>()
+        .Method("SendFastSellRequestForLua", &Self::SendFastSellRequest)
+        .Methods<&Self::RegisterNetMsg, &Self::OnBagInfo, &Self::OnItemAdd, &Self::OnItemDel, &Self::OnItemUpdate,
+                 &Self::OnSwapItem, &Self::OnMoShenItemResult, &Self::OnUseItem, &Self::OnExpandBag,
+                 &Self::OnExpandBagTips, &Self::OnSellItem, &Self::OnFastSellItem, &Self::OnDiscardItem,
+                 &Self::OnPackBag, &Self::OnSplitItem, &Self::OnCleanupUserData>()
+        .Statics<&Self::TriggerEventBagInfo, &Self::TriggerEventItemAdd, &Self::TriggerEventItemDel,
+                 &Self::TriggerEventItemUpdate, &Self::TriggerEventBagSize>();
 }
 
 BagData::BagData() {

@@ -95,9 +95,7 @@ void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) 
     Send(request);
 }
 
-void ShopData::Describe(engine::Type<ShopData>& type) {
-    type.Static("SendShoppingRequest", &ShopData::SendShoppingRequest);
-}
+void ShopData::Describe(engine::Type<ShopData>& type) { type.Statics<&ShopData::SendShoppingRequest>(); }
 
 void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
     using Table = engine::Ptr<engine::ScriptTable>;

@@ -13,12 +13,10 @@ enum BeautyState : int32_t { activated = 1, out = 2 };
 
 void BeautyWomanMgr::Describe(engine::Type<BeautyWomanMgr>& type) {
     using Mgr = BeautyWomanMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .State("BeautyWomanInfo", &Mgr::mBeautyWomanInfo)
-        .State("mGoOutID", &Mgr::mGoOutID)
-        .Method("GetBeautyWoman", &Mgr::GetBeautyWoman)
-        .Method("UpdateBeautyWomanInfo", &Mgr::UpdateBeautyWomanInfo)
-        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .States<&Mgr::mGoOutID>()
+        .Methods<&Mgr::GetBeautyWoman, &Mgr::UpdateBeautyWomanInfo, &Mgr::ResisterMsg>()
         .Method("GE_BeautyWomanInfo", Heard<&Mgr::GE_BeautyWomanInfo>)
         .Method("GE_HONGYANACT", Heard<&Mgr::GE_HONGYANACT>)
         .Method("GE_HONGYANFIGHT", Heard<&Mgr::GE_HONGYANFIGHT>)

@@ -10,38 +10,28 @@
 namespace QEND {
 
 void PersonalBossVO::Describe(engine::Type<PersonalBossVO>& type) {
+    using Self = PersonalBossVO;
     type.Constructor<>()
-        .Field("id", &PersonalBossVO::id)
-        .Field("num", &PersonalBossVO::num)
-        .Field("isfirst", &PersonalBossVO::isfirst)
-        .Field("remainTime", &PersonalBossVO::remainTime)
-        .Field("passFlag", &PersonalBossVO::passFlag)
-        .Field("leftNum", &PersonalBossVO::leftNum)
-        .Field("m_nBuyNum", &PersonalBossVO::m_nBuyNum)
-        .Field("m_i8NextTimeStamp", &PersonalBossVO::m_i8NextTimeStamp)
-        .Field("date", &PersonalBossVO::date)
-        .Method("GetRemainTime", &PersonalBossVO::GetRemainTime);
+        .Fields<&Self::id, &Self::num, &Self::isfirst, &Self::remainTime, &Self::passFlag, &Self::leftNum,
+                &Self::m_nBuyNum, &Self::m_i8NextTimeStamp, &Self::date>()
+        .Methods<&Self::GetRemainTime>();
 }
 
 void BossDropItem::Describe(engine::Type<BossDropItem>& type) {
-    type.Constructor<>().Field("ItemID", &BossDropItem::ItemID).Field("Count", &BossDropItem::Count);
+    type.Constructor<>().Fields<&BossDropItem::ItemID, &BossDropItem::Count>();
 }
 
 void BossFuBenDataMgr::Describe(engine::Type<BossFuBenDataMgr>& type) {
-    type.StaticProperty("Instance", &BossFuBenDataMgr::Instance)
-        .State("mStage", &BossFuBenDataMgr::mStage)
-        .State("Stage", &BossFuBenDataMgr::mStage)
-        .State("EnterId", &BossFuBenDataMgr::EnterId)
-        .State("DropItem", &BossFuBenDataMgr::DropItem)
-        .Method("GetStagevo", &BossFuBenDataMgr::GetStagevo)
-        .Method("UpdateStagevo", &BossFuBenDataMgr::UpdateStagevo)
-        .Method("Reset", &BossFuBenDataMgr::Reset)
-        .Method("DropItemToString", &BossFuBenDataMgr::DropItemToString)
-        .Method("OnDropItem", &BossFuBenDataMgr::OnDropItem)
-        .Method("ResisterMsg", &BossFuBenDataMgr::ResisterMsg)
-        .Method("OnPersonalBossList", Heard<&BossFuBenDataMgr::OnPersonalBossList>)
-        .Method("OnBackEnterResultPersonalBoss", Heard<&BossFuBenDataMgr::OnBackEnterResultPersonalBoss>)
-        .Method("OnBackQuitPersonalBoss", &BossFuBenDataMgr::OnBackQuitPersonalBoss);
+    using Self = BossFuBenDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::mStage>()
+        .State("Stage", &Self::mStage)
+        .States<&Self::EnterId, &Self::DropItem>()
+        .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::Reset, &Self::DropItemToString, &Self::OnDropItem,
+                 &Self::ResisterMsg>()
+        .Method("OnPersonalBossList", Heard<&Self::OnPersonalBossList>)
+        .Method("OnBackEnterResultPersonalBoss", Heard<&Self::OnBackEnterResultPersonalBoss>)
+        .Methods<&Self::OnBackQuitPersonalBoss>();
     DescribeIdle(type, {"OnPersonalBossResult"});
 }
 

@@ -63,49 +63,26 @@ std::string ParametersOf(const M& msg) {
 }  // namespace
 
 void ChatData::Describe(engine::Type<ChatData>& type) {
-    type.StaticProperty("Instance", &ChatData::Instance)
+    using Self = ChatData;
+    type.StaticProperties<&Self::Instance>()
         .StaticState<&Choice<&ChatChoices::mostMessages>>("MessageCacheSize")
         .Constant("SpecialNoticeID", SpecialNoticeID)
         .Constant("ItemRegex", std::string(ItemRegex))
         .Constant("EmojiRegex", std::string(EmojiRegex))
         .Constant("PositionRegex", std::string(PositionRegex))
-        .StaticProperty("LastPrivateChatID", &ChatData::LastPrivateChatID, &ChatData::SetLastPrivateChatID)
-        .Method("GetMessages", &ChatData::GetMessages)
-        .Method("GetPrivateMessage", &ChatData::GetPrivateMessage)
-        .Method("GetAllMessages", &ChatData::GetAllMessages)
-        .Method("GetShowHeight", &ChatData::GetShowHeight)
-        .Method("AddMessage", &ChatData::AddMessage)
-        .State("RecentPrivateChatList", &ChatData::RecentPrivateChatList)
-        .Method("GetRecentPrivateChat", &ChatData::GetRecentPrivateChat)
-        .Method("AddRecentPrivateChat", &ChatData::AddRecentPrivateChat)
-        .Method("TopRecentPrivateChat", &ChatData::TopRecentPrivateChat)
-        .Static("CompareRecentPrivateChat", &ChatData::CompareRecentPrivateChat)
-        .Method("SendChatMessageRequest", &ChatData::SendChatMessageRequest)
-        .Method("SendSetPrivateChatStateRequest", &ChatData::SendSetPrivateChatStateRequest)
-        .Method("ShowSystemNotice", &ChatData::ShowSystemNotice)
-        .Method("ShowNotice", &ChatData::ShowNotice)
-        .Method("OnChatMessage", &ChatData::OnChatMessage)
-        .Method("OnPrivateChatMessage", &ChatData::OnPrivateChatMessage)
-        .Method("OnSystemNotice", &ChatData::OnSystemNotice)
-        .Method("OnNotice", &ChatData::OnNotice)
-        .Method("OnCleanupUserData", &ChatData::OnCleanupUserData)
-        .Method("RegisterNetMsg", &ChatData::RegisterNetMsg)
-        .Method("GetFastTalk", &ChatData::GetFastTalk)
-        .Method("SetFastTalk", &ChatData::SetFastTalk)
-        .Method("GetChannelSwitch", &ChatData::GetChannelSwitch)
-        .Method("SetChannelSwitch", &ChatData::SetChannelSwitch)
-        .Method("GetAutoSoundWifi", &ChatData::GetAutoSoundWifi)
-        .Method("SetAutoSoundWifi", &ChatData::SetAutoSoundWifi)
-        .Method("GetAutoSound4G", &ChatData::GetAutoSound4G)
-        .Method("SetAutoSound4G", &ChatData::SetAutoSound4G)
-        .Static("GetSendMessage", &ChatData::GetSendMessage)
-        .Static("ParseEmoji", &ChatData::ParseEmoji)
-        .Static("ParseItem", &ChatData::ParseItem)
-        .Static("ParsePosition", &ChatData::ParsePosition)
-        .Static("GetClickParam", &ChatData::GetClickParam)
-        .Static("ParseNotice", &ChatData::ParseNotice)
-        .Static("ParseSpecialNotice", &ChatData::ParseSpecialNotice)
-        .Static("GetParamValue", &ChatData::GetParamValue);
+        .StaticProperty<&Self::LastPrivateChatID, &Self::SetLastPrivateChatID>()
+        .Methods<&Self::GetMessages, &Self::GetPrivateMessage, &Self::GetAllMessages, &Self::GetShowHeight,
+                 &Self::AddMessage>()
+        .States<&Self::RecentPrivateChatList>()
+        .Methods<&Self::GetRecentPrivateChat, &Self::AddRecentPrivateChat, &Self::TopRecentPrivateChat>()
+        .Statics<&Self::CompareRecentPrivateChat>()
+        .Methods<&Self::SendChatMessageRequest, &Self::SendSetPrivateChatStateRequest, &Self::ShowSystemNotice,
+                 &Self::ShowNotice, &Self::OnChatMessage, &Self::OnPrivateChatMessage, &Self::OnSystemNotice,
+                 &Self::OnNotice, &Self::OnCleanupUserData, &Self::RegisterNetMsg, &Self::GetFastTalk,
+                 &Self::SetFastTalk, &Self::GetChannelSwitch, &Self::SetChannelSwitch, &Self::GetAutoSoundWifi,
+                 &Self::SetAutoSoundWifi, &Self::GetAutoSound4G, &Self::SetAutoSound4G>()
+        .Statics<&Self::GetSendMessage, &Self::ParseEmoji, &Self::ParseItem, &Self::ParsePosition, &Self::GetClickParam,
+                 &Self::ParseNotice, &Self::ParseSpecialNotice, &Self::GetParamValue>();
 }
 
 void ChatData::RegisterNetMsg() {

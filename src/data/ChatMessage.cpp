@@ -107,17 +107,12 @@ std::string PlayersName(std::string_view name) {
 }
 
 void ChatMessage::Describe(engine::Type<ChatMessage>& type) {
+    using Self = ChatMessage;
     type.Constructor<const engine::Ptr<MsgData_sChat>&>()
         .Constructor<int32_t, int32_t, const std::string&>()
-        .Property("Content", &ChatMessage::Content)
-        .Property("ShowType", &ChatMessage::ShowType)
-        .Property("SenderID", &ChatMessage::SenderID)
-        .Property("ToID", &ChatMessage::ToID)
-        .Property("SenderName", &ChatMessage::SenderName)
-        .Property("SenderVIP", &ChatMessage::SenderVIP)
-        .Property("Text", &ChatMessage::Text)
-        .Property("Channel", &ChatMessage::Channel)
-        .State("ShowHeight", &ChatMessage::ShowHeight);
+        .Properties<&Self::Content, &Self::ShowType, &Self::SenderID, &Self::ToID, &Self::SenderName, &Self::SenderVIP,
+                    &Self::Text, &Self::Channel>()
+        .States<&Self::ShowHeight>();
 }
 
 ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
@@ -141,12 +136,9 @@ ChatMessage::ChatMessage(int32_t showType, int32_t channel, const std::string& t
 
 void RecentPrivateChatInfo::Describe(engine::Type<RecentPrivateChatInfo>& type) {
     type.Constructor()
-        .State("RoleID", &RecentPrivateChatInfo::RoleID)
-        .State("Prof", &RecentPrivateChatInfo::Prof)
-        .State("Name", &RecentPrivateChatInfo::Name)
-        .State("AddTime", &RecentPrivateChatInfo::AddTime)
-        .State("Level", &RecentPrivateChatInfo::Level)
-        .State("LastLoginTime", &RecentPrivateChatInfo::LastLoginTime);
+        .States<&RecentPrivateChatInfo::RoleID, &RecentPrivateChatInfo::Prof, &RecentPrivateChatInfo::Name,
+                &RecentPrivateChatInfo::AddTime, &RecentPrivateChatInfo::Level,
+                &RecentPrivateChatInfo::LastLoginTime>();
 }
 
 }  // namespace QEND

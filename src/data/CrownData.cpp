@@ -14,23 +14,14 @@ namespace QEND {
 
 void CrownData::Describe(engine::Type<CrownData>& type) {
     using Data = CrownData;
-    type.StaticProperty("Instance", &Data::Instance)
+    type.StaticProperties<&Data::Instance>()
         .Property("Crowns", &Data::Get<&Data::mCrowns>)
         .Property("EnterFightTime", &Data::Get<&Data::EnterFightTime>)
-        .State("CurShowCrown", &Data::CurShowCrown)
-        .State("CurTabIndex", &Data::CurTabIndex)
-        .Property("CurCrownMapID", &Data::CurCrownMapID)
-        .Method("GetCrownSkill", &Data::GetCrownSkill)
-        .Method("GetCrwonState", &Data::GetCrwonState)
-        .Method("ReqCrownInfo", &Data::ReqCrownInfo)
-        .Method("ReqwCrownSkillUp", &Data::ReqwCrownSkillUp)
-        .Method("ReqCrownFightEnter", &Data::ReqCrownFightEnter)
-        .Method("ReqCrownFightLeave", &Data::ReqCrownFightLeave)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("OnCrownInfo", &Data::OnCrownInfo)
-        .Method("OnCrownSkillUp", &Data::OnCrownSkillUp)
-        .Method("OnCrownActive", &Data::OnCrownActive)
-        .Method("OnCrownResult", &Data::OnCrownResult)
+        .States<&Data::CurShowCrown, &Data::CurTabIndex>()
+        .Properties<&Data::CurCrownMapID>()
+        .Methods<&Data::GetCrownSkill, &Data::GetCrwonState, &Data::ReqCrownInfo, &Data::ReqwCrownSkillUp,
+                 &Data::ReqCrownFightEnter, &Data::ReqCrownFightLeave, &Data::RegisterNetMsg, &Data::OnCrownInfo,
+                 &Data::OnCrownSkillUp, &Data::OnCrownActive, &Data::OnCrownResult>()
         .Method("OnEnterFuben", Heard<&Data::OnEnterFuben>);
 }
 

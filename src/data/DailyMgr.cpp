@@ -65,17 +65,13 @@ constexpr struct {
 }  // namespace
 
 void DailyMgr::Describe(engine::Type<DailyMgr>& type) {
-    type.StaticProperty("Instance", &DailyMgr::Instance)
-        .State("list", &DailyMgr::list)
-        .State("dailyTaskList", &DailyMgr::dailyTaskList)
-        .StaticProperty("activyExcelConfig", &DailyMgr::activyExcelConfig)
-        .StaticProperty("levelExcelConfig", &DailyMgr::levelExcelConfig)
-        .Method("GetActivyData", &DailyMgr::GetActivyData)
-        .Method("GetDailyConfig", &DailyMgr::GetDailyConfig)
-        .Method("GetExpConfig", &DailyMgr::GetExpConfig)
-        .Method("GetLessDailyNum", &DailyMgr::GetLessDailyNum)
-        .Method("GetLevelUpValue", &DailyMgr::GetLevelUpValue)
-        .Method("OnDailyActivy", Heard<&DailyMgr::OnDailyActivy>);
+    using Self = DailyMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::list, &Self::dailyTaskList>()
+        .StaticProperties<&Self::activyExcelConfig, &Self::levelExcelConfig>()
+        .Methods<&Self::GetActivyData, &Self::GetDailyConfig, &Self::GetExpConfig, &Self::GetLessDailyNum,
+                 &Self::GetLevelUpValue>()
+        .Method("OnDailyActivy", Heard<&Self::OnDailyActivy>);
 }
 
 void DailyMgr::RegisterNetMsg() {

@@ -13,7 +13,7 @@
 // What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
 // A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
 //
-//     type.Method("OnCrownInfo", &CrownData::OnCrownInfo)                 // with the record
+//     type.Methods<&CrownData::OnCrownInfo>()                 // with the record
 //         .Method("OnEnterFuben", Heard<&CrownData::OnEnterFuben>);       // with event and parameter
 #pragma once
 

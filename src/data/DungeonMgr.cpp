@@ -11,42 +11,28 @@
 namespace QEND {
 
 void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
-    type.StaticProperty("Instance", &DungeonMgr::Instance)
-        .StaticProperty("instance", &DungeonMgr::Instance)
-        .StaticState<&DungeonMgr::Common<&DungeonMgr::bLoadFirstUI>>("bLoadFirstUI")
-        .State("FbType", &DungeonMgr::FbType)
-        .State("m_EnterTime", &DungeonMgr::m_EnterTime)
-        .Property("EnterTime", &DungeonMgr::EnterTime)
-        .State("rideInfo", &DungeonMgr::rideInfo)
-        .State("fabaoInfo", &DungeonMgr::fabaoInfo)
-        .State("monsterList", &DungeonMgr::monsterList)
-        .State("curFbId", &DungeonMgr::curFbId)
-        .State("curTime", &DungeonMgr::curTime)
-        .State("questRsp", &DungeonMgr::questRsp)
-        .State("resultDateTime", &DungeonMgr::resultDateTime)
-        .Method("GetFabaoTopInfo", &DungeonMgr::GetFabaoTopInfo)
-        .Method("AddMonster", &DungeonMgr::AddMonster)
-        .Method("Send_CS_EnterDungeonQuest", &DungeonMgr::Send_CS_EnterDungeonQuest)
-        .Method("Send_CS_QuitDungeonQuest", &DungeonMgr::Send_CS_QuitDungeonQuest)
-        .Method("Send_CS_HunLingXianYuInfo", &DungeonMgr::Send_CS_HunLingXianYuInfo)
-        .Method("Send_CS_ResetHunLingXianYu", &DungeonMgr::Send_CS_ResetHunLingXianYu)
-        .Method("Send_CS_ChallHunLingXianYu", &DungeonMgr::Send_CS_ChallHunLingXianYu)
-        .Method("Send_CS_ScanHunLingXianYu", &DungeonMgr::Send_CS_ScanHunLingXianYu)
-        .Method("Send_CS_HunLingXianYuQuit", &DungeonMgr::Send_CS_HunLingXianYuQuit)
-        .Method("Send_CS_HunLingXianYuGetAward", &DungeonMgr::Send_CS_HunLingXianYuGetAward)
-        .Method("Send_CS_LingShouMuDiInfo", &DungeonMgr::Send_CS_LingShouMuDiInfo)
-        .Method("Send_CS_ResetLingShouMuDi", &DungeonMgr::Send_CS_ResetLingShouMuDi)
-        .Method("Send_CS_ChallLingShouMuDi", &DungeonMgr::Send_CS_ChallLingShouMuDi)
-        .Method("Send_CS_ScanLingShouMuDi", &DungeonMgr::Send_CS_ScanLingShouMuDi)
-        .Method("Send_CS_LingShouMuDiQuit", &DungeonMgr::Send_CS_LingShouMuDiQuit)
-        .Method("OnLingShouMuDiInfo", Heard<&DungeonMgr::OnLingShouMuDiInfo>)
-        .Method("OnChallLingShouMuDi", Heard<&DungeonMgr::OnChallLingShouMuDi>)
-        .Method("OnHunlingXianYuInfo", Heard<&DungeonMgr::OnHunlingXianYuInfo>)
-        .Method("OnChallHunLingXianYu", Heard<&DungeonMgr::OnChallHunLingXianYu>)
-        .Method("OnEnterDungeonResult", Heard<&DungeonMgr::OnEnterDungeonResult>)
-        .Method("OnDungeonQuestUpdate", Heard<&DungeonMgr::OnDungeonQuestUpdate>)
-        .Method("OnResetHunLingXianYu", Heard<&DungeonMgr::OnResetHunLingXianYu>)
-        .Method("OnResetLingShouMuDi", Heard<&DungeonMgr::OnResetLingShouMuDi>);
+    using Self = DungeonMgr;
+    type.StaticProperties<&Self::Instance>()
+        .StaticProperty("instance", &Self::Instance)
+        .StaticState<&Self::Common<&Self::bLoadFirstUI>>("bLoadFirstUI")
+        .States<&Self::FbType, &Self::m_EnterTime>()
+        .Properties<&Self::EnterTime>()
+        .States<&Self::rideInfo, &Self::fabaoInfo, &Self::monsterList, &Self::curFbId, &Self::curTime, &Self::questRsp,
+                &Self::resultDateTime>()
+        .Methods<&Self::GetFabaoTopInfo, &Self::AddMonster, &Self::Send_CS_EnterDungeonQuest,
+                 &Self::Send_CS_QuitDungeonQuest, &Self::Send_CS_HunLingXianYuInfo, &Self::Send_CS_ResetHunLingXianYu,
+                 &Self::Send_CS_ChallHunLingXianYu, &Self::Send_CS_ScanHunLingXianYu, &Self::Send_CS_HunLingXianYuQuit,
+                 &Self::Send_CS_HunLingXianYuGetAward, &Self::Send_CS_LingShouMuDiInfo,
+                 &Self::Send_CS_ResetLingShouMuDi, &Self::Send_CS_ChallLingShouMuDi, &Self::Send_CS_ScanLingShouMuDi,
+                 &Self::Send_CS_LingShouMuDiQuit>()
+        .Method("OnLingShouMuDiInfo", Heard<&Self::OnLingShouMuDiInfo>)
+        .Method("OnChallLingShouMuDi", Heard<&Self::OnChallLingShouMuDi>)
+        .Method("OnHunlingXianYuInfo", Heard<&Self::OnHunlingXianYuInfo>)
+        .Method("OnChallHunLingXianYu", Heard<&Self::OnChallHunLingXianYu>)
+        .Method("OnEnterDungeonResult", Heard<&Self::OnEnterDungeonResult>)
+        .Method("OnDungeonQuestUpdate", Heard<&Self::OnDungeonQuestUpdate>)
+        .Method("OnResetHunLingXianYu", Heard<&Self::OnResetHunLingXianYu>)
+        .Method("OnResetLingShouMuDi", Heard<&Self::OnResetLingShouMuDi>);
     DescribeIdle(type, {"OnChallLingShouMuDiResult", "OnLingShouMuDiQuit", "OnLingShouMuDiGetAward",
                         "OnChallHunLingXianYuResult", "OnHunLingXianYuQuit", "OnHunLingXianYuGetAward",
                         "OnHunLingXianYuMonsterInfo", "OnScanHunLingXianYuResult", "OnScanLingShouMuDiResult"});

@@ -28,43 +28,18 @@ const BagInfo& Worn() { return *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQU
 
 void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
     using Mgr = EquipDataMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
-        .State("selectstar", &Mgr::selectstar)
-        .State("mEquipPosInfoData", &Mgr::mEquipPosInfoData)
-        .State("mEquipAttinfo", &Mgr::mEquipAttinfo)
-        .State("PeiYangitems", &Mgr::PeiYangitems)
+    type.StaticProperties<&Mgr::Instance>()
+        .States<&Mgr::selectstar, &Mgr::mEquipPosInfoData, &Mgr::mEquipAttinfo, &Mgr::PeiYangitems>()
 
-        .Method("GetEquipPosInfo", &Mgr::GetEquipPosInfo)
-        .Method("GetMinEqupStar", &Mgr::GetMinEqupStar)
-        .Method("GetCurPosWearEquip", &Mgr::GetCurPosWearEquip)
-        .Method("GetEquipItemPos", &Mgr::GetEquipItemPos)
-        .Method("GetCurItemInfoStoneDataByPos", &Mgr::GetCurItemInfoStoneDataByPos)
-        .Method("GetCurItemInfoStoneData", &Mgr::GetCurItemInfoStoneData)
-        .Method("EquipAttrInfo", &Mgr::EquipAttrInfo)
-        .Method("GetEquipAttrInfo", &Mgr::GetEquipAttrInfo)
-        .Method("DelEquipAttrInfo", &Mgr::DelEquipAttrInfo)
-        .Method("GetCurEquipAttInfo", &Mgr::GetCurEquipAttInfo)
-        .Method("IsWearEquip", &Mgr::IsWearEquip)
-        .Method("GetEquipCurGroupNum", &Mgr::GetEquipCurGroupNum)
-        .Method("IsEquipGroupListPos", &Mgr::IsEquipGroupListPos)
-        .Method("GetEquipCurGroupLevel", &Mgr::GetEquipCurGroupLevel)
-        .Method("GetEquipStarByEquipLevel", &Mgr::GetEquipStarByEquipLevel)
-        .Method("GetEquipStarModelID", &Mgr::GetEquipStarModelID)
-        .Method("GetFashionStar", &Mgr::GetFashionStar)
-        .Method("CreatEquipTipInfo", &Mgr::CreatEquipTipInfo)
-        .Method("GetMyTipInfo", &Mgr::GetMyTipInfo)
-        .Method("GetMyTipInfoBless", &Mgr::GetMyTipInfoBless)
-        .Method("GetTipInfo", &Mgr::GetTipInfo)
-        .Method("GetOtherTipInfo", &Mgr::GetOtherTipInfo)
-
-        .Method("Send_CS_EquipGroup", &Mgr::Send_CS_EquipGroup)
-        .Method("Send_CS_EquipGroupTwo", &Mgr::Send_CS_EquipGroupTwo)
-        .Method("Send_CS_EquipSmelt", &Mgr::Send_CS_EquipSmelt)
-        .Method("Send_CS_EquipGroupLvlUp", &Mgr::Send_CS_EquipGroupLvlUp)
-        .Method("Send_CS_EquipGroupPeel", &Mgr::Send_CS_EquipGroupPeel)
-        .Method("Send_CC_MyEquipSelectClick", &Mgr::Send_CC_MyEquipSelectClick)
-
-        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .Methods<&Mgr::GetEquipPosInfo, &Mgr::GetMinEqupStar, &Mgr::GetCurPosWearEquip, &Mgr::GetEquipItemPos,
+                 &Mgr::GetCurItemInfoStoneDataByPos, &Mgr::GetCurItemInfoStoneData, &Mgr::EquipAttrInfo,
+                 &Mgr::GetEquipAttrInfo, &Mgr::DelEquipAttrInfo, &Mgr::GetCurEquipAttInfo, &Mgr::IsWearEquip,
+                 &Mgr::GetEquipCurGroupNum, &Mgr::IsEquipGroupListPos, &Mgr::GetEquipCurGroupLevel,
+                 &Mgr::GetEquipStarByEquipLevel, &Mgr::GetEquipStarModelID, &Mgr::GetFashionStar,
+                 &Mgr::CreatEquipTipInfo, &Mgr::GetMyTipInfo, &Mgr::GetMyTipInfoBless, &Mgr::GetTipInfo,
+                 &Mgr::GetOtherTipInfo, &Mgr::Send_CS_EquipGroup, &Mgr::Send_CS_EquipGroupTwo, &Mgr::Send_CS_EquipSmelt,
+                 &Mgr::Send_CS_EquipGroupLvlUp, &Mgr::Send_CS_EquipGroupPeel, &Mgr::Send_CC_MyEquipSelectClick,
+                 &Mgr::ResisterMsg>()
         .Method("OnEquipPosInfo", Heard<&Mgr::OnEquipPosInfo>)
         .Method("onEquipStarSelect", Heard<&Mgr::onEquipStarSelect>)
         .Method("OnEquipAdd", Heard<&Mgr::OnEquipAdd>)
@@ -72,7 +47,7 @@ void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
         .Method("OnEquipExtra", Heard<&Mgr::OnEquipExtra>)
         .Method("OnEquipNewSuper", Heard<&Mgr::OnEquipNewSuper>)
         .Method("OnEquipInfo", Heard<&Mgr::OnEquipInfo>)
-        .Method("OnItemDel", &Mgr::OnItemDel)
+        .Methods<&Mgr::OnItemDel>()
         .Method("OnEquipGroup", Heard<&Mgr::OnEquipGroup>)
         .Method("OnEquipGroupTwo", Heard<&Mgr::OnEquipGroupTwo>)
         .Method("OnEquipGroupPeel", Heard<&Mgr::OnEquipGroupPeel>)

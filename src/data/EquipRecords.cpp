@@ -48,17 +48,11 @@ void PlayerEquipPos::Describe(engine::Type<PlayerEquipPos>& type) {
 // --- Slots
 
 void EquipPosInfo::Describe(engine::Type<EquipPosInfo>& type) {
+    using Self = EquipPosInfo;
     type.Constructor()
-        .State("level", &EquipPosInfo::level)
-        .State("exp", &EquipPosInfo::exp)
-        .State("starLevel", &EquipPosInfo::starLevel)
-        .State("vip1", &EquipPosInfo::vip1)
-        .State("vip2", &EquipPosInfo::vip2)
-        .State("vip3", &EquipPosInfo::vip3)
-        .State("madness", &EquipPosInfo::madness)
-        .Method("UpdateEquipInfo", &EquipPosInfo::UpdateEquipInfo<MsgData_sEquipData>)
-        .Method("Pack", &EquipPosInfo::Pack)
-        .Method("Uppack", &EquipPosInfo::Uppack);
+        .States<&Self::level, &Self::exp, &Self::starLevel, &Self::vip1, &Self::vip2, &Self::vip3, &Self::madness>()
+        .Method("UpdateEquipInfo", &Self::UpdateEquipInfo<MsgData_sEquipData>)
+        .Methods<&Self::Pack, &Self::Uppack>();
 }
 
 void EquipPosInfo::Pack(NetWriteBuffer& buffer) const {
@@ -73,11 +67,8 @@ void EquipPosInfo::Uppack(NetReadBuffer& buffer) {
 
 void EquipSuperVO::Describe(engine::Type<EquipSuperVO>& type) {
     type.Constructor()
-        .State("uid", &EquipSuperVO::uid)
-        .State("id", &EquipSuperVO::id)
-        .State("val", &EquipSuperVO::val)
-        .Method("Pack", &EquipSuperVO::Pack)
-        .Method("Uppack", &EquipSuperVO::Uppack);
+        .States<&EquipSuperVO::uid, &EquipSuperVO::id, &EquipSuperVO::val>()
+        .Methods<&EquipSuperVO::Pack, &EquipSuperVO::Uppack>();
 }
 
 void EquipSuperVO::Pack(NetWriteBuffer& buffer) const {
@@ -94,10 +85,8 @@ void EquipSuperVO::Uppack(NetReadBuffer& buffer) {
 
 void EquipNewSuperVO::Describe(engine::Type<EquipNewSuperVO>& type) {
     type.Constructor()
-        .State("id", &EquipNewSuperVO::id)
-        .State("wash", &EquipNewSuperVO::wash)
-        .Method("Pack", &EquipNewSuperVO::Pack)
-        .Method("Uppack", &EquipNewSuperVO::Uppack);
+        .States<&EquipNewSuperVO::id, &EquipNewSuperVO::wash>()
+        .Methods<&EquipNewSuperVO::Pack, &EquipNewSuperVO::Uppack>();
 }
 
 void EquipNewSuperVO::Pack(NetWriteBuffer& buffer) const {
@@ -113,36 +102,13 @@ void EquipNewSuperVO::Uppack(NetReadBuffer& buffer) {
 void EquipAttInfo::Describe(engine::Type<EquipAttInfo>& type) {
     using Info = EquipAttInfo;
     type.Constructor()
-        .State("uid", &Info::uid)
-        .State("strenLvl", &Info::strenLvl)
-        .State("strenVal", &Info::strenVal)
-        .State("attrAddLvl", &Info::attrAddLvl)
-        .State("groupId", &Info::groupId)
-        .State("groupId2", &Info::groupId2)
-        .State("groupId2Bind", &Info::groupId2Bind)
-        .State("group2Level", &Info::group2Level)
-        .State("superNum", &Info::superNum)
-        .State("isyuangu", &Info::isyuangu)
-        .State("godLevel", &Info::godLevel)
-        .State("blessLevel", &Info::blessLevel)
-        .State("grades", &Info::grades)
-        .State("Superitems", &Info::Superitems)
-        .State("NewSuperitems", &Info::NewSuperitems)
-        .Method("UpdateEquipItemInfo", &Info::UpdateEquipItemInfo)
-        .Method("UpdateExtra", &Info::UpdateExtra)
-        .Method("UpdateOtherHumanEquipVO", &Info::UpdateOtherHumanEquipVO)
-        .Method("GetEquipSuperVO", &Info::GetEquipSuperVO)
-        .Method("AddEquipSuperVO", &Info::AddEquipSuperVO)
-        .Method("AddEquipSuperVOlua", &Info::AddEquipSuperVOlua)
-        .Method("UpdateEquipSuperVO", &Info::UpdateEquipSuperVO)
-        .Method("GetEquipNewSuperVO", &Info::GetEquipNewSuperVO)
-        .Method("HasEquipNewSuperVO", &Info::HasEquipNewSuperVO)
-        .Method("GetNewSuperNum", &Info::GetNewSuperNum)
-        .Method("AddEquipNewSuperVO", &Info::AddEquipNewSuperVO)
-        .Method("AddEquipNewSuperVOlua", &Info::AddEquipNewSuperVOlua)
-        .Method("UpdateEquipNewSuperVO", &Info::UpdateEquipNewSuperVO)
-        .Method("Pack", &Info::Pack)
-        .Method("Uppack", &Info::Uppack);
+        .States<&Info::uid, &Info::strenLvl, &Info::strenVal, &Info::attrAddLvl, &Info::groupId, &Info::groupId2,
+                &Info::groupId2Bind, &Info::group2Level, &Info::superNum, &Info::isyuangu, &Info::godLevel,
+                &Info::blessLevel, &Info::grades, &Info::Superitems, &Info::NewSuperitems>()
+        .Methods<&Info::UpdateEquipItemInfo, &Info::UpdateExtra, &Info::UpdateOtherHumanEquipVO, &Info::GetEquipSuperVO,
+                 &Info::AddEquipSuperVO, &Info::AddEquipSuperVOlua, &Info::UpdateEquipSuperVO,
+                 &Info::GetEquipNewSuperVO, &Info::HasEquipNewSuperVO, &Info::GetNewSuperNum, &Info::AddEquipNewSuperVO,
+                 &Info::AddEquipNewSuperVOlua, &Info::UpdateEquipNewSuperVO, &Info::Pack, &Info::Uppack>();
 }
 
 // What all messages about an item of the player's own have.

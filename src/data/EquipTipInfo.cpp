@@ -42,22 +42,10 @@ void AddOnce(auto& map, const auto& key, auto value) {
 void EquipTipInfo::Describe(engine::Type<EquipTipInfo>& type) {
     using Tip = EquipTipInfo;
     type.Constructor()
-        .Method("Serialize", &Tip::Serialize)
-        .Method("Deserialize", &Tip::Deserialize)
-        .State("itemInfo", &Tip::itemInfo)
-        .State("attrInfo", &Tip::attrInfo)
-        .State("isWear", &Tip::isWear)
-        .State("equipPosList", &Tip::equipPosList)
-        .State("groupId", &Tip::groupId)
-        .State("isActive", &Tip::isActive)
-        .State("activeGroupLevel", &Tip::activeGroupLevel)
-        .State("activeGroupCount", &Tip::activeGroupCount)
-        .State("equipGroupPosList", &Tip::equipGroupPosList)
-        .State("equipGroupListCount", &Tip::equipGroupListCount)
-        .State("groupLevels", &Tip::groupLevels)
-        .State("posInfo", &Tip::posInfo)
-        .State("stoneList", &Tip::stoneList)
-        .State("stoneListCount", &Tip::stoneListCount);
+        .Methods<&Tip::Serialize, &Tip::Deserialize>()
+        .States<&Tip::itemInfo, &Tip::attrInfo, &Tip::isWear, &Tip::equipPosList, &Tip::groupId, &Tip::isActive,
+                &Tip::activeGroupLevel, &Tip::activeGroupCount, &Tip::equipGroupPosList, &Tip::equipGroupListCount,
+                &Tip::groupLevels, &Tip::posInfo, &Tip::stoneList, &Tip::stoneListCount>();
 }
 
 std::string EquipTipInfo::Serialize() const {

@@ -8,17 +8,11 @@
 namespace QEND {
 
 void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
+    using Self = WaterDungeonInfo;
     type.Constructor<>()
-        .Field("wave", &WaterDungeonInfo::wave)
-        .Field("exp", &WaterDungeonInfo::exp)
-        .Field("time", &WaterDungeonInfo::time)
-        .Field("monster", &WaterDungeonInfo::monster)
-        .Field("buyCount", &WaterDungeonInfo::buyCount)
-        .Field("moreExp", &WaterDungeonInfo::moreExp)
-        .Field("moreReward", &WaterDungeonInfo::moreReward)
-        .Field("mRightTime", &WaterDungeonInfo::mRightTime)
-        .Field("Elapsed", &WaterDungeonInfo::Elapsed)
-        .Property("rightTime", &WaterDungeonInfo::rightTime, &WaterDungeonInfo::SetRightTime);
+        .Fields<&Self::wave, &Self::exp, &Self::time, &Self::monster, &Self::buyCount, &Self::moreExp,
+                &Self::moreReward, &Self::mRightTime, &Self::Elapsed>()
+        .Property<&Self::rightTime, &Self::SetRightTime>();
 }
 
 int32_t WaterDungeonInfo::rightTime() const {
@@ -32,16 +26,15 @@ void WaterDungeonInfo::SetRightTime(int32_t seconds) {
 }
 
 void ExpFuBenDataMgr::Describe(engine::Type<ExpFuBenDataMgr>& type) {
-    type.StaticProperty("Instance", &ExpFuBenDataMgr::Instance)
-        .State("mInfo", &ExpFuBenDataMgr::mInfo)
-        .State("Info", &ExpFuBenDataMgr::mInfo)
-        .State("wave", &ExpFuBenDataMgr::wave)
-        .State("monster", &ExpFuBenDataMgr::monster)
-        .State("exp", &ExpFuBenDataMgr::exp)
-        .Method("ResisterMsg", &ExpFuBenDataMgr::ResisterMsg)
-        .Method("OnWaterDungeonEnterResult", Heard<&ExpFuBenDataMgr::OnWaterDungeonEnterResult>)
-        .Method("OnWaterDungeonInfo", Heard<&ExpFuBenDataMgr::OnWaterDungeonInfo>)
-        .Method("OnWaterDungeonProgress", Heard<&ExpFuBenDataMgr::OnWaterDungeonProgress>);
+    using Self = ExpFuBenDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::mInfo>()
+        .State("Info", &Self::mInfo)
+        .States<&Self::wave, &Self::monster, &Self::exp>()
+        .Methods<&Self::ResisterMsg>()
+        .Method("OnWaterDungeonEnterResult", Heard<&Self::OnWaterDungeonEnterResult>)
+        .Method("OnWaterDungeonInfo", Heard<&Self::OnWaterDungeonInfo>)
+        .Method("OnWaterDungeonProgress", Heard<&Self::OnWaterDungeonProgress>);
     DescribeIdle(type, {"OnWaterDungeonExitResult", "OnWaterDungeonResult"});
 }
 

@@ -8,17 +8,11 @@ namespace QEND {
 
 void FashionData::Describe(engine::Type<FashionData>& type) {
     using Data = FashionData;
-    type.StaticProperty("Instance", &Data::Instance)
-        .State("Power", &Data::Power)
-        .Method("GetAllFashion", &Data::GetAllFashion)
-        .Method("GetFashionInfo", &Data::GetFashionInfo)
-        .Method("GetTimeLimitFashion", &Data::GetTimeLimitFashion)
-        .Method("SendDressRequest", &Data::SendDressRequest)
-        .Method("SendSetStateRequest", &Data::SendSetStateRequest)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("OnFashionInfo", &Data::OnFashionInfo)
-        .Method("OnFashionDress", &Data::OnFashionDress)
-        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+    type.StaticProperties<&Data::Instance>()
+        .States<&Data::Power>()
+        .Methods<&Data::GetAllFashion, &Data::GetFashionInfo, &Data::GetTimeLimitFashion, &Data::SendDressRequest,
+                 &Data::SendSetStateRequest, &Data::RegisterNetMsg, &Data::OnFashionInfo, &Data::OnFashionDress,
+                 &Data::OnCleanupUserData>();
 }
 
 void FashionData::RegisterNetMsg() {

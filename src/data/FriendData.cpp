@@ -27,50 +27,29 @@ void Fill(FriendData::RoleSimpleInfo& role, const T& msg) {
 }  // namespace
 
 void FriendData::Describe(engine::Type<FriendData>& type) {
-    type.StaticProperty("Instance", &FriendData::Instance)
-        .Method("GetRelation", &FriendData::GetRelation)
-        .Method("IsOnline", &FriendData::IsOnline)
-        .Method("IsFriend", &FriendData::IsFriend)
-        .Method("IsEnemy", &FriendData::IsEnemy)
-        .Method("IsInBlackList", &FriendData::IsInBlackList)
-        .Static("CheckRelation", &FriendData::CheckRelation)
-        .Static("RemoveRelation", &FriendData::RemoveRelation)
-        .Method("GetRelationList", &FriendData::GetRelationList)
-        .Property("FriendList", &FriendData::FriendList)
-        .Property("EnemyList", &FriendData::EnemyList)
-        .Property("BlackList", &FriendData::BlackList)
-        .Property("RecentList", &FriendData::RecentList)
-        .Static("CompareFirend", &FriendData::CompareFirend)
-        .Static("GetOnlineNumber", &FriendData::GetOnlineNumber)
-        .State("RecommendList", &FriendData::RecommendList)
-        .Method("CheckRecommendList", &FriendData::CheckRecommendList)
-        .State("FindRole", &FriendData::FindRole)
-        .Method("GetAddApplyInfo", &FriendData::GetAddApplyInfo)
-        .Method("GetFirstAddApplyInfo", &FriendData::GetFirstAddApplyInfo)
-        .Method("RemoveFirstAddApplyInfo", &FriendData::RemoveFirstAddApplyInfo)
-        .State("HaveReward", &FriendData::HaveReward)
-        .State("FriendRewards", &FriendData::FriendRewards)
-        .Method("SendFindRequest", &FriendData::SendFindRequest)
-        .Method("SendApproveRequest", &FriendData::SendApproveRequest)
-        .Method("SendApproveRequestForLua", &FriendData::SendApproveRequestForLua)
-        .Method("SendApproveOnRequest", &FriendData::SendApproveOnRequest)
-        .Method("SendAddBlackRequest", &FriendData::SendAddBlackRequest)
-        .Method("SendRemoveRelationRequest", &FriendData::SendRemoveRelationRequest)
-        .Method("SendAddFriendRequest", &FriendData::SendAddFriendRequest)
-        .Method("SendAddRecommendRequest", &FriendData::SendAddRecommendRequest)
-        .Method("SendAddRecommendRequestForLua", &FriendData::SendAddRecommendRequest)
-        .Method("SendAskRecommendListRequest", &FriendData::SendAskRecommendListRequest)
-        .Method("SendFriendInfoRequest", &FriendData::SendFriendInfoRequest)
-        .Method("SendGetRewardRequest", &FriendData::SendGetRewardRequest)
-        .Method("RegisterNetMsg", &FriendData::RegisterNetMsg);
+    using Self = FriendData;
+    type.StaticProperties<&Self::Instance>()
+        .Methods<&Self::GetRelation, &Self::IsOnline, &Self::IsFriend, &Self::IsEnemy, &Self::IsInBlackList>()
+        .Statics<&Self::CheckRelation, &Self::RemoveRelation>()
+        .Methods<&Self::GetRelationList>()
+        .Properties<&Self::FriendList, &Self::EnemyList, &Self::BlackList, &Self::RecentList>()
+        .Statics<&Self::CompareFirend, &Self::GetOnlineNumber>()
+        .States<&Self::RecommendList>()
+        .Methods<&Self::CheckRecommendList>()
+        .States<&Self::FindRole>()
+        .Methods<&Self::GetAddApplyInfo, &Self::GetFirstAddApplyInfo, &Self::RemoveFirstAddApplyInfo>()
+        .States<&Self::HaveReward, &Self::FriendRewards>()
+        .Methods<&Self::SendFindRequest, &Self::SendApproveRequest, &Self::SendApproveRequestForLua,
+                 &Self::SendApproveOnRequest, &Self::SendAddBlackRequest, &Self::SendRemoveRelationRequest,
+                 &Self::SendAddFriendRequest, &Self::SendAddRecommendRequest>()
+        .Method("SendAddRecommendRequestForLua", &Self::SendAddRecommendRequest)
+        .Methods<&Self::SendAskRecommendListRequest, &Self::SendFriendInfoRequest, &Self::SendGetRewardRequest,
+                 &Self::RegisterNetMsg>();
 }
 
 void FriendData::RoleSimpleInfo::Describe(engine::Type<RoleSimpleInfo>& type) {
     type.Constructor()
-        .State("ID", &RoleSimpleInfo::ID)
-        .State("Server", &RoleSimpleInfo::Server)
-        .State("Name", &RoleSimpleInfo::Name)
-        .State("Level", &RoleSimpleInfo::Level);
+        .States<&RoleSimpleInfo::ID, &RoleSimpleInfo::Server, &RoleSimpleInfo::Name, &RoleSimpleInfo::Level>();
 }
 
 void FriendData::RegisterNetMsg() {

@@ -20,18 +20,12 @@ void Describe(engine::Type<FunctionType>& type) {
 
 void FunctionData::Describe(engine::Type<FunctionData>& type) {
     using Data = FunctionData;
-    type.StaticProperty("Instance", &Data::Instance)
-        .State("functionOpenTime", &Data::functionOpenTime)
-        .State("functionList", &Data::functionList)
-        .Method("IsFunctionOpen", &Data::IsFunctionOpen)
-        .Property("NextOpenFunc", &Data::NextOpenFunc)
-        .Method("SetFunctionList", &Data::SetFunctionList)
-        .Method("GetFunctionListById", &Data::GetFunctionListById)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("UnregisterNetMsg", &Data::UnregisterNetMsg)
-        .Method("OnInit", &Data::OnInit)
-        .Method("OnFunctionOpen", &Data::OnFunctionOpen)
-        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+    type.StaticProperties<&Data::Instance>()
+        .States<&Data::functionOpenTime, &Data::functionList>()
+        .Methods<&Data::IsFunctionOpen>()
+        .Properties<&Data::NextOpenFunc>()
+        .Methods<&Data::SetFunctionList, &Data::GetFunctionListById, &Data::RegisterNetMsg, &Data::UnregisterNetMsg,
+                 &Data::OnInit, &Data::OnFunctionOpen, &Data::OnCleanupUserData>();
 }
 
 void FunctionData::RegisterNetMsg() {

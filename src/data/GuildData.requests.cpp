@@ -79,70 +79,28 @@ void GuildData::SendAidOPRequest(int32_t op) {
 }
 
 void GuildData::Describe(engine::Type<GuildData>& type) {
-    type.StaticProperty("Instance", &GuildData::Instance)
-        .State("GuildInfo", &GuildData::GuildInfo)
-        .State("GuildName", &GuildData::GuildName)
-        .State("Notice", &GuildData::Notice)
-        .State("MemberList", &GuildData::MemberList)
-        .State("UpdateMemberTime", &GuildData::UpdateMemberTime)
-        .State("EventList", &GuildData::EventList)
-        .State("ApplysList", &GuildData::ApplysList)
-        .State("AidInfo", &GuildData::AidInfo)
-        .State("TempAidAttr", &GuildData::TempAidAttr)
-        .State("PrayState", &GuildData::PrayState)
-        .State("PrayInfos", &GuildData::PrayInfos)
-        .State("AllianceApplysList", &GuildData::AllianceApplysList)
-        .State("AllianceInfo", &GuildData::AllianceInfo)
-        .Property("GuildID", &GuildData::GuildID)
-        .Property("MasterInfo", &GuildData::MasterInfo)
-        .Property("MasterID", &GuildData::MasterID)
-        .Property("MasterName", &GuildData::MasterName)
-        .Method("GetResNumber", &GuildData::GetResNumber)
-        .Method("GetGuildSkill", &GuildData::GetGuildSkill)
-        .Method("GetGuildAllMembersCount", &GuildData::GetGuildAllMembersCount)
-        .Method("GetGuildMemberOnlines", &GuildData::GetGuildMemberOnlines)
-        .Method("IsInGuild", &GuildData::IsInGuild)
-        .Method("GetMemberInfo", &GuildData::GetMemberInfo)
-        .Method("SetMemberPos", &GuildData::SetMemberPos)
-        .Method("RemoveApplyInfo", &GuildData::RemoveApplyInfo)
-        .Method("RemoveAllianceApplyInfo", &GuildData::RemoveAllianceApplyInfo)
-        .Method("ClearData", &GuildData::ClearData)
-        .Method("RegisterNetMsg", &GuildData::RegisterNetMsg)
-        .Static("CompareMember", &GuildData::CompareMember)
-        .Method("SendGuildListRequest", &GuildData::SendGuildListRequest)
-        .Method("SendQueryGuildInfoRequest", &GuildData::SendQueryGuildInfoRequest)
-        .Method("SendQueryGuildMemberRequest", &GuildData::SendQueryGuildMemberRequest)
-        .Method("SendQueryGuildEventRequest", &GuildData::SendQueryGuildEventRequest)
-        .Method("SendCreateGuildRequest", &GuildData::SendCreateGuildRequest)
-        .Method("SendQuitGuildRequest", &GuildData::SendQuitGuildRequest)
-        .Method("SendDismissGuildRequest", &GuildData::SendDismissGuildRequest)
-        .Method("SendLevelUpGuildRequest", &GuildData::SendLevelUpGuildRequest)
-        .Method("SendLevelUpGuildSkillRequest", &GuildData::SendLevelUpGuildSkillRequest)
-        .Method("SendChangePosRequest", &GuildData::SendChangePosRequest)
-        .Method("SendChangeNoticeRequest", &GuildData::SendChangeNoticeRequest)
-        .Method("SendVerifyApplyRequest", &GuildData::SendVerifyApplyRequest)
-        .Method("SendVerifyApplyRequestForLua", &GuildData::SendVerifyApplyRequest)
-        .Method("SendVerifyOneApplyRequest", &GuildData::SendVerifyOneApplyRequest)
-        .Method("SendKickMemeberRequest", &GuildData::SendKickMemeberRequest)
-        .Method("SendApplyGuildRequest", &GuildData::SendApplyGuildRequest)
-        .Method("SendInviteRequest", &GuildData::SendInviteRequest)
-        .Method("SendInviteResultRequest", &GuildData::SendInviteResultRequest)
-        .Method("SendSetAutoVerifyRequest", &GuildData::SendSetAutoVerifyRequest)
-        .Method("SendQueryApplyListRequest", &GuildData::SendQueryApplyListRequest)
-        .Method("SendChangeLeaderRequest", &GuildData::SendChangeLeaderRequest)
-        .Method("SendContributeRequest", &GuildData::SendContributeRequest)
-        .Method("SendLevelUpMySkillRequest", &GuildData::SendLevelUpMySkillRequest)
-        .Method("SendSearchRequest", &GuildData::SendSearchRequest)
-        .Method("SendGuildAllianceRequest", &GuildData::SendGuildAllianceRequest)
-        .Method("SendQueryAllianceApplysRequest", &GuildData::SendQueryAllianceApplysRequest)
-        .Method("SendAllianceApplysVerifyRequest", &GuildData::SendAllianceApplysVerifyRequest)
-        .Method("SendAidOPRequest", &GuildData::SendAidOPRequest)
-        .Method("SendAidInfoRequest", &GuildData::SendAidInfoRequest)
-        .Method("SendAidBapRequest", &GuildData::SendAidBapRequest)
-        .Method("SendAidLevelUpRequest", &GuildData::SendAidLevelUpRequest)
-        .Method("SendPrayInfoRequest", &GuildData::SendPrayInfoRequest)
-        .Method("SendPrayOPRequest", &GuildData::SendPrayOPRequest)
-        .Method("SendGuildReward", &GuildData::SendGuildReward);
+    using Self = GuildData;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::GuildInfo, &Self::GuildName, &Self::Notice, &Self::MemberList, &Self::UpdateMemberTime,
+                &Self::EventList, &Self::ApplysList, &Self::AidInfo, &Self::TempAidAttr, &Self::PrayState,
+                &Self::PrayInfos, &Self::AllianceApplysList, &Self::AllianceInfo>()
+        .Properties<&Self::GuildID, &Self::MasterInfo, &Self::MasterID, &Self::MasterName>()
+        .Methods<&Self::GetResNumber, &Self::GetGuildSkill, &Self::GetGuildAllMembersCount,
+                 &Self::GetGuildMemberOnlines, &Self::IsInGuild, &Self::GetMemberInfo, &Self::SetMemberPos,
+                 &Self::RemoveApplyInfo, &Self::RemoveAllianceApplyInfo, &Self::ClearData, &Self::RegisterNetMsg>()
+        .Statics<&Self::CompareMember>()
+        .Methods<&Self::SendGuildListRequest, &Self::SendQueryGuildInfoRequest, &Self::SendQueryGuildMemberRequest,
+                 &Self::SendQueryGuildEventRequest, &Self::SendCreateGuildRequest, &Self::SendQuitGuildRequest,
+                 &Self::SendDismissGuildRequest, &Self::SendLevelUpGuildRequest, &Self::SendLevelUpGuildSkillRequest,
+                 &Self::SendChangePosRequest, &Self::SendChangeNoticeRequest, &Self::SendVerifyApplyRequest>()
+        .Method("SendVerifyApplyRequestForLua", &Self::SendVerifyApplyRequest)
+        .Methods<&Self::SendVerifyOneApplyRequest, &Self::SendKickMemeberRequest, &Self::SendApplyGuildRequest,
+                 &Self::SendInviteRequest, &Self::SendInviteResultRequest, &Self::SendSetAutoVerifyRequest,
+                 &Self::SendQueryApplyListRequest, &Self::SendChangeLeaderRequest, &Self::SendContributeRequest,
+                 &Self::SendLevelUpMySkillRequest, &Self::SendSearchRequest, &Self::SendGuildAllianceRequest,
+                 &Self::SendQueryAllianceApplysRequest, &Self::SendAllianceApplysVerifyRequest, &Self::SendAidOPRequest,
+                 &Self::SendAidInfoRequest, &Self::SendAidBapRequest, &Self::SendAidLevelUpRequest,
+                 &Self::SendPrayInfoRequest, &Self::SendPrayOPRequest, &Self::SendGuildReward>();
 }
 
 }  // namespace QEND

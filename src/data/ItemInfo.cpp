@@ -13,30 +13,16 @@
 namespace QEND {
 
 void ItemInfo::Describe(engine::Type<ItemInfo>& type) {
+    using Self = ItemInfo;
     type.Constructor()
-        .Static("GetItemInfoClass", &ItemInfo::GetItemInfoClass)
-        .Method<ItemInfo, void, int32_t, int32_t, int32_t>("Init", &ItemInfo::Init)
-        .Method<ItemInfo, void, const MsgData_sItemInfo&>("Init", &ItemInfo::Init)
-        .Method<ItemInfo, void, const MsgData_sOtherHumanItemEquipVO&, int32_t>("Init", &ItemInfo::Init)
-        .Method("Copy", &ItemInfo::Copy)
-        .Method("Pack", &ItemInfo::Pack)
-        .Method("Uppack", &ItemInfo::Uppack)
-        .Method("SetTimeLimit", &ItemInfo::SetTimeLimit)
-        .Method("GetTimeLimit", &ItemInfo::GetTimeLimit)
-        .Property("CD", &ItemInfo::CD)
-        .Property("IsLock", &ItemInfo::IsLock)
-        .Property("IsTradeLock", &ItemInfo::IsTradeLock)
-        .State("UID", &ItemInfo::UID)
-        .State("ID", &ItemInfo::ID)
-        .State("Count", &ItemInfo::Count)
-        .State("Bag", &ItemInfo::Bag)
-        .State("Pos", &ItemInfo::Pos)
-        .State("UseCount", &ItemInfo::UseCount)
-        .State("TodayUse", &ItemInfo::TodayUse)
-        .State("CanUseVal", &ItemInfo::CanUseVal)
-        .State("Flag", &ItemInfo::Flag)
-        .State("TimeLimt", &ItemInfo::TimeLimt)
-        .State("relativeTime", &ItemInfo::relativeTime);
+        .Statics<&Self::GetItemInfoClass>()
+        .Method<ItemInfo, void, int32_t, int32_t, int32_t>("Init", &Self::Init)
+        .Method<ItemInfo, void, const MsgData_sItemInfo&>("Init", &Self::Init)
+        .Method<ItemInfo, void, const MsgData_sOtherHumanItemEquipVO&, int32_t>("Init", &Self::Init)
+        .Methods<&Self::Copy, &Self::Pack, &Self::Uppack, &Self::SetTimeLimit, &Self::GetTimeLimit>()
+        .Properties<&Self::CD, &Self::IsLock, &Self::IsTradeLock>()
+        .States<&Self::UID, &Self::ID, &Self::Count, &Self::Bag, &Self::Pos, &Self::UseCount, &Self::TodayUse,
+                &Self::CanUseVal, &Self::Flag, &Self::TimeLimt, &Self::relativeTime>();
 }
 
 void ItemInfo::Init(int32_t id, int32_t bag, int32_t pos) {

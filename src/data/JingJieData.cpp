@@ -22,15 +22,12 @@ void Describe(engine::Type<JingJieType>& type) { type.AllNames().AnyNumber(); }
 
 void JingJieData::Describe(engine::Type<JingJieData>& type) {
     using Data = JingJieData;
-    type.StaticProperty("Instance", &Data::Instance)
+    type.StaticProperties<&Data::Instance>()
         .Property("Data", &Data::Get<&Data::mData>)
-        .Method("GetPoint", &Data::GetPoint)
-        .Method("GetUsedPoint", &Data::GetUsedPoint)
-        .Method("GetAllPoint", &Data::GetAllPoint)
+        .Methods<&Data::GetPoint, &Data::GetUsedPoint, &Data::GetAllPoint>()
         .Method<Data, void, int32_t, int32_t>("SendSavePoint", &Data::SendSavePoint)
         .Method<Data, void, const Points&>("SendSavePoint", &Data::SendSavePoint)
-        .Method("SendResetPoint", &Data::SendResetPoint)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Methods<&Data::SendResetPoint, &Data::RegisterNetMsg>()
         .Method("OnJingJieInfo", Heard<&Data::OnJingJieInfo>)
         .Method("OnJingJieSave", Heard<&Data::OnJingJieSave>)
         .Method("OnJingJieReset", Heard<&Data::OnJingJieReset>);

@@ -7,28 +7,21 @@ namespace QEND {
 
 void Stagevo::Describe(engine::Type<Stagevo>& type) {
     type.Constructor<>()
-        .Field("Num", &Stagevo::Num)
-        .Field("ID", &Stagevo::ID)
-        .Field("State", &Stagevo::State)
-        .Field("TimeNum", &Stagevo::TimeNum)
-        .Field("MaxNum", &Stagevo::MaxNum)
-        .Field("Evaluate", &Stagevo::Evaluate)
-        .Field("RewardType", &Stagevo::RewardType);
+        .Fields<&Stagevo::Num, &Stagevo::ID, &Stagevo::State, &Stagevo::TimeNum, &Stagevo::MaxNum, &Stagevo::Evaluate,
+                &Stagevo::RewardType>();
 }
 
 void LevelFuBenDataMgr::Describe(engine::Type<LevelFuBenDataMgr>& type) {
-    type.StaticProperty("Instance", &LevelFuBenDataMgr::Instance)
-        .State("mStage", &LevelFuBenDataMgr::mStage)
-        .State("Stage", &LevelFuBenDataMgr::mStage)
-        .State("EnterId", &LevelFuBenDataMgr::EnterId)
-        .State("enterNum", &LevelFuBenDataMgr::enterNum)
-        .Method("GetStagevo", &LevelFuBenDataMgr::GetStagevo)
-        .Method("UpdateStagevo", &LevelFuBenDataMgr::UpdateStagevo)
-        .Method("ResisterMsg", &LevelFuBenDataMgr::ResisterMsg)
-        .Method("OnDominateRouteData", Heard<&LevelFuBenDataMgr::OnDominateRouteData>)
-        .Method("OnDominateRouteUpDate", Heard<&LevelFuBenDataMgr::OnDominateRouteUpDate>)
-        .Method("OnBackDominateRouteChallenge", Heard<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>)
-        .Method("OnBackDominateRouteEnd", Heard<&LevelFuBenDataMgr::OnBackDominateRouteEnd>);
+    using Self = LevelFuBenDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::mStage>()
+        .State("Stage", &Self::mStage)
+        .States<&Self::EnterId, &Self::enterNum>()
+        .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::ResisterMsg>()
+        .Method("OnDominateRouteData", Heard<&Self::OnDominateRouteData>)
+        .Method("OnDominateRouteUpDate", Heard<&Self::OnDominateRouteUpDate>)
+        .Method("OnBackDominateRouteChallenge", Heard<&Self::OnBackDominateRouteChallenge>)
+        .Method("OnBackDominateRouteEnd", Heard<&Self::OnBackDominateRouteEnd>);
     DescribeIdle(type, {"OnBackDominateRouteQuit", "OnBackDominateRouteInfo", "OnBackDominateRouteWipe",
                         "OnBackDominateRouteVigor", "OnBackDominateRouteBoxReward", "OnBackDominateRouteMopupEnd"});
 }

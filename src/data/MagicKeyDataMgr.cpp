@@ -30,33 +30,21 @@ typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
 
 void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
     using Mgr = MagicKeyDataMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .State("MagicKeyInfo", &Mgr::mMagicKeyInfo)
         .State("GodInfosList", &Mgr::mGodInfosList)
         .State("WashMaker", &Mgr::mWashMaker)
-        .State("Power", &Mgr::Power)
-        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .States<&Mgr::Power>()
+        .Methods<&Mgr::ResisterMsg>()
         .Method("OnUpdateMagicKeyInfo", Heard<&Mgr::OnUpdateMagicKeyInfo>)
         .Method("OnReturnMagicKeyGodInfos", Heard<&Mgr::OnReturnMagicKeyGodInfos>)
         .Method("OnMagicKeyWashInfo", Heard<&Mgr::OnMagicKeyWashInfo>)
-        .Method("OnAutoMseMagicKeySkill", &Mgr::OnAutoMseMagicKeySkill)
-        .Method("OnUseMagicKeySkill", &Mgr::OnUseMagicKeySkill)
-        .Method("UpdateMagickeyInfo", &Mgr::UpdateMagickeyInfo)
-        .Method("AddGodInfoList", &Mgr::AddGodInfoList)
-        .Method("UpdateMagicKeyWashInfo", &Mgr::UpdateMagicKeyWashInfo)
-        .Method("GetMagicKeyInfo", &Mgr::GetMagicKeyInfo)
-        .Method("GetGodInfosList", &Mgr::GetGodInfosList)
-        .Method("GetGodInfoListById", &Mgr::GetGodInfoListById)
-        .Method("GetGodInfoListNumById", &Mgr::GetGodInfoListNumById)
-        .Method("GetGodInfoListByMagicKey", &Mgr::GetGodInfoListByMagicKey)
-        .Method("GetWashMaker", &Mgr::GetWashMaker)
-        .Method("GetMasterMagicKey", &Mgr::GetMasterMagicKey)
-        .Method("GetMasterMagicKeyStar", &Mgr::GetMasterMagicKeyStar)
-        .Method("GetUseMagicKeySkillID", &Mgr::GetUseMagicKeySkillID)
-        .Method("GetMagickeySkillID", &Mgr::GetMagickeySkillID)
-        .Method("GetMagickeyModel", &Mgr::GetMagickeyModel)
-        .Method("GetMagickeyModelByStar", &Mgr::GetMagickeyModelByStar)
-        .Method("GetMagickeyModelScale", &Mgr::GetMagickeyModelScale)
+        .Methods<&Mgr::OnAutoMseMagicKeySkill, &Mgr::OnUseMagicKeySkill, &Mgr::UpdateMagickeyInfo, &Mgr::AddGodInfoList,
+                 &Mgr::UpdateMagicKeyWashInfo, &Mgr::GetMagicKeyInfo, &Mgr::GetGodInfosList, &Mgr::GetGodInfoListById,
+                 &Mgr::GetGodInfoListNumById, &Mgr::GetGodInfoListByMagicKey, &Mgr::GetWashMaker,
+                 &Mgr::GetMasterMagicKey, &Mgr::GetMasterMagicKeyStar, &Mgr::GetUseMagicKeySkillID,
+                 &Mgr::GetMagickeySkillID, &Mgr::GetMagickeyModel, &Mgr::GetMagickeyModelByStar,
+                 &Mgr::GetMagickeyModelScale>()
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t) const>(&Mgr::GetMagickeyName))
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t, int32_t) const>(&Mgr::GetMagickeyName));
     DescribeIdle(type, {"OnMagicKeyInsetSkill"});

@@ -9,15 +9,13 @@
 namespace QEND {
 
 void MailItemVo::Describe(engine::Type<MailItemVo>& type) {
-    type.Constructor().State("itemid", &MailItemVo::itemid).State("itemcount", &MailItemVo::itemcount);
+    type.Constructor().States<&MailItemVo::itemid, &MailItemVo::itemcount>();
 }
 
 void OpenMailResult::Describe(engine::Type<OpenMailResult>& type) {
     type.Constructor()
-        .State("contnet", &OpenMailResult::contnet)
-        .State("items", &OpenMailResult::items)
-        .Method("GetContnet", &OpenMailResult::GetContnet)
-        .Method("GetItemCount", &OpenMailResult::GetItemCount);
+        .States<&OpenMailResult::contnet, &OpenMailResult::items>()
+        .Methods<&OpenMailResult::GetContnet, &OpenMailResult::GetItemCount>();
 }
 
 int32_t OpenMailResult::GetItemCount() const {
@@ -27,37 +25,20 @@ int32_t OpenMailResult::GetItemCount() const {
 
 void MailVo::Describe(engine::Type<MailVo>& type) {
     type.Constructor()
-        .State("id", &MailVo::id)
-        .State("read", &MailVo::read)
-        .State("item", &MailVo::item)
-        .State("sendTime", &MailVo::sendTime)
-        .State("leftTime", &MailVo::leftTime)
-        .State("mailtitle", &MailVo::mailtitle)
-        .State("mailTxtId", &MailVo::mailTxtId)
-        .State("openMail", &MailVo::openMail)
-        .Method("GetTitle", &MailVo::GetTitle)
-        .Method("GetSendTime", &MailVo::GetSendTime);
+        .States<&MailVo::id, &MailVo::read, &MailVo::item, &MailVo::sendTime, &MailVo::leftTime, &MailVo::mailtitle,
+                &MailVo::mailTxtId, &MailVo::openMail>()
+        .Methods<&MailVo::GetTitle, &MailVo::GetSendTime>();
 }
 
 engine::DateTime MailVo::GetSendTime() const { return engine::DateTime::LocalFromUnix(sendTime); }
 
 void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
-    type.StaticProperty("Instance", &MailDataMgr::Instance)
-        .State("Mail", &MailDataMgr::Mail)
-        .Method("UpdateMailVo", &MailDataMgr::UpdateMailVo)
-        .Method("GetMailVo", &MailDataMgr::GetMailVo)
-        .Method("GetMail", &MailDataMgr::GetMail)
-        .Method("MainRed", &MailDataMgr::MainRed)
-        .Method("IsCanEnclosure", &MailDataMgr::IsCanEnclosure)
-        .Method("IsOneEnclosure", &MailDataMgr::IsOneEnclosure)
-        .Method("IsHaveUnRead", &MailDataMgr::IsHaveUnRead)
-        .Method("ReSet", &MailDataMgr::ReSet)
-        .Method("ResisterMsg", &MailDataMgr::ResisterMsg)
-        .Method("GE_GetMailResult", &MailDataMgr::GE_GetMailResult)
-        .Method("GE_OpenMailResult", &MailDataMgr::GE_OpenMailResult)
-        .Method("GE_GetMailItemResult", &MailDataMgr::GE_GetMailItemResult)
-        .Method("GE_DelMail", &MailDataMgr::GE_DelMail)
-        .Method("GE_NotifyMail", &MailDataMgr::GE_NotifyMail);
+    using Self = MailDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::Mail>()
+        .Methods<&Self::UpdateMailVo, &Self::GetMailVo, &Self::GetMail, &Self::MainRed, &Self::IsCanEnclosure,
+                 &Self::IsOneEnclosure, &Self::IsHaveUnRead, &Self::ReSet, &Self::ResisterMsg, &Self::GE_GetMailResult,
+                 &Self::GE_OpenMailResult, &Self::GE_GetMailItemResult, &Self::GE_DelMail, &Self::GE_NotifyMail>();
 }
 
 void MailDataMgr::ResisterMsg() {

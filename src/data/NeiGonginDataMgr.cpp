@@ -6,13 +6,10 @@ namespace QEND {
 
 void NeiGonginDataMgr::Describe(engine::Type<NeiGonginDataMgr>& type) {
     using Mgr = NeiGonginDataMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .State("Info", &Mgr::mInfo)
-        .State("Power", &Mgr::Power)
-        .Method("GetInfo", &Mgr::GetInfo)
-        .Method("GetID", &Mgr::GetID)
-        .Method("UpdateInfo", &Mgr::UpdateInfo)
-        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .States<&Mgr::Power>()
+        .Methods<&Mgr::GetInfo, &Mgr::GetID, &Mgr::UpdateInfo, &Mgr::ResisterMsg>()
         .Method("OnNeiGongInfo", Heard<&Mgr::OnNeiGongInfo>)
         .Method("OnOpenNode", Heard<&Mgr::OnOpenNode>)
         .Method("OnCleanUpUserData", &Mgr::OnCleanupUserData);

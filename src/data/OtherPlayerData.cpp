@@ -16,28 +16,18 @@ void Describe(engine::Type<OtherPlayerInfoType>& type) {
 
 void OtherPlayerData::Describe(engine::Type<OtherPlayerData>& type) {
     using Data = OtherPlayerData;
-    type.StaticProperty("Instance", &Data::Instance)
+    type.StaticProperties<&Data::Instance>()
         .Property("RoleID", &Data::Get<&Data::RoleID>)
-        .State("VIPState", &Data::VIPState)
+        .States<&Data::VIPState>()
         .Property("BasicInfo", &Data::Get<&Data::BasicInfo>)
         .Property("DetailInfo", &Data::Get<&Data::DetailInfo>)
         .Property("MountInfo", &Data::Get<&Data::MountInfo>)
         .Property("BodyToolInfo", &Data::Get<&Data::BodyToolInfo>)
-        .Property("Prof", &Data::Prof)
-        .Property("RideID", &Data::RideID)
-        .Method("SendInfoQueryRequest", &Data::SendInfoQueryRequest)
-        .Method("GetEquipID", &Data::GetEquipID)
-        .Method("GetDressModelID", &Data::GetDressModelID)
-        .Method("GetWeaponModelID", &Data::GetWeaponModelID)
-        .Method("GetWingModelID", &Data::GetWingModelID)
-        .Method("GetZhanNuModelID", &Data::GetZhanNuModelID)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("OnInfoResult", &Data::OnInfoResult)
-        .Method("OnBasicInfo", &Data::OnBasicInfo)
-        .Method("OnDetailInfo", &Data::OnDetailInfo)
-        .Method("OnMountInfo", &Data::OnMountInfo)
-        .Method("OnBodyToolInfo", &Data::OnBodyToolInfo)
-        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+        .Properties<&Data::Prof, &Data::RideID>()
+        .Methods<&Data::SendInfoQueryRequest, &Data::GetEquipID, &Data::GetDressModelID, &Data::GetWeaponModelID,
+                 &Data::GetWingModelID, &Data::GetZhanNuModelID, &Data::RegisterNetMsg, &Data::OnInfoResult,
+                 &Data::OnBasicInfo, &Data::OnDetailInfo, &Data::OnMountInfo, &Data::OnBodyToolInfo,
+                 &Data::OnCleanupUserData>();
 }
 
 void OtherPlayerData::RegisterNetMsg() {

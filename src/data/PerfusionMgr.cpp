@@ -10,11 +10,9 @@ void AttrDanEnumType::Describe(engine::Type<AttrDanEnumType>& type) {
 
 void PerfusionMgr::Describe(engine::Type<PerfusionMgr>& type) {
     using Mgr = PerfusionMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
-        .State("typeValues", &Mgr::typeValues)
-        .Method("GetEnumTypeValue", &Mgr::GetEnumTypeValue)
-        .Method("SendUseAttrDanRequest", &Mgr::SendUseAttrDanRequest)
-        .Method("OnUSE_ATTR_DAN", &Mgr::OnUSE_ATTR_DAN);
+    type.StaticProperties<&Mgr::Instance>()
+        .States<&Mgr::typeValues>()
+        .Methods<&Mgr::GetEnumTypeValue, &Mgr::SendUseAttrDanRequest, &Mgr::OnUSE_ATTR_DAN>();
 }
 
 void PerfusionMgr::RegisterNetMsg() {

@@ -73,7 +73,7 @@ int32_t Seen(const BaseAttr& attr, int32_t fashion) { return attr.FashionState !
 }  // namespace
 
 void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
-    type.Static("GetCurrencyTypeFromStatType", &CurrencyType::GetCurrencyTypeFromStatType)
+    type.Statics<&CurrencyType::GetCurrencyTypeFromStatType>()
         .StaticProperty("StatTypeToCurrencyType", &StatTypeToCurrencyType)
         .Constant("CURRENCY_TYPE_BIND_GOLD", int32_t{CURRENCY_TYPE_BIND_GOLD})
         .Constant("CURRENCY_TYPE_UNBIND_GOLD", int32_t{CURRENCY_TYPE_UNBIND_GOLD})
@@ -95,9 +95,8 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
     using Data = PlayerData;
     using Attr = QEND::BaseAttr;
     using Money = CurrencyType;
-    type.StaticProperty("Instance", &Data::Instance)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("UnregisterNetMsg", &Data::UnregisterNetMsg)
+    type.StaticProperties<&Data::Instance>()
+        .Methods<&Data::RegisterNetMsg, &Data::UnregisterNetMsg>()
         .Property("RoleID", &Data::Get<&Data::RoleID>)
         .Property("Icon", &Data::Get<&Data::Icon>)
         .Property("ServerGroup", &Data::Get<&Data::ServerGroup>)
@@ -106,14 +105,13 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("CurPKState", &Data::Get<&Data::CurPKState>)
         .Property("MagicGardenPower", &Data::Get<&Data::MagicGardenPower>)
         .Property("PathTarget", &Data::Get<&Data::PathTarget>)
-        .State("ShenBingId", &Data::ShenBingId)
-        .State("TeleportFreeTime", &Data::TeleportFreeTime)
+        .States<&Data::ShenBingId, &Data::TeleportFreeTime>()
         .StaticState<&Data::Common<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
-        .State("ReviceHideLessTime", &Data::ReviceHideLessTime)
+        .States<&Data::ReviceHideLessTime>()
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
 
-        .Property("Job", &Data::Job, &Data::SetJob)
+        .Property<&Data::Job, &Data::SetJob>()
         .Property("Name", &Data::Look<&Attr::Name>)
         .Property("Wing", &Data::Look<&Attr::Wing>)
         .Property("ZhanNuLevel", &Data::Look<&Attr::ZhanNuLevel>)
@@ -127,10 +125,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("FashionState", &Data::Look<&Attr::FashionState>)
         .Property("HonourWeapon", &Data::Look<&Attr::HonourWeapon>)
 
-        .Method("GetCurrency", &Data::GetCurrency)
-        .Method("SetCurrency", &Data::SetCurrency)
-        .Method("GetCurrencyByStatType", &Data::GetCurrencyByStatType)
-        .Method("GetBindDiomandCost", &Data::GetBindDiomandCost)
+        .Methods<&Data::GetCurrency, &Data::SetCurrency, &Data::GetCurrencyByStatType, &Data::GetBindDiomandCost>()
         .Property("BindGold", &Data::Currency<Money::CURRENCY_TYPE_BIND_GOLD>,
                   &Data::SetCurrencyOf<Money::CURRENCY_TYPE_BIND_GOLD>)
         .Property("UnbindGold", &Data::Currency<Money::CURRENCY_TYPE_UNBIND_GOLD>,
@@ -148,27 +143,13 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("GuBi", &Data::Currency<Money::CURRENCY_TYPE_GUBI_MONEY>,
                   &Data::SetCurrencyOf<Money::CURRENCY_TYPE_GUBI_MONEY>)
 
-        .Method("MoveToPos", &Data::MoveToPos)
-        .Method("GetDressModelID", &Data::GetDressModelID)
-        .Method("GetWeaponModelID", &Data::GetWeaponModelID)
-        .Method("GetWingModelID", &Data::GetWingModelID)
-        .Method("GetZhanNuModelID", &Data::GetZhanNuModelID)
-        .Method("GetPlayer", &Data::GetPlayer)
-        .Method("IsCanAttack", &Data::IsCanAttack)
-        .Method("SendSetPKRuleRequest", &Data::SendSetPKRuleRequest)
-        .Method("SendUseAttrDanRequest", &Data::SendUseAttrDanRequest)
-        .Method("OnUpdateAttr", &Data::OnUpdateAttr)
-        .Method("OnShowChanged", &Data::OnShowChanged)
-        .Static("GetPlayerName", &Data::GetPlayerName)
+        .Methods<&Data::MoveToPos, &Data::GetDressModelID, &Data::GetWeaponModelID, &Data::GetWingModelID,
+                 &Data::GetZhanNuModelID, &Data::GetPlayer, &Data::IsCanAttack, &Data::SendSetPKRuleRequest,
+                 &Data::SendUseAttrDanRequest, &Data::OnUpdateAttr, &Data::OnShowChanged>()
+        .Statics<&Data::GetPlayerName>()
 
-        .Method("OnTeleportFreeTime", &Data::OnTeleportFreeTime)
-        .Method("OnInitData", &Data::OnInitData)
-        .Method("OnInitWorldlevel", &Data::OnInitWorldlevel)
-        .Method("OnPowerChange", &Data::OnPowerChange)
-        .Method("OnSetPKRule", &Data::OnSetPKRule)
-        .Method("OnGameEventEnterScene", &Data::OnGameEventEnterScene)
-        .Method("OnBagChange", &Data::OnBagChange)
-        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+        .Methods<&Data::OnTeleportFreeTime, &Data::OnInitData, &Data::OnInitWorldlevel, &Data::OnPowerChange,
+                 &Data::OnSetPKRule, &Data::OnGameEventEnterScene, &Data::OnBagChange, &Data::OnCleanupUserData>();
     DescribeManagers(type);
 }
 

@@ -15,35 +15,19 @@
 namespace QEND {
 
 void ResLevelData::Describe(engine::Type<ResLevelData>& type) {
-    type.State("IsInit", &ResLevelData::mIsInit)
-        .State("InitShowUI", &ResLevelData::mInitShowUI)
-        .State("VeilList", &ResLevelData::mVeilList)
-        .State("StageInfo", &ResLevelData::mStageInfo)
-        .State("CurID", &ResLevelData::mCurID)
-        .State("EnterTime", &ResLevelData::m_EnterTime)
-        .Method("GetChapterNumber", &ResLevelData::GetChapterNumber)
-        .Method("GetChapterBuyNumber", &ResLevelData::GetChapterBuyNumber)
-        .Method("SubChapterNumber", &ResLevelData::SubChapterNumber)
-        .Method("AddChapterBuyNumber", &ResLevelData::AddChapterBuyNumber)
-        .Method("GetAllNum", &ResLevelData::GetAllNum)
-        .Method("GetCfgAllNum", &ResLevelData::GetCfgAllNum)
-        .Method("GetStateNumber", &ResLevelData::GetStateNumber)
-        .Method("GetStageInfo", &ResLevelData::GetStageInfo)
-        .Method("GetMainConfig", &ResLevelData::GetMainConfig)
-        .Method("InitConfig", &ResLevelData::InitConfig)
-        .Method("SendInitRequest", &ResLevelData::SendInitRequest)
-        .Method("SendFightRequest", &ResLevelData::SendFightRequest)
-        .Method("SendSweepRequest", &ResLevelData::SendSweepRequest)
-        .Method("SendQuitRequest", &ResLevelData::SendQuitRequest)
-        .Method("SendBuyNumberRequest", &ResLevelData::SendBuyNumberRequest)
-        .Method("RegisterNetMsg", &ResLevelData::RegisterNetMsg)
-        .Method("OnInitData", &ResLevelData::OnInitData)
-        .Method("OnFight", &ResLevelData::OnFight)
-        .Method("OnLevelEnd", &ResLevelData::OnLevelEnd)
-        .Method("OnLevelRefresh", &ResLevelData::OnLevelRefresh)
-        .Method("OnLevelSweep", &ResLevelData::OnLevelSweep)
-        .Method("OnLevelSweepEnd", &ResLevelData::OnLevelSweepEnd)
-        .Method("OnBuyNumber", &ResLevelData::OnBuyNumber);
+    using Self = ResLevelData;
+    type.State("IsInit", &Self::mIsInit)
+        .State("InitShowUI", &Self::mInitShowUI)
+        .State("VeilList", &Self::mVeilList)
+        .State("StageInfo", &Self::mStageInfo)
+        .State("CurID", &Self::mCurID)
+        .State("EnterTime", &Self::m_EnterTime)
+        .Methods<&Self::GetChapterNumber, &Self::GetChapterBuyNumber, &Self::SubChapterNumber,
+                 &Self::AddChapterBuyNumber, &Self::GetAllNum, &Self::GetCfgAllNum, &Self::GetStateNumber,
+                 &Self::GetStageInfo, &Self::GetMainConfig, &Self::InitConfig, &Self::SendInitRequest,
+                 &Self::SendFightRequest, &Self::SendSweepRequest, &Self::SendQuitRequest, &Self::SendBuyNumberRequest,
+                 &Self::RegisterNetMsg, &Self::OnInitData, &Self::OnFight, &Self::OnLevelEnd, &Self::OnLevelRefresh,
+                 &Self::OnLevelSweep, &Self::OnLevelSweepEnd, &Self::OnBuyNumber>();
 }
 
 void ResLevelData::RegisterNetMsg() {

@@ -26,14 +26,12 @@ void RideEquipPos::Describe(engine::Type<RideEquipPos>& type) {
 }
 
 void FeatureRideInfo::Describe(engine::Type<FeatureRideInfo>& type) {
-    type.Constructor<int32_t, int64_t>()
-        .State("RideID", &FeatureRideInfo::RideID)
-        .State("Time", &FeatureRideInfo::Time);
+    type.Constructor<int32_t, int64_t>().States<&FeatureRideInfo::RideID, &FeatureRideInfo::Time>();
 }
 
 void RideData::Describe(engine::Type<RideData>& type) {
     using Data = RideData;
-    type.StaticProperty("Instance", &Data::Instance)
+    type.StaticProperties<&Data::Instance>()
         .Property("Stage", &Data::Get<&Data::mStage>)
         .Property("StarProgress", &Data::Get<&Data::mStarProgress>)
         .Property("PillNum", &Data::Get<&Data::mPillNum>)
@@ -41,26 +39,16 @@ void RideData::Describe(engine::Type<RideData>& type) {
         .Property("RideID", &Data::Get<&Data::mRideID>)
         .State("RideState", &Data::mRideState)
         .Property("UpLevelNum", &Data::Get<&Data::mUpLevelNum>)
-        .State("Power", &Data::Power)
+        .States<&Data::Power>()
         .Property("FeatureRides", &Data::Get<&Data::mFeatureRides>)
-        .Property("IsCanAdvance", &Data::IsCanAdvance)
-        .Method("GetFeatureRideInfo", &Data::GetFeatureRideInfo)
-        .Static("CheckMountDistance", &Data::CheckMountDistance)
-        .Method("SendChangeRideStateRequest", &Data::SendChangeRideStateRequest)
-        .Method("SendLevelUpRequest", &Data::SendLevelUpRequest)
-        .Method("SendChangeRideRequest", &Data::SendChangeRideRequest)
-        .Static("TriggerEventRideInfo", &Data::TriggerEventRideInfo)
-        .Static("TriggerEventRideStageChange", &Data::TriggerEventRideStageChange)
-        .Static("TriggerEventRideUseAttrDan", &Data::TriggerEventRideUseAttrDan)
-        .Static("TriggerEventLevelUp", &Data::TriggerEventLevelUp)
-        .Static("TriggerEventChangeID", &Data::TriggerEventChangeID)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("OnInitData", &Data::OnInitData)
-        .Method("OnChangeRideState", &Data::OnChangeRideState)
-        .Method("OnRideLevelUp", &Data::OnRideLevelUp)
-        .Method("OnChangeRideID", &Data::OnChangeRideID)
-        .Method("OnCastSkill", &Data::OnCastSkill)
-        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+        .Properties<&Data::IsCanAdvance>()
+        .Methods<&Data::GetFeatureRideInfo>()
+        .Statics<&Data::CheckMountDistance>()
+        .Methods<&Data::SendChangeRideStateRequest, &Data::SendLevelUpRequest, &Data::SendChangeRideRequest>()
+        .Statics<&Data::TriggerEventRideInfo, &Data::TriggerEventRideStageChange, &Data::TriggerEventRideUseAttrDan,
+                 &Data::TriggerEventLevelUp, &Data::TriggerEventChangeID>()
+        .Methods<&Data::RegisterNetMsg, &Data::OnInitData, &Data::OnChangeRideState, &Data::OnRideLevelUp,
+                 &Data::OnChangeRideID, &Data::OnCastSkill, &Data::OnCleanupUserData>();
 }
 
 void RideData::RegisterNetMsg() {

@@ -13,19 +13,10 @@ engine::Preferences& Stored() { return engine::Shared<engine::Preferences>(); }
 }  // namespace
 
 void RoleUtility::Describe(engine::Type<RoleUtility>& type) {
-    type.StaticProperty("CurRoleID", &RoleUtility::CurRoleID)
-        .Static("GetRoleKey", &RoleUtility::GetRoleKey)
-        .Static("HasKey", &RoleUtility::HasKey)
-        .Static("DeleteKey", &RoleUtility::DeleteKey)
-        .Static("GetInt", &RoleUtility::GetInt)
-        .Static("SetInt", &RoleUtility::SetInt)
-        .Static("GetFloat", &RoleUtility::GetFloat)
-        .Static("SetFloat", &RoleUtility::SetFloat)
-        .Static("GetString", &RoleUtility::GetString)
-        .Static("SetString", &RoleUtility::SetString)
-        .Static("GetBool", &RoleUtility::GetBool)
-        .Static("SetBool", &RoleUtility::SetBool)
-        .Static("Save", &RoleUtility::Save);
+    using Self = RoleUtility;
+    type.StaticProperties<&Self::CurRoleID>()
+        .Statics<&Self::GetRoleKey, &Self::HasKey, &Self::DeleteKey, &Self::GetInt, &Self::SetInt, &Self::GetFloat,
+                 &Self::SetFloat, &Self::GetString, &Self::SetString, &Self::GetBool, &Self::SetBool, &Self::Save>();
 }
 
 int64_t RoleUtility::CurRoleID() {

@@ -7,33 +7,19 @@
 namespace QEND {
 
 void SecretDuplDataMgr::Describe(engine::Type<SecretDuplDataMgr>& type) {
-    type.StaticProperty("Instance", &SecretDuplDataMgr::Instance)
-        .State("tili", &SecretDuplDataMgr::tili)
-        .State("counts", &SecretDuplDataMgr::counts)
-        .State("vlaTag", &SecretDuplDataMgr::vlaTag)
-        .State("vlaTagTeam", &SecretDuplDataMgr::vlaTagTeam)
-        .State("simpleMaxLayerCount", &SecretDuplDataMgr::simpleMaxLayerCount)
-        .State("EnterID", &SecretDuplDataMgr::EnterID)
-        .State("EnterTeamID", &SecretDuplDataMgr::EnterTeamID)
-        .State("EnterLayer", &SecretDuplDataMgr::EnterLayer)
-        .State("EnterTime", &SecretDuplDataMgr::EnterTime)
-        .State("num", &SecretDuplDataMgr::num)
-        .State("value", &SecretDuplDataMgr::value)
-        .State("id", &SecretDuplDataMgr::id)
-        .State("second", &SecretDuplDataMgr::second)
-        .State("date", &SecretDuplDataMgr::date)
-        .State("bSend", &SecretDuplDataMgr::bSend)
-        .Method("GetRemainTime", &SecretDuplDataMgr::GetRemainTime)
-        .Method("SendInitDataInfo", &SecretDuplDataMgr::SendInitDataInfo)
-        .Method("Release", &SecretDuplDataMgr::Release)
-        .Method("ResisterMsg", &SecretDuplDataMgr::ResisterMsg)
-        .Method("onClearData", &SecretDuplDataMgr::OnCleanupUserData)
-        .Method("OnResSimpleSecrectDuplInfo", Heard<&SecretDuplDataMgr::OnResSimpleSecrectDuplInfo>)
-        .Method("onSecretDungeonSweep", Heard<&SecretDuplDataMgr::onSecretDungeonSweep>)
-        .Method("onSimpleSecrectDuplTrace", Heard<&SecretDuplDataMgr::onSimpleSecrectDuplTrace>)
-        .Method("onResEnterSimpleSecrectDupl", Heard<&SecretDuplDataMgr::onResEnterSimpleSecrectDupl>)
-        .Method("onUpdateSecrectDuplTili", &SecretDuplDataMgr::onUpdateSecrectDuplTili)
-        .Method("onSecretDungeonSweepInfo", Heard<&SecretDuplDataMgr::onSecretDungeonSweepInfo>);
+    using Self = SecretDuplDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::tili, &Self::counts, &Self::vlaTag, &Self::vlaTagTeam, &Self::simpleMaxLayerCount,
+                &Self::EnterID, &Self::EnterTeamID, &Self::EnterLayer, &Self::EnterTime, &Self::num, &Self::value,
+                &Self::id, &Self::second, &Self::date, &Self::bSend>()
+        .Methods<&Self::GetRemainTime, &Self::SendInitDataInfo, &Self::Release, &Self::ResisterMsg>()
+        .Method("onClearData", &Self::OnCleanupUserData)
+        .Method("OnResSimpleSecrectDuplInfo", Heard<&Self::OnResSimpleSecrectDuplInfo>)
+        .Method("onSecretDungeonSweep", Heard<&Self::onSecretDungeonSweep>)
+        .Method("onSimpleSecrectDuplTrace", Heard<&Self::onSimpleSecrectDuplTrace>)
+        .Method("onResEnterSimpleSecrectDupl", Heard<&Self::onResEnterSimpleSecrectDupl>)
+        .Methods<&Self::onUpdateSecrectDuplTili>()
+        .Method("onSecretDungeonSweepInfo", Heard<&Self::onSecretDungeonSweepInfo>);
 }
 
 void SecretDuplDataMgr::ResisterMsg() {

@@ -18,13 +18,10 @@ void Show(int32_t level) {
 
 void ShenBingMgr::Describe(engine::Type<ShenBingMgr>& type) {
     using Mgr = ShenBingMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheShenBingConfig", &Weapons::Rows, &Weapons::SetRows)
-        .State("info", &Mgr::info)
-        .State("Power", &Mgr::Power)
-        .Method("GetShenBingModelId", &Mgr::GetShenBingModelId)
-        .Method("Send_CS_MagicWeaponLevelUp", &Mgr::Send_CS_MagicWeaponLevelUp)
-        .Method("Send_CS_MagicWeaponChangeModel", &Mgr::Send_CS_MagicWeaponChangeModel)
+        .States<&Mgr::info, &Mgr::Power>()
+        .Methods<&Mgr::GetShenBingModelId, &Mgr::Send_CS_MagicWeaponLevelUp, &Mgr::Send_CS_MagicWeaponChangeModel>()
         .Method("OnMagicWeaponInfo", Heard<&Mgr::OnMagicWeaponInfo>)
         .Method("OnMagicWeaponChangeModel", Heard<&Mgr::OnMagicWeaponChangeModel>);
     DescribeIdle(type, {"OnMagicWeaponLevelUp", "OnMagicWeaponProficiency"});

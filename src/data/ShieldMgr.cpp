@@ -13,15 +13,10 @@ using Cloaks = TableOf<"t_pifeng">;
 
 void ShieldMgr::Describe(engine::Type<ShieldMgr>& type) {
     using Mgr = ShieldMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheShieldConfig", &Cloaks::Rows, &Cloaks::SetRows)
-        .State("info", &Mgr::info)
-        .State("curId", &Mgr::curId)
-        .State("Power", &Mgr::Power)
-        .Method("ReSet", &Mgr::ReSet)
-        .Method("GetShieldModelId", &Mgr::GetShieldModelId)
-        .Method("Send_CS_PiFengLevelUp", &Mgr::Send_CS_PiFengLevelUp)
-        .Method("Send_CS_PiFengChangeModel", &Mgr::Send_CS_PiFengChangeModel)
+        .States<&Mgr::info, &Mgr::curId, &Mgr::Power>()
+        .Methods<&Mgr::ReSet, &Mgr::GetShieldModelId, &Mgr::Send_CS_PiFengLevelUp, &Mgr::Send_CS_PiFengChangeModel>()
         .Method("OnPiFengInfo", Heard<&Mgr::OnPiFengInfo>)
         .Method("OnPiFengChangeModel", Heard<&Mgr::OnPiFengChangeModel>);
     DescribeIdle(type, {"OnPiFengLevelUp"});

@@ -20,24 +20,15 @@ SkillConfig& SkillTables() { return ConfigManager::Instance().Skill(); }
 }  // namespace
 
 void SkillData::Describe(engine::Type<SkillData>& type) {
-    type.State("Skills", &SkillData::Skills)
-        .State("mSkills", &SkillData::Skills)
-        .State("Power", &SkillData::Power)
-        .State("mPower", &SkillData::Power)
-        .Method("RegisterNetMsg", &SkillData::RegisterNetMsg)
-        .Method("GetSkill", &SkillData::GetSkill)
-        .Method("GetNormalAttack", &SkillData::GetNormalAttack)
-        .Method("GetSkillList", &SkillData::GetSkillList)
-        .Method("SendLearnRequest", &SkillData::SendLearnRequest)
-        .Method("SendLevelUpRequest", &SkillData::SendLevelUpRequest)
-        .Method("SendFastLevelUpRequest", &SkillData::SendFastLevelUpRequest)
-        .Method("OnSkillList", &SkillData::OnSkillList)
-        .Method("OnSkillLearn", &SkillData::OnSkillLearn)
-        .Method("OnSkillLevelUp", &SkillData::OnSkillLevelUp)
-        .Method("OnSkillAdd", &SkillData::OnSkillAdd)
-        .Method("OnSkillRemove", &SkillData::OnSkillRemove)
-        .Method("OnCleanupUserData", &SkillData::OnCleanupUserData)
-        .Method("OnSkillCDList", &SkillData::OnSkillCDList);
+    using Self = SkillData;
+    type.States<&Self::Skills>()
+        .State("mSkills", &Self::Skills)
+        .States<&Self::Power>()
+        .State("mPower", &Self::Power)
+        .Methods<&Self::RegisterNetMsg, &Self::GetSkill, &Self::GetNormalAttack, &Self::GetSkillList,
+                 &Self::SendLearnRequest, &Self::SendLevelUpRequest, &Self::SendFastLevelUpRequest, &Self::OnSkillList,
+                 &Self::OnSkillLearn, &Self::OnSkillLevelUp, &Self::OnSkillAdd, &Self::OnSkillRemove,
+                 &Self::OnCleanupUserData, &Self::OnSkillCDList>();
 }
 
 void SkillData::RegisterNetMsg() {

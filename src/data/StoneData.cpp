@@ -8,19 +8,11 @@ namespace QEND {
 
 void StoneData::Describe(engine::Type<StoneData>& type) {
     using Data = StoneData;
-    type.StaticProperty("Instance", &Data::Instance)
-        .State("CurTabIndex", &Data::CurTabIndex)
-        .Method("IsOpen", &Data::IsOpen)
-        .Method("ReqInfo", &Data::ReqInfo)
-        .Method("ReqInset", &Data::ReqInset)
-        .Method("ReqSlotOpen", &Data::ReqSlotOpen)
-        .Method("ReqStoneLvup", &Data::ReqStoneLvup)
-        .Method("ClearData", &Data::ClearData)
-        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
-        .Method("OnStoneSlotInfo", &Data::OnStoneSlotInfo)
-        .Method("OnStoneSlotOpen", &Data::OnStoneSlotOpen)
-        .Method("OnStoneInset", &Data::OnStoneInset)
-        .Method("OnStoneLvUp", &Data::OnStoneLvUp);
+    type.StaticProperties<&Data::Instance>()
+        .States<&Data::CurTabIndex>()
+        .Methods<&Data::IsOpen, &Data::ReqInfo, &Data::ReqInset, &Data::ReqSlotOpen, &Data::ReqStoneLvup,
+                 &Data::ClearData, &Data::RegisterNetMsg, &Data::OnStoneSlotInfo, &Data::OnStoneSlotOpen,
+                 &Data::OnStoneInset, &Data::OnStoneLvUp>();
 }
 
 void StoneData::RegisterNetMsg() {

@@ -43,107 +43,64 @@ void OtherTaskState::Describe(engine::Type<OtherTaskState>& type) {
 
 void OtherTaskData::Describe(engine::Type<OtherTaskData>& type) {
     type.Constructor<int32_t, int32_t, int32_t>()
-        .Field("type", &OtherTaskData::type)
-        .Field("id", &OtherTaskData::id)
-        .Field("state", &OtherTaskData::state);
+        .Fields<&OtherTaskData::type, &OtherTaskData::id, &OtherTaskData::state>();
 }
 
 void DailyActivyTaskData::Describe(engine::Type<DailyActivyTaskData>& type) {
     type.Constructor<int32_t, int32_t, engine::Ptr<MsgData_sDailyActivyItem>, int32_t>()
-        .Field("type", &DailyActivyTaskData::type)
-        .Field("id", &DailyActivyTaskData::id)
-        .Field("info", &DailyActivyTaskData::info)
-        .Field("index", &DailyActivyTaskData::index);
+        .Fields<&DailyActivyTaskData::type, &DailyActivyTaskData::id, &DailyActivyTaskData::info,
+                &DailyActivyTaskData::index>();
 }
 
 void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
-    type.StaticProperty("Instance", &TaskMgr::Instance)
-        .State("questList", &TaskMgr::questList)
-        .State("curTypeTaskIds", &TaskMgr::curTypeTaskIds)
-        .State("curTaskMainId", &TaskMgr::curTaskMainId)
-        .State("npcList", &TaskMgr::npcList)
-        .State("otherQuestList", &TaskMgr::otherQuestList)
-        .State("dailyActivyList", &TaskMgr::dailyActivyList)
-        .State("TaskRewardList", &TaskMgr::TaskRewardList)
-        .State("sweepReward", &TaskMgr::sweepReward)
-        .State("bFinishFbQuest", &TaskMgr::bFinishFbQuest)
-        .Method("GetCurTaskMsg", &TaskMgr::GetCurTaskMsg)
-        .Method("GetCurTypeTaskId", &TaskMgr::GetCurTypeTaskId)
-        .Static("GetLayer", &TaskMgr::GetLayer)
-        .Method("bTaskRewardOpen", &TaskMgr::bTaskRewardOpen)
-        .Method("SetTaskRewardFalse", &TaskMgr::SetTaskRewardFalse)
-        .Method("CheckNpcWithTaskState", &TaskMgr::CheckNpcWithTaskState)
-        .Method("CheckNpcWithTaskId", &TaskMgr::CheckNpcWithTaskId)
-        .Method("LuaToCSharpWithCollectId", &TaskMgr::LuaToCSharpWithCollectId)
-        .Method("CheckCollectMsg", &TaskMgr::CheckCollectMsg)
-        .Method("CheckCollectInScene", &TaskMgr::CheckCollectInScene);
-    type.Method("Send_CS_QueryQuest", &TaskMgr::Send_CS_QueryQuest)
-        .Method("Send_CS_AcceptQuest", &TaskMgr::Send_CS_AcceptQuest)
-        .Method("Send_CS_GiveUpQuest", &TaskMgr::Send_CS_GiveUpQuest)
-        .Method("Send_CS_FinishQuest", &TaskMgr::Send_CS_FinishQuest)
-        .Method("Send_CS_CollectData", &TaskMgr::Send_CS_CollectData)
-        .Method("Send_CS_DailyQuestStar", &TaskMgr::Send_CS_DailyQuestStar)
-        .Method("Send_CS_DailySweepFinish", &TaskMgr::Send_CS_DailySweepFinish)
-        .Method("Send_CS_DailyDraw", &TaskMgr::Send_CS_DailyDraw)
-        .Method("Send_CS_DailyDrawConfirm", &TaskMgr::Send_CS_DailyDrawConfirm)
-        .Method("Send_CS_AgainstQuestResult", &TaskMgr::Send_CS_AgainstQuestResult)
-        .Method("Send_CS_AgainstSweepFinish", &TaskMgr::Send_CS_AgainstSweepFinish)
-        .Method("Send_CS_GuildQuestSweepFinish", &TaskMgr::Send_CS_GuildQuestSweepFinish)
-        .Method("Send_CS_DailyGetReward", &TaskMgr::DoNothing)
-        .Method("Send_CS_AgainstGetReward", &TaskMgr::DoNothing);
+    using Self = TaskMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::questList, &Self::curTypeTaskIds, &Self::curTaskMainId, &Self::npcList, &Self::otherQuestList,
+                &Self::dailyActivyList, &Self::TaskRewardList, &Self::sweepReward, &Self::bFinishFbQuest>()
+        .Methods<&Self::GetCurTaskMsg, &Self::GetCurTypeTaskId>()
+        .Statics<&Self::GetLayer>()
+        .Methods<&Self::bTaskRewardOpen, &Self::SetTaskRewardFalse, &Self::CheckNpcWithTaskState,
+                 &Self::CheckNpcWithTaskId, &Self::LuaToCSharpWithCollectId, &Self::CheckCollectMsg,
+                 &Self::CheckCollectInScene>();
+    type.Methods<&Self::Send_CS_QueryQuest, &Self::Send_CS_AcceptQuest, &Self::Send_CS_GiveUpQuest,
+                 &Self::Send_CS_FinishQuest, &Self::Send_CS_CollectData, &Self::Send_CS_DailyQuestStar,
+                 &Self::Send_CS_DailySweepFinish, &Self::Send_CS_DailyDraw, &Self::Send_CS_DailyDrawConfirm,
+                 &Self::Send_CS_AgainstQuestResult, &Self::Send_CS_AgainstSweepFinish,
+                 &Self::Send_CS_GuildQuestSweepFinish>()
+        .Method("Send_CS_DailyGetReward", &Self::DoNothing)
+        .Method("Send_CS_AgainstGetReward", &Self::DoNothing);
     // By himself.
-    type.StaticProperty("bRunAndTasking", &TaskMgr::bRunAndTasking, &TaskMgr::SetbRunAndTasking)
-        .StaticProperty("RunTaskType", &TaskMgr::RunTaskType, &TaskMgr::SetRunTaskType)
-        .StaticState<&Common<&TaskMgr::m_shownType>>("bMainUITasking")
-        .StaticState<&Common<&TaskMgr::m_runsPart>>("bRunAndTaskingPart")
-        .StaticState<&Common<&TaskMgr::m_runQuest>>("curMsgData")
-        .StaticState<&Common<&TaskMgr::m_lastClicked>>("LastClickTaskID")
-        .StaticState<&Common<&TaskMgr::m_newAutoAI>>("UseNewAutoAI")
-        .StaticState<&Common<&TaskMgr::m_wild>>("IsWildTask")
-        .StaticState<&Common<&TaskMgr::m_loaded>>("bLoadSceneFinish")
-        .StaticProperty("IsNoneOpen", &TaskMgr::IsNoneOpen)
-        .StaticProperty("IsStandState", &TaskMgr::IsStandState)
-        .Method("SetAutoTaskType", &TaskMgr::SetAutoTaskType)
-        .Method("ResetAutoTaskType", &TaskMgr::ResetAutoTaskType)
-        .Method("ChangeToTaskPos", &TaskMgr::ChangeToTaskPos)
-        .Method("ChangeToUnTaskPos", &TaskMgr::ChangeToUnTaskPos)
-        .Method("ResetTaskPos", &TaskMgr::ResetTaskPos)
-        .State("lastRunTaskType", &TaskMgr::lastRunTaskType)
-        .State("goPos", &TaskMgr::goPos)
-        .State("goMapId", &TaskMgr::goMapId)
-        .Method("GetLastRunTaskType", &TaskMgr::GetLastRunTaskType)
-        .Method("GetTaskToPos", &TaskMgr::GetTaskToPos)
-        .Method("GetTaskToMapID", &TaskMgr::GetTaskToMapID)
-        .Method("MyPlayPos", &TaskMgr::MyPlayPos);
-    type.Method("GetCurAutoTaskState", &TaskMgr::GetCurAutoTaskState)
-        .Method("GetCurTargetMonsterId", &TaskMgr::GetCurTargetMonsterId)
-        .Method("GetCurTargetPos", &TaskMgr::GetCurTargetPos)
-        .Method("GetCurTargetState", &TaskMgr::GetCurTargetState)
-        .Method("GetCurTaskFbId", &TaskMgr::GetCurTaskFbId)
-        .Method("MoveToPos", &TaskMgr::MoveToPos)
-        .Method("GetNearPoint", &TaskMgr::GetNearPoint)
-        .Method("GetFinishLinkStr", &TaskMgr::GetFinishLinkStr)
-        .Method("GetFinishLinkId", &TaskMgr::GetFinishLinkId)
-        .Method("GetUnFinishLink", &TaskMgr::GetUnFinishLink)
-        .Method("GetFinishLinkStrs", &TaskMgr::GetFinishLinkStrs)
-        .Method("OnDailyActivyTaskChange", &TaskMgr::OnDailyActivyTaskChange)
-        .Method("OnDungeonActivyChange", &TaskMgr::OnDungeonActivyChange)
-        .Method("OpenDungeon", &TaskMgr::OpenDungeon)
-        .Method("CheckOutWithLua", &TaskMgr::CheckOutWithLua)
-        .Static("PlayCollectAnimation", &TaskMgr::PlayCollectAnimation)
-        .Method("SendMsg", &TaskMgr::SendMsg)
-        .Method("SendCrownMainTaskMsg", &TaskMgr::SendCrownMainTaskMsg)
-        .Method("OnQueryQuestResult", Heard<&TaskMgr::OnQueryQuestResult>)
-        .Method("OnQuestAdd", Heard<&TaskMgr::OnQuestAdd>)
-        .Method("OnQuestUpdate", Heard<&TaskMgr::OnQuestUpdate>)
-        .Method("OnAcceptQuestResult", &TaskMgr::OnAcceptQuestResult)
-        .Method("OnGiveupQuestResult", Heard<&TaskMgr::OnGiveupQuestResult>)
-        .Method("OnFinishQuestResult", Heard<&TaskMgr::OnFinishQuestResult>)
-        .Method("OnQuestDel", Heard<&TaskMgr::OnQuestDel>)
-        .Method("OnStructResult", Heard<&TaskMgr::OnStructResult>)
-        .Method("OnQuestRewardResult", Heard<&TaskMgr::OnQuestRewardResult>)
-        .Method("OnOtherQuestIdChange", &TaskMgr::OnOtherQuestIdChange)
-        .Method("OnEmbaDeadSum", &TaskMgr::OnEmbaDeadSum);
+    type.StaticProperty<&Self::bRunAndTasking, &Self::SetbRunAndTasking>()
+        .StaticProperty<&Self::RunTaskType, &Self::SetRunTaskType>()
+        .StaticState<&Common<&Self::m_shownType>>("bMainUITasking")
+        .StaticState<&Common<&Self::m_runsPart>>("bRunAndTaskingPart")
+        .StaticState<&Common<&Self::m_runQuest>>("curMsgData")
+        .StaticState<&Common<&Self::m_lastClicked>>("LastClickTaskID")
+        .StaticState<&Common<&Self::m_newAutoAI>>("UseNewAutoAI")
+        .StaticState<&Common<&Self::m_wild>>("IsWildTask")
+        .StaticState<&Common<&Self::m_loaded>>("bLoadSceneFinish")
+        .StaticProperties<&Self::IsNoneOpen, &Self::IsStandState>()
+        .Methods<&Self::SetAutoTaskType, &Self::ResetAutoTaskType, &Self::ChangeToTaskPos, &Self::ChangeToUnTaskPos,
+                 &Self::ResetTaskPos>()
+        .States<&Self::lastRunTaskType, &Self::goPos, &Self::goMapId>()
+        .Methods<&Self::GetLastRunTaskType, &Self::GetTaskToPos, &Self::GetTaskToMapID, &Self::MyPlayPos>();
+    type.Methods<&Self::GetCurAutoTaskState, &Self::GetCurTargetMonsterId, &Self::GetCurTargetPos,
+                 &Self::GetCurTargetState, &Self::GetCurTaskFbId, &Self::MoveToPos, &Self::GetNearPoint,
+                 &Self::GetFinishLinkStr, &Self::GetFinishLinkId, &Self::GetUnFinishLink, &Self::GetFinishLinkStrs,
+                 &Self::OnDailyActivyTaskChange, &Self::OnDungeonActivyChange, &Self::OpenDungeon,
+                 &Self::CheckOutWithLua>()
+        .Statics<&Self::PlayCollectAnimation>()
+        .Methods<&Self::SendMsg, &Self::SendCrownMainTaskMsg>()
+        .Method("OnQueryQuestResult", Heard<&Self::OnQueryQuestResult>)
+        .Method("OnQuestAdd", Heard<&Self::OnQuestAdd>)
+        .Method("OnQuestUpdate", Heard<&Self::OnQuestUpdate>)
+        .Methods<&Self::OnAcceptQuestResult>()
+        .Method("OnGiveupQuestResult", Heard<&Self::OnGiveupQuestResult>)
+        .Method("OnFinishQuestResult", Heard<&Self::OnFinishQuestResult>)
+        .Method("OnQuestDel", Heard<&Self::OnQuestDel>)
+        .Method("OnStructResult", Heard<&Self::OnStructResult>)
+        .Method("OnQuestRewardResult", Heard<&Self::OnQuestRewardResult>)
+        .Methods<&Self::OnOtherQuestIdChange, &Self::OnEmbaDeadSum>();
     DescribeIdle(type, {"OnGuildQuestFinish"});
 }
 

@@ -12,100 +12,55 @@
 namespace QEND {
 
 void TeamData::Describe(engine::Type<TeamData>& type) {
-    type.StaticProperty("Instance", &TeamData::Instance)
+    using Self = TeamData;
+    type.StaticProperties<&Self::Instance>()
         .Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX)
-        .StaticProperty("SecretTeamType", &TeamData::SecretTeamType, &TeamData::SetSecretTeamType)
-        .State("TeamID", &TeamData::TeamID)
-        .State("Members", &TeamData::Members)
-        .Method("GetTeamRole", &TeamData::GetTeamRole)
-        .Method("IsInTeam", &TeamData::IsInTeam)
-        .Property("CaptainRoleID", &TeamData::CaptainRoleID)
-        .Property("TargetID", &TeamData::TargetID, &TeamData::SetTargetID)
-        .State("PowerLimit", &TeamData::PowerLimit)
-        .State("GloryLevelLimit", &TeamData::GloryLevelLimit)
-        .Method("IsSecretTeam", &TeamData::IsSecretTeam)
-        .State("DungeonId", &TeamData::DungeonId)
-        .State("CaptionLine", &TeamData::CaptionLine)
-        .State("RoleStatusList", &TeamData::RoleStatusList)
-        .Method("GetTeamStatus", &TeamData::GetTeamStatus)
-        .State("NearbyTeam", &TeamData::NearbyTeam)
-        .State("NearbyRoles", &TeamData::NearbyRoles)
-        .State("TargetTeam", &TeamData::TargetTeam)
-        .State("JoinRequestInfos", &TeamData::JoinRequestInfos)
-        .Method("GetJoinRequestInfo", &TeamData::GetJoinRequestInfo)
-        .Method("RemoveJoinRequestInfo", &TeamData::RemoveJoinRequestInfo)
-        .State("AutoAgree", &TeamData::AutoAgree)
-        .Method("GetInviteJoinInfo", &TeamData::GetInviteJoinInfo)
-        .Method("GetNextInviteJoinInfo", &TeamData::GetNextInviteJoinInfo)
-        .Method("RemoveFirstInviteJoinInfo", &TeamData::RemoveFirstInviteJoinInfo)
-        .Method("ClearInviteJoinInfo", &TeamData::ClearInviteJoinInfo)
-        .Method("GetInviteTime", &TeamData::GetInviteTime)
-        .State("AutoTeam", &TeamData::AutoTeam)
-        .State("AutoTeamTimeStamp", &TeamData::AutoTeamTimeStamp)
-        .Method("SendTeamInfoRequest", &TeamData::SendTeamInfoRequest)
-        .Method("SendCreateTeamRequest", &TeamData::SendCreateTeamRequest)
-        .Method("SendCreateTeamRequest2", &TeamData::SendCreateTeamRequest2)
-        .Method("SendApplyRequest", &TeamData::SendApplyRequest)
-        .Method("SendInviteRequest", &TeamData::SendInviteRequest)
-        .Method("SendQuitRequest", &TeamData::SendQuitRequest)
-        .Method("SendTransferRequest", &TeamData::SendTransferRequest)
-        .Method("SendFireRequest", &TeamData::SendFireRequest)
-        .Method("SendJoinApproveRequest", &TeamData::SendJoinApproveRequest)
-        .Method("SendInviteApproveRequest", &TeamData::SendInviteApproveRequest)
-        .Method("SendSettingRequest", &TeamData::SendSettingRequest)
-        .Method("SendNearbyTeamRequest", &TeamData::SendNearbyTeamRequest)
-        .Method("SendNearbyRoleRequest", &TeamData::SendNearbyRoleRequest)
-        .Method("SendTargetTeamRequest", &TeamData::SendTargetTeamRequest)
-        .Method("SendReplyTeamDungeonRequest", &TeamData::SendReplyTeamDungeonRequest)
-        .Method("SendEnterTeamDungeonRequest", &TeamData::SendEnterTeamDungeonRequest)
-        .Method("SendSecreZhaomuRequest", &TeamData::SendSecreZhaomuRequest)
-        .Method("SendSetAutoTeamRequest", &TeamData::SendSetAutoTeamRequest)
-        .Method("SendAutoTeamRequest", &TeamData::SendAutoTeamRequest)
-        .Method("RegisterNetMsg", &TeamData::RegisterNetMsg);
+        .StaticProperty<&Self::SecretTeamType, &Self::SetSecretTeamType>()
+        .States<&Self::TeamID, &Self::Members>()
+        .Methods<&Self::GetTeamRole, &Self::IsInTeam>()
+        .Properties<&Self::CaptainRoleID>()
+        .Property<&Self::TargetID, &Self::SetTargetID>()
+        .States<&Self::PowerLimit, &Self::GloryLevelLimit>()
+        .Methods<&Self::IsSecretTeam>()
+        .States<&Self::DungeonId, &Self::CaptionLine, &Self::RoleStatusList>()
+        .Methods<&Self::GetTeamStatus>()
+        .States<&Self::NearbyTeam, &Self::NearbyRoles, &Self::TargetTeam, &Self::JoinRequestInfos>()
+        .Methods<&Self::GetJoinRequestInfo, &Self::RemoveJoinRequestInfo>()
+        .States<&Self::AutoAgree>()
+        .Methods<&Self::GetInviteJoinInfo, &Self::GetNextInviteJoinInfo, &Self::RemoveFirstInviteJoinInfo,
+                 &Self::ClearInviteJoinInfo, &Self::GetInviteTime>()
+        .States<&Self::AutoTeam, &Self::AutoTeamTimeStamp>()
+        .Methods<&Self::SendTeamInfoRequest, &Self::SendCreateTeamRequest, &Self::SendCreateTeamRequest2,
+                 &Self::SendApplyRequest, &Self::SendInviteRequest, &Self::SendQuitRequest, &Self::SendTransferRequest,
+                 &Self::SendFireRequest, &Self::SendJoinApproveRequest, &Self::SendInviteApproveRequest,
+                 &Self::SendSettingRequest, &Self::SendNearbyTeamRequest, &Self::SendNearbyRoleRequest,
+                 &Self::SendTargetTeamRequest, &Self::SendReplyTeamDungeonRequest, &Self::SendEnterTeamDungeonRequest,
+                 &Self::SendSecreZhaomuRequest, &Self::SendSetAutoTeamRequest, &Self::SendAutoTeamRequest,
+                 &Self::RegisterNetMsg>();
 }
 
 void TeamData::RequestJoinInfo::Describe(engine::Type<RequestJoinInfo>& type) {
     type.Constructor()
-        .State("RoleID", &RequestJoinInfo::RoleID)
-        .State("Server", &RequestJoinInfo::Server)
-        .State("Name", &RequestJoinInfo::Name)
-        .State("Prof", &RequestJoinInfo::Prof)
-        .State("Level", &RequestJoinInfo::Level)
-        .State("Power", &RequestJoinInfo::Power);
+        .States<&RequestJoinInfo::RoleID, &RequestJoinInfo::Server, &RequestJoinInfo::Name, &RequestJoinInfo::Prof,
+                &RequestJoinInfo::Level, &RequestJoinInfo::Power>();
 }
 
 void TeamData::InviteJoinInfo::Describe(engine::Type<InviteJoinInfo>& type) {
-    type.Constructor()
-        .State("TeamID", &InviteJoinInfo::TeamID)
-        .State("Type", &InviteJoinInfo::Type)
-        .State("LeaderName", &InviteJoinInfo::LeaderName);
+    type.Constructor().States<&InviteJoinInfo::TeamID, &InviteJoinInfo::Type, &InviteJoinInfo::LeaderName>();
 }
 
 void PatrolEnterStruct::Describe(engine::Type<PatrolEnterStruct>& type) {
+    using Self = PatrolEnterStruct;
     type.Constructor()
-        .State("Guid", &PatrolEnterStruct::Guid)
-        .State("ObjType", &PatrolEnterStruct::ObjType)
-        .State("PosX", &PatrolEnterStruct::PosX)
-        .State("PosY", &PatrolEnterStruct::PosY)
-        .State("Dir", &PatrolEnterStruct::Dir)
-        .State("ConfigID", &PatrolEnterStruct::ConfigID)
-        .State("Man", &PatrolEnterStruct::Man)
-        .State("Woman", &PatrolEnterStruct::Woman);
+        .States<&Self::Guid, &Self::ObjType, &Self::PosX, &Self::PosY, &Self::Dir, &Self::ConfigID, &Self::Man,
+                &Self::Woman>();
 }
 
 void BiaoCheEnterStruct::Describe(engine::Type<BiaoCheEnterStruct>& type) {
+    using Self = BiaoCheEnterStruct;
     type.Constructor()
-        .State("Guid", &BiaoCheEnterStruct::Guid)
-        .State("ObjType", &BiaoCheEnterStruct::ObjType)
-        .State("PosX", &BiaoCheEnterStruct::PosX)
-        .State("PosY", &BiaoCheEnterStruct::PosY)
-        .State("Dir", &BiaoCheEnterStruct::Dir)
-        .State("Id", &BiaoCheEnterStruct::Id)
-        .State("Camp", &BiaoCheEnterStruct::Camp)
-        .State("Level", &BiaoCheEnterStruct::Level)
-        .State("Speed", &BiaoCheEnterStruct::Speed)
-        .State("Hp", &BiaoCheEnterStruct::Hp)
-        .State("Name", &BiaoCheEnterStruct::Name);
+        .States<&Self::Guid, &Self::ObjType, &Self::PosX, &Self::PosY, &Self::Dir, &Self::Id, &Self::Camp, &Self::Level,
+                &Self::Speed, &Self::Hp, &Self::Name>();
 }
 
 void TeamData::RegisterNetMsg() {

@@ -17,21 +17,11 @@ using Ranks = TableOf<"t_guanzhi">;
 
 void TitleMgr::Describe(engine::Type<TitleMgr>& type) {
     using Mgr = TitleMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheTitleConfig", &Ranks::Rows, &Ranks::SetRows)
-        .State("info", &Mgr::info)
-        .State("SendType", &Mgr::SendType)
-        .State("SendStartVital", &Mgr::SendStartVital)
-        .State("SendEndVital", &Mgr::SendEndVital)
-        .State("curContValue", &Mgr::curContValue)
-        .State("Power", &Mgr::Power)
-        .Method("GetCurVitalityCount", &Mgr::GetCurVitalityCount)
-        .Method("GetCurLordText", &Mgr::GetCurLordText)
-        .Method("Send_CS_GuanZhiInfo", &Mgr::Send_CS_GuanZhiInfo)
-        .Method("Send_CS_ContValue", &Mgr::Send_CS_ContValue)
-        .Method("Send_CS_GuanZhiLevelUp", &Mgr::Send_CS_GuanZhiLevelUp)
-        .Method("Send_CS_HuoYueReward", &Mgr::Send_CS_HuoYueReward)
-        .Method("SendMsg", &Mgr::SendMsg)
+        .States<&Mgr::info, &Mgr::SendType, &Mgr::SendStartVital, &Mgr::SendEndVital, &Mgr::curContValue, &Mgr::Power>()
+        .Methods<&Mgr::GetCurVitalityCount, &Mgr::GetCurLordText, &Mgr::Send_CS_GuanZhiInfo, &Mgr::Send_CS_ContValue,
+                 &Mgr::Send_CS_GuanZhiLevelUp, &Mgr::Send_CS_HuoYueReward, &Mgr::SendMsg>()
         .Method("OnGuanZhiInfo", Heard<&Mgr::OnGuanZhiInfo>)
         .Method("OnGuanZhiLevelUp", Heard<&Mgr::OnGuanZhiLevelUp>)
         .Method("OnInterServiceContValue", Heard<&Mgr::OnInterServiceContValue>)

@@ -19,30 +19,22 @@ constexpr int32_t aDay = 5;  // without the bought ones
 }  // namespace
 
 void TongJiMgr::Describe(engine::Type<TongJiMgr>& type) {
-    type.StaticProperty("Instance", &TongJiMgr::Instance)
-        .State("info", &TongJiMgr::info)
-        .State("boxIds", &TongJiMgr::boxIds)
-        .State("IsOpenNpcTask", &TongJiMgr::IsOpenNpcTask)
-        .State("NowTime", &TongJiMgr::NowTime)
-        .Method("GetCurLeftTime", &TongJiMgr::GetCurLeftTime)
-        .Method("IsHaveBoxId", &TongJiMgr::IsHaveBoxId)
-        .Method("Send_CS_AcceptTongJi", &TongJiMgr::Send_CS_AcceptTongJi)
-        .Method("Send_CS_TongJiRefresh", &TongJiMgr::Send_CS_TongJiRefresh)
-        .Method("Send_CS_GetTongJiReward", &TongJiMgr::Send_CS_GetTongJiReward)
-        .Method("Send_CS_GetTongJiBox", &TongJiMgr::Send_CS_GetTongJiBox)
-        .Method("Send_CS_GiveUpTongJi", &TongJiMgr::Send_CS_GiveUpTongJi)
-        .Method("Send_CS_RefreshState", &TongJiMgr::Send_CS_RefreshState)
-        .Method("SendMsg", &TongJiMgr::SendMsg)
-        .Method("OnTongJiInfo", Heard<&TongJiMgr::OnTongJiInfo>)
-        .Method("OnTongJiLvlRefreshResult", Heard<&TongJiMgr::OnTongJiLvlRefreshResult>)
-        .Method("OnAcceptTongJiResult", Heard<&TongJiMgr::OnAcceptTongJiResult>)
-        .Method("OnFinishTongJi", Heard<&TongJiMgr::OnFinishTongJi>)
-        .Method("OnGetTongJiReward", Heard<&TongJiMgr::OnGetTongJiReward>)
-        .Method("OnGiveupTongJiResult", Heard<&TongJiMgr::OnGiveupTongJiResult>)
-        .Method("OnRefreshTongJiList", Heard<&TongJiMgr::OnRefreshTongJiList>)
-        .Method("OnGetTongJiBoxResult", Heard<&TongJiMgr::OnGetTongJiBoxResult>)
-        .Method("OnTongJiRefreshState", Heard<&TongJiMgr::OnTongJiRefreshState>)
-        .Method("OnTongJiSubTaskRefresh", Heard<&TongJiMgr::OnTongJiSubTaskRefresh>);
+    using Self = TongJiMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::info, &Self::boxIds, &Self::IsOpenNpcTask, &Self::NowTime>()
+        .Methods<&Self::GetCurLeftTime, &Self::IsHaveBoxId, &Self::Send_CS_AcceptTongJi, &Self::Send_CS_TongJiRefresh,
+                 &Self::Send_CS_GetTongJiReward, &Self::Send_CS_GetTongJiBox, &Self::Send_CS_GiveUpTongJi,
+                 &Self::Send_CS_RefreshState, &Self::SendMsg>()
+        .Method("OnTongJiInfo", Heard<&Self::OnTongJiInfo>)
+        .Method("OnTongJiLvlRefreshResult", Heard<&Self::OnTongJiLvlRefreshResult>)
+        .Method("OnAcceptTongJiResult", Heard<&Self::OnAcceptTongJiResult>)
+        .Method("OnFinishTongJi", Heard<&Self::OnFinishTongJi>)
+        .Method("OnGetTongJiReward", Heard<&Self::OnGetTongJiReward>)
+        .Method("OnGiveupTongJiResult", Heard<&Self::OnGiveupTongJiResult>)
+        .Method("OnRefreshTongJiList", Heard<&Self::OnRefreshTongJiList>)
+        .Method("OnGetTongJiBoxResult", Heard<&Self::OnGetTongJiBoxResult>)
+        .Method("OnTongJiRefreshState", Heard<&Self::OnTongJiRefreshState>)
+        .Method("OnTongJiSubTaskRefresh", Heard<&Self::OnTongJiSubTaskRefresh>);
 }
 
 void TongJiMgr::RegisterNetMsg() {

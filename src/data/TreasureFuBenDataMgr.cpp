@@ -10,12 +10,10 @@ namespace QEND {
 
 void TreasurebossInfo::Describe(engine::Type<TreasurebossInfo>& type) {
     type.Constructor<>()
-        .Field("bossState", &TreasurebossInfo::bossState)
-        .Field("id", &TreasurebossInfo::id)
-        .Field("mremainTimer", &TreasurebossInfo::mremainTimer)
-        .Field("date", &TreasurebossInfo::date)
-        .Property("remainTimer", &TreasurebossInfo::remainTimer, &TreasurebossInfo::SetRemainTimer)
-        .Method("GetRemainTime", &TreasurebossInfo::GetRemainTime);
+        .Fields<&TreasurebossInfo::bossState, &TreasurebossInfo::id, &TreasurebossInfo::mremainTimer,
+                &TreasurebossInfo::date>()
+        .Property<&TreasurebossInfo::remainTimer, &TreasurebossInfo::SetRemainTimer>()
+        .Methods<&TreasurebossInfo::GetRemainTime>();
 }
 
 void TreasurebossInfo::SetRemainTimer(int32_t seconds) {
@@ -24,20 +22,15 @@ void TreasurebossInfo::SetRemainTimer(int32_t seconds) {
 }
 
 void TreasureFuBenDataMgr::Describe(engine::Type<TreasureFuBenDataMgr>& type) {
-    type.StaticProperty("Instance", &TreasureFuBenDataMgr::Instance)
-        .State("EnterId", &TreasureFuBenDataMgr::EnterId)
-        .State("addedTimer", &TreasureFuBenDataMgr::addedTimer)
-        .State("remainTime", &TreasureFuBenDataMgr::remainTime)
-        .State("date", &TreasureFuBenDataMgr::date)
-        .State("BossInfo", &TreasureFuBenDataMgr::BossInfo)
-        .State("monsterPostion", &TreasureFuBenDataMgr::monsterPostion)
-        .Method("GetRemainTime", &TreasureFuBenDataMgr::GetRemainTime)
-        .Method("MoveToMonster", &TreasureFuBenDataMgr::MoveToMonster)
-        .Method("ResisterMsg", &TreasureFuBenDataMgr::ResisterMsg)
-        .Method("onEnterTreasureDupl", Heard<&TreasureFuBenDataMgr::onEnterTreasureDupl>)
-        .Method("onTreasureTodayAddedTimer", Heard<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>)
-        .Method("onTreasureRemainTime", Heard<&TreasureFuBenDataMgr::onTreasureRemainTime>)
-        .Method("onTreasureUpdateBoss", Heard<&TreasureFuBenDataMgr::onTreasureUpdateBoss>);
+    using Self = TreasureFuBenDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::EnterId, &Self::addedTimer, &Self::remainTime, &Self::date, &Self::BossInfo,
+                &Self::monsterPostion>()
+        .Methods<&Self::GetRemainTime, &Self::MoveToMonster, &Self::ResisterMsg>()
+        .Method("onEnterTreasureDupl", Heard<&Self::onEnterTreasureDupl>)
+        .Method("onTreasureTodayAddedTimer", Heard<&Self::onTreasureTodayAddedTimer>)
+        .Method("onTreasureRemainTime", Heard<&Self::onTreasureRemainTime>)
+        .Method("onTreasureUpdateBoss", Heard<&Self::onTreasureUpdateBoss>);
     DescribeIdle(type, {"onQueryMonsterPostion_Start", "onQueryMonsterPostion_End"});
 }
 

@@ -20,17 +20,12 @@ using Treasures = TableOf<"t_zhenbao">;
 
 void TreasureMgr::Describe(engine::Type<TreasureMgr>& type) {
     using Mgr = TreasureMgr;
-    type.StaticProperty("Instance", &Mgr::Instance)
+    type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheExtConfig", &Maps::Rows, &Maps::SetRows)
         .StaticProperty("CacheZhenbaoExtConfig", &Treasures::Rows, &Treasures::SetRows)
-        .State("list", &Mgr::list)
-        .State("mapIdsList", &Mgr::mapIdsList)
-        .State("Power", &Mgr::Power)
-        .Method("GetCurMsg", &Mgr::GetCurMsg)
-        .Method("GetCurMapInfo", &Mgr::GetCurMapInfo)
-        .Method("IsHaveSubmitItem", &Mgr::IsHaveSubmitItem)
-        .Method("Send_CS_ZhenBaoGeSubmit", &Mgr::Send_CS_ZhenBaoGeSubmit)
-        .Method("Send_CS_ZhenBaoGeSpeItem", &Mgr::Send_CS_ZhenBaoGeSpeItem)
+        .States<&Mgr::list, &Mgr::mapIdsList, &Mgr::Power>()
+        .Methods<&Mgr::GetCurMsg, &Mgr::GetCurMapInfo, &Mgr::IsHaveSubmitItem, &Mgr::Send_CS_ZhenBaoGeSubmit,
+                 &Mgr::Send_CS_ZhenBaoGeSpeItem>()
         .Method("OnZhenBaoGe", Heard<&Mgr::OnZhenBaoGe>);
 }
 

@@ -14,21 +14,16 @@ constexpr const char* holderName = "__imagenodes";
 
 void AfterImage::ImageNode::Describe(engine::Type<ImageNode>& type) {
     type.Constructor<>()
-        .State("go", &ImageNode::go)
-        .State("mesh", &ImageNode::mesh)
+        .States<&ImageNode::go, &ImageNode::mesh>()
         .State("meshFilter", &ImageNode::meshRenderer)
-        .State("meshRenderer", &ImageNode::meshRenderer)
-        .State("tick", &ImageNode::tick);
+        .States<&ImageNode::meshRenderer, &ImageNode::tick>();
 }
 
 void AfterImage::Describe(engine::Type<AfterImage>& type) {
     type.Base<engine::Component>()
-        .Field("frameCount", &AfterImage::frameCount)
-        .Field("transparentShader", &AfterImage::transparentShader)
-        .State("imageNodes", &AfterImage::imageNodes)
-        .State("currentArraySize", &AfterImage::currentArraySize)
-        .State("skinnedMeshRenderer", &AfterImage::skinnedMeshRenderer)
-        .Method("ReCreateImageNodes", &AfterImage::ReCreateImageNodes);
+        .Fields<&AfterImage::frameCount, &AfterImage::transparentShader>()
+        .States<&AfterImage::imageNodes, &AfterImage::currentArraySize, &AfterImage::skinnedMeshRenderer>()
+        .Methods<&AfterImage::ReCreateImageNodes>();
 }
 
 void AfterImage::OnCreated() {

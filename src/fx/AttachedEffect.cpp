@@ -17,19 +17,13 @@ bool IsThere(const engine::Transform& place) {
 }  // namespace
 
 void AttachedEffect::Describe(engine::Type<AttachedEffect>& type) {
+    using Self = AttachedEffect;
     type.Base<engine::Component>()
-        .State("m_attachObject", &AttachedEffect::m_attachObject)
-        .State("m_isSyncTransform", &AttachedEffect::m_isSyncTransform)
-        .State("m_offset", &AttachedEffect::m_offset)
-        .State("Offset", &AttachedEffect::m_offset)
-        .State("m_turn", &AttachedEffect::m_turn)
-        .State("m_followRotation", &AttachedEffect::m_followRotation)
-        .State("FollowRotation", &AttachedEffect::m_followRotation)
-        .Method("Init", &AttachedEffect::Init)
-        .Method("InitRemain", &AttachedEffect::InitRemain)
-        .Method("DetachObject", &AttachedEffect::DetachObject)
-        .Method("DestoryObject", &AttachedEffect::DestoryObject)
-        .Method("AutoDestoryObject", &AttachedEffect::AutoDestoryObject);
+        .States<&Self::m_attachObject, &Self::m_isSyncTransform, &Self::m_offset>()
+        .State("Offset", &Self::m_offset)
+        .States<&Self::m_turn, &Self::m_followRotation>()
+        .State("FollowRotation", &Self::m_followRotation)
+        .Methods<&Self::Init, &Self::InitRemain, &Self::DetachObject, &Self::DestoryObject, &Self::AutoDestoryObject>();
 }
 
 void AttachedEffect::Init(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
@@ -48,8 +42,8 @@ void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool
         GetTransform().SetPosition(attachObj->Position());
         GetTransform().SetRotation(turned ? attachObj->Rotation() : engine::Quat());
     }
-    CancelScheduled("AutoDestoryObject");
-    if (destoryTime != Forever) Schedule("AutoDestoryObject", destoryTime);
+    CancelScheduled<&AttachedEffect::AutoDestoryObject>();
+    if (destoryTime != Forever) Schedule<&AttachedEffect::AutoDestoryObject>(destoryTime);
 }
 
 void AttachedEffect::OnLateFrame() {
@@ -60,12 +54,12 @@ void AttachedEffect::OnLateFrame() {
     } else if (m_attachObject.Identity() != 0) {
         m_attachObject = nullptr;
         // Nobody else would end it.
-        if (!IsScheduled("AutoDestoryObject")) DestoryObject();
+        if (!IsScheduled<&AttachedEffect::AutoDestoryObject>()) DestoryObject();
     }
 }
 
 void AttachedEffect::Forget() {
-    CancelScheduled("AutoDestoryObject");
+    CancelScheduled<&AttachedEffect::AutoDestoryObject>();
     m_attachObject = nullptr;
     m_isSyncTransform = false;
     m_offset = {};

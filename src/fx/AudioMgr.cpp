@@ -18,10 +18,10 @@ namespace QEND {
 
 void AudioMgr::Describe(engine::Type<AudioMgr>& type) {
     type.Base<engine::Component>()
-        .Static("GetAudioPath", &AudioMgr::GetAudioPath)
-        .Method("PlayUISound", &AudioMgr::PlayUISound)
+        .Statics<&AudioMgr::GetAudioPath>()
+        .Methods<&AudioMgr::PlayUISound>()
         .Defaults(static_cast<engine::SceneObject*>(nullptr), false)
-        .Method("IsPlaying", &AudioMgr::IsPlaying)
+        .Methods<&AudioMgr::IsPlaying>()
         .Defaults(static_cast<engine::SceneObject*>(nullptr));
 }
 
@@ -64,7 +64,7 @@ bool AudioMgr::IsPlaying(engine::SceneObject* obj) const {
     return source && source->IsPlaying();
 }
 
-void AudioCore::Describe(engine::Type<AudioCore>& type) { type.Static("GenerateAudio", &AudioCore::GenerateAudio); }
+void AudioCore::Describe(engine::Type<AudioCore>& type) { type.Statics<&AudioCore::GenerateAudio>(); }
 
 bool AudioCore::GenerateAudio(int32_t iAudioId, std::string& fileName) {
     const ConfigRow& row = ConfigManager::Instance().Common().GetAudioConfig(iAudioId);
@@ -75,9 +75,7 @@ bool AudioCore::GenerateAudio(int32_t iAudioId, std::string& fileName) {
 }
 
 void UIClickSound::Describe(engine::Type<UIClickSound>& type) {
-    type.Base<engine::Component>()
-        .Field("soundID", &UIClickSound::soundID)
-        .Method("OnSoundClick", &UIClickSound::OnSoundClick);
+    type.Base<engine::Component>().Fields<&UIClickSound::soundID>().Methods<&UIClickSound::OnSoundClick>();
 }
 
 void UIClickSound::OnCreated() {

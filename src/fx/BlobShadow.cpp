@@ -22,16 +22,11 @@ engine::SceneObject* Make(const char* path) {
 }  // namespace
 
 void BlobShadow::Describe(engine::Type<BlobShadow>& type) {
+    using Self = BlobShadow;
     type.Base<engine::Component>()
-        .State("scaleX", &BlobShadow::scaleX)
-        .State("scaleY", &BlobShadow::scaleY)
-        .Method("Init", &BlobShadow::Init)
-        .Method("ShowShadow", &BlobShadow::ShowShadow)
-        .Method("HideShadow", &BlobShadow::HideShadow)
-        .Method("ChangeShow", &BlobShadow::ChangeShow)
-        .Method("UpdatePostion", &BlobShadow::UpdatePostion)
-        .Method("DestroyShadow", &BlobShadow::DestroyShadow)
-        .Method("ShadowProCreateOrDestroy", &BlobShadow::ShadowProCreateOrDestroy);
+        .States<&Self::scaleX, &Self::scaleY>()
+        .Methods<&Self::Init, &Self::ShowShadow, &Self::HideShadow, &Self::ChangeShow, &Self::UpdatePostion,
+                 &Self::DestroyShadow, &Self::ShadowProCreateOrDestroy>();
 }
 
 bool BlobShadow::IsLocalPlayer() const { return m_entity.As<PlayerObj>().Alive(); }

@@ -59,11 +59,11 @@ bool Change() {
 
 void CameraBossProcedure::Describe(engine::Type<CameraBossProcedure>& type) {
     type.Base<engine::Component>()
-        .Static("ChangeToCameraCircleProcedure", &CameraBossProcedure::ChangeToCameraCircleProcedure)
-        .Static("ChangeToCameraLookAtBossProcedure", &CameraBossProcedure::ChangeToCameraLookAtBossProcedure)
-        .Method("ChangeToCameraCircleProcedureEx", &CameraBossProcedure::ChangeToCameraCircleProcedureEx)
-        .Static("ChangeToCameraFllowProcedure", &CameraBossProcedure::ChangeToCameraFllowProcedure)
-        .Method("ChangeToCameraFixedProcedure", &CameraBossProcedure::ChangeToCameraFixedProcedure);
+        .Statics<&CameraBossProcedure::ChangeToCameraCircleProcedure,
+                 &CameraBossProcedure::ChangeToCameraLookAtBossProcedure>()
+        .Methods<&CameraBossProcedure::ChangeToCameraCircleProcedureEx>()
+        .Statics<&CameraBossProcedure::ChangeToCameraFllowProcedure>()
+        .Methods<&CameraBossProcedure::ChangeToCameraFixedProcedure>();
 }
 
 bool CameraBossProcedure::ChangeToCameraCircleProcedure() { return Change<CameraFollow, CameraCircle>(); }
@@ -103,7 +103,7 @@ bool CameraBossProcedure::ChangeToCameraFixedProcedure(const engine::Vec3& vCame
 }
 
 void CameraLookatPos::Describe(engine::Type<CameraLookatPos>& type) {
-    type.Base<engine::Component>().Method("SetCameraLookatPos", &CameraLookatPos::SetCameraLookatPos);
+    type.Base<engine::Component>().Methods<&CameraLookatPos::SetCameraLookatPos>();
 }
 
 void CameraLookatPos::SetCameraLookatPos(const engine::Vec3& vCamera, const engine::Vec3& vTarget) {

@@ -14,21 +14,16 @@
 namespace QEND {
 
 void CameraCircle::Describe(engine::Type<CameraCircle>& type) {
+    using Self = CameraCircle;
     type.Base<engine::Component>()
-        .Field("m_height", &CameraCircle::m_height)
-        .Field("HEIGHTSLOPE", &CameraCircle::HEIGHTSLOPE)
-        .Field("m_initDistance", &CameraCircle::m_initDistance)
-        .Field("m_dstDistance", &CameraCircle::m_dstDistance)
-        .Field("m_InitRotaionAngle", &CameraCircle::m_InitRotaionAngle)
-        .Field("AccmulatedRotation", &CameraCircle::AccmulatedRotation)
-        .State("m_target", &CameraCircle::m_target)
-        .State("m_dist", &CameraCircle::m_dist)
-        .State("m_distance", &CameraCircle::m_dist)
-        .State("rotationAngle", &CameraCircle::rotationAngle)
-        .State("m_rotationAngle", &CameraCircle::rotationAngle)
-        .State("m_bActive", &CameraCircle::m_bActive)
-        .Method("UpdateMainCameraTransform", &CameraCircle::UpdateMainCameraTransform)
-        .Method("EventFunction", &CameraCircle::EventFunction);
+        .Fields<&Self::m_height, &Self::HEIGHTSLOPE, &Self::m_initDistance, &Self::m_dstDistance,
+                &Self::m_InitRotaionAngle, &Self::AccmulatedRotation>()
+        .States<&Self::m_target, &Self::m_dist>()
+        .State("m_distance", &Self::m_dist)
+        .States<&Self::rotationAngle>()
+        .State("m_rotationAngle", &Self::rotationAngle)
+        .States<&Self::m_bActive>()
+        .Methods<&Self::UpdateMainCameraTransform, &Self::EventFunction>();
 }
 
 void CameraCircle::OnCreated() {

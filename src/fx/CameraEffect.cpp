@@ -7,18 +7,15 @@
 namespace QEND {
 
 void CameraShakeEditor::Describe(engine::Type<CameraShakeEditor>& type) {
-    type.Base<engine::Component>().Field("m_AnimationCurve", &CameraShakeEditor::m_AnimationCurve);
+    type.Base<engine::Component>().Fields<&CameraShakeEditor::m_AnimationCurve>();
 }
 
 void CameraEffect::Describe(engine::Type<CameraEffect>& type) {
     type.Base<engine::Component>()
-        .Field("Scale", &CameraEffect::Scale)
-        .State("m_AnimationCurve", &CameraEffect::m_AnimationCurve)
-        .State("m_CameraFollow", &CameraEffect::m_CameraFollow)
-        .State("m_Shaking", &CameraEffect::m_Shaking)
-        .State("m_BeginTime", &CameraEffect::m_BeginTime)
-        .Method("ShakeStart", &CameraEffect::ShakeStart)
-        .Method("ShakeEnd", &CameraEffect::ShakeEnd);
+        .Fields<&CameraEffect::Scale>()
+        .States<&CameraEffect::m_AnimationCurve, &CameraEffect::m_CameraFollow, &CameraEffect::m_Shaking,
+                &CameraEffect::m_BeginTime>()
+        .Methods<&CameraEffect::ShakeStart, &CameraEffect::ShakeEnd>();
 }
 
 void CameraEffect::OnCreated() {
@@ -42,17 +39,17 @@ void CameraEffect::FindWhoPlaces() {
 }
 
 void CameraEffect::ShakeStart() {
-    CancelScheduled("ShakeEnd");
+    CancelScheduled<&CameraEffect::ShakeEnd>();
     if (!m_AnimationCurve || m_AnimationCurve->Keys().empty()) return ShakeEnd();
     m_Shaking = true;
     FindWhoPlaces();
     if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;
     m_BeginTime = GameTime();
-    Schedule("ShakeEnd", m_AnimationCurve->LastTime());
+    Schedule<&CameraEffect::ShakeEnd>(m_AnimationCurve->LastTime());
 }
 
 void CameraEffect::ShakeEnd() {
-    CancelScheduled("ShakeEnd");
+    CancelScheduled<&CameraEffect::ShakeEnd>();
     if (!m_Shaking) return;
     m_Shaking = false;
     if (m_CameraFollow) m_CameraFollow->m_cameraShake = false;

@@ -18,20 +18,12 @@ constexpr GameEvent heightEvents[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_E
 }  // namespace
 
 void CameraEvent::Describe(engine::Type<CameraEvent>& type) {
+    using Self = CameraEvent;
     type.Base<engine::Component>()
-        .Field("m_Speed", &CameraEvent::m_Speed)
-        .Field("m_OffsetLen", &CameraEvent::m_OffsetLen)
-        .State("m_target", &CameraEvent::m_target)
-        .State("m_MinLen", &CameraEvent::m_MinLen)
-        .State("m_fHeight", &CameraEvent::m_fHeight)
-        .State("m_MaxLen", &CameraEvent::m_MaxLen)
-        .State("m_bActive", &CameraEvent::m_bActive)
-        .State("m_bMove", &CameraEvent::m_bMove)
-        .State("m_LastPos", &CameraEvent::m_LastPos)
-        .State("mainCameraObj", &CameraEvent::mainCameraObj)
-        .Method("ResetCarmeraFollow", &CameraEvent::ResetCarmeraFollow)
-        .Method("UpdateCamera", &CameraEvent::UpdateCamera)
-        .Method("EventFunction", &CameraEvent::EventFunction);
+        .Fields<&Self::m_Speed, &Self::m_OffsetLen>()
+        .States<&Self::m_target, &Self::m_MinLen, &Self::m_fHeight, &Self::m_MaxLen, &Self::m_bActive, &Self::m_bMove,
+                &Self::m_LastPos, &Self::mainCameraObj>()
+        .Methods<&Self::ResetCarmeraFollow, &Self::UpdateCamera, &Self::EventFunction>();
 }
 
 void CameraEvent::OnCreated() {

@@ -52,50 +52,29 @@ engine::Ptr<engine::Curve> Easing(float duration, float bend, float bendValue, f
 
 void CameraBase::Describe(engine::Type<CameraBase>& type) {
     type.Base<engine::Component>()
-        .State("m_cameraShake", &CameraBase::m_cameraShake)
-        .State("m_cameraZoom", &CameraBase::m_cameraZoom)
-        .Method("UpdateMainCameraTransform", &CameraBase::UpdateMainCameraTransform)
-        .Method("IsDisableCameraShake", &CameraBase::IsDisableCameraShake);
+        .States<&CameraBase::m_cameraShake, &CameraBase::m_cameraZoom>()
+        .Methods<&CameraBase::UpdateMainCameraTransform, &CameraBase::IsDisableCameraShake>();
 }
 
 void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
+    using Self = CameraFollow;
     type.Base<CameraBase>()
-        .Field("m_initDistance", &CameraFollow::m_initDistance)
-        .Field("m_distance", &CameraFollow::m_distance)
-        .Field("m_minDistance", &CameraFollow::m_minDistance)
-        .Field("m_height", &CameraFollow::m_height)
-        .Field("HEIGHTSLOPE", &CameraFollow::HEIGHTSLOPE)
-        .Field("m_rotationAngle", &CameraFollow::m_rotationAngle)
-        .Field("m_rotationAngleX", &CameraFollow::m_rotationAngleX)
-        .Field("m_horizontal", &CameraFollow::m_horizontal)
-        .Field("m_target", &CameraFollow::m_target)
-        .Field("TransparentMaterial", &CameraFollow::TransparentMaterial)
-        .State("mLastCameraPosition", &CameraFollow::mLastCameraPosition)
+        .Fields<&Self::m_initDistance, &Self::m_distance, &Self::m_minDistance, &Self::m_height, &Self::HEIGHTSLOPE,
+                &Self::m_rotationAngle, &Self::m_rotationAngleX, &Self::m_horizontal, &Self::m_target,
+                &Self::TransparentMaterial>()
+        .States<&Self::mLastCameraPosition>()
         .StaticState<&Choice<&Start::height>>("CurHeight")
         .StaticState<&Choice<&Start::rotationAngle>>("CurRotationAngle")
         .StaticState<&Choice<&ObstacleChoices::obstacleGap>>("CheckObstacleGap")
-        .Property("IgnoreTimeScale", &CameraFollow::IgnoreTimeScale, &CameraFollow::SetIgnoreTimeScale)
-        .Method("SetHeight", &CameraFollow::SetHeight)
-        .Method("SetDistance", &CameraFollow::SetDistance)
-        .Method("SetRotationY", &CameraFollow::SetRotationY)
-        .Method("jumpToTarget", &CameraFollow::jumpToTarget)
-        .Method("moveToTarget", &CameraFollow::moveToTarget)
-        .Method("moveToTargetBySpeed", &CameraFollow::moveToTargetBySpeed)
-        .Static("CreateMoveCuve", &CameraFollow::CreateMoveCuve)
-        .Static("CreateMoveCuveSlow", &CameraFollow::CreateMoveCuveSlow)
-        .Method("getTargetPosition", &CameraFollow::getTargetPosition)
-        .Method("getDistance", &CameraFollow::getDistance)
-        .Method("CheckObstacle", &CameraFollow::CheckObstacle)
-        .Static("ChangeMaterial", &CameraFollow::ChangeMaterial)
-        .Static("SetMaterialsAlpha", &CameraFollow::SetMaterialsAlpha)
-        .Static("ResetMaterial", &CameraFollow::ResetMaterial)
-        .Method("CheckModelTran", &CameraFollow::CheckModelTran)
-        .Method("UpdateInputCameraDistance", &CameraFollow::UpdateInputCameraDistance)
-        .Method("QueryInputChangeScale", &CameraFollow::QueryInputChangeScale)
-        .Static("IsPointInAvailableArea", &CameraFollow::IsPointInAvailableArea)
-        .Method("OnUIChange", &CameraFollow::OnUIChange)
-        .Method("EventFunction", &CameraFollow::EventFunction)
-        .Method("testUpDown", &CameraFollow::testUpDown);
+        .Property<&Self::IgnoreTimeScale, &Self::SetIgnoreTimeScale>()
+        .Methods<&Self::SetHeight, &Self::SetDistance, &Self::SetRotationY, &Self::jumpToTarget, &Self::moveToTarget,
+                 &Self::moveToTargetBySpeed>()
+        .Statics<&Self::CreateMoveCuve, &Self::CreateMoveCuveSlow>()
+        .Methods<&Self::getTargetPosition, &Self::getDistance, &Self::CheckObstacle>()
+        .Statics<&Self::ChangeMaterial, &Self::SetMaterialsAlpha, &Self::ResetMaterial>()
+        .Methods<&Self::CheckModelTran, &Self::UpdateInputCameraDistance, &Self::QueryInputChangeScale>()
+        .Statics<&Self::IsPointInAvailableArea>()
+        .Methods<&Self::OnUIChange, &Self::EventFunction, &Self::testUpDown>();
 }
 
 float CameraFollow::CurHeight() { return engine::Shared<Start>().height; }

@@ -10,10 +10,8 @@ class CameraLock : public engine::Component {
 public:
     static void Describe(engine::Type<CameraLock>& type) {
         type.Base<engine::Component>()
-            .Field("m_TargetObj", &CameraLock::m_TargetObj)
-            .Field("m_fXOffset", &CameraLock::m_fXOffset)
-            .Field("m_fYOffset", &CameraLock::m_fYOffset)
-            .Field("m_fZOffset", &CameraLock::m_fZOffset);
+            .Fields<&CameraLock::m_TargetObj, &CameraLock::m_fXOffset, &CameraLock::m_fYOffset,
+                    &CameraLock::m_fZOffset>();
     }
 
     engine::Ref<engine::SceneObject> m_TargetObj;

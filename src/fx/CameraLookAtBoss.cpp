@@ -44,28 +44,14 @@ float Heading(const Vec3& way) {
 }  // namespace
 
 void CameraLookAtBoss::Describe(engine::Type<CameraLookAtBoss>& type) {
+    using Self = CameraLookAtBoss;
     type.Base<CameraBase>()
-        .Field("m_height", &CameraLookAtBoss::m_height)
-        .Field("distwithplayer", &CameraLookAtBoss::distwithplayer)
-        .Field("distwithcamera", &CameraLookAtBoss::distwithcamera)
-        .Field("minDist", &CameraLookAtBoss::minDist)
-        .Field("distanceSnapTime", &CameraLookAtBoss::distanceSnapTime)
-        .State("sta", &CameraLookAtBoss::sta)
-        .State("m_playertransform", &CameraLookAtBoss::m_playertransform)
-        .State("m_monstertransform", &CameraLookAtBoss::m_monstertransform)
-        .State("m_bActive", &CameraLookAtBoss::m_bActive)
-        .State("currentX", &CameraLookAtBoss::currentX)
-        .State("currentY", &CameraLookAtBoss::currentY)
-        .State("currentZ", &CameraLookAtBoss::currentZ)
-        .State("xVelocity", &CameraLookAtBoss::xVelocity)
-        .State("yVelocity", &CameraLookAtBoss::yVelocity)
-        .State("zVelocity", &CameraLookAtBoss::zVelocity)
-        .State("cmaera2player", &CameraLookAtBoss::cmaera2player)
-        .State("player2monster", &CameraLookAtBoss::player2monster)
-        .State("m_monsterOldPositon", &CameraLookAtBoss::m_monsterOldPositon)
-        .Method("MonsterDeathProcedure", &CameraLookAtBoss::MonsterDeathProcedure)
-        .Method("NotFoundMonsterProcedure", &CameraLookAtBoss::NotFoundMonsterProcedure)
-        .Method("EventFunction", &CameraLookAtBoss::EventFunction);
+        .Fields<&Self::m_height, &Self::distwithplayer, &Self::distwithcamera, &Self::minDist,
+                &Self::distanceSnapTime>()
+        .States<&Self::sta, &Self::m_playertransform, &Self::m_monstertransform, &Self::m_bActive, &Self::currentX,
+                &Self::currentY, &Self::currentZ, &Self::xVelocity, &Self::yVelocity, &Self::zVelocity,
+                &Self::cmaera2player, &Self::player2monster, &Self::m_monsterOldPositon>()
+        .Methods<&Self::MonsterDeathProcedure, &Self::NotFoundMonsterProcedure, &Self::EventFunction>();
 }
 
 void CameraLookAtBoss::OnCreated() {

@@ -17,20 +17,12 @@
 namespace QEND {
 
 void CameraMgr::Describe(engine::Type<CameraMgr>& type) {
+    using Self = CameraMgr;
     type.Base<engine::Component>()
-        .Property("MainCamera", &CameraMgr::MainCamera)
-        .State("mainCamera", &CameraMgr::mainCamera)
-        .State("m_bossObj", &CameraMgr::m_bossObj)
-        .State("cameraSpeed", &CameraMgr::cameraSpeed)
-        .State("lastDistance", &CameraMgr::lastDistance)
-        .State("lastHeight", &CameraMgr::lastHeight)
-        .Method("moveToTarget", &CameraMgr::moveToTarget)
-        .Method("_moveToTarget", &CameraMgr::_moveToTarget)
-        .Method("FastMoveToTarget", &CameraMgr::FastMoveToTarget)
-        .Method("_FastMoveToTarget", &CameraMgr::_FastMoveToTarget)
-        .Method("_bossEnter", &CameraMgr::_bossEnter)
-        .Method("moveToPlayer", &CameraMgr::moveToPlayer)
-        .Method("_moveToPlayer", &CameraMgr::_moveToPlayer);
+        .Properties<&Self::MainCamera>()
+        .States<&Self::mainCamera, &Self::m_bossObj, &Self::cameraSpeed, &Self::lastDistance, &Self::lastHeight>()
+        .Methods<&Self::moveToTarget, &Self::_moveToTarget, &Self::FastMoveToTarget, &Self::_FastMoveToTarget,
+                 &Self::_bossEnter, &Self::moveToPlayer, &Self::_moveToPlayer>();
 }
 
 engine::Ref<engine::Camera> CameraMgr::MainCamera() {
@@ -61,7 +53,7 @@ engine::Transform* CameraMgr::PlayerPlace() {
 
 void CameraMgr::moveToTarget(int32_t resID) { StartTask(_moveToTarget(resID)); }
 void CameraMgr::FastMoveToTarget(int32_t resID) { StartTask(_FastMoveToTarget(resID)); }
-void CameraMgr::moveToPlayer() { StartTask("_moveToPlayer"); }
+void CameraMgr::moveToPlayer() { StartTask<&CameraMgr::_moveToPlayer>(); }
 
 engine::Task CameraMgr::_moveToTarget(int32_t resID) {
     while (!CoreEntry::bLoadSceneComplete()) {

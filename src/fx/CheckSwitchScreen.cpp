@@ -36,12 +36,11 @@ void AskHost() {
 
 void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("instance", &CheckSwitchScreen::instance)
-        .Field("cutoutWidth", &CheckSwitchScreen::cutoutWidth)
-        .Field("cutoutHeight", &CheckSwitchScreen::cutoutHeight)
-        .State("liuHai", &CheckSwitchScreen::liuHai)
-        .Method("ScreenAdapation", &CheckSwitchScreen::ScreenAdapation)
-        .Method("getOffset", &CheckSwitchScreen::getOffset)
+        .StaticProperties<&CheckSwitchScreen::instance>()
+        .Fields<&CheckSwitchScreen::cutoutWidth, &CheckSwitchScreen::cutoutHeight>()
+        .States<&CheckSwitchScreen::liuHai>()
+        .Methods<&CheckSwitchScreen::ScreenAdapation>()
+        .Methods<&CheckSwitchScreen::getOffset>()
         .Defaults(static_cast<engine::Component*>(nullptr));
 }
 

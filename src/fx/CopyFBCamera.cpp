@@ -5,7 +5,7 @@
 namespace QEND {
 
 void CopyFBCamera::Describe(engine::Type<CopyFBCamera>& type) {
-    type.Base<engine::Component>().Method("delayInit", &CopyFBCamera::delayInit);
+    type.Base<engine::Component>().Methods<&CopyFBCamera::delayInit>();
 }
 
 void CopyFBCamera::OnEnabled() {

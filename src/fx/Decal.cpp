@@ -8,21 +8,11 @@ using engine::Vec3;
 
 void Decal::Describe(engine::Type<Decal>& type) {
     type.Base<engine::Component>()
-        .Field("tiling", &Decal::tiling)
-        .Field("offset", &Decal::offset)
-        .Field("shapeType", &Decal::shapeType)
-        .Field("sectorShapeAngle", &Decal::sectorShapeAngle)
-        .Field("maxSlopeAngle", &Decal::maxSlopeAngle)
-        .Field("pushDistance", &Decal::pushDistance)
-        .Field("affectedLayers", &Decal::affectedLayers)
-        .State("affectedObjects", &Decal::affectedObjects)
-        .State("oldScale", &Decal::oldScale)
-        .State("oldPosition", &Decal::oldPosition)
-        .Method("UpdateSelf", &Decal::UpdateSelf)
-        .Method("GetBounds", &Decal::GetBounds)
-        .Static("BuildDecal", &Decal::BuildDecal)
-        .Static("GetAffectedObjects", &Decal::GetAffectedObjects)
-        .Static("IsLayerContains", &Decal::IsLayerContains);
+        .Fields<&Decal::tiling, &Decal::offset, &Decal::shapeType, &Decal::sectorShapeAngle, &Decal::maxSlopeAngle,
+                &Decal::pushDistance, &Decal::affectedLayers>()
+        .States<&Decal::affectedObjects, &Decal::oldScale, &Decal::oldPosition>()
+        .Methods<&Decal::UpdateSelf, &Decal::GetBounds>()
+        .Statics<&Decal::BuildDecal, &Decal::GetAffectedObjects, &Decal::IsLayerContains>();
 }
 
 void Decal::OnFrame() {

@@ -29,13 +29,9 @@ engine::Ptr<Mesh> SurfaceOf(const engine::SceneObject& object) {
 }  // namespace
 
 void DecalBuilder::Describe(engine::Type<DecalBuilder>& type) {
-    type.Static("BuildDecalForObject", &DecalBuilder::BuildDecalForObject)
-        .Static("Push", &DecalBuilder::Push)
-        .Static("CreateMesh", &DecalBuilder::CreateMesh)
-        .Static("AddPolygon", &DecalBuilder::AddPolygon)
-        .Static("AddVertex", &DecalBuilder::AddVertex)
-        .Static("FindVertex", &DecalBuilder::FindVertex)
-        .Static("GenerateTexCoords", &DecalBuilder::GenerateTexCoords);
+    type.Statics<&DecalBuilder::BuildDecalForObject, &DecalBuilder::Push, &DecalBuilder::CreateMesh,
+                 &DecalBuilder::AddPolygon, &DecalBuilder::AddVertex, &DecalBuilder::FindVertex,
+                 &DecalBuilder::GenerateTexCoords>();
 }
 
 void DecalBuilder::BuildDecalForObject(const Decal& decal, CLIPSHAPE_TYPE shape, float angle,

@@ -24,20 +24,14 @@ struct Sector {
 }  // namespace
 
 void DecalPlane::Describe(engine::Type<DecalPlane>& type) {
-    type.Constructor<>()
-        .Constructor<const Vec3&, const Vec3&>()
-        .Field("normal", &DecalPlane::normal)
-        .Field("point", &DecalPlane::point);
+    type.Constructor<>().Constructor<const Vec3&, const Vec3&>().Fields<&DecalPlane::normal, &DecalPlane::point>();
 }
 
 void DecalPolygon::Describe(engine::Type<DecalPolygon>& type) {
     type.Constructor<>()
-        .Field("vertices", &DecalPolygon::vertices)
-        .Static("ClipPolygon", &DecalPolygon::ClipPolygon)
-        .Static("LineCast", &DecalPolygon::LineCast)
-        .Static("ClipPolygonBySquare", &DecalPolygon::ClipPolygonBySquare)
-        .Static("ClipPolygonByConvexSector", &DecalPolygon::ClipPolygonByConvexSector)
-        .Static("ClipPolygonByNonConvexSector", &DecalPolygon::ClipPolygonByNonConvexSector);
+        .Fields<&DecalPolygon::vertices>()
+        .Statics<&DecalPolygon::ClipPolygon, &DecalPolygon::LineCast, &DecalPolygon::ClipPolygonBySquare,
+                 &DecalPolygon::ClipPolygonByConvexSector, &DecalPolygon::ClipPolygonByNonConvexSector>();
 }
 
 Vec3 DecalPolygon::LineCast(const DecalPlane& plane, const Vec3& from, const Vec3& to) {

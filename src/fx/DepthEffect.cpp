@@ -12,17 +12,11 @@ namespace QEND {
 using engine::Camera;
 
 void DepthEffect::Describe(engine::Type<DepthEffect>& type) {
+    using Self = DepthEffect;
     type.Base<ImageEffectBase>()
-        .Field("blendColor", &DepthEffect::blendColor)
-        .Field("ZOffset", &DepthEffect::ZOffset)
-        .Field("MaskLayer", &DepthEffect::MaskLayer)
-        .Field("Simple", &DepthEffect::Simple)
-        .State("cam", &DepthEffect::cam)
-        .State("rt", &DepthEffect::rt)
-        .State("obj", &DepthEffect::obj)
-        .State("genDepth", &DepthEffect::genDepth)
-        .State("isInit", &DepthEffect::isInit)
-        .Method("Init", &DepthEffect::Init);
+        .Fields<&Self::blendColor, &Self::ZOffset, &Self::MaskLayer, &Self::Simple>()
+        .States<&Self::cam, &Self::rt, &Self::obj, &Self::genDepth, &Self::isInit>()
+        .Methods<&Self::Init>();
 }
 
 void DepthEffect::Init() {

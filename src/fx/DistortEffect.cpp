@@ -42,12 +42,10 @@ void DrawDistortion(engine::Ref<engine::SceneObject>& shaderCamera, const Camera
 
 void DistortEffect::Describe(engine::Type<DistortEffect>& type) {
     type.Base<engine::ImageEffect>()
-        .Field("compositeShader", &DistortEffect::compositeShader)
-        .Property("compositeMaterial", &DistortEffect::compositeMaterial)
-        .State("cameraRenderTexture", &DistortEffect::cameraRenderTexture)
-        .State("distortRenderTexture", &DistortEffect::distortRenderTexture)
-        .State("shaderCamera", &DistortEffect::shaderCamera)
-        .State("m_CompositeMaterial", &DistortEffect::m_CompositeMaterial);
+        .Fields<&DistortEffect::compositeShader>()
+        .Properties<&DistortEffect::compositeMaterial>()
+        .States<&DistortEffect::cameraRenderTexture, &DistortEffect::distortRenderTexture, &DistortEffect::shaderCamera,
+                &DistortEffect::m_CompositeMaterial>();
 }
 
 const engine::Ptr<engine::Material>& DistortEffect::compositeMaterial() {
@@ -97,7 +95,7 @@ void DistortEffect::OnDisabled() {
 // --- The one that shows its picture
 
 void DistortEffectFinal::Describe(engine::Type<DistortEffectFinal>& type) {
-    type.Base<engine::ImageEffect>().State("distortEffect", &DistortEffectFinal::distortEffect);
+    type.Base<engine::ImageEffect>().States<&DistortEffectFinal::distortEffect>();
 }
 
 void DistortEffectFinal::OnFirstFrame() {
@@ -115,11 +113,10 @@ void DistortEffectFinal::OnBeforeDrawing() {
 
 void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) {
     type.Base<engine::ImageEffect>()
-        .Field("compositeShader", &DistortEffectPreview::compositeShader)
-        .Property("compositeMaterial", &DistortEffectPreview::compositeMaterial)
-        .State("cameraRenderTexture", &DistortEffectPreview::cameraRenderTexture)
-        .State("shaderCamera", &DistortEffectPreview::shaderCamera)
-        .State("m_CompositeMaterial", &DistortEffectPreview::m_CompositeMaterial);
+        .Fields<&DistortEffectPreview::compositeShader>()
+        .Properties<&DistortEffectPreview::compositeMaterial>()
+        .States<&DistortEffectPreview::cameraRenderTexture, &DistortEffectPreview::shaderCamera,
+                &DistortEffectPreview::m_CompositeMaterial>();
 }
 
 void DistortEffectPreview::OnFirstFrame() {

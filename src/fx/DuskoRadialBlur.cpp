@@ -7,10 +7,8 @@ namespace QEND {
 
 void DuskoRadialBlur::Describe(engine::Type<DuskoRadialBlur>& type) {
     type.Base<DuskoImageEffectBase>()
-        .Field("iteration", &DuskoRadialBlur::iteration)
-        .Field("blurStrength", &DuskoRadialBlur::blurStrength)
-        .Field("blurWidth", &DuskoRadialBlur::blurWidth)
-        .Field("center", &DuskoRadialBlur::center);
+        .Fields<&DuskoRadialBlur::iteration, &DuskoRadialBlur::blurStrength, &DuskoRadialBlur::blurWidth,
+                &DuskoRadialBlur::center>();
 }
 
 void DuskoRadialBlur::Want(const engine::Component& who, bool wants) {

@@ -9,15 +9,12 @@
 namespace QEND {
 
 void DuskoRadialBlurControl::Describe(engine::Type<DuskoRadialBlurControl>& type) {
+    using Self = DuskoRadialBlurControl;
     type.Base<engine::Component>()
-        .Field("timeStart", &DuskoRadialBlurControl::timeStart)
-        .Field("duration", &DuskoRadialBlurControl::duration)
-        .Field("width", &DuskoRadialBlurControl::width)
-        .Field("strength", &DuskoRadialBlurControl::strength)
-        .Field("blurWidthCurve", &DuskoRadialBlurControl::blurWidthCurve)
-        .Field("blurStrengthCurve", &DuskoRadialBlurControl::blurStrengthCurve)
-        .State("_radialBlur", &DuskoRadialBlurControl::_radialBlur)
-        .Method("RadialBlurCo", &DuskoRadialBlurControl::RadialBlurCo);
+        .Fields<&Self::timeStart, &Self::duration, &Self::width, &Self::strength, &Self::blurWidthCurve,
+                &Self::blurStrengthCurve>()
+        .States<&Self::_radialBlur>()
+        .Methods<&Self::RadialBlurCo>();
 }
 
 void DuskoRadialBlurControl::OnEnabled() {

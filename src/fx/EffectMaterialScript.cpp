@@ -14,42 +14,14 @@ namespace QEND {
 void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
     using E = EffectMaterialScript;
     type.Base<engine::Component>()
-        .Field("AlphaBlendShader", &E::AlphaBlendShader)
-        .Field("AdditiveShader", &E::AdditiveShader)
-        .Field("material", &E::material)
-        .Field("blend", &E::blend)
-        .Field("layer", &E::layer)
-        .Field("seqType", &E::seqType)
-        .Field("color", &E::color)
-        .Field("brightness", &E::brightness)
-        .Field("mainTex", &E::mainTex)
-        .Field("maskTex", &E::maskTex);
-    type.Field("uoffset", &E::uoffset)
-        .Field("voffset", &E::voffset)
-        .Field("uscale", &E::uscale)
-        .Field("vscale", &E::vscale)
-        .Field("uvrotate", &E::uvrotate)
-        .Field("maskuoffset", &E::maskuoffset)
-        .Field("maskvoffset", &E::maskvoffset)
-        .Field("maskuscale", &E::maskuscale)
-        .Field("maskvscale", &E::maskvscale)
-        .Field("maskuvrotate", &E::maskuvrotate);
-    type.Field("tileCol", &E::tileCol)
-        .Field("tileRow", &E::tileRow)
-        .Field("seqValue", &E::seqValue)
-        .Field("delay", &E::delay)
-        .Field("once", &E::once)
-        .State("bDelayStart", &E::bDelayStart)
-        .State("bDelayEnd", &E::bDelayEnd)
-        .State("begintime", &E::begintime)
-        .State("startTime", &E::startTime)
-        .State("tile", &E::tile)
-        .State("alphaChanged", &E::alphaChanged)
+        .Fields<&E::AlphaBlendShader, &E::AdditiveShader, &E::material, &E::blend, &E::layer, &E::seqType, &E::color,
+                &E::brightness, &E::mainTex, &E::maskTex>();
+    type.Fields<&E::uoffset, &E::voffset, &E::uscale, &E::vscale, &E::uvrotate, &E::maskuoffset, &E::maskvoffset,
+                &E::maskuscale, &E::maskvscale, &E::maskuvrotate>();
+    type.Fields<&E::tileCol, &E::tileRow, &E::seqValue, &E::delay, &E::once>()
+        .States<&E::bDelayStart, &E::bDelayEnd, &E::begintime, &E::startTime, &E::tile, &E::alphaChanged>()
         .Constant("EPSILON", E::EPSILON)
-        .Method("RefreshTexture", &E::RefreshTexture)
-        .Method("RefreshParameter", &E::RefreshParameter)
-        .Method("ForceUpdate", &E::ForceUpdate)
-        .Method("EncodePropertyLess", &E::EncodePropertyLess);
+        .Methods<&E::RefreshTexture, &E::RefreshParameter, &E::ForceUpdate, &E::EncodePropertyLess>();
 }
 
 void EffectMaterialScript::OnCreated() {

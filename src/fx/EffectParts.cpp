@@ -9,9 +9,9 @@
 namespace QEND {
 void AutoDestroy::Describe(engine::Type<AutoDestroy>& type) {
     type.Base<engine::Component>()
-        .Field("Delay", &AutoDestroy::Delay)
-        .State("_count", &AutoDestroy::_count)
-        .Method("OnReused", &AutoDestroy::OnReused);
+        .Fields<&AutoDestroy::Delay>()
+        .States<&AutoDestroy::_count>()
+        .Methods<&AutoDestroy::OnReused>();
 }
 
 void AutoDestroy::OnFrame() {
@@ -22,22 +22,20 @@ void AutoDestroy::OnFrame() {
 
 void Delay::Describe(engine::Type<Delay>& type) {
     type.Base<engine::Component>()
-        .Field("delayTime", &Delay::delayTime)
-        .Method("DelayFunc", &Delay::DelayFunc)
-        .Method("OnReturned", &Delay::OnReturned)
-        .Method("OnReused", &Delay::OnReused);
+        .Fields<&Delay::delayTime>()
+        .Methods<&Delay::DelayFunc, &Delay::OnReturned, &Delay::OnReused>();
 }
 
 void Delay::OnEnabled() {
     if (m_isDue) return;
     m_isOnAsMade |= !Owner().FindAbove<engine::AsMade>();
     Owner().SetActive(false);
-    CancelScheduled("DelayFunc");  // of the last use
-    Schedule("DelayFunc", delayTime);
+    CancelScheduled<&Delay::DelayFunc>();  // of the last use
+    Schedule<&Delay::DelayFunc>(delayTime);
 }
 
 void Delay::OnReused() {
-    CancelScheduled("DelayFunc");
+    CancelScheduled<&Delay::DelayFunc>();
     // The whole effect is the pool's to switch on.
     if (m_isOnAsMade && !GetComponent<engine::AsMade>()) Owner().SetActive(true);
 }
@@ -49,9 +47,7 @@ void Delay::DelayFunc() {
 }
 
 void ResetOnEnable::Describe(engine::Type<ResetOnEnable>& type) {
-    type.Base<engine::Component>()
-        .Field("m_anim", &ResetOnEnable::m_anim)
-        .Field("m_resetObj", &ResetOnEnable::m_resetObj);
+    type.Base<engine::Component>().Fields<&ResetOnEnable::m_anim, &ResetOnEnable::m_resetObj>();
 }
 
 void ResetOnEnable::Reset() {
@@ -61,9 +57,8 @@ void ResetOnEnable::Reset() {
 
 void DetailObject::Describe(engine::Type<DetailObject>& type) {
     type.Base<engine::Component>()
-        .Field("cullDistance", &DetailObject::cullDistance)
-        .State("camTransform", &DetailObject::camTransform)
-        .State("childrenTransform", &DetailObject::childrenTransform);
+        .Fields<&DetailObject::cullDistance>()
+        .States<&DetailObject::camTransform, &DetailObject::childrenTransform>();
 }
 
 void DetailObject::OnCreated() {

@@ -32,7 +32,7 @@ public:
 
     void DelayFunc();
     // Back in a pool it stays hidden.
-    void OnReturned() { CancelScheduled("DelayFunc"); }
+    void OnReturned() { CancelScheduled<&Delay::DelayFunc>(); }
     // It waits again.
     void OnReused();
     void OnEnabled() override;

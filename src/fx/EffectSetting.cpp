@@ -19,11 +19,9 @@ void Show(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool sho
 
 void EffectSetting::Describe(engine::Type<EffectSetting>& type) {
     type.Base<engine::Component>()
-        .Field("LowObjs", &EffectSetting::LowObjs)
-        .Field("MidObjs", &EffectSetting::MidObjs)
-        .Method("Set", &EffectSetting::Set)
-        .Method("OnReturned", &EffectSetting::OnReturned)
-        .Static("OnChange", &EffectSetting::OnChange);
+        .Fields<&EffectSetting::LowObjs, &EffectSetting::MidObjs>()
+        .Methods<&EffectSetting::Set, &EffectSetting::OnReturned>()
+        .Statics<&EffectSetting::OnChange>();
 }
 
 void EffectSetting::OnChange() {

@@ -10,13 +10,9 @@ namespace QEND {
 
 void ScintigramAnim::Describe(engine::Type<ScintigramAnim>& type) {
     type.Base<engine::Component>()
-        .Field("m_fAlpha", &ScintigramAnim::m_fAlpha)
-        .Field("m_fAlphaSpeed", &ScintigramAnim::m_fAlphaSpeed)
-        .State("m_bIsShow", &ScintigramAnim::m_bIsShow)
-        .State("m_bIsSelect", &ScintigramAnim::m_bIsSelect)
-        .State("m_CanGroup", &ScintigramAnim::m_CanGroup)
-        .Method("ShowAnim", &ScintigramAnim::ShowAnim)
-        .Method("HideAnim", &ScintigramAnim::HideAnim);
+        .Fields<&ScintigramAnim::m_fAlpha, &ScintigramAnim::m_fAlphaSpeed>()
+        .States<&ScintigramAnim::m_bIsShow, &ScintigramAnim::m_bIsSelect, &ScintigramAnim::m_CanGroup>()
+        .Methods<&ScintigramAnim::ShowAnim, &ScintigramAnim::HideAnim>();
 }
 
 void ScintigramAnim::OnFirstFrame() { m_CanGroup = GetComponent<engine::CanvasGroup>(); }
@@ -32,7 +28,7 @@ void ScintigramAnim::OnFrame() {
 }
 
 void EffectOnWidget::Describe(engine::Type<EffectOnWidget>& type) {
-    type.Base<engine::Component>().Field("m_inWidget", &EffectOnWidget::m_inWidget);
+    type.Base<engine::Component>().Fields<&EffectOnWidget::m_inWidget>();
 }
 
 }  // namespace QEND
@@ -40,15 +36,11 @@ void EffectOnWidget::Describe(engine::Type<EffectOnWidget>& type) {
 namespace UI {
 
 void EffectClip::Describe(engine::Type<EffectClip>& type) {
+    using Self = EffectClip;
     type.Base<engine::Component>()
-        .Field("m_rectTrans", &EffectClip::m_rectTrans)
-        .Field("m_canvas", &EffectClip::m_canvas)
-        .State("m_materialList", &EffectClip::m_materialList)
-        .State("m_canvasScale", &EffectClip::m_canvasScale)
-        .State("m_halfWidth", &EffectClip::m_halfWidth)
-        .State("m_halfHeight", &EffectClip::m_halfHeight)
-        .Method("SetCom", &EffectClip::SetCom)
-        .Method("CalculateArea", &EffectClip::CalculateArea);
+        .Fields<&Self::m_rectTrans, &Self::m_canvas>()
+        .States<&Self::m_materialList, &Self::m_canvasScale, &Self::m_halfWidth, &Self::m_halfHeight>()
+        .Methods<&Self::SetCom, &Self::CalculateArea>();
 }
 
 void EffectClip::SetCom(engine::Ref<engine::RectTransform> r, engine::Ref<engine::Transform> canvas) {

@@ -7,7 +7,7 @@
 namespace QEND {
 
 void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
-    type.Base<AttachedEffect>().Method("OnReturned", &EfxAttachActionPool::OnReturned);
+    type.Base<AttachedEffect>().Methods<&EfxAttachActionPool::OnReturned>();
 }
 
 void EfxAttachActionPool::DestoryObject() {

@@ -24,21 +24,15 @@ const engine::Transform* Chest(const engine::Ref<engine::SceneObject>& body) {
 
 void EfxLightningChain::LinePlayData::Describe(engine::Type<LinePlayData>& type) {
     type.Constructor<>()
-        .State("frist", &LinePlayData::frist)
-        .State("last", &LinePlayData::last)
-        .State("line", &LinePlayData::line)
-        .State("startTime", &LinePlayData::startTime)
-        .State("endTime", &LinePlayData::endTime);
+        .States<&LinePlayData::frist, &LinePlayData::last, &LinePlayData::line, &LinePlayData::startTime,
+                &LinePlayData::endTime>();
 }
 
 void EfxLightningChain::Describe(engine::Type<EfxLightningChain>& type) {
     type.Base<engine::Component>()
-        .State("lightningCell", &EfxLightningChain::lightningCell)
-        .State("listPlay", &EfxLightningChain::listPlay)
-        .Method("Init", &EfxLightningChain::Init)
-        .Method("ClearAll", &EfxLightningChain::ClearAll)
-        .Method("DetachObject", &EfxLightningChain::DetachObject)
-        .Method("OnReturned", &EfxLightningChain::OnReturned);
+        .States<&EfxLightningChain::lightningCell, &EfxLightningChain::listPlay>()
+        .Methods<&EfxLightningChain::Init, &EfxLightningChain::ClearAll, &EfxLightningChain::DetachObject,
+                 &EfxLightningChain::OnReturned>();
 }
 
 void EfxLightningChain::Init(engine::Component* cell, const Objects& list) {

@@ -16,12 +16,10 @@ engine::Transform* FindActive(engine::Transform& place, std::string_view name) {
 
 void EfxSetAttachPoint::Describe(engine::Type<EfxSetAttachPoint>& type) {
     type.Base<engine::Component>()
-        .Field("m_attachPointEnum", &EfxSetAttachPoint::m_attachPointEnum)
-        .Field("m_isSelfAttach", &EfxSetAttachPoint::m_isSelfAttach)
+        .Fields<&EfxSetAttachPoint::m_attachPointEnum, &EfxSetAttachPoint::m_isSelfAttach>()
         .State("m_isFxMakerEditor", &EfxSetAttachPoint::m_isSelfAttach)
-        .State("m_rootObj", &EfxSetAttachPoint::m_rootObj)
-        .State("m_aimPoint", &EfxSetAttachPoint::m_aimPoint)
-        .Method("Init", &EfxSetAttachPoint::Init);
+        .States<&EfxSetAttachPoint::m_rootObj, &EfxSetAttachPoint::m_aimPoint>()
+        .Methods<&EfxSetAttachPoint::Init>();
 }
 
 void EfxSetAttachPoint::Init(bool isSelfAttach) {

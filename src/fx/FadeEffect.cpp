@@ -3,7 +3,7 @@
 namespace QEND {
 
 void FadeEffect::Describe(engine::Type<FadeEffect>& type) {
-    type.Base<ImageEffectBase>().Field("blendColor", &FadeEffect::blendColor);
+    type.Base<ImageEffectBase>().Fields<&FadeEffect::blendColor>();
 }
 
 void FadeEffect::OnFirstFrame() { SetShaderPath("Custom/BlendColor"); }

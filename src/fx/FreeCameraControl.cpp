@@ -13,19 +13,14 @@ using engine::Touch;
 using engine::TouchPhase;
 
 void FreeCameraControl::Describe(engine::Type<FreeCameraControl>& type) {
+    using Self = FreeCameraControl;
     type.Base<engine::Component>()
         .Constant("RotateRatio", RotateRatio)
         .Constant("HeightRatio", HeightRatio)
         .Constant("ScaleRatio", ScaleRatio)
         .Constant("CancelClickDistance", CancelClickDistance)
-        .Method("OnPointDown", &FreeCameraControl::OnPointDown)
-        .Method("OnDrag", &FreeCameraControl::OnDrag)
-        .Method("OnPointUp", &FreeCameraControl::OnPointUp)
-        .Method("Click", &FreeCameraControl::Click)
-        .Method("CheckTouch", &FreeCameraControl::CheckTouch)
-        .Method("Rotate", &FreeCameraControl::Rotate)
-        .Method("Move", &FreeCameraControl::Move)
-        .Method("Scale", &FreeCameraControl::Scale);
+        .Methods<&Self::OnPointDown, &Self::OnDrag, &Self::OnPointUp, &Self::Click, &Self::CheckTouch, &Self::Rotate,
+                 &Self::Move, &Self::Scale>();
 }
 
 void FreeCameraControl::OnEnabled() { m_CF = CoreEntry::gCameraMgr()->Follow(); }

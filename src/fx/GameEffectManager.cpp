@@ -9,9 +9,8 @@
 namespace QEND {
 
 void GameEffectManager::Describe(engine::Type<GameEffectManager>& type) {
-    type.State("BossDeadEffect", &GameEffectManager::BossDeadEffect)
-        .State("BossDeadEffect_PlayAction", &GameEffectManager::BossDeadEffect_PlayAction)
-        .Method("Load", &GameEffectManager::Load);
+    type.States<&GameEffectManager::BossDeadEffect, &GameEffectManager::BossDeadEffect_PlayAction>()
+        .Methods<&GameEffectManager::Load>();
 }
 
 void GameEffectManager::Load() {

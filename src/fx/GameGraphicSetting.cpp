@@ -16,7 +16,7 @@ struct Quality {
 }  // namespace
 
 void GameGraphicSetting::Describe(engine::Type<GameGraphicSetting>& type) {
-    type.StaticProperty("IsLowQuality", &GameGraphicSetting::IsLowQuality, &GameGraphicSetting::SetIsLowQuality);
+    type.StaticProperty<&GameGraphicSetting::IsLowQuality, &GameGraphicSetting::SetIsLowQuality>();
 }
 
 bool GameGraphicSetting::IsLowQuality() { return engine::Shared<Quality>().isLow; }

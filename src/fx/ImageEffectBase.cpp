@@ -51,14 +51,13 @@ engine::Ptr<engine::RenderTexture> BorrowScreen() {
 }
 
 void ImageEffectBase::Describe(engine::Type<ImageEffectBase>& type) {
+    using Self = ImageEffectBase;
     type.Base<engine::ImageEffect>()
-        .Field("shader", &ImageEffectBase::shader)
-        .Property("ShaderPath", &ImageEffectBase::ShaderPath, &ImageEffectBase::SetShaderPath)
-        .Property("MaterialPath", &ImageEffectBase::MaterialPath, &ImageEffectBase::SetMaterialPath)
-        .Property("material", &ImageEffectBase::material)
-        .State("shaderPath", &ImageEffectBase::shaderPath)
-        .State("materialPath", &ImageEffectBase::materialPath)
-        .State("m_Material", &ImageEffectBase::m_Material);
+        .Fields<&Self::shader>()
+        .Property<&Self::ShaderPath, &Self::SetShaderPath>()
+        .Property<&Self::MaterialPath, &Self::SetMaterialPath>()
+        .Properties<&Self::material>()
+        .States<&Self::shaderPath, &Self::materialPath, &Self::m_Material>();
 }
 
 void ImageEffectBase::SetShaderPath(std::string path) {

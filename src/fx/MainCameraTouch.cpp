@@ -10,19 +10,11 @@
 namespace QEND {
 
 void MainCameraTouch::Describe(engine::Type<MainCameraTouch>& type) {
+    using Self = MainCameraTouch;
     type.Base<engine::Component>()
-        .Field("sensitivetyMouseWheel", &MainCameraTouch::sensitivetyMouseWheel)
-        .Field("min", &MainCameraTouch::min)
-        .Field("max", &MainCameraTouch::max)
-        .Field("distance", &MainCameraTouch::distance)
-        .State("oldPosition1", &MainCameraTouch::oldPosition1)
-        .State("oldPosition2", &MainCameraTouch::oldPosition2)
-        .State("mCamera", &MainCameraTouch::mCamera)
-        .State("m_IsSingleFinger", &MainCameraTouch::m_IsSingleFinger)
-        .State("m_bOpen", &MainCameraTouch::m_bOpen)
-        .Method("OnMouseOver", &MainCameraTouch::OnMouseOver)
-        .Method("ScaleCamera", &MainCameraTouch::ScaleCamera)
-        .Method("GetIsTouchUI", &MainCameraTouch::GetIsTouchUI);
+        .Fields<&Self::sensitivetyMouseWheel, &Self::min, &Self::max, &Self::distance>()
+        .States<&Self::oldPosition1, &Self::oldPosition2, &Self::mCamera, &Self::m_IsSingleFinger, &Self::m_bOpen>()
+        .Methods<&Self::OnMouseOver, &Self::ScaleCamera, &Self::GetIsTouchUI>();
 }
 
 void MainCameraTouch::OnFirstFrame() {

@@ -7,11 +7,10 @@ namespace QEND {
 
 void MaterialSetting::Describe(engine::Type<MaterialSetting>& type) {
     type.Base<engine::Component>()
-        .Field("mats", &MaterialSetting::mats)
-        .State("theRnd", &MaterialSetting::theRnd)
-        .State("originList", &MaterialSetting::originList)
-        .Method("Set", &MaterialSetting::Set)
-        .Static("OnChange", &MaterialSetting::OnChange);
+        .Fields<&MaterialSetting::mats>()
+        .States<&MaterialSetting::theRnd, &MaterialSetting::originList>()
+        .Methods<&MaterialSetting::Set>()
+        .Statics<&MaterialSetting::OnChange>();
 }
 
 void MaterialSetting::OnChange() {

@@ -12,20 +12,13 @@ namespace QEND {
 using engine::RenderTexture;
 
 void MobileBlur::Describe(engine::Type<MobileBlur>& type) {
+    using Self = MobileBlur;
     type.Base<engine::Component>()
-        .Field("downsample", &MobileBlur::downsample)
-        .Field("blurSize", &MobileBlur::blurSize)
-        .Field("blurIterations", &MobileBlur::blurIterations)
-        .Field("blurType", &MobileBlur::blurType)
-        .Field("blurShader", &MobileBlur::blurShader)
-        .Field("IsFirstPage", &MobileBlur::IsFirstPage)
-        .State("isOpenBlur", &MobileBlur::isOpenBlur)
-        .State("m_blurMaterial", &MobileBlur::m_blurMaterial)
-        .State("cameraRenderTexture", &MobileBlur::cameraRenderTexture)
-        .State("shaderCamera", &MobileBlur::shaderCamera)
-        .Property("blurMaterial", &MobileBlur::blurMaterial)
-        .Method("BlurImp", &MobileBlur::BlurImp)
-        .Method("OnDo", &MobileBlur::OnDo);
+        .Fields<&Self::downsample, &Self::blurSize, &Self::blurIterations, &Self::blurType, &Self::blurShader,
+                &Self::IsFirstPage>()
+        .States<&Self::isOpenBlur, &Self::m_blurMaterial, &Self::cameraRenderTexture, &Self::shaderCamera>()
+        .Properties<&Self::blurMaterial>()
+        .Methods<&Self::BlurImp, &Self::OnDo>();
 }
 
 void MobileBlur::OnFirstFrame() {
@@ -77,29 +70,19 @@ void MobileBlur::OnDisabled() {
 }
 
 void BackGroundBlur::Describe(engine::Type<BackGroundBlur>& type) {
+    using Self = BackGroundBlur;
     type.Base<engine::Component>()
-        .Field("downsample", &BackGroundBlur::downsample)
-        .Field("blurSize", &BackGroundBlur::blurSize)
-        .Field("blurIterations", &BackGroundBlur::blurIterations)
-        .Field("blurType", &BackGroundBlur::blurType)
-        .Field("m_GrayColor", &BackGroundBlur::m_GrayColor)
-        .Field("m_CutImage", &BackGroundBlur::m_CutImage)
-        .Field("rtTempA", &BackGroundBlur::rtTempA)
-        .Field("m_Rt", &BackGroundBlur::m_Rt)
-        .Field("m_BlurMaterial", &BackGroundBlur::m_BlurMaterial);
+        .Fields<&Self::downsample, &Self::blurSize, &Self::blurIterations, &Self::blurType, &Self::m_GrayColor,
+                &Self::m_CutImage, &Self::rtTempA, &Self::m_Rt, &Self::m_BlurMaterial>();
 }
 
 void FastBloom_Fixed::Describe(engine::Type<FastBloom_Fixed>& type) {
+    using Self = FastBloom_Fixed;
     type.Base<engine::Component>()
-        .Field("threshhold", &FastBloom_Fixed::threshhold)
-        .Field("intensity", &FastBloom_Fixed::intensity)
-        .Field("blurSize", &FastBloom_Fixed::blurSize)
-        .Field("resolution", &FastBloom_Fixed::resolution)
-        .Field("blurIterations", &FastBloom_Fixed::blurIterations)
-        .Field("blurType", &FastBloom_Fixed::blurType)
-        .Field("fastBloomShader", &FastBloom_Fixed::fastBloomShader)
-        .State("m_fastBloomMaterial", &FastBloom_Fixed::m_fastBloomMaterial)
-        .Property("fastBloomMaterial", &FastBloom_Fixed::fastBloomMaterial);
+        .Fields<&Self::threshhold, &Self::intensity, &Self::blurSize, &Self::resolution, &Self::blurIterations,
+                &Self::blurType, &Self::fastBloomShader>()
+        .States<&Self::m_fastBloomMaterial>()
+        .Properties<&Self::fastBloomMaterial>();
 }
 
 void FastBloom_Fixed::OnFirstFrame() {

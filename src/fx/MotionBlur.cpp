@@ -8,9 +8,8 @@ namespace QEND {
 
 void MotionBlur::Describe(engine::Type<MotionBlur>& type) {
     type.Base<ImageEffectBase>()
-        .Field("blurAmount", &MotionBlur::blurAmount)
-        .Field("extraBlur", &MotionBlur::extraBlur)
-        .State("accumTexture", &MotionBlur::accumTexture);
+        .Fields<&MotionBlur::blurAmount, &MotionBlur::extraBlur>()
+        .States<&MotionBlur::accumTexture>();
 }
 
 void MotionBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {

@@ -12,13 +12,8 @@ constexpr const char* fogKeyword = "_FOG_ON";
 
 void RenderManager::Describe(engine::Type<RenderManager>& type) {
     type.Base<engine::Component>()
-        .Field("bFog", &RenderManager::bFog)
-        .Field("heightFogColor", &RenderManager::heightFogColor)
-        .Field("distanceFogColor", &RenderManager::distanceFogColor)
-        .Field("top", &RenderManager::top)
-        .Field("bottom", &RenderManager::bottom)
-        .Field("near", &RenderManager::near)
-        .Field("far", &RenderManager::far);
+        .Fields<&RenderManager::bFog, &RenderManager::heightFogColor, &RenderManager::distanceFogColor,
+                &RenderManager::top, &RenderManager::bottom, &RenderManager::near, &RenderManager::far>();
 }
 
 void RenderManager::OnCreated() {

@@ -10,22 +10,22 @@ void SceneEfx::Describe(engine::Type<SceneEfx>& type) {
     type.Base<engine::Component>()
         .Method<SceneEfx, void, const engine::Vec3&, float>("Init", &SceneEfx::Init)
         .Method<SceneEfx, void, float, float, float, float>("Init", &SceneEfx::Init)
-        .Method("AutoDestory", &SceneEfx::AutoDestory);
+        .Methods<&SceneEfx::AutoDestory>();
 }
 
 void SceneEfx::Init(const engine::Vec3& position, float destoryTime) {
     GetTransform().SetPosition(position);
-    CancelScheduled("AutoDestory");
-    Schedule("AutoDestory", destoryTime);
+    CancelScheduled<&SceneEfx::AutoDestory>();
+    Schedule<&SceneEfx::AutoDestory>(destoryTime);
 }
 
 void SceneEfx::AutoDestory() {
-    CancelScheduled("AutoDestory");
+    CancelScheduled<&SceneEfx::AutoDestory>();
     engine::Runtime::Current().Destroy(&Owner());
 }
 
 void SceneEfxPool::Describe(engine::Type<SceneEfxPool>& type) {
-    type.Base<SceneEfx>().Method("OnReturned", &SceneEfxPool::OnReturned).Static("Play", &SceneEfxPool::Play);
+    type.Base<SceneEfx>().Methods<&SceneEfxPool::OnReturned>().Statics<&SceneEfxPool::Play>();
 }
 
 engine::SceneObject* SceneEfxPool::Play(const std::string& path, const engine::Vec3& position, float seconds) {
@@ -35,7 +35,7 @@ engine::SceneObject* SceneEfxPool::Play(const std::string& path, const engine::V
 }
 
 void SceneEfxPool::AutoDestory() {
-    CancelScheduled("AutoDestory");
+    CancelScheduled<&SceneEfxPool::AutoDestory>();
     const engine::Ref<engine::SceneObject> effect = &Owner();
     CoreEntry::gGameObjPoolMgr()->Destroy(effect);
     // On a panel it outlives its map, with whose end the pool forgot it.

@@ -25,7 +25,7 @@ public:
 
     void AutoDestory() override;
     // The pool has it back, whoever gave it.
-    void OnReturned() { CancelScheduled("AutoDestory"); }
+    void OnReturned() { CancelScheduled<&SceneEfxPool::AutoDestory>(); }
 };
 
 }  // namespace QEND

@@ -19,15 +19,11 @@ bool HasCutout() {
 }  // namespace
 
 void ScreenAdapation::Describe(engine::Type<ScreenAdapation>& type) {
+    using Self = ScreenAdapation;
     type.Base<engine::Component>()
-        .StaticProperty("AdapationEnable", &ScreenAdapation::AdapationEnable, &ScreenAdapation::SetAdapationEnable)
-        .State("anchorType", &ScreenAdapation::anchorType)
-        .State("screenOrientationKind", &ScreenAdapation::screenOrientationKind)
-        .State("rec", &ScreenAdapation::rec)
-        .State("startX", &ScreenAdapation::startX)
-        .State("startPos", &ScreenAdapation::startPos)
-        .Method("Check", &ScreenAdapation::Check)
-        .Method("SetView", &ScreenAdapation::SetView);
+        .StaticProperty<&Self::AdapationEnable, &Self::SetAdapationEnable>()
+        .States<&Self::anchorType, &Self::screenOrientationKind, &Self::rec, &Self::startX, &Self::startPos>()
+        .Methods<&Self::Check, &Self::SetView>();
 }
 
 bool ScreenAdapation::AdapationEnable() { return engine::Shared<Switch>().on; }
@@ -65,10 +61,9 @@ void ScreenAdapation::SetView() {
 
 void ScreenMatchSize::Describe(engine::Type<ScreenMatchSize>& type) {
     type.Base<engine::Component>()
-        .Field("mCans", &ScreenMatchSize::mCans)
-        .Field("mTargetObj", &ScreenMatchSize::mTargetObj)
-        .Static("GetUIScreenSize", &ScreenMatchSize::GetUIScreenSize)
-        .Method("Resize", &ScreenMatchSize::Resize);
+        .Fields<&ScreenMatchSize::mCans, &ScreenMatchSize::mTargetObj>()
+        .Statics<&ScreenMatchSize::GetUIScreenSize>()
+        .Methods<&ScreenMatchSize::Resize>();
 }
 
 engine::Vec2 ScreenMatchSize::GetUIScreenSize(const engine::Ref<engine::Canvas>& canvas) {

@@ -6,12 +6,9 @@ namespace QEND {
 
 void SetRanderQueue::Describe(engine::Type<SetRanderQueue>& type) {
     type.Base<engine::Component>()
-        .Field("renderQueue", &SetRanderQueue::renderQueue)
-        .Field("notLoop", &SetRanderQueue::notLoop)
-        .Field("delayTime", &SetRanderQueue::delayTime)
-        .Static("ChangeAllChild", &SetRanderQueue::ChangeAllChild)
-        .Method("SetQueue", &SetRanderQueue::SetQueue)
-        .Method("UpdateQueue", &SetRanderQueue::UpdateQueue);
+        .Fields<&SetRanderQueue::renderQueue, &SetRanderQueue::notLoop, &SetRanderQueue::delayTime>()
+        .Statics<&SetRanderQueue::ChangeAllChild>()
+        .Methods<&SetRanderQueue::SetQueue, &SetRanderQueue::UpdateQueue>();
 }
 
 void SetRanderQueue::ChangeAllChild(int32_t queue, engine::Transform* place) {
@@ -22,12 +19,12 @@ void SetRanderQueue::ChangeAllChild(int32_t queue, engine::Transform* place) {
     for (engine::Transform* child : place->Children()) ChangeAllChild(queue, child);
 }
 
-void SetRanderQueue::OnEnabled() { StartTask("UpdateQueue"); }
+void SetRanderQueue::OnEnabled() { StartTask<&SetRanderQueue::UpdateQueue>(); }
 
 void SetRanderQueue::SetQueue(int32_t queue) {
     renderQueue = queue;
-    StopTasks("UpdateQueue");
-    StartTask("UpdateQueue");
+    StopTasks<&SetRanderQueue::UpdateQueue>();
+    StartTask<&SetRanderQueue::UpdateQueue>();
 }
 
 engine::Task SetRanderQueue::UpdateQueue() {
@@ -40,7 +37,7 @@ engine::Task SetRanderQueue::UpdateQueue() {
 }
 
 void RendererQueueEdit::Describe(engine::Type<RendererQueueEdit>& type) {
-    type.Base<engine::Component>().Field("RenderQueue", &RendererQueueEdit::RenderQueue);
+    type.Base<engine::Component>().Fields<&RendererQueueEdit::RenderQueue>();
 }
 
 void RendererQueueEdit::OnFirstFrame() {

@@ -26,11 +26,10 @@ std::optional<std::pair<int32_t, int32_t>> ReadRange(const std::string& text) {
 }  // namespace
 
 void SetSystemScreenMgr::Describe(engine::Type<SetSystemScreenMgr>& type) {
-    type.StaticProperty("Instance", &SetSystemScreenMgr::Instance)
-        .State("CpuCount", &SetSystemScreenMgr::CpuCount)
-        .State("systemMemorySize", &SetSystemScreenMgr::systemMemorySize)
-        .State("versionLevel", &SetSystemScreenMgr::versionLevel)
-        .Method("SetScreenByConfig", &SetSystemScreenMgr::SetScreenByConfig);
+    type.StaticProperties<&SetSystemScreenMgr::Instance>()
+        .States<&SetSystemScreenMgr::CpuCount, &SetSystemScreenMgr::systemMemorySize,
+                &SetSystemScreenMgr::versionLevel>()
+        .Methods<&SetSystemScreenMgr::SetScreenByConfig>();
 }
 
 SetSystemScreenMgr& SetSystemScreenMgr::Instance() { return engine::Shared<SetSystemScreenMgr>(); }

@@ -38,17 +38,13 @@ bool DrawnByProcessor(const std::string& card) {
 }  // namespace
 
 void SettingManager::Describe(engine::Type<SettingManager>& type) {
-    type.StaticProperty("Instance", &SettingManager::Instance)
-        .Property("PicSetting", &SettingManager::PicSetting, &SettingManager::SetPicSetting)
-        .Property("ActorDisplayNum", &SettingManager::ActorDisplayNum, &SettingManager::SetActorDisplayNum)
-        .State("ScreenWidth", &SettingManager::ScreenWidth)
-        .State("ScreenHeight", &SettingManager::ScreenHeight)
-        .Method("SetScreenResolution", &SettingManager::SetScreenResolution)
-        .Method("setDesignContentScale", &SettingManager::setDesignContentScale)
-        .Method("GetPhoneQuality", &SettingManager::GetPhoneQuality)
-        .Method("GetDeviceQuality", &SettingManager::GetDeviceQuality)
-        .Method("deviceModelMatching", &SettingManager::deviceModelMatching)
-        .Method("GraphicMatching", &SettingManager::GraphicMatching);
+    using Self = SettingManager;
+    type.StaticProperties<&Self::Instance>()
+        .Property<&Self::PicSetting, &Self::SetPicSetting>()
+        .Property<&Self::ActorDisplayNum, &Self::SetActorDisplayNum>()
+        .States<&Self::ScreenWidth, &Self::ScreenHeight>()
+        .Methods<&Self::SetScreenResolution, &Self::setDesignContentScale, &Self::GetPhoneQuality,
+                 &Self::GetDeviceQuality, &Self::deviceModelMatching, &Self::GraphicMatching>();
 }
 
 SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }

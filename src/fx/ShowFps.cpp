@@ -13,9 +13,7 @@ namespace QEND {
 void ShowFps::Describe(engine::Type<ShowFps>& type) {
     type.Base<engine::Component>()
         .Constant("UpdateInterval", UpdateInterval)
-        .State("i_Frames", &ShowFps::i_Frames)
-        .State("f_LastInterval", &ShowFps::f_LastInterval)
-        .State("f_Fps", &ShowFps::f_Fps);
+        .States<&ShowFps::i_Frames, &ShowFps::f_LastInterval, &ShowFps::f_Fps>();
 }
 
 void ShowFps::OnFirstFrame() { f_LastInterval = UnscaledTime(); }

@@ -8,7 +8,7 @@ namespace QEND {
 
 void SoundEffectManager::Describe(engine::Type<SoundEffectManager>& type) {
     using Self = SoundEffectManager;
-    type.Field("OnlyPlayOneSample", &Self::OnlyPlayOneSample)
+    type.Fields<&Self::OnlyPlayOneSample>()
         .Method<Self, void, ActorObj*, engine::AudioSource*, const std::string&>("PlaySoundEffect",
                                                                                  &Self::PlaySoundEffect)
         .Method<Self, void, engine::AudioSource*, const std::string&>("PlaySoundEffect", &Self::PlaySoundEffect);

@@ -18,22 +18,13 @@ float Around(float offset) { return std::remainder(offset, 2.f); }
 }  // namespace
 
 void OffsetChange::Describe(engine::Type<OffsetChange>& type) {
+    using Self = OffsetChange;
     type.Base<engine::Component>()
-        .Field("LoopCount", &OffsetChange::LoopCount)
-        .Field("AStartTime", &OffsetChange::AStartTime)
-        .Field("AXSpeed", &OffsetChange::AXSpeed)
-        .Field("AYSpeed", &OffsetChange::AYSpeed)
-        .Field("BStartTime", &OffsetChange::BStartTime)
-        .Field("BXSpeed", &OffsetChange::BXSpeed)
-        .Field("BYSpeed", &OffsetChange::BYSpeed)
-        .State("xoffset", &OffsetChange::xoffset)
-        .State("yoffset", &OffsetChange::yoffset)
-        .State("prevXoffset", &OffsetChange::prevXoffset)
-        .State("prevYoffset", &OffsetChange::prevYoffset)
-        .State("bFirstEnter", &OffsetChange::bFirstEnter)
-        .State("timer", &OffsetChange::timer)
-        .State("UseMaterial", &OffsetChange::UseMaterial)
-        .Method("Reset", &OffsetChange::Reset);
+        .Fields<&Self::LoopCount, &Self::AStartTime, &Self::AXSpeed, &Self::AYSpeed, &Self::BStartTime, &Self::BXSpeed,
+                &Self::BYSpeed>()
+        .States<&Self::xoffset, &Self::yoffset, &Self::prevXoffset, &Self::prevYoffset, &Self::bFirstEnter,
+                &Self::timer, &Self::UseMaterial>()
+        .Methods<&Self::Reset>();
 }
 
 void OffsetChange::Reset() {
@@ -74,10 +65,7 @@ void OffsetChange::OnFrame() {
 
 void ScaleTexcoord::Describe(engine::Type<ScaleTexcoord>& type) {
     type.Base<engine::Component>()
-        .State("wr", &ScaleTexcoord::wr)
-        .State("hr", &ScaleTexcoord::hr)
-        .State("offX", &ScaleTexcoord::offX)
-        .State("offY", &ScaleTexcoord::offY);
+        .States<&ScaleTexcoord::wr, &ScaleTexcoord::hr, &ScaleTexcoord::offX, &ScaleTexcoord::offY>();
 }
 
 void ScaleTexcoord::OnCreated() {

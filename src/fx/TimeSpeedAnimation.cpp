@@ -6,9 +6,7 @@
 namespace QEND {
 
 void TimeSpeedAnimation::Describe(engine::Type<TimeSpeedAnimation>& type) {
-    type.Base<engine::Component>()
-        .Field("Speed", &TimeSpeedAnimation::Speed)
-        .Field("IsTakeEffect", &TimeSpeedAnimation::IsTakeEffect);
+    type.Base<engine::Component>().Fields<&TimeSpeedAnimation::Speed, &TimeSpeedAnimation::IsTakeEffect>();
 }
 
 void TimeSpeedAnimation::OnFrame() {

@@ -14,12 +14,8 @@ constexpr const char* torchKeyword = "_TORCHLIGHT_ON";
 
 void Torchlight::Describe(engine::Type<Torchlight>& type) {
     type.Base<engine::Component>()
-        .Field("r0", &Torchlight::r0)
-        .Field("r1", &Torchlight::r1)
-        .Field("r2", &Torchlight::r2)
-        .Field("r3", &Torchlight::r3)
-        .State("lightRT", &Torchlight::lightRT)
-        .State("d3d", &Torchlight::d3d);
+        .Fields<&Torchlight::r0, &Torchlight::r1, &Torchlight::r2, &Torchlight::r3>()
+        .States<&Torchlight::lightRT, &Torchlight::d3d>();
 }
 
 void Torchlight::OnFirstFrame() {

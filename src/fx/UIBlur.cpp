@@ -6,9 +6,7 @@
 namespace QEND {
 
 void UIBlur::Describe(engine::Type<UIBlur>& type) {
-    type.Base<ImageEffectBase>()
-        .Property("Tex", &UIBlur::Tex, &UIBlur::SetTex)
-        .State("accumTexture", &UIBlur::accumTexture);
+    type.Base<ImageEffectBase>().Property<&UIBlur::Tex, &UIBlur::SetTex>().States<&UIBlur::accumTexture>();
 }
 
 void UIBlur::SetTex(engine::Ref<engine::RawImage> image) {
@@ -35,11 +33,9 @@ void UIBlur::OnDisabled() {
 
 void SendUIBlur::Describe(engine::Type<SendUIBlur>& type) {
     type.Base<engine::Component>()
-        .Field("tex", &SendUIBlur::tex)
-        .State("b", &SendUIBlur::b)
-        .State("obj", &SendUIBlur::obj)
-        .State("cam", &SendUIBlur::cam)
-        .Method("CreateTmpCam", &SendUIBlur::CreateTmpCam);
+        .Fields<&SendUIBlur::tex>()
+        .States<&SendUIBlur::b, &SendUIBlur::obj, &SendUIBlur::cam>()
+        .Methods<&SendUIBlur::CreateTmpCam>();
 }
 
 void SendUIBlur::CreateTmpCam(const engine::Ref<engine::Camera>& camera) {

@@ -7,22 +7,17 @@
 namespace QEND {
 
 void ghostMesh::Describe(engine::Type<ghostMesh>& type) {
+    using Self = ghostMesh;
     type.Base<engine::Component>()
-        .Field("characterMesh", &ghostMesh::characterMesh)
-        .Field("delayTime", &ghostMesh::delayTime)
-        .Field("intervalTime", &ghostMesh::intervalTime)
-        .Field("ghostLife", &ghostMesh::ghostLife)
-        .Field("stopTime", &ghostMesh::stopTime)
-        .Field("ghostMat", &ghostMesh::ghostMat)
-        .Field("alphaKey", &ghostMesh::alphaKey)
-        .State("m_fCurrentTime", &ghostMesh::m_fCurrentTime)
-        .Method("bakeMesh", &ghostMesh::bakeMesh)
-        .Method("Restart", &ghostMesh::Restart);
+        .Fields<&Self::characterMesh, &Self::delayTime, &Self::intervalTime, &Self::ghostLife, &Self::stopTime,
+                &Self::ghostMat, &Self::alphaKey>()
+        .States<&Self::m_fCurrentTime>()
+        .Methods<&Self::bakeMesh, &Self::Restart>();
 }
 
 void ghostMesh::OnEnabled() {
     Rest();
-    Schedule("Restart", 0);
+    Schedule<&ghostMesh::Restart>(0);
 }
 
 void ghostMesh::OnDisabled() { Rest(); }
@@ -34,12 +29,12 @@ void ghostMesh::Rest() {
 
 void ghostMesh::Restart() {
     m_fCurrentTime = 0;
-    CancelScheduled("bakeMesh");
-    Schedule("bakeMesh", delayTime, std::max(intervalTime, 0.f));
+    CancelScheduled<&ghostMesh::bakeMesh>();
+    Schedule<&ghostMesh::bakeMesh>(delayTime, std::max(intervalTime, 0.f));
 }
 
 void ghostMesh::OnFrame() {
-    if (m_fCurrentTime > stopTime) CancelScheduled("bakeMesh");
+    if (m_fCurrentTime > stopTime) CancelScheduled<&ghostMesh::bakeMesh>();
     m_fCurrentTime += FrameTime();
 }
 
@@ -65,15 +60,11 @@ void ghostMesh::bakeMesh() {
 }
 
 void destroyClone::Describe(engine::Type<destroyClone>& type) {
+    using Self = destroyClone;
     type.Base<engine::Component>()
-        .Field("destroyTime", &destroyClone::destroyTime)
-        .Field("lifeTime", &destroyClone::lifeTime)
-        .Field("getKey", &destroyClone::getKey)
-        .State("setKey", &destroyClone::getKey)
-        .State("cloneMesh", &destroyClone::cloneMesh)
-        .State("rgba", &destroyClone::rgba)
-        .State("getTime", &destroyClone::getTime)
-        .State("tTime", &destroyClone::tTime);
+        .Fields<&Self::destroyTime, &Self::lifeTime, &Self::getKey>()
+        .State("setKey", &Self::getKey)
+        .States<&Self::cloneMesh, &Self::rgba, &Self::getTime, &Self::tTime>();
 }
 
 void destroyClone::OnFirstFrame() {

@@ -11,13 +11,12 @@ void CollectionInfo::Describe(engine::Type<CollectionInfo>& type) {
     using Self = CollectionInfo;
     type.Base<OverWorld>()
         .Constant("BIND_NAME", BIND_NAME)
-        .Field("NameText", &Self::NameText)
+        .Fields<&Self::NameText>()
         .State("Owner", &Self::m_Owner)
-        .State("BindNode", &Self::BindNode)
-        .State("SelfRT", &Self::SelfRT)
+        .States<&Self::BindNode, &Self::SelfRT>()
         .Method<Self, void, engine::SceneObject*>("Init", &Self::Init)
         .Method<Self, void, engine::SceneObject*, const std::string&>("Init", &Self::Init)
-        .Method("SetBindNode", &Self::SetBindNode);
+        .Methods<&Self::SetBindNode>();
 }
 
 void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransform().Owner()); }

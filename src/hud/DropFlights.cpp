@@ -11,8 +11,8 @@ namespace QEND {
 // --- Names
 
 void DropText::Describe(engine::Type<DropText>& type) {
-    type.Base<OverWorld>().State("dropItemObj", &DropText::dropItemObj).State("holdTime", &DropText::holdTime);
-    type.Method("Destory", &DropText::Destory);
+    type.Base<OverWorld>().States<&DropText::dropItemObj, &DropText::holdTime>();
+    type.Methods<&DropText::Destory>();
 }
 
 void DropText::Destory() {
@@ -47,13 +47,9 @@ void DropText::UpdatePosition() {
 void DropFlight::Describe(engine::Type<DropFlight>& type) {
     using Self = DropFlight;
     type.Base<engine::Component>()
-        .Field("mAniTime", &Self::mAniTime)
-        .Field("mAniCurve", &Self::mAniCurve)
-        .State("mAniStart", &Self::mAniStart)
-        .State("mStartPos", &Self::mStartPos)
-        .State("mEndPos", &Self::mEndPos)
-        .Method("GetStayTime", &Self::GetStayTime)
-        .Method("UpdateItem", &Self::UpdateItem);
+        .Fields<&Self::mAniTime, &Self::mAniCurve>()
+        .States<&Self::mAniStart, &Self::mStartPos, &Self::mEndPos>()
+        .Methods<&Self::GetStayTime, &Self::UpdateItem>();
 }
 
 void DropFlight::Begin(double startTime, const engine::Vec3& start, const engine::Vec3& end) {
@@ -80,11 +76,9 @@ bool DropFlight::UpdateItem(double now) {
 void DropFlyItem::Describe(engine::Type<DropFlyItem>& type) {
     using Self = DropFlyItem;
     type.Base<DropFlight>()
-        .Field("mItemIcon", &Self::mItemIcon)
-        .State("mItemName", &Self::mItemName)
-        .State("mItemQuality", &Self::mItemQuality)
-        .Method("Init", &Self::Init)
-        .Method("UpdateItem", &Self::UpdateItem);
+        .Fields<&Self::mItemIcon>()
+        .States<&Self::mItemName, &Self::mItemQuality>()
+        .Methods<&Self::Init, &Self::UpdateItem>();
 }
 
 void DropFlyItem::Init(double startTime, const std::string& icon, const engine::Vec3& start, const engine::Vec3& end,
@@ -104,9 +98,7 @@ bool DropFlyItem::UpdateItem(double now) {
 }
 
 void DropEffectFlyItem::Describe(engine::Type<DropEffectFlyItem>& type) {
-    type.Base<DropFlight>()
-        .Field("mItemEffect", &DropEffectFlyItem::mItemEffect)
-        .Method("Init", &DropEffectFlyItem::Init);
+    type.Base<DropFlight>().Fields<&DropEffectFlyItem::mItemEffect>().Methods<&DropEffectFlyItem::Init>();
 }
 
 void DropEffectFlyItem::Init(double startTime, const std::string& effect, const engine::Vec3& start,
@@ -126,15 +118,9 @@ void DropEffectFlyItem::Init(double startTime, const std::string& effect, const 
 void DropFlyTipItem::Describe(engine::Type<DropFlyTipItem>& type) {
     using Self = DropFlyTipItem;
     type.Base<engine::Component>()
-        .Field("mItemText", &Self::mItemText)
-        .Field("mTextOutline", &Self::mTextOutline)
-        .Field("mItemBg", &Self::mItemBg)
-        .Field("mItemBg2", &Self::mItemBg2)
-        .Field("mAniCurve", &Self::mAniCurve)
-        .State("mAniStart", &Self::mAniStart)
-        .Method("Init", &Self::Init)
-        .Method("UpdateItem", &Self::UpdateItem)
-        .Method("GetAnimationTime", &Self::GetAnimationTime);
+        .Fields<&Self::mItemText, &Self::mTextOutline, &Self::mItemBg, &Self::mItemBg2, &Self::mAniCurve>()
+        .States<&Self::mAniStart>()
+        .Methods<&Self::Init, &Self::UpdateItem, &Self::GetAnimationTime>();
 }
 
 void DropFlyTipItem::Init(const std::string& text, double now, const engine::Color& color,
@@ -164,13 +150,9 @@ bool DropFlyTipItem::UpdateItem(double now) {
 void DropGoldFlyItem::Describe(engine::Type<DropGoldFlyItem>& type) {
     using Self = DropGoldFlyItem;
     type.Base<engine::Component>()
-        .Field("mAniCurve", &Self::mAniCurve)
-        .Field("mItemText", &Self::mItemText)
-        .State("mAniStart", &Self::mAniStart)
-        .State("mItemPos", &Self::mItemPos)
-        .Method("Init", &Self::Init)
-        .Method("UpdateItem", &Self::UpdateItem)
-        .Method("GetAnimationTime", &Self::GetAnimationTime);
+        .Fields<&Self::mAniCurve, &Self::mItemText>()
+        .States<&Self::mAniStart, &Self::mItemPos>()
+        .Methods<&Self::Init, &Self::UpdateItem, &Self::GetAnimationTime>();
 }
 
 void DropGoldFlyItem::Init(double now, int32_t count, const engine::Vec3& position) {

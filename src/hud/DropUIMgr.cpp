@@ -58,27 +58,17 @@ constexpr const char* dropEvents[] = {"EU_ADD_DROPITEMTEXT",  "EU_REMOVE_DROPITE
 void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
     using Self = DropUIMgr;
     type.Base<IModule>()
-        .Static("Newer", &Self::Newer)
+        .Statics<&Self::Newer>()
         .StaticState<&Choice<&DropChoices::longestHold>>("fMaxHoldTime")
         .StaticState<&Choice<&DropChoices::item>>("mDropFlyItemPath")
         .StaticState<&Choice<&DropChoices::gold>>("mDropGoldFlyItemPath")
         .StaticState<&Choice<&DropChoices::tip>>("mDropFlyTipItemPath")
         .StaticState<&Choice<&DropChoices::effect>>("mDropEffectFlyItemPath")
-        .Property("DropTextRoot", &Self::DropTextRoot)
-        .Property("DropFlyRoot", &Self::DropFlyRoot)
-        .Method("OnEvent", &Self::OnEvent)
-        .Method("OnBeginSceneLoad", &Self::OnBeginSceneLoad)
-        .Method("Create", &Self::Create)
-        .Method("RecycleDropText", &Self::RecycleDropText)
-        .Method("ShowDropFlyItem", &Self::ShowDropFlyItem)
-        .Method("ShowDropGoldFlyItem", &Self::ShowDropGoldFlyItem)
-        .Method("ShowDropFlyTipItem", &Self::ShowDropFlyTipItem)
-        .Method("ShowDropEffectFlyItem", &Self::ShowDropEffectFlyItem)
-        .Method("DoBagTween", &Self::DoBagTween)
-        .Method("RecycleDropFlyItem", &Self::RecycleDropFlyItem)
-        .Method("RecycleDropGoldFlyItem", &Self::RecycleDropGoldFlyItem)
-        .Method("RecycleDropFlyTipItem", &Self::RecycleDropFlyTipItem)
-        .Method("RecycleDropEffectFlyItem", &Self::RecycleDropEffectFlyItem);
+        .Properties<&Self::DropTextRoot, &Self::DropFlyRoot>()
+        .Methods<&Self::OnEvent, &Self::OnBeginSceneLoad, &Self::Create, &Self::RecycleDropText, &Self::ShowDropFlyItem,
+                 &Self::ShowDropGoldFlyItem, &Self::ShowDropFlyTipItem, &Self::ShowDropEffectFlyItem, &Self::DoBagTween,
+                 &Self::RecycleDropFlyItem, &Self::RecycleDropGoldFlyItem, &Self::RecycleDropFlyTipItem,
+                 &Self::RecycleDropEffectFlyItem>();
 }
 
 bool DropUIMgr::LoadSrv(IModuleServer& server) {

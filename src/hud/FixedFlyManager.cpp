@@ -45,17 +45,10 @@ constexpr SkillName skillNames[] = {{63, FixedFlyType::Mochong, "CS.FixedFlyMana
 void FixedFlyItem::Describe(engine::Type<FixedFlyItem>& type) {
     using Self = FixedFlyItem;
     type.Base<engine::Component>()
-        .Field("ShowText", &Self::ShowText)
-        .Field("AniCurve", &Self::AniCurve)
-        .Field("EffectGo", &Self::EffectGo)
-        .State("mType", &Self::mType)
-        .State("AniStart", &Self::AniStart)
-        .Method("Init", &Self::Init)
-        .Method("Recycle", &Self::Recycle)
-        .Method("GetAnimationPos", &Self::GetAnimationPos)
-        .Method("GetAnimationScale", &Self::GetAnimationScale)
-        .Method("GetAnimationAlpha", &Self::GetAnimationAlpha)
-        .Method("GetAnimationTime", &Self::GetAnimationTime);
+        .Fields<&Self::ShowText, &Self::AniCurve, &Self::EffectGo>()
+        .States<&Self::mType, &Self::AniStart>()
+        .Methods<&Self::Init, &Self::Recycle, &Self::GetAnimationPos, &Self::GetAnimationScale,
+                 &Self::GetAnimationAlpha, &Self::GetAnimationTime>();
 }
 
 void FixedFlyItem::Init(double startTime, const std::string& text, FixedFlyType type) {
@@ -88,20 +81,12 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
     using Self = FixedFlyManager;
     type.Base<IModule>()
         .StaticState<&Choice<&FixedFlyTemplates::paths>>("m_FlyTextPath")
-        .StaticProperty("fixedFly", &Self::fixedFly)
-        .Static("Newer", &Self::Newer)
-        .Static("CloseAllFixedFly", &Self::CloseAllFixedFly)
-        .Property("ExpRoot", &Self::ExpRoot)
-        .Property("SkillRoot", &Self::SkillRoot)
-        .Method("InitFixedFly", &Self::InitFixedFly)
-        .Method("OnAddExpInfo", &Self::OnAddExpInfo)
-        .Method("OnPlayerJingJieExp", &Self::OnPlayerJingJieExp)
-        .Method("OnSkillFlyText", &Self::OnSkillFlyText)
-        .Method("NumberConvert", &Self::NumberConvert)
-        .Method("DoProcessText", &Self::DoProcessText)
-        .Method("ShowFixedFly", &Self::ShowFixedFly)
-        .Method("UpdateFixedText", &Self::UpdateFixedText)
-        .Method("Recycle", &Self::Recycle);
+        .StaticProperties<&Self::fixedFly>()
+        .Statics<&Self::Newer, &Self::CloseAllFixedFly>()
+        .Properties<&Self::ExpRoot, &Self::SkillRoot>()
+        .Methods<&Self::InitFixedFly, &Self::OnAddExpInfo, &Self::OnPlayerJingJieExp, &Self::OnSkillFlyText,
+                 &Self::NumberConvert, &Self::DoProcessText, &Self::ShowFixedFly, &Self::UpdateFixedText,
+                 &Self::Recycle>();
 }
 
 bool FixedFlyManager::LoadSrv(IModuleServer& server) {

@@ -25,21 +25,15 @@ constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
 void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
     using Self = FlyAttrManager;
     type.Base<IModule>()
-        .StaticProperty("flyAttr", &Self::flyAttr)
-        .Static("Newer", &Self::Newer)
-        .Static("CloseAllFlyAttr", &Self::CloseAllFlyAttr)
-        .Static("GetShowAttr", &Self::GetShowAttr)
+        .StaticProperties<&Self::flyAttr>()
+        .Statics<&Self::Newer, &Self::CloseAllFlyAttr, &Self::GetShowAttr>()
         .StaticState<&Choice<&Choices::ShowAttr>>("ShowAttr")
         .StaticState<&Choice<&Choices::Prefabs>>("Prefabs")
         .StaticState<&Choice<&Choices::ShowAttrGap>>("ShowAttrGap")
-        .Property("FlyAttrRoot", &Self::FlyAttrRoot)
-        .Method("OnGameEventAttrChange", &Self::OnGameEventAttrChange)
-        .Method("ShowAttrChange", &Self::ShowAttrChange)
-        .Method("ShowTextChange", &Self::ShowTextChange)
-        .Method("GetFlyAttr", &Self::GetFlyAttr)
-        .Method("RemoveFlyAttr", &Self::RemoveFlyAttr)
-        .State("CurFlyAttr", &Self::CurFlyAttr)
-        .State("CurPowerFlyAttr", &Self::CurPowerFlyAttr);
+        .Properties<&Self::FlyAttrRoot>()
+        .Methods<&Self::OnGameEventAttrChange, &Self::ShowAttrChange, &Self::ShowTextChange, &Self::GetFlyAttr,
+                 &Self::RemoveFlyAttr>()
+        .States<&Self::CurFlyAttr, &Self::CurPowerFlyAttr>();
 }
 
 IModule* FlyAttrManager::Newer(engine::SceneObject* go) { return go ? go->AddComponent<FlyAttrManager>() : nullptr; }

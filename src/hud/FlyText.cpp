@@ -14,25 +14,12 @@ namespace QEND {
 void FlyText::Describe(engine::Type<FlyText>& type) {
     using Self = FlyText;
     type.Base<OverWorld>()
-        .Field("AniCurve", &Self::AniCurve)
-        .Field("ShowText", &Self::ShowText)
-        .Field("ShowImg", &Self::ShowImg)
-        .State("AniStart", &Self::AniStart)
-        .State("FlyType", &Self::FlyType)
-        .State("StartPosition", &Self::StartPosition)
-        .State("BindPosition", &Self::BindPosition)
-        .State("Inverse", &Self::Inverse)
-        .State("mOwner", &Self::mOwner)
-        .State("mBindTran", &Self::mBindTran)
-        .Method("Init", &Self::Init)
-        .Method("InitBindPosition", &Self::InitBindPosition)
-        .Method("GetRandomPosition", &Self::GetRandomPosition)
-        .Method("SetShowImgActive", &Self::SetShowImgActive)
-        .Method("UpdateBindPosition", &Self::UpdateBindPosition)
-        .Method("GetAnimationPos", &Self::GetAnimationPos)
-        .Method("GetAnimationScale", &Self::GetAnimationScale)
-        .Method("GetAnimationAlpha", &Self::GetAnimationAlpha)
-        .Method("GetAnimationTime", &Self::GetAnimationTime);
+        .Fields<&Self::AniCurve, &Self::ShowText, &Self::ShowImg>()
+        .States<&Self::AniStart, &Self::FlyType, &Self::StartPosition, &Self::BindPosition, &Self::Inverse,
+                &Self::mOwner, &Self::mBindTran>()
+        .Methods<&Self::Init, &Self::InitBindPosition, &Self::GetRandomPosition, &Self::SetShowImgActive,
+                 &Self::UpdateBindPosition, &Self::GetAnimationPos, &Self::GetAnimationScale, &Self::GetAnimationAlpha,
+                 &Self::GetAnimationTime>();
 }
 
 void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t) {

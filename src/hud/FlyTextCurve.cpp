@@ -4,11 +4,9 @@ namespace QEND {
 
 void FlyTextCurve::Describe(engine::Type<FlyTextCurve>& type) {
     type.Base<engine::Component>()
-        .Field("PosXCurve", &FlyTextCurve::PosXCurve)
-        .Field("PosYCurve", &FlyTextCurve::PosYCurve)
-        .Field("ScaleCurve", &FlyTextCurve::ScaleCurve)
-        .Field("AlphaCurve", &FlyTextCurve::AlphaCurve)
-        .Method("GetAnimationTime", &FlyTextCurve::GetAnimationTime);
+        .Fields<&FlyTextCurve::PosXCurve, &FlyTextCurve::PosYCurve, &FlyTextCurve::ScaleCurve,
+                &FlyTextCurve::AlphaCurve>()
+        .Methods<&FlyTextCurve::GetAnimationTime>();
 }
 
 float FlyTextCurve::GetAnimationTime() const {

@@ -112,21 +112,13 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
     using Self = FlyTextManager;
     type.Base<IModule>()
         .StaticState<&Choice<&FlyTextTemplates::paths>>("m_FlyTextPath")
-        .StaticProperty("flyText", &Self::flyText)
+        .StaticProperties<&Self::flyText>()
         .Constant("BIND_NAME", BIND_NAME)
-        .State("skillCfg", &Self::skillCfg)
-        .Static("Newer", &Self::Newer)
-        .Static("CloseAllFlyText", &Self::CloseAllFlyText)
-        .Property("FlyTextRoot", &Self::FlyTextRoot)
-        .Method("InitFlyText", &Self::InitFlyText)
-        .Method("OnSkillEffect", &Self::OnSkillEffect)
-        .Method("OnFlyTextEvent", &Self::OnFlyTextEvent)
-        .Method("CheckHP", &Self::CheckHP)
-        .Method("CheckMask", &Self::CheckMask)
-        .Method("CheckPetSkillDamage", &Self::CheckPetSkillDamage)
-        .Method("AddProcessInfo", &Self::AddProcessInfo)
-        .Method("ShowText", &Self::ShowText)
-        .Method("DoProcessInfo", &Self::DoProcessInfo)
+        .States<&Self::skillCfg>()
+        .Statics<&Self::Newer, &Self::CloseAllFlyText>()
+        .Properties<&Self::FlyTextRoot>()
+        .Methods<&Self::InitFlyText, &Self::OnSkillEffect, &Self::OnFlyTextEvent, &Self::CheckHP, &Self::CheckMask,
+                 &Self::CheckPetSkillDamage, &Self::AddProcessInfo, &Self::ShowText, &Self::DoProcessInfo>()
         .Method<Self, void>("UpdateFlyText", &Self::UpdateFlyText)
         .Method<Self, bool, FlyText*, double>("UpdateFlyText", &Self::UpdateFlyText);
 }

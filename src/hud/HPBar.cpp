@@ -105,37 +105,16 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
         .Constant("MonsterColor", MonsterColor)
         .Constant("EliteColor", EliteColor)
         .Constant("QuaPfxs", QuaPfxs)
-        .Field("ValueImage", &HPBar::ValueImage)
-        .Field("MoveImage", &HPBar::MoveImage)
-        .Field("LordText", &HPBar::LordText)
-        .Field("NameText", &HPBar::NameText)
-        .Field("PkLogo", &HPBar::PkLogo)
-        .Field("ImageHeroTitle", &HPBar::ImageHeroTitle)
-        .Field("AniTime", &HPBar::AniTime)
-        .Field("AniBaseTime", &HPBar::AniBaseTime);
+        .Fields<&HPBar::ValueImage, &HPBar::MoveImage, &HPBar::LordText, &HPBar::NameText, &HPBar::PkLogo,
+                &HPBar::ImageHeroTitle, &HPBar::AniTime, &HPBar::AniBaseTime>();
     type.State("Owner", &HPBar::m_Owner)
-        .State("BindNode", &HPBar::BindNode)
-        .State("BarType", &HPBar::BarType)
-        .State("SelfRT", &HPBar::SelfRT)
-        .State("statueObj", &HPBar::statueObj)
-        .State("m_CurValue", &HPBar::m_CurValue)
-        .State("m_MoveValue", &HPBar::m_MoveValue)
-        .State("m_AniSpeed", &HPBar::m_AniSpeed)
-        .State("lordName", &HPBar::lordName)
-        .State("playerName", &HPBar::playerName)
-        .State("playerLvl", &HPBar::playerLvl)
-        .State("self", &HPBar::self)
-        .Method("Init", &HPBar::Init)
-        .Method("SetValue", &HPBar::SetValue)
-        .Method("UpdateHPShow", &HPBar::UpdateHPShow)
-        .Method("SetPetLevel", &HPBar::SetPetLevel)
-        .Method("SetBindNode", &HPBar::SetBindNode)
+        .States<&HPBar::BindNode, &HPBar::BarType, &HPBar::SelfRT, &HPBar::statueObj, &HPBar::m_CurValue,
+                &HPBar::m_MoveValue, &HPBar::m_AniSpeed, &HPBar::lordName, &HPBar::playerName, &HPBar::playerLvl,
+                &HPBar::self>()
+        .Methods<&HPBar::Init, &HPBar::SetValue, &HPBar::UpdateHPShow, &HPBar::SetPetLevel, &HPBar::SetBindNode>()
         .Method<HPBar, void, int32_t>("InitPKStatus", &HPBar::InitPKStatus)
         .Method<HPBar, void, OtherPlayer*>("InitPKStatus", &HPBar::InitPKStatus)
-        .Method("ChangeFaction", &HPBar::ChangeFaction)
-        .Method("ChangeHeroTitle", &HPBar::ChangeHeroTitle)
-        .Method("SetNameTextValue", &HPBar::SetNameTextValue)
-        .Method("SetHpImageType", &HPBar::SetHpImageType);
+        .Methods<&HPBar::ChangeFaction, &HPBar::ChangeHeroTitle, &HPBar::SetNameTextValue, &HPBar::SetHpImageType>();
 }
 
 void HPBar::OnCreated() {

@@ -30,39 +30,15 @@ float Part(float value, float whole) { return whole > 0 ? value / whole : 0; }
 void HPBarBoss::Describe(engine::Type<HPBarBoss>& type) {
     using Self = HPBarBoss;
     type.Base<HPBar>()
-        .Field("BarSprite", &Self::BarSprite)
-        .Field("TopMoveImage", &Self::TopMoveImage)
-        .Field("BackImage", &Self::BackImage)
-        .Field("LastText", &Self::LastText)
-        .Field("HurtAni", &Self::HurtAni)
-        .Field("IcoImage", &Self::IcoImage)
-        .Field("BossType", &Self::BossType)
-        .Field("_dropText", &Self::_dropText)
-        .Field("Shield", &Self::Shield)
-        .Method("SetProgress", &Self::SetProgress)
-        .Method("SetLifeBarImage", &Self::SetLifeBarImage)
-        .Method("SetShield", &Self::SetShield)
-        .Method("SetDropInfo", &Self::SetDropInfo)
-        .Method("OnBtnDrop", &Self::OnBtnDrop)
-        .Method("Show", &Self::Show)
-        .Method("ShowHurtAnimation", &Self::ShowHurtAnimation)
-        .Method("StopHurtAnimation", &Self::StopHurtAnimation)
-        .Method("GetSectionValue", &Self::GetSectionValue);
+        .Fields<&Self::BarSprite, &Self::TopMoveImage, &Self::BackImage, &Self::LastText, &Self::HurtAni,
+                &Self::IcoImage, &Self::BossType, &Self::_dropText, &Self::Shield>()
+        .Methods<&Self::SetProgress, &Self::SetLifeBarImage, &Self::SetShield, &Self::SetDropInfo, &Self::OnBtnDrop,
+                 &Self::Show, &Self::ShowHurtAnimation, &Self::StopHurtAnimation, &Self::GetSectionValue>();
     type.Constant("m_bossTypePath", std::vector<std::string>(std::begin(races), std::end(races)))
-        .State("m_TotalSection", &Self::m_TotalSection)
-        .State("ownAttr", &Self::ownAttr)
-        .State("actor", &Self::actor)
-        .State("mainplayerDead", &Self::mainplayerDead)
-        .State("ShieldValueImage", &Self::ShieldValueImage)
-        .State("ShieldTimeImage", &Self::ShieldTimeImage)
-        .State("ShieldValueText", &Self::ShieldValueText)
-        .State("ShieldTimeText", &Self::ShieldTimeText)
-        .State("lastShieldValue", &Self::lastShieldValue)
-        .State("mShieldLeftTime", &Self::mShieldLeftTime)
-        .State("mShieldCountTime", &Self::mShieldCountTime)
-        .State("mShieldCountDownStart", &Self::mShieldCountDownStart)
-        .State("cfgValue", &Self::cfgValue)
-        .State("cfgTime", &Self::cfgTime);
+        .States<&Self::m_TotalSection, &Self::ownAttr, &Self::actor, &Self::mainplayerDead, &Self::ShieldValueImage,
+                &Self::ShieldTimeImage, &Self::ShieldValueText, &Self::ShieldTimeText, &Self::lastShieldValue,
+                &Self::mShieldLeftTime, &Self::mShieldCountTime, &Self::mShieldCountDownStart, &Self::cfgValue,
+                &Self::cfgTime>();
 }
 
 // --- Whose it is

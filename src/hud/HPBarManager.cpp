@@ -69,7 +69,7 @@ T* ObjectOf(const EventParameter* parameter) {
 
 void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
     using Self = HPBarManager;
-    type.StaticProperty("Instance", &Self::Instance)
+    type.StaticProperties<&Self::Instance>()
         .Constant("HPBarPlayerPrefab", HPBarPlayerPrefab)
         .Constant("HPBarMonsterPrefab", HPBarMonsterPrefab)
         .Constant("HPBarBossPrefab", HPBarBossPrefab)
@@ -77,38 +77,17 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
         .Constant("HPBarPetPrefab", HPBarPetPrefab)
         .Constant("CollectionInfoPrefab", CollectionInfoPrefab)
         .Constant("MagickeyInfoPrefab", MagickeyInfoPrefab)
-        .Property("HPBarRoot", &Self::HPBarRoot)
-        .Property("IsHaveBossBar", &Self::IsHaveBossBar)
-        .Method("RegisterGameEventListener", &Self::RegisterGameEventListener)
-        .Method("CreateHPBar", &Self::CreateHPBar)
-        .Method("GetHPBar", &Self::GetHPBar)
-        .Method("RemoveHPBar", &Self::RemoveHPBar)
-        .Method("GetCurObjBar", &Self::GetCurObjBar)
-        .Method("GetCollectionInfo", &Self::GetCollectionInfo)
-        .Method("GetMagicKeyInfo", &Self::GetMagicKeyInfo)
-        .Method("RemoveCollectionInfo", &Self::RemoveCollectionInfo)
-        .Method("RemoveMagicKeyInfo", &Self::RemoveMagicKeyInfo);
-    type.State("m_CacheHPBar", &Self::m_CacheHPBar)
-        .State("mActorHPBar", &Self::mActorHPBar)
-        .State("m_HPBarRoot", &Self::m_HPBarRoot)
-        .State("m_CacheCollectionInfo", &Self::m_CacheCollectionInfo)
-        .State("m_CollectionInfo", &Self::m_CollectionInfo)
-        .State("m_CacheMagicKeyInfo", &Self::m_CacheMagicKeyInfo)
-        .State("m_MagicKeyInfo", &Self::m_MagicKeyInfo);
-    type.Method("OnGameEventCreate", &Self::OnGameEventCreate)
-        .Method("OnGameEventDestory", &Self::OnGameEventDestory)
-        .Method("OnGameEventUpdate", &Self::OnGameEventUpdate)
-        .Method("OnGameEventChangeNode", &Self::OnGameEventChangeNode)
-        .Method("OnGameEventPKStatus", &Self::OnGameEventPKStatus)
-        .Method("OnGameEventCollectInfoCreate", &Self::OnGameEventCollectInfoCreate)
-        .Method("OnGameEventCollectInfoDestory", &Self::OnGameEventCollectInfoDestory)
-        .Method("OnGameEventMagickeyInfoCreate", &Self::OnGameEventMagickeyInfoCreate)
-        .Method("OnGameEventMagickeyInfoDestroy", &Self::OnGameEventMagickeyInfoDestroy)
-        .Method("OnBeginLoadScen", &Self::OnBeginLoadScen)
-        .Method("OnChangeHeroTitle", &Self::OnChangeHeroTitle)
-        .Method("OnChangeFaction", &Self::OnChangeFaction)
-        .Method("onClearUseData", &Self::onClearUseData)
-        .Method("OnGameEventPetUpdate", &Self::OnGameEventPetUpdate);
+        .Properties<&Self::HPBarRoot, &Self::IsHaveBossBar>()
+        .Methods<&Self::RegisterGameEventListener, &Self::CreateHPBar, &Self::GetHPBar, &Self::RemoveHPBar,
+                 &Self::GetCurObjBar, &Self::GetCollectionInfo, &Self::GetMagicKeyInfo, &Self::RemoveCollectionInfo,
+                 &Self::RemoveMagicKeyInfo>();
+    type.States<&Self::m_CacheHPBar, &Self::mActorHPBar, &Self::m_HPBarRoot, &Self::m_CacheCollectionInfo,
+                &Self::m_CollectionInfo, &Self::m_CacheMagicKeyInfo, &Self::m_MagicKeyInfo>();
+    type.Methods<&Self::OnGameEventCreate, &Self::OnGameEventDestory, &Self::OnGameEventUpdate,
+                 &Self::OnGameEventChangeNode, &Self::OnGameEventPKStatus, &Self::OnGameEventCollectInfoCreate,
+                 &Self::OnGameEventCollectInfoDestory, &Self::OnGameEventMagickeyInfoCreate,
+                 &Self::OnGameEventMagickeyInfoDestroy, &Self::OnBeginLoadScen, &Self::OnChangeHeroTitle,
+                 &Self::OnChangeFaction, &Self::onClearUseData, &Self::OnGameEventPetUpdate>();
 }
 
 HPBarManager::HPBarManager() {

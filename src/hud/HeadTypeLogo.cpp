@@ -17,28 +17,20 @@ struct LatestLogo {
 }  // namespace
 
 void HeadLogoItem::Describe(engine::Type<HeadLogoItem>& type) {
+    using Self = HeadLogoItem;
     type.Base<OverWorld>()
-        .Field("wenhao", &HeadLogoItem::wenhao)
-        .Field("wenhao_gray", &HeadLogoItem::wenhao_gray)
-        .State("obj", &HeadLogoItem::obj)
-        .State("configId", &HeadLogoItem::configId)
-        .State("serverId", &HeadLogoItem::serverId)
-        .State("pointNode", &HeadLogoItem::pointNode)
-        .Method("Set", &HeadLogoItem::Set)
-        .Method("RefreshShowState", &HeadLogoItem::RefreshShowState)
-        .Method("Remove", &HeadLogoItem::Remove);
+        .Fields<&Self::wenhao, &Self::wenhao_gray>()
+        .States<&Self::obj, &Self::configId, &Self::serverId, &Self::pointNode>()
+        .Methods<&Self::Set, &Self::RefreshShowState, &Self::Remove>();
 }
 
 void HeadTypeLogo::Describe(engine::Type<HeadTypeLogo>& type) {
+    using Self = HeadTypeLogo;
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &HeadTypeLogo::Instance)
-        .Field("logoPrefab", &HeadTypeLogo::logoPrefab)
-        .Field("grid", &HeadTypeLogo::grid)
-        .State("serverByScripts", &HeadTypeLogo::serverByScripts)
-        .Method("CreatLogo", &HeadTypeLogo::CreatLogo)
-        .Method("OnTaskEventUpdate", &HeadTypeLogo::OnTaskEventUpdate)
-        .Method("OnModelEventUpdate", &HeadTypeLogo::OnModelEventUpdate)
-        .Method("OnModelRemoveUpdate", &HeadTypeLogo::OnModelRemoveUpdate);
+        .StaticProperties<&Self::Instance>()
+        .Fields<&Self::logoPrefab, &Self::grid>()
+        .States<&Self::serverByScripts>()
+        .Methods<&Self::CreatLogo, &Self::OnTaskEventUpdate, &Self::OnModelEventUpdate, &Self::OnModelRemoveUpdate>();
 }
 
 // --- One mark

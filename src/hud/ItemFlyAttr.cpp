@@ -18,10 +18,8 @@ void SetWidth(const engine::Ref<engine::RectTransform>& rect, int64_t width) {
 
 void FlyAttrCurve::Describe(engine::Type<FlyAttrCurve>& type) {
     type.Base<TipCurve>()
-        .Field("AlphaShow", &FlyAttrCurve::AlphaShow)
-        .Field("SelfRT", &FlyAttrCurve::SelfRT)
-        .Method("Init", &FlyAttrCurve::Init)
-        .Method("Evaluate", &FlyAttrCurve::Evaluate);
+        .Fields<&FlyAttrCurve::AlphaShow, &FlyAttrCurve::SelfRT>()
+        .Methods<&FlyAttrCurve::Init, &FlyAttrCurve::Evaluate>();
 }
 
 void FlyAttrCurve::Init(float x, float y, float delay) {
@@ -65,18 +63,10 @@ void FlyAttrCurve::OnFrame() {
 void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
     using Self = ItemFlyAttr;
     type.Base<engine::Component>()
-        .Field("NameText", &Self::NameText)
-        .Field("ValueText", &Self::ValueText)
-        .Field("AniCurve", &Self::AniCurve)
-        .Field("Scroll", &Self::Scroll)
-        .Field("ChangeText", &Self::ChangeText)
-        .Field("EffectFire", &Self::EffectFire)
-        .Field("Effect", &Self::Effect)
-        .Field("PowerBackLeft", &Self::PowerBackLeft)
-        .Field("PowerBackRight", &Self::PowerBackRight)
-        .State("ShowType", &Self::ShowType)
-        .State("mType", &Self::mType)
-        .Method("Init", &Self::Init);
+        .Fields<&Self::NameText, &Self::ValueText, &Self::AniCurve, &Self::Scroll, &Self::ChangeText, &Self::EffectFire,
+                &Self::Effect, &Self::PowerBackLeft, &Self::PowerBackRight>()
+        .States<&Self::ShowType, &Self::mType>()
+        .Methods<&Self::Init>();
 }
 
 void ItemFlyAttr::Init(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float x, float y, float delay) {

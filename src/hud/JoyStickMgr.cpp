@@ -32,19 +32,14 @@ Vec2 Within(Vec2 from, Vec2 point, float most) {
 }  // namespace
 
 void JoyStickMgr::Describe(engine::Type<JoyStickMgr>& type) {
+    using Self = JoyStickMgr;
     type.Base<engine::Component>()
-        .Property("IsShow", &JoyStickMgr::IsShow, &JoyStickMgr::SetIsShow)
-        .Method("Load", &JoyStickMgr::Load)
-        .Method("Unload", &JoyStickMgr::Unload)
-        .Method("IsTouch", &JoyStickMgr::IsTouch)
-        .Method("SetMoveCallbackFunc", &JoyStickMgr::SetMoveCallbackFunc)
-        .Method("SetStopCallbackFunc", &JoyStickMgr::SetStopCallbackFunc)
-        .Method("SetPositionUpdateCallback", &JoyStickMgr::SetPositionUpdateCallback)
-        .Method("RestJoystick", &JoyStickMgr::RestJoystick)
-        .Method("IsPositionOverUI", &JoyStickMgr::IsPositionOverUI)
-        .Method("IsPositinInTouchArea", &JoyStickMgr::IsPositinInTouchArea)
-        .Static("IsMoveOverUI", &JoyStickMgr::IsMoveOverUI)
-        .Method("IsTouching", &JoyStickMgr::IsTouching);
+        .Property<&Self::IsShow, &Self::SetIsShow>()
+        .Methods<&Self::Load, &Self::Unload, &Self::IsTouch, &Self::SetMoveCallbackFunc, &Self::SetStopCallbackFunc,
+                 &Self::SetPositionUpdateCallback, &Self::RestJoystick, &Self::IsPositionOverUI,
+                 &Self::IsPositinInTouchArea>()
+        .Statics<&Self::IsMoveOverUI>()
+        .Methods<&Self::IsTouching>();
 }
 
 void JoyStickMgr::OnCreated() {

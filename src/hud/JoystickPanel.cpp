@@ -15,10 +15,7 @@ namespace QEND {
 using engine::Vec2;
 
 void JoystickPanel::Describe(engine::Type<JoystickPanel>& type) {
-    type.Base<PanelBase>()
-        .Field("AniShowX", &JoystickPanel::AniShowX)
-        .Field("AniHideX", &JoystickPanel::AniHideX)
-        .Field("AniDuration", &JoystickPanel::AniDuration);
+    type.Base<PanelBase>().Fields<&JoystickPanel::AniShowX, &JoystickPanel::AniHideX, &JoystickPanel::AniDuration>();
 }
 
 void JoystickPanel::Init() {

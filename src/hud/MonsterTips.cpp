@@ -25,18 +25,13 @@ struct LatestTips {
 }  // namespace
 
 void MonsterTips::Describe(engine::Type<MonsterTips>& type) {
+    using Self = MonsterTips;
     type.Base<engine::Component>()
-        .StaticProperty("myself", &MonsterTips::myself)
-        .Field("GoSprite", &MonsterTips::GoSprite)
-        .Field("RotObj", &MonsterTips::RotObj)
-        .Field("GoObj", &MonsterTips::GoObj)
-        .Field("tempPos", &MonsterTips::tempPos)
-        .Field("lookAtDis", &MonsterTips::lookAtDis)
-        .State("monsterPos", &MonsterTips::monsterPos)
-        .State("m_active", &MonsterTips::m_active)
-        .State("lastangle", &MonsterTips::lastangle)
-        .Static("SetMonsterTips", &MonsterTips::SetMonsterTips)
-        .Method("OnExitFuBen", &MonsterTips::OnExitFuBen);
+        .StaticProperties<&Self::myself>()
+        .Fields<&Self::GoSprite, &Self::RotObj, &Self::GoObj, &Self::tempPos, &Self::lookAtDis>()
+        .States<&Self::monsterPos, &Self::m_active, &Self::lastangle>()
+        .Statics<&Self::SetMonsterTips>()
+        .Methods<&Self::OnExitFuBen>();
 }
 
 MonsterTips* MonsterTips::myself() { return engine::Shared<LatestTips>().pointer.Get(); }

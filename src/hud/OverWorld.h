@@ -11,7 +11,7 @@ namespace QEND {
 class OverWorld : public engine::Component {
 public:
     static void Describe(engine::Type<OverWorld>& type) {
-        type.Base<engine::Component>().Method("UpdatePosition", &OverWorld::UpdatePosition);
+        type.Base<engine::Component>().Methods<&OverWorld::UpdatePosition>();
     }
 
     void OnEnabled() override;

@@ -44,55 +44,20 @@ PlayerObj* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 void SkillButtonImpl::Describe(engine::Type<SkillButtonImpl>& type) {
     using Self = SkillButtonImpl;
     type.Base<engine::Component>()
-        .Field("buttonindex", &Self::buttonindex)
-        .Field("EnergyBall", &Self::EnergyBall)
-        .Field("EnergyBallMaterial", &Self::EnergyBallMaterial)
-        .Field("guidewidget", &Self::guidewidget)
-        .State("m_ImageDisable", &Self::m_ImageDisable)
-        .State("m_ImageSkillIcon", &Self::m_ImageSkillIcon)
-        .State("m_ImageCD", &Self::m_ImageCD)
-        .State("m_TextCDCountDown", &Self::m_TextCDCountDown)
-        .State("m_EnergeFire", &Self::m_EnergeFire)
-        .State("BeautyEffect", &Self::BeautyEffect)
-        .State("CooolEffect", &Self::CooolEffect)
-        .State("wangzhevipEffect", &Self::wangzhevipEffect)
-        .State("skillID", &Self::skillID)
-        .State("defaultSkillID", &Self::defaultSkillID)
-        .State("skillDesc", &Self::skillDesc)
-        .State("totalTime", &Self::totalTime)
-        .State("fBeginTime", &Self::fBeginTime)
-        .State("BeautyChangeTime", &Self::BeautyChangeTime)
-        .State("BeautyOpenLevel", &Self::BeautyOpenLevel)
-        .State("fDurTime", &Self::fDurTime)
-        .State("m_LastShowCD", &Self::m_LastShowCD)
-        .State("bCDCool", &Self::bCDCool)
-        .State("m_isPressed", &Self::m_isPressed)
-        .State("m_isDrag", &Self::m_isDrag)
-        .State("m_sendRatio", &Self::m_sendRatio)
-        .State("m_nPlayerID", &Self::m_nPlayerID)
-        .State("isDisable", &Self::isDisable)
-        .State("publicCD", &Self::publicCD)
-        .State("bPublicCDEnable", &Self::bPublicCDEnable);
-    type.Method("RegisterEvent", &Self::RegisterEvent)
-        .Method("UnRegisterEvent", &Self::UnRegisterEvent)
-        .Method("OnEvent", &Self::OnEvent)
-        .Method("OnPressDown", &Self::OnPressDown)
-        .Method("OnPressUp", &Self::OnPressUp)
-        .Method("OnPress", &Self::OnPress)
-        .Method("OnClick", &Self::OnClick)
-        .Method("onDragBegin", &Self::onDragBegin)
-        .Method("OnDragOut", &Self::OnDragOut)
-        .Method("OnDrag", &Self::OnDrag)
-        .Method("BtnPressedTween", &Self::BtnPressedTween)
-        .Method("PreProcessWhenNormalAttack", &Self::PreProcessWhenNormalAttack)
-        .Method("GetSkillIcon", &Self::GetSkillIcon)
-        .Method("UpdateSkillIcon", &Self::UpdateSkillIcon)
-        .Method("ResetInfo", &Self::ResetInfo)
-        .Method("UpdateCD", &Self::UpdateCD)
-        .Method("HideCoolEffect", &Self::HideCoolEffect)
+        .Fields<&Self::buttonindex, &Self::EnergyBall, &Self::EnergyBallMaterial, &Self::guidewidget>()
+        .States<&Self::m_ImageDisable, &Self::m_ImageSkillIcon, &Self::m_ImageCD, &Self::m_TextCDCountDown,
+                &Self::m_EnergeFire, &Self::BeautyEffect, &Self::CooolEffect, &Self::wangzhevipEffect, &Self::skillID,
+                &Self::defaultSkillID, &Self::skillDesc, &Self::totalTime, &Self::fBeginTime, &Self::BeautyChangeTime,
+                &Self::BeautyOpenLevel, &Self::fDurTime, &Self::m_LastShowCD, &Self::bCDCool, &Self::m_isPressed,
+                &Self::m_isDrag, &Self::m_sendRatio, &Self::m_nPlayerID, &Self::isDisable, &Self::publicCD,
+                &Self::bPublicCDEnable>();
+    type.Methods<&Self::RegisterEvent, &Self::UnRegisterEvent, &Self::OnEvent, &Self::OnPressDown, &Self::OnPressUp,
+                 &Self::OnPress, &Self::OnClick, &Self::onDragBegin, &Self::OnDragOut, &Self::OnDrag,
+                 &Self::BtnPressedTween, &Self::PreProcessWhenNormalAttack, &Self::GetSkillIcon, &Self::UpdateSkillIcon,
+                 &Self::ResetInfo, &Self::UpdateCD, &Self::HideCoolEffect>()
         .Method<Self, void, int32_t>("OnSkillCoolDown", &Self::OnSkillCoolDown)
         .Method<Self, void, int32_t, int32_t>("OnSkillCoolDown", &Self::OnSkillCoolDown)
-        .Method("OnCancleSkillCool", &Self::OnCancleSkillCool);
+        .Methods<&Self::OnCancleSkillCool>();
 }
 
 // --- Its parts
@@ -382,7 +347,7 @@ void SkillButtonImpl::ShowTransformation() {
 void SkillButtonImpl::ShowReady() {
     if (std::exchange(bCDCool, false) && CooolEffect && !IsLocked()) {
         Show(CooolEffect, true);
-        Schedule("HideCoolEffect", 0.5);
+        Schedule<&SkillButtonImpl::HideCoolEffect>(0.5);
     }
     if (buttonindex == Vip) Show(wangzhevipEffect, true);
     if (!m_ImageCD || !m_TextCDCountDown || !m_TextCDCountDown->Enabled()) return;

@@ -36,24 +36,14 @@ int32_t Level() { return PlayerData::Instance().BaseAttr->Level(); }
 void SkillUIParentImpl::Describe(engine::Type<SkillUIParentImpl>& type) {
     using Self = SkillUIParentImpl;
     type.Base<engine::Component>()
-        .Field("SillUIHiti", &Self::SillUIHiti)
-        .Field("SillUI", &Self::SillUI)
-        .Field("SkillButton", &Self::SkillButton)
-        .Field("SkillHetiButton", &Self::SkillHetiButton)
-        .Field("SkillCell_Morph", &Self::SkillCell_Morph)
-        .Field("SkillCell_Moshen", &Self::SkillCell_Moshen)
-        .Field("SkillCell_WangzheVip", &Self::SkillCell_WangzheVip)
-        .Field("offsetX", &Self::offsetX)
-        .Field("antiTime", &Self::antiTime)
-        .Field("delayTime", &Self::delayTime)
-        .Method("delayInit", &Self::delayInit)
-        .Method("ReBindLock", &Self::ReBindLock)
-        .Method("DelayReBindLock", &Self::DelayReBindLock)
-        .Method("GetSkillLockLevel", &Self::GetSkillLockLevel);
+        .Fields<&Self::SillUIHiti, &Self::SillUI, &Self::SkillButton, &Self::SkillHetiButton, &Self::SkillCell_Morph,
+                &Self::SkillCell_Moshen, &Self::SkillCell_WangzheVip, &Self::offsetX, &Self::antiTime,
+                &Self::delayTime>()
+        .Methods<&Self::delayInit, &Self::ReBindLock, &Self::DelayReBindLock, &Self::GetSkillLockLevel>();
 }
 
 void SkillUIParentImpl::OnEnabled() {
-    Schedule("delayInit", 0.001);
+    Schedule<&SkillUIParentImpl::delayInit>(0.001);
     PlaceSets();
     Hear(true);
 }
@@ -171,8 +161,8 @@ void SkillUIParentImpl::OnLevel(int32_t before) {
     const int32_t now = Level();
     const auto opened = std::ranges::find_if(levels, [&](int32_t level) { return before < level && level <= now; });
     if (opened == levels.end()) return;
-    CancelScheduled("DelayReBindLock");  // the last one's news goes on with this one's
-    Schedule("DelayReBindLock", delayTime);
+    CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // the last one's news goes on with this one's
+    Schedule<&SkillUIParentImpl::DelayReBindLock>(delayTime);
     Tell(GE_SHOW_BATTER);
     PanelBase* news = MainPanelMgr::Instance()->ShowDialog(newsPanel, true, 0);
     auto script = news ? news->GetEnvTable() : nullptr;

@@ -8,13 +8,9 @@ using engine::ClipState;
 
 void ActorAnimation::Describe(engine::Type<ActorAnimation>& type) {
     type.Base<engine::Component>()
-        .Field("Action", &ActorAnimation::Action)
-        .Field("IsStop", &ActorAnimation::IsStop)
-        .Field("DisableSelfWhenOnceActionFinished", &ActorAnimation::DisableSelfWhenOnceActionFinished)
-        .State("lastAction", &ActorAnimation::lastAction)
-        .State("anim", &ActorAnimation::anim)
-        .Method("UpdateToCurrentAnImation", &ActorAnimation::UpdateToCurrentAnImation)
-        .Method("PlayDefaultAnimation", &ActorAnimation::PlayDefaultAnimation);
+        .Fields<&ActorAnimation::Action, &ActorAnimation::IsStop, &ActorAnimation::DisableSelfWhenOnceActionFinished>()
+        .States<&ActorAnimation::lastAction, &ActorAnimation::anim>()
+        .Methods<&ActorAnimation::UpdateToCurrentAnImation, &ActorAnimation::PlayDefaultAnimation>();
 }
 
 void ActorAnimation::OnCreated() { anim = GetComponent<engine::ClipPlayer>(); }
@@ -27,7 +23,7 @@ void ActorAnimation::OnFrame() {
         if (IsStop) {
             timeList.clear();
             for (const auto& clip : clips) timeList.push_back(clip->Time());
-            CancelScheduled("PlayDefaultAnimation");
+            CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
             anim->StopAll();
         } else {
             size_t chosen = static_cast<size_t>(engine::ToInt(Action));
@@ -41,19 +37,19 @@ void ActorAnimation::OnFrame() {
 }
 
 void ActorAnimation::Play(float offset) {
-    CancelScheduled("PlayDefaultAnimation");
+    CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
     const auto& clips = anim->States();
     const auto chosen = static_cast<size_t>(engine::ToInt(Action));
     if (chosen >= clips.size()) return;
     const ClipState& clip = *clips[chosen];
     using Wrap = engine::AnimationClip::Wrap;
     if (clip.wrap != Wrap::Loop && clip.wrap != Wrap::PingPong)
-        Schedule("PlayDefaultAnimation", clip.Length() - offset);
+        Schedule<&ActorAnimation::PlayDefaultAnimation>(clip.Length() - offset);
     anim->Play(clip.Name());
 }
 
 void ActorAnimation::PlayDefaultAnimation() {
-    CancelScheduled("PlayDefaultAnimation");
+    CancelScheduled<&ActorAnimation::PlayDefaultAnimation>();
     if (DisableSelfWhenOnceActionFinished)
         SetEnabled(false);
     else if (anim)

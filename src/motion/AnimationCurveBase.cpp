@@ -8,15 +8,11 @@
 
 namespace QEND {
 void AnimationCurveBase::Describe(engine::Type<AnimationCurveBase>& type) {
-    type.Method("Init", &AnimationCurveBase::Init)
-        .Method("StartMove", &AnimationCurveBase::StartMove)
-        .Method("MoveToPos", &AnimationCurveBase::MoveToPos)
-        .Method("UpdateFrame", &AnimationCurveBase::UpdateFrame)
-        .Method("SetExit", static_cast<void (AnimationCurveBase::*)(int32_t)>(&AnimationCurveBase::SetExit))
-        .Method("SetExit", static_cast<void (AnimationCurveBase::*)()>(&AnimationCurveBase::SetExit))
-        .Method("SetMoveState", &AnimationCurveBase::SetMoveState)
-        .Method("GetPos", &AnimationCurveBase::GetPos)
-        .Method("GetCurveMoveEndPosition", &AnimationCurveBase::GetCurveMoveEndPosition);
+    using Self = AnimationCurveBase;
+    type.Methods<&Self::Init, &Self::StartMove, &Self::MoveToPos, &Self::UpdateFrame>()
+        .Method("SetExit", static_cast<void (AnimationCurveBase::*)(int32_t)>(&Self::SetExit))
+        .Method("SetExit", static_cast<void (AnimationCurveBase::*)()>(&Self::SetExit))
+        .Methods<&Self::SetMoveState, &Self::GetPos, &Self::GetCurveMoveEndPosition>();
 }
 
 void AnimationCurveBase::Init(engine::SceneObject* obj) {

@@ -7,13 +7,12 @@ namespace QEND {
 void AnimationEventFromScript::Describe(engine::Type<AnimationEventFromScript>& type) {
     using Self = AnimationEventFromScript;
     type.Base<Common_Base>()
-        .State("animator", &Self::animator)
-        .State("mainClip", &Self::mainClip)
+        .States<&Self::animator, &Self::mainClip>()
         .Method<Self, Event, const engine::TypeInfo&, const std::string&, float>("AddAnimationEvent",
                                                                                  &Self::AddAnimationEvent)
         .Method<Self, Event, const engine::TypeInfo&, const std::string&>("AddAnimationFinishedEvent",
                                                                           &Self::AddAnimationFinishedEvent)
-        .Method("AddAnEvent", &Self::AddAnEvent);
+        .Methods<&Self::AddAnEvent>();
 }
 
 AnimationEventFromScript::Event AnimationEventFromScript::AddAnimationEvent(const engine::TypeInfo& receiver,

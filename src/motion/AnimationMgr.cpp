@@ -16,27 +16,17 @@ engine::ClipPlayer* PlayerOf(const engine::Ref<engine::Transform>& part) {
 }  // namespace
 
 void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
-    type.State("AnimationActor", &AnimationMgr::AnimationActor)
-        .State("IsUpperAndBasePart", &AnimationMgr::IsUpperAndBasePart)
-        .State("UpperPart", &AnimationMgr::UpperPart)
-        .State("BasePart", &AnimationMgr::BasePart)
-        .Method("Init", &AnimationMgr::Init)
-        .Method("PlayAction", &AnimationMgr::PlayAction)
+    using Self = AnimationMgr;
+    type.States<&Self::AnimationActor, &Self::IsUpperAndBasePart, &Self::UpperPart, &Self::BasePart>()
+        .Methods<&Self::Init>()
+        .Methods<&Self::PlayAction>()
         .Defaults(engine::Value())
+        .Method("IsHadAction", static_cast<bool (AnimationMgr::*)(const std::string&) const>(&Self::IsHadAction))
         .Method("IsHadAction",
-                static_cast<bool (AnimationMgr::*)(const std::string&) const>(&AnimationMgr::IsHadAction))
-        .Method("IsHadAction", static_cast<bool (AnimationMgr::*)(const std::string&, engine::ClipPlayer*) const>(
-                                   &AnimationMgr::IsHadAction))
-        .Method("StopAction", &AnimationMgr::StopAction)
-        .Method("StopAll", &AnimationMgr::StopAll)
-        .Method("IsPlayingAction", &AnimationMgr::IsPlayingAction)
-        .Method("GetCurPlayAction", &AnimationMgr::GetCurPlayAction)
-        .Method("GetActionLength", &AnimationMgr::GetActionLength)
-        .Method("GetCurActionTime", &AnimationMgr::GetCurActionTime)
-        .Method("GetLeftActionTime", &AnimationMgr::GetLeftActionTime)
-        .Method("SetActionTime", &AnimationMgr::SetActionTime)
-        .Method("SetActionSpeed", &AnimationMgr::SetActionSpeed)
-        .Method("SetSkillActionSpeed", &AnimationMgr::SetSkillActionSpeed);
+                static_cast<bool (AnimationMgr::*)(const std::string&, engine::ClipPlayer*) const>(&Self::IsHadAction))
+        .Methods<&Self::StopAction, &Self::StopAll, &Self::IsPlayingAction, &Self::GetCurPlayAction,
+                 &Self::GetActionLength, &Self::GetCurActionTime, &Self::GetLeftActionTime, &Self::SetActionTime,
+                 &Self::SetActionSpeed, &Self::SetSkillActionSpeed>();
 }
 
 void AnimationMgr::Init(ActorObj* actor) {

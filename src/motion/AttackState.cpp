@@ -23,16 +23,12 @@ constexpr double composeWithin = 0.1;  // seconds after the last cast
 AttackState::AttackState() : IActorState(AS_ATTACK) {}
 
 void AttackState::Describe(engine::Type<AttackState>& type) {
+    using Self = AttackState;
     type.Base<IActorState>()
-        .State("m_curSkillID", &AttackState::m_curSkillID)
-        .State("m_curSkillBase", &AttackState::m_curSkillBase)
-        .State("m_lastestEndTime", &AttackState::m_lastestEndTime)
-        .Property("m_curSkillDesc", &AttackState::SkillDesc)
-        .Method("BreakSkill", &AttackState::BreakSkill)
-        .Method("CanChangeAttack", &AttackState::CanChangeAttack)
-        .Method("IsUseComposeSkill", &AttackState::IsUseComposeSkill)
-        .Method("StartEndure", &AttackState::StartEndure)
-        .Method("EndEndure", &AttackState::EndEndure);
+        .States<&Self::m_curSkillID, &Self::m_curSkillBase, &Self::m_lastestEndTime>()
+        .Property("m_curSkillDesc", &Self::SkillDesc)
+        .Methods<&Self::BreakSkill, &Self::CanChangeAttack, &Self::IsUseComposeSkill, &Self::StartEndure,
+                 &Self::EndEndure>();
 }
 
 void AttackState::Enter() {
@@ -75,12 +71,12 @@ void AttackState::StartEndure() {
         ConfigRow action = SkillMgr::GetSkillActon(m_curSkillID);
         duration = m_actor->GetActionLength(Column<std::string>(action, "animation")) - 0.05;
     }
-    CancelScheduled("EndEndure");
-    Schedule("EndEndure", m_curSkillBase ? duration / m_curSkillBase->m_speed : duration);
+    CancelScheduled<&AttackState::EndEndure>();
+    Schedule<&AttackState::EndEndure>(m_curSkillBase ? duration / m_curSkillBase->m_speed : duration);
 }
 
 void AttackState::EndEndure() {
-    CancelScheduled("EndEndure");
+    CancelScheduled<&AttackState::EndEndure>();
     m_isEndure = false;
 }
 

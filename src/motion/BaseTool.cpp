@@ -49,35 +49,21 @@ std::string_view LayerOf(ActorType type) {
 }  // namespace
 
 void BaseTool::Describe(engine::Type<BaseTool>& type) {
+    using Self = BaseTool;
     type.Base<engine::Component>()
-        .StaticProperty("instance", &BaseTool::instance)
-        .Method("PointInFunXZ", &BaseTool::PointInFunXZ)
-        .Method("IsPointInCircleXZ", &BaseTool::IsPointInCircleXZ)
-        .Method("IsPointInRectangleXZ", &BaseTool::IsPointInRectangleXZ)
-        .Method("IsCircleInRectangleXZ", &BaseTool::IsCircleInRectangleXZ)
-        .Method("IsInTriangle", &BaseTool::IsInTriangle)
-        .Method("TriangleArea", &BaseTool::TriangleArea)
-        .Method("GetDistanceInXZ", &BaseTool::GetDistanceInXZ)
-        .Method("GetGroundPoint", &BaseTool::GetGroundPoint)
-        .Method("IsGroundDown", &BaseTool::IsGroundDown)
-        .Method("IsAboveTheGround", &BaseTool::IsAboveTheGround)
-        .Method("IsWallPoint", &BaseTool::IsWallPoint)
-        .Method("GetMonsterHitPoint", &BaseTool::GetMonsterHitPoint)
-        .Method("GetActorRaycast", &BaseTool::GetActorRaycast)
-        .Method("GetLineReachablePos", &BaseTool::GetLineReachablePos)
-        .Method("GetWallHitPoint", &BaseTool::GetWallHitPoint)
-        .Method("CanMoveToPos", &BaseTool::CanMoveToPos)
-        .Static("ResetTransform", &BaseTool::ResetTransform)
-        .Static("CopyTransform", &BaseTool::CopyTransform)
-        .Static("SetPosition", &BaseTool::SetPosition)
-        .Static("SetLocalPosition", &BaseTool::SetLocalPosition)
-        .Method("FindChildTransform", &BaseTool::FindChildTransform)
-        .Static("FormatColor", &BaseTool::FormatColor)
-        .Static("FromatColorComponent", &BaseTool::FromatColorComponent)
-        .Static("CheckValid", &BaseTool::CheckValid<double>)
+        .StaticProperties<&Self::instance>()
+        .Methods<&Self::PointInFunXZ, &Self::IsPointInCircleXZ, &Self::IsPointInRectangleXZ,
+                 &Self::IsCircleInRectangleXZ, &Self::IsInTriangle, &Self::TriangleArea, &Self::GetDistanceInXZ,
+                 &Self::GetGroundPoint, &Self::IsGroundDown, &Self::IsAboveTheGround, &Self::IsWallPoint,
+                 &Self::GetMonsterHitPoint, &Self::GetActorRaycast, &Self::GetLineReachablePos, &Self::GetWallHitPoint,
+                 &Self::CanMoveToPos>()
+        .Statics<&Self::ResetTransform, &Self::CopyTransform, &Self::SetPosition, &Self::SetLocalPosition>()
+        .Methods<&Self::FindChildTransform>()
+        .Statics<&Self::FormatColor, &Self::FromatColorComponent>()
+        .Static("CheckValid", &Self::CheckValid<double>)
         .Static(
             "DeepCopy", +[](const engine::Value& src) { return Clone::CopyValue(src, Clone::CopyFields); })
-        .Method("GetIntQueueValue", &BaseTool::GetIntQueueValue);
+        .Methods<&Self::GetIntQueueValue>();
 }
 
 engine::Ref<BaseTool> BaseTool::instance() { return engine::Shared<Slot>().m_Instance; }

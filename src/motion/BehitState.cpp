@@ -31,32 +31,22 @@ bool IsFighter(const ActorObj& actor) {
 BehitState::BehitState() : IActorState(AS_BEHIT) {}
 
 void BehitState::Describe(engine::Type<BehitState>& type) {
+    using Self = BehitState;
     type.Base<IActorState>()
-        .State("m_isHitDownState", &BehitState::m_isHitDownState)
-        .State("m_uuid", &BehitState::m_uuid)
-        .State("m_curSkillID", &BehitState::m_curSkillID)
-        .State("exitStateTime", &BehitState::exitStateTime)
-        .Property("AttackerActor", &BehitState::AttackerActor)
-        .Method("GetBeHitInfo", &BehitState::GetBeHitInfo)
-        .Method("OnBehitMove", &BehitState::OnBehitMove)
-        .Method("PlayBehitSound", &BehitState::PlayBehitSound)
-        .Method("ExitBehitState", &BehitState::ExitBehitState)
-        .Method("EndThrow", &BehitState::EndThrow)
-        .Method("RecoverShader", &BehitState::RecoverShader)
-        .Method("RemoveShader", &BehitState::RemoveShader)
-        .Method("NonControlEnd", &BehitState::NonControlEnd);
+        .States<&Self::m_isHitDownState, &Self::m_uuid, &Self::m_curSkillID, &Self::exitStateTime>()
+        .Properties<&Self::AttackerActor>()
+        .Methods<&Self::GetBeHitInfo, &Self::OnBehitMove, &Self::PlayBehitSound, &Self::ExitBehitState, &Self::EndThrow,
+                 &Self::RecoverShader, &Self::RemoveShader, &Self::NonControlEnd>();
 }
 
 void BehitState::ActionAndTime::Describe(engine::Type<ActionAndTime>& type) {
-    type.Field("strAction", &ActionAndTime::strAction).Field("needTime", &ActionAndTime::needTime);
+    type.Fields<&ActionAndTime::strAction, &ActionAndTime::needTime>();
 }
 
 void BehitState::BehitInfo::Describe(engine::Type<BehitInfo>& type) {
     type.Constructor<>()
-        .State("strActionArry", &BehitInfo::strActionArry)
-        .State("NonControlTime", &BehitInfo::NonControlTime)
-        .State("moveTime", &BehitInfo::moveTime)
-        .State("exitStateTime", &BehitInfo::exitStateTime);
+        .States<&BehitInfo::strActionArry, &BehitInfo::NonControlTime, &BehitInfo::moveTime,
+                &BehitInfo::exitStateTime>();
 }
 
 // --- The hit
@@ -69,7 +59,7 @@ void BehitState::Enter() {
     auto* monster = dynamic_cast<MonsterObj*>(m_actor.Get());
     if (monster && monster->IsVip) monster->VipIsUnderAttack();
     if (m_actor->m_bUseBehitColor && !m_actor->m_bIsTower && m_attack && m_attack->IsMainPlayer())
-        Schedule("RecoverShader", 0.2);
+        Schedule<&BehitState::RecoverShader>(0.2);
     if (m_actor->Hits().IsGuardBroken()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
     if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
 
@@ -87,7 +77,7 @@ void BehitState::DoBehitEx() {
     GetBeHitInfo(m_actor->resid, m_curSkillID);
     if (m_behitParame) {
         // What a buff does is not a blow.
-        if (m_behitParame->displayType == DDT_BUFF) return Schedule("ExitBehitState", 0);
+        if (m_behitParame->displayType == DDT_BUFF) return Schedule<&BehitState::ExitBehitState>(0);
         auto info = m_behitParame->damgageInfo;
         if (info) PlayBehitSound(info->behitActor.Get(), info->attackActor.Get(), SkillRow(m_curSkillID));
     }
@@ -95,7 +85,7 @@ void BehitState::DoBehitEx() {
     m_actor->StopAll();
     m_actor->PlayAction(hitClip, false);
     if (m_actor->ListedAs() == ActorList::Monsters) m_actor->StopMove(true);
-    Schedule("ExitBehitState", exitStateTime > 0 ? exitStateTime : 0.1);
+    Schedule<&BehitState::ExitBehitState>(exitStateTime > 0 ? exitStateTime : 0.1);
 }
 
 engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t skillID) {
@@ -162,10 +152,10 @@ void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, con
 // --- Its end
 
 void BehitState::ExitBehitState() {
-    CancelScheduled("ExitBehitState");
+    CancelScheduled<&BehitState::ExitBehitState>();
     // Something carries it along, and drops it in the end.
     if (m_actor && m_actor->Throws().IsCarried && m_actor->Throws().IgnoresBlows && m_actor->Throws().Carrier)
-        return Schedule("ExitBehitState", 0.1);
+        return Schedule<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = m_isNonControlProtect = false;
     if (m_actor) m_actor->Holds().GoOn();
 }

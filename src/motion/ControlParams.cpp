@@ -9,7 +9,7 @@
 namespace QEND {
 
 void TimerStateParam::Describe(engine::Type<TimerStateParam>& type) {
-    type.Constructor<>().State("keepTime", &TimerStateParam::keepTime).State("iState", &TimerStateParam::iState);
+    type.Constructor<>().States<&TimerStateParam::keepTime, &TimerStateParam::iState>();
 }
 
 double TimerStateParam::Seconds() const {
@@ -19,30 +19,24 @@ double TimerStateParam::Seconds() const {
 void LimitParam::Describe(engine::Type<LimitParam>& type) {
     type.Base<TimerStateParam>()
         .Constructor<>()
-        .State("bStopActor", &LimitParam::bStopActor)
-        .State("buffid", &LimitParam::buffid)
-        .Method("TestCanDo", &LimitParam::TestCanDo);
+        .States<&LimitParam::bStopActor, &LimitParam::buffid>()
+        .Methods<&LimitParam::TestCanDo>();
 }
 
 void FearParam::Describe(engine::Type<FearParam>& type) { type.Base<TimerStateParam>().Constructor<>(); }
 
 void SheepParam::Describe(engine::Type<SheepParam>& type) {
-    type.Base<TimerStateParam>().Constructor<>().State("iResID", &SheepParam::iResID);
+    type.Base<TimerStateParam>().Constructor<>().States<&SheepParam::iResID>();
 }
 
-void DizzyParam::Describe(engine::Type<DizzyParam>& type) {
-    type.Constructor<>().State("keepTime", &DizzyParam::keepTime);
-}
+void DizzyParam::Describe(engine::Type<DizzyParam>& type) { type.Constructor<>().States<&DizzyParam::keepTime>(); }
 
 void CharmParam::Describe(engine::Type<CharmParam>& type) {
-    type.Constructor<>()
-        .State("keepTime", &CharmParam::keepTime)
-        .State("iState", &CharmParam::iState)
-        .State("nTeamType", &CharmParam::nTeamType);
+    type.Constructor<>().States<&CharmParam::keepTime, &CharmParam::iState, &CharmParam::nTeamType>();
 }
 
 void DisarmParam::Describe(engine::Type<DisarmParam>& type) {
-    type.Constructor<>().State("keepTime", &DisarmParam::keepTime).State("iState", &DisarmParam::iState);
+    type.Constructor<>().States<&DisarmParam::keepTime, &DisarmParam::iState>();
 }
 
 bool LimitParam::TakesControl() const {

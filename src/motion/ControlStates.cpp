@@ -39,7 +39,7 @@ const std::string stunEffect = "Effect/skill/buff/fx_bf_xuanyun";
 
 }  // namespace
 
-DizzyState::DizzyState() : HoldingState(AS_DIZZY, "AutoExitState") {}
+DizzyState::DizzyState() : HoldingState(AS_DIZZY, engine::nameOf<&DizzyState::AutoExitState>) {}
 LimitState::LimitState() : TimerState(AS_LIMIT) {}
 SheepState::SheepState() : TimerState(AS_SHEEP) { RunFreq = 2; }
 FearState::FearState() : TimerState(AS_FEAR) {}
@@ -48,9 +48,7 @@ StoneState::StoneState() : IActorState(AS_STONE) {}
 // --- Stunned
 
 void DizzyState::Describe(engine::Type<DizzyState>& type) {
-    type.Base<HoldingState>()
-        .Method("AutoExitState", &DizzyState::AutoExitState)
-        .Method("ExitBehitState", &DizzyState::ExitBehitState);
+    type.Base<HoldingState>().Methods<&DizzyState::AutoExitState, &DizzyState::ExitBehitState>();
 }
 
 void DizzyState::Enter() {
@@ -79,12 +77,12 @@ void DizzyState::OnRefused(const StateParameter& next) {
     m_beHitState->CurParam = next;
     m_beHitState->OnEnter(m_actor.Get());
     auto info = m_beHitState->GetBeHitInfo(m_actor->resid, next.skillID);
-    CancelScheduled("ExitBehitState");
-    Schedule("ExitBehitState", info->NonControlTime);
+    CancelScheduled<&DizzyState::ExitBehitState>();
+    Schedule<&DizzyState::ExitBehitState>(info->NonControlTime);
 }
 
 void DizzyState::ExitBehitState() {
-    CancelScheduled("ExitBehitState");
+    CancelScheduled<&DizzyState::ExitBehitState>();
     if (!m_beHitState) return;
     m_beHitState->OnExit(StateParameter());
     m_beHitState = nullptr;
@@ -119,7 +117,7 @@ void DizzyState::OnDisabled() {
 // --- Limited
 
 void LimitState::Describe(engine::Type<LimitState>& type) {
-    type.Base<TimerState>().Method("InitFloatingPos", &LimitState::InitFloatingPos);
+    type.Base<TimerState>().Methods<&LimitState::InitFloatingPos>();
 }
 
 void LimitState::Enter() {
@@ -264,9 +262,8 @@ void LimitState::FrameUpdate() {
 
 void SheepState::Describe(engine::Type<SheepState>& type) {
     type.Base<TimerState>()
-        .State("m_SheepActor", &SheepState::m_SheepActor)
-        .State("m_SheepObj", &SheepState::m_SheepObj)
-        .Method("ShowEffect", &SheepState::ShowEffect);
+        .States<&SheepState::m_SheepActor, &SheepState::m_SheepObj>()
+        .Methods<&SheepState::ShowEffect>();
 }
 
 void SheepState::Enter() {

@@ -5,22 +5,17 @@
 namespace QEND {
 
 void OneCurveData::Describe(engine::Type<OneCurveData>& type) {
-    type.Constructor<>().Field("propertyName", &OneCurveData::propertyName).Field("curve", &OneCurveData::curve);
+    type.Constructor<>().Fields<&OneCurveData::propertyName, &OneCurveData::curve>();
 }
 
 void CurveData::Describe(engine::Type<CurveData>& type) {
-    type.Constructor<>()
-        .Field("strAnimationName", &CurveData::strAnimationName)
-        .Field("curve", &CurveData::curve)
-        .Field("keyIndex", &CurveData::keyIndex);
+    type.Constructor<>().Fields<&CurveData::strAnimationName, &CurveData::curve, &CurveData::keyIndex>();
 }
 
 void AnimationCurveData::Describe(engine::Type<AnimationCurveData>& type) {
     type.Base<engine::Component>()
-        .Field("m_listCurveData", &AnimationCurveData::m_listCurveData)
-        .Method("GetCurveData", &AnimationCurveData::GetCurveData)
-        .Method("AddCurveData", &AnimationCurveData::AddCurveData)
-        .Method("Clear", &AnimationCurveData::Clear);
+        .Fields<&AnimationCurveData::m_listCurveData>()
+        .Methods<&AnimationCurveData::GetCurveData, &AnimationCurveData::AddCurveData, &AnimationCurveData::Clear>();
 }
 
 engine::Ptr<CurveData> AnimationCurveData::GetCurveData(const std::string& strAnimationName) const {

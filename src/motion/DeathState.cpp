@@ -72,22 +72,14 @@ engine::SceneObject* Put(const char* effect, const engine::Vec3& place) {
 DeathState::DeathState() : IActorState(AS_DEATH) {}
 
 void DeathState::Describe(engine::Type<DeathState>& type) {
+    using Self = DeathState;
     type.Base<IActorState>()
-        .State("m_beginDeathTime", &DeathState::m_beginDeathTime)
-        .State("m_efxObj", &DeathState::m_efxObj)
-        .State("tp", &DeathState::tp)
-        .Property("DieAction", &DeathState::DieAction)
-        .Property("m_dieAction", &DeathState::DieAction)
-        .Method("PlayDieSound", &DeathState::PlayDieSound)
-        .Method("AutoDestoryBody", &DeathState::AutoDestoryBody)
-        .Method("DelayHideModle", &DeathState::DelayHideModle)
-        .Method("DeathEnd", &DeathState::DeathEnd)
-        .Method("PlayerDeathEventDelay", &DeathState::PlayerDeathEventDelay)
-        .Method("TimeScaleEnd", &DeathState::TimeScaleEnd)
-        .Method("TaskKillBoss", &DeathState::TaskKillBoss)
-        .Method("CheckRigidbodyStop", &DeathState::CheckRigidbodyStop)
-        .Method("PlayDownSound", &DeathState::PlayDownSound)
-        .Method("AutoDestory", &DeathState::AutoDestory);
+        .States<&Self::m_beginDeathTime, &Self::m_efxObj, &Self::tp>()
+        .Properties<&Self::DieAction>()
+        .Property("m_dieAction", &Self::DieAction)
+        .Methods<&Self::PlayDieSound, &Self::AutoDestoryBody, &Self::DelayHideModle, &Self::DeathEnd,
+                 &Self::PlayerDeathEventDelay, &Self::TimeScaleEnd, &Self::TaskKillBoss, &Self::CheckRigidbodyStop,
+                 &Self::PlayDownSound, &Self::AutoDestory>();
 }
 
 void DeathState::Enter() {
@@ -104,13 +96,13 @@ void DeathState::Enter() {
     actor.Throws().End();
     if (actor.IsMainPlayer() || !actor.Throws().Limb) actor.Throws().Land();  // what has limbs falls by itself
     m_dieAction = ChooseClip();
-    Schedule("PlayDieSound", 1.8);
+    Schedule<&DeathState::PlayDieSound>(1.8);
 
     if (LeavesBody(actor)) {
         TellOfBody();
         LeaveBody();
     } else if (IsPlayer(actor)) {
-        Schedule("PlayerDeathEventDelay", actor.GetActionLength(m_dieAction));
+        Schedule<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(m_dieAction));
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_HERONUM);
         actor.PlayAction(m_dieAction, true);
         m_isDeathEnd = true;
@@ -163,12 +155,12 @@ void DeathState::LeaveBody() {
         actor.Owner().SetActive(false);  // which also ends what was under way here
         m_isDeathEnd = false;
         m_efxObj = Put("Effect/skill/remain/fx_fenshen", actor.GetPosition());
-        Schedule("AutoDestoryBody", 1.5);
+        Schedule<&DeathState::AutoDestoryBody>(1.5);
     } else if (!actor.m_bSummonMonster) {
         actor.PlayAction(m_dieAction, true);
     }
     ClearTheWay(true);
-    Schedule("DelayHideModle", length + Constant(lies));
+    Schedule<&DeathState::DelayHideModle>(length + Constant(lies));
 }
 
 void DeathState::ClearTheWay(bool clear) {
@@ -219,7 +211,7 @@ void DeathState::DelayHideModle() {
     m_sinksFrom = GetTransform().Position();
     engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * Constant(depth);
     tp = engine::TweenPosition::Begin(Owner(), duration, below);
-    Schedule("DeathEnd", duration);
+    Schedule<&DeathState::DeathEnd>(duration);
 }
 
 void DeathState::DeathEnd() { m_isDeathEnd = true; }
@@ -235,7 +227,7 @@ void DeathState::PlayerDeathEventDelay() {
 // --- For the clips of dying bodies
 
 void DeathState::TimeScaleEnd() {
-    CancelScheduled("TimeScaleEnd");
+    CancelScheduled<&DeathState::TimeScaleEnd>();
     TimeScaleCore::ResetValue();
     if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChest());
 }
@@ -253,11 +245,11 @@ engine::Task DeathState::ShowChest() {
         }
     }
     co_await engine::Seconds(1);
-    Schedule("TaskKillBoss", 0.5);
+    Schedule<&DeathState::TaskKillBoss>(0.5);
 }
 
 void DeathState::TaskKillBoss() {
-    CancelScheduled("TaskKillBoss");
+    CancelScheduled<&DeathState::TaskKillBoss>();
     if (!m_actor) return;
     auto parameter = Numbers(m_actor->EntityID, m_actor->resid);
     parameter->goParameter = &m_actor->Owner();
@@ -268,7 +260,7 @@ void DeathState::TaskKillBoss() {
 void DeathState::CheckRigidbodyStop() {
     if (!m_actor || !m_actor->Throws().Limb) return;
     bool still = engine::SquaredLength(m_actor->Throws().Limb->Velocity()) < 2;
-    if (still || GameTime() - m_beginDeathTime >= 10) CancelScheduled("CheckRigidbodyStop");
+    if (still || GameTime() - m_beginDeathTime >= 10) CancelScheduled<&DeathState::CheckRigidbodyStop>();
 }
 
 }  // namespace QEND

@@ -72,15 +72,11 @@ bool IsThere(const SceneObject& object) {
 }  // namespace
 
 void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
+    using Self = EventTouchMono;
     type.Base<engine::Component>()
-        .State("bMove", &EventTouchMono::bMove)
-        .State("bCollectFinish", &EventTouchMono::bCollectFinish)
-        .State("cancelAuto", &EventTouchMono::cancelAuto)
-        .State("mClickMask", &EventTouchMono::mClickMask)
-        .State("targetObj", &EventTouchMono::targetObj)
-        .State("dt", &EventTouchMono::m_lastTap)
-        .Method("CollectFinished", &EventTouchMono::CollectFinished)
-        .Method("AllowCollecting", &EventTouchMono::AllowCollecting);
+        .States<&Self::bMove, &Self::bCollectFinish, &Self::cancelAuto, &Self::mClickMask, &Self::targetObj>()
+        .State("dt", &Self::m_lastTap)
+        .Methods<&Self::CollectFinished, &Self::AllowCollecting>();
 }
 
 void EventTouchMono::OnCreated() {
@@ -265,8 +261,8 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     const auto duration = row->Get<int32_t>("cast_time");
     UITips::ShowSliderProgress(row->Get<std::string>("tips"), duration, {this, &EventTouchMono::CollectFinished});
     // The bar may be closed before it is full, and then nobody tells.
-    CancelScheduled("AllowCollecting");
-    Schedule("AllowCollecting", duration * 0.001 + 1);
+    CancelScheduled<&EventTouchMono::AllowCollecting>();
+    Schedule<&EventTouchMono::AllowCollecting>(duration * 0.001 + 1);
     point->SelectTarget();
 }
 
@@ -281,7 +277,7 @@ void EventTouchMono::CollectFinished() {
 }
 
 void EventTouchMono::AllowCollecting() {
-    CancelScheduled("AllowCollecting");
+    CancelScheduled<&EventTouchMono::AllowCollecting>();
     bCollectFinish = true;
 }
 

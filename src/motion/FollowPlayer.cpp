@@ -24,27 +24,19 @@ void TellOf(GameEvent event, const engine::Ref<ActorObj>& master) {
 }  // namespace
 
 void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
+    using Self = FollowPlayer;
     type.Base<engine::Component>()
-        .Field("MaxSquareDistance", &FollowPlayer::MaxSquareDistance)
-        .Field("MinSquareDistance", &FollowPlayer::MinSquareDistance)
-        .Field("ViewSquareDistance", &FollowPlayer::ViewSquareDistance)
-        .Field("DelayTimeRange", &FollowPlayer::DelayTimeRange)
-        .Field("UpdatePeriod", &FollowPlayer::UpdatePeriod)
-        .Field("fTerrainHight", &FollowPlayer::fTerrainHight)
-        .Field("bCanFollowed", &FollowPlayer::hesitates)
-        .Field("speed", &FollowPlayer::speed)
-        .State("Master", &FollowPlayer::Master)
-        .Field("idle", &FollowPlayer::idle)
-        .Field("leisure", &FollowPlayer::leisure)
-        .Field("run", &FollowPlayer::run)
-        .StaticState<&FollowPlayer::ActionSwitchTime>("ActionSwitchTime")
-        .State("interval", &FollowPlayer::interval)
-        .State("isFollowed", &FollowPlayer::m_follows)
-        .State("bleisurePlaying", &FollowPlayer::bleisurePlaying)
-        .State("lastUpdateTime", &FollowPlayer::lastUpdateTime)
-        .State("mAnimator", &FollowPlayer::mAnimator)
-        .Method("PlayIdle", &FollowPlayer::PlayIdle)
-        .Method("DelayFollow", &FollowPlayer::DelayFollow);
+        .Fields<&Self::MaxSquareDistance, &Self::MinSquareDistance, &Self::ViewSquareDistance, &Self::DelayTimeRange,
+                &Self::UpdatePeriod, &Self::fTerrainHight>()
+        .Field("bCanFollowed", &Self::hesitates)
+        .Fields<&Self::speed>()
+        .States<&Self::Master>()
+        .Fields<&Self::idle, &Self::leisure, &Self::run>()
+        .StaticState<&Self::ActionSwitchTime>("ActionSwitchTime")
+        .States<&Self::interval>()
+        .State("isFollowed", &Self::m_follows)
+        .States<&Self::bleisurePlaying, &Self::lastUpdateTime, &Self::mAnimator>()
+        .Methods<&Self::PlayIdle, &Self::DelayFollow>();
 }
 
 int32_t& FollowPlayer::ActionSwitchTime() {
@@ -92,7 +84,7 @@ void FollowPlayer::Play(const std::string& clip) {
 void FollowPlayer::PlayIdle() { Play(idle); }
 
 void FollowPlayer::DelayFollow() {
-    CancelScheduled("DelayFollow");
+    CancelScheduled<&FollowPlayer::DelayFollow>();
     m_follows = true;
     Play(run);
 }
@@ -144,8 +136,8 @@ void FollowPlayer::LookForMaster() {
     } else if (distance >= MaxSquareDistance && !m_follows) {
         if (!hesitates)
             m_follows = true;
-        else if (!IsScheduled("DelayFollow"))
-            Schedule("DelayFollow", engine::Random::OfThread().Range(0.1f, DelayTimeRange));
+        else if (!IsScheduled<&FollowPlayer::DelayFollow>())
+            Schedule<&FollowPlayer::DelayFollow>(engine::Random::OfThread().Range(0.1f, DelayTimeRange));
     }
 }
 

@@ -34,7 +34,7 @@ StoryPlayAnimLoopState::StoryPlayAnimLoopState() : StoryState(AS_STORY_PLAY_ANIM
 // --- Out of everybody's reach
 
 void UntouchableState::Describe(engine::Type<UntouchableState>& type) {
-    type.Base<IActorState>().Method("EndEnterState", &UntouchableState::EndEnterState);
+    type.Base<IActorState>().Methods<&UntouchableState::EndEnterState>();
 }
 
 void UntouchableState::Play(const std::string& clip, float seconds) {
@@ -43,11 +43,11 @@ void UntouchableState::Play(const std::string& clip, float seconds) {
     m_actor->Holds().Protect(seconds);
     m_actor->Throws().EnableColliders(false);
     m_isNonControl = true;
-    Schedule("EndEnterState", seconds);
+    Schedule<&UntouchableState::EndEnterState>(seconds);
 }
 
 void UntouchableState::EndEnterState() {
-    CancelScheduled("EndEnterState");
+    CancelScheduled<&UntouchableState::EndEnterState>();
     m_isNonControl = false;
     if (!m_actor) return;
     m_actor->Stand();
@@ -60,7 +60,7 @@ void UntouchableState::Exit(const StateParameter&) {
 }
 
 void EnterState::Describe(engine::Type<EnterState>& type) {
-    type.Base<UntouchableState>().Method("EndEnterStateFromCamera", &EnterState::EndEnterStateFromCamera);
+    type.Base<UntouchableState>().Methods<&EnterState::EndEnterStateFromCamera>();
 }
 
 void EnterState::Enter() {
@@ -124,13 +124,13 @@ void RunState::Exit(const StateParameter& next) {
 // --- Gathering
 
 void CollectState::Describe(engine::Type<CollectState>& type) {
-    type.Base<IActorState>().Method("AutoExitState", &CollectState::AutoExitState);
+    type.Base<IActorState>().Methods<&CollectState::AutoExitState>();
 }
 
 void CollectState::Enter() {
     m_actor->Outfit().Dismount();
     m_actor->PlayAction("open", true);
-    Schedule("AutoExitState", m_actor->GetActionLength("open"));
+    Schedule<&CollectState::AutoExitState>(m_actor->GetActionLength("open"));
 }
 
 void CollectState::AutoExitState() {

@@ -28,21 +28,15 @@ constexpr float landingWay = 2.5f;     // backwards
 }  // namespace
 
 void GravityMotionBase::Describe(engine::Type<GravityMotionBase>& type) {
+    using Self = GravityMotionBase;
     type.Base<engine::Component>()
         .Constant("G_ACCE", G_ACCE)
-        .State("nCount", &GravityMotionBase::m_hits)
-        .State("m_attackObjForward", &GravityMotionBase::m_flightForward)
-        .State("m_startToSkyPos", &GravityMotionBase::m_startToSkyPos)
-        .Property("isUseGravityState", &GravityMotionBase::isUseGravityState)
-        .Method("Init", &GravityMotionBase::Init)
-        .Method("StartHitToSky", &GravityMotionBase::StartHitToSky)
-        .Method("DoBehit", &GravityMotionBase::DoBehit)
-        .Method("SetOriginV", &GravityMotionBase::SetOriginV)
-        .Method("GetHeightToGround", &GravityMotionBase::GetHeightToGround)
-        .Method("ExitBehitState", &GravityMotionBase::ExitBehitState)
-        .Method("BreakExitBehitState", &GravityMotionBase::BreakExitBehitState)
-        .Method("MoveDistanceEnd", &GravityMotionBase::MoveDistanceEnd)
-        .Method("AutoCancelStatic", &GravityMotionBase::AutoCancelStatic);
+        .State("nCount", &Self::m_hits)
+        .State("m_attackObjForward", &Self::m_flightForward)
+        .States<&Self::m_startToSkyPos>()
+        .Properties<&Self::isUseGravityState>()
+        .Methods<&Self::Init, &Self::StartHitToSky, &Self::DoBehit, &Self::SetOriginV, &Self::GetHeightToGround,
+                 &Self::ExitBehitState, &Self::BreakExitBehitState, &Self::MoveDistanceEnd, &Self::AutoCancelStatic>();
 }
 
 GravityMotionBase::Velocity::Velocity(float value, float degrees)
@@ -86,7 +80,7 @@ void GravityMotionBase::StartHitToSky(float value, float angle) {
     }
     SetEnabled(true);
     // The blow that threw it up ends when it is down again.
-    if (m_BehitState) m_BehitState->CancelScheduled("ExitBehitState");
+    if (m_BehitState) m_BehitState->CancelScheduled<&BehitState::ExitBehitState>();
     F_ACCE = 0;
     SetOriginV(value, angle);
     ActorType type = m_actor->mActorType;
@@ -162,13 +156,13 @@ void GravityMotionBase::OnFrame() {
 }
 
 void GravityMotionBase::MoveDistanceEnd() {
-    CancelScheduled("MoveDistanceEnd");
+    CancelScheduled<&GravityMotionBase::MoveDistanceEnd>();
     F_ACCE = G_ACCE;
     SetOriginV(0, 0);
 }
 
 void GravityMotionBase::AutoCancelStatic() {
-    CancelScheduled("AutoCancelStatic");
+    CancelScheduled<&GravityMotionBase::AutoCancelStatic>();
     F_ACCE = 0;
     SetOriginV(0, 270);
     if (isUseGravityState()) Restart("hit011");
@@ -203,7 +197,7 @@ void GravityMotionBase::DoOnGround() {
     m_actor->StopAll();
     m_actor->PlayAction("hit012", true);
     m_actor->SetActionSpeed("hit012", 1);  // some land in a hurry
-    Schedule("ExitBehitState", m_actor->GetActionLength("hit012"));
+    Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength("hit012"));
 }
 
 void GravityMotionBase::LandByCurve(const std::string& clip) {
@@ -213,8 +207,8 @@ void GravityMotionBase::LandByCurve(const std::string& clip) {
     m_actor->PlayAction(clip, true);
     m_actor->SetActionSpeed(clip, 1);
     m_actor->Throws().MoveBack(clip, landingWay, false);
-    CancelScheduled("ExitBehitState");
-    Schedule("ExitBehitState", m_actor->GetActionLength(clip));
+    CancelScheduled<&GravityMotionBase::ExitBehitState>();
+    Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
 }
 
 void GravityMotionBase::ExitBehitState() {
@@ -246,8 +240,8 @@ void GravityMotionBase::DoBehit() {
         case BT_HITDOWN:
             return LandByCurve(clip);
         case BT_HITSKY:
-            CancelScheduled("MoveDistanceEnd");
-            CancelScheduled("AutoCancelStatic");
+            CancelScheduled<&GravityMotionBase::MoveDistanceEnd>();
+            CancelScheduled<&GravityMotionBase::AutoCancelStatic>();
             F_ACCE = 0;
             return Restart("hit013");
         case BT_NORMAL:

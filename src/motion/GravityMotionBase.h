@@ -39,7 +39,7 @@ public:
     float GetHeightToGround() const;
 
     void ExitBehitState();
-    void BreakExitBehitState() { CancelScheduled("ExitBehitState"); }
+    void BreakExitBehitState() { CancelScheduled<&GravityMotionBase::ExitBehitState>(); }
     // Called by name: it hangs in the air, and falls again.
     void MoveDistanceEnd();
     void AutoCancelStatic();

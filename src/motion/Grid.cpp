@@ -23,17 +23,13 @@ T ValueAt(std::string_view file, size_t offset) {
 
 }  // namespace
 
-void Node::Describe(engine::Type<Node>& type) {
-    type.Field("x", &Node::x).Field("y", &Node::y).Field("canWalk", &Node::canWalk).Field("position", &Node::position);
-}
+void Node::Describe(engine::Type<Node>& type) { type.Fields<&Node::x, &Node::y, &Node::canWalk, &Node::position>(); }
 
 void Grid::Describe(engine::Type<Grid>& type) {
-    type.Property("width", &Grid::width)
-        .Property("height", &Grid::height)
-        .Property("nodeSize", &Grid::nodeSize)
+    type.Properties<&Grid::width, &Grid::height, &Grid::nodeSize>()
         .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec2&) const>(&Grid::GetNodeByPosition))
         .Method("GetNodeByPosition", static_cast<Node (Grid::*)(const engine::Vec3&) const>(&Grid::GetNodeByPosition))
-        .Method("HasBarrier", &Grid::HasBarrier);
+        .Methods<&Grid::HasBarrier>();
 }
 
 Grid::Grid(std::string_view file) {

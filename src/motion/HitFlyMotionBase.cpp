@@ -9,9 +9,8 @@ namespace QEND {
 
 void HitFlyMotionBase::Describe(engine::Type<HitFlyMotionBase>& type) {
     type.Base<engine::Component>()
-        .State("mDuration", &HitFlyMotionBase::mDuration)
-        .State("mTargetPos", &HitFlyMotionBase::mTargetPos)
-        .Method("StartMove", &HitFlyMotionBase::StartMove);
+        .States<&HitFlyMotionBase::mDuration, &HitFlyMotionBase::mTargetPos>()
+        .Methods<&HitFlyMotionBase::StartMove>();
 }
 
 void HitFlyMotionBase::StartMove(float time, float distance, ActorObj* attacker) {

@@ -31,12 +31,12 @@ public:
 
 protected:
     // `end` is the method that is called when the time is over.
-    HoldingState(ACTOR_STATE state, const char* end) : IActorState(state), m_end(end) {}
+    HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_end(end) {}
     // Plans its end, as the present state.
     void GoOn();
 
 private:
-    const char* m_end;
+    std::string_view m_end;
     double m_until = 0;
 };
 

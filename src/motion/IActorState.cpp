@@ -6,26 +6,16 @@
 namespace QEND {
 
 void IActorState::Describe(engine::Type<IActorState>& type) {
+    using Self = IActorState;
     type.Base<engine::Component>()
-        .Property("m_state", &IActorState::State)
-        .State("m_actor", &IActorState::m_actor)
-        .State("CurParam", &IActorState::CurParam)
-        .State("m_isNonControl", &IActorState::m_isNonControl)
-        .State("isNonControl", &IActorState::m_isNonControl)
-        .State("isNonControlProtect", &IActorState::m_isNonControlProtect)
-        .State("m_isNonControlProtect", &IActorState::m_isNonControlProtect)
-        .State("m_isEndure", &IActorState::m_isEndure)
-        .State("m_isDeathEnd", &IActorState::m_isDeathEnd)
-        .Property("IsNonControl", &IActorState::IsNonControl)
-        .Method("IsEndure", &IActorState::IsEndure)
-        .Method("IsDeathEnd", &IActorState::IsDeathEnd)
-        .Method("Reset", &IActorState::Reset)
-        .Method("OnEnter", &IActorState::OnEnter)
-        .Method("FrameUpdate", &IActorState::FrameUpdate)
-        .Method("OnExit", &IActorState::OnExit)
-        .Method("CanMove", &IActorState::CanMove)
-        .Method("CanShowSelf", &IActorState::CanShowSelf)
-        .Method("CanChangeState", &IActorState::CanChangeState);
+        .Property("m_state", &Self::State)
+        .States<&Self::m_actor, &Self::CurParam, &Self::m_isNonControl>()
+        .State("isNonControl", &Self::m_isNonControl)
+        .State("isNonControlProtect", &Self::m_isNonControlProtect)
+        .States<&Self::m_isNonControlProtect, &Self::m_isEndure, &Self::m_isDeathEnd>()
+        .Properties<&Self::IsNonControl>()
+        .Methods<&Self::IsEndure, &Self::IsDeathEnd, &Self::Reset, &Self::OnEnter, &Self::FrameUpdate, &Self::OnExit,
+                 &Self::CanMove, &Self::CanShowSelf, &Self::CanChangeState>();
 }
 
 void IActorState::OnEnter(ActorObj* actor) {

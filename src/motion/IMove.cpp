@@ -7,23 +7,10 @@ namespace QEND {
 
 void IMove::Describe(engine::Type<IMove>& type) {
     type.Base<engine::Component>()
-        .State("m_curTouchDir", &IMove::m_curTouchDir)
-        .State("m_agent", &IMove::m_agent)
-        .State("m_bPaused", &IMove::m_bPaused)
-        .Method("Init", &IMove::Init)
-        .Method("CanArrived", &IMove::CanArrived)
-        .Method("SetAgentEnable", &IMove::SetAgentEnable)
-        .Method("SetMoveSpeed", &IMove::SetMoveSpeed)
-        .Method("MovePos", &IMove::MovePos)
-        .Method("MoveDir", &IMove::MoveDir)
-        .Method("Stop", &IMove::Stop)
-        .Method("IsMoveDir", &IMove::IsMoveDir)
-        .Method("LookAtDir", &IMove::LookAtDir)
-        .Method("SetSpeed", &IMove::SetSpeed)
-        .Method("GetSpeed", &IMove::GetSpeed)
-        .Method("RotateToDir", &IMove::RotateToDir)
-        .Method("GetNavMeshAgent", &IMove::GetNavMeshAgent)
-        .Method("SetPaused", &IMove::SetPaused);
+        .States<&IMove::m_curTouchDir, &IMove::m_agent, &IMove::m_bPaused>()
+        .Methods<&IMove::Init, &IMove::CanArrived, &IMove::SetAgentEnable, &IMove::SetMoveSpeed, &IMove::MovePos,
+                 &IMove::MoveDir, &IMove::Stop, &IMove::IsMoveDir, &IMove::LookAtDir, &IMove::SetSpeed,
+                 &IMove::GetSpeed, &IMove::RotateToDir, &IMove::GetNavMeshAgent, &IMove::SetPaused>();
 }
 
 void IMove::SetAgentEnable(bool bAgent) {

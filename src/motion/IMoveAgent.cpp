@@ -10,37 +10,24 @@
 namespace QEND {
 
 void IPathFinder::Describe(engine::Type<IPathFinder>& type) {
-    type.Method("IsBlocked", &IPathFinder::IsBlocked)
-        .Method("FindPath", &IPathFinder::FindPath)
-        .Method("LineSegmentDetection", &IPathFinder::LineSegmentDetection)
+    type.Methods<&IPathFinder::IsBlocked, &IPathFinder::FindPath, &IPathFinder::LineSegmentDetection>()
         .Method("GetTerrainHeight",
                 static_cast<float (IPathFinder::*)(const engine::Vec2&)>(&IPathFinder::GetTerrainHeight))
         .Method("GetTerrainHeight", static_cast<float (IPathFinder::*)(float, float)>(&IPathFinder::GetTerrainHeight));
 }
 
 void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
+    using Self = IMoveAgent;
     type.Base<engine::Component>()
-        .Property("Status", &IMoveAgent::Status, &IMoveAgent::SetStatus)
-        .State("actorObj", &IMoveAgent::actorObj)
-        .State("pathFinder", &IMoveAgent::pathFinder)
+        .Property<&Self::Status, &Self::SetStatus>()
+        .States<&Self::actorObj, &Self::pathFinder>()
         .Constant("SyncPeriod", SyncPeriod)
-        .Method("DoInit", &IMoveAgent::DoInit)
-        .Method("Stop", &IMoveAgent::Stop)
-        .Method("MovePosition", &IMoveAgent::MovePosition)
-        .Method("MoveDirection", &IMoveAgent::MoveDirection)
-        .Method("FaceTo", static_cast<void (IMoveAgent::*)(engine::SceneObject*)>(&IMoveAgent::FaceTo))
-        .Method("FaceTo", static_cast<void (IMoveAgent::*)(const engine::Vec3&)>(&IMoveAgent::FaceTo))
-        .Method("SetServerPosition", &IMoveAgent::SetServerPosition)
-        .Method("SendDirection2Server", &IMoveAgent::SendDirection2Server)
-        .Method("GetRestPath", &IMoveAgent::GetRestPath)
-        .Method("GetPath", &IMoveAgent::GetPath)
-        .Method("GetSpeed", &IMoveAgent::GetSpeed)
-        .Method("OnStatusChanged", &IMoveAgent::OnStatusChanged)
-        .Method("UpdateImpl", &IMoveAgent::UpdateImpl)
-        .Method("IsBlocked", &IMoveAgent::IsBlocked)
-        .Method("IsCanArrived", &IMoveAgent::IsCanArrived)
-        .Static("XZDistance", &IMoveAgent::XZDistance)
-        .Static("XZDistanceSqr", &IMoveAgent::XZDistanceSqr);
+        .Methods<&Self::DoInit, &Self::Stop, &Self::MovePosition, &Self::MoveDirection>()
+        .Method("FaceTo", static_cast<void (IMoveAgent::*)(engine::SceneObject*)>(&Self::FaceTo))
+        .Method("FaceTo", static_cast<void (IMoveAgent::*)(const engine::Vec3&)>(&Self::FaceTo))
+        .Methods<&Self::SetServerPosition, &Self::SendDirection2Server, &Self::GetRestPath, &Self::GetPath,
+                 &Self::GetSpeed, &Self::OnStatusChanged, &Self::UpdateImpl, &Self::IsBlocked, &Self::IsCanArrived>()
+        .Statics<&Self::XZDistance, &Self::XZDistanceSqr>();
 }
 
 void IMoveAgent::DoInit(ActorObj* actor) {

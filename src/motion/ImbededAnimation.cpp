@@ -11,28 +11,23 @@ namespace QEND {
 using Processor = ImbededAnimation::ImbededAnimationFinishedProcessor;
 
 void ImbededAnimation::Describe(engine::Type<ImbededAnimation>& type) {
+    using Self = ImbededAnimation;
     type.Constructor<>()
         .Constructor<const std::string&, ProcessWhenAnimationFinished>()
-        .State("GameObj", &ImbededAnimation::GameObj)
-        .State("EventFromScript", &ImbededAnimation::EventFromScript)
-        .Property("Length", &ImbededAnimation::Length)
-        .Method("Load", &ImbededAnimation::Load)
-        .Method("AddEvent", &ImbededAnimation::AddEvent)
-        .Method("CallFinishHandler", &ImbededAnimation::CallFinishHandler)
-        .Method("GetEventInfo", &ImbededAnimation::GetEventInfo)
-        .Method("CallEventHandler", &ImbededAnimation::CallEventHandler)
-        .Method("Unload", &ImbededAnimation::Unload);
+        .States<&Self::GameObj, &Self::EventFromScript>()
+        .Properties<&Self::Length>()
+        .Methods<&Self::Load, &Self::AddEvent, &Self::CallFinishHandler, &Self::GetEventInfo, &Self::CallEventHandler,
+                 &Self::Unload>();
 }
 
 void ImbededAnimation::AnimationEventInfo::Describe(engine::Type<AnimationEventInfo>& type) {
-    type.Field("Evt", &AnimationEventInfo::Evt).Field("Handler", &AnimationEventInfo::Handler);
+    type.Fields<&AnimationEventInfo::Evt, &AnimationEventInfo::Handler>();
 }
 
 void Processor::Describe(engine::Type<Processor>& type) {
     type.Base<engine::Component>()
-        .State("RefObj", &Processor::RefObj)
-        .Method("ProcessWhenAnimationFinished", &Processor::ProcessWhenAnimationFinished)
-        .Method("ProcessEventOfAnimation", &Processor::ProcessEventOfAnimation);
+        .States<&Processor::RefObj>()
+        .Methods<&Processor::ProcessWhenAnimationFinished, &Processor::ProcessEventOfAnimation>();
 }
 
 engine::Ref<AnimationEventFromScript> ImbededAnimation::Load(const std::string& path,

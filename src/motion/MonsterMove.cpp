@@ -19,7 +19,7 @@ constexpr float legSpeed = 2;
 // --- By the agent
 
 void MonsterMove::Describe(engine::Type<MonsterMove>& type) {
-    type.Base<IMove>().State("m_dstPos", &MonsterMove::m_dstPos).Method("BeginRun", &MonsterMove::BeginRun);
+    type.Base<IMove>().States<&MonsterMove::m_dstPos>().Methods<&MonsterMove::BeginRun>();
 }
 
 void MonsterMove::OnCreated() { TakeAgent(6, 20); }
@@ -42,16 +42,16 @@ void MonsterMove::MovePos(const Vec3& pos) {
     m_dstPos = pos;
     m_isRuning = false;
     Tell(GE_ACTOR_MOVE_BEGIN);
-    Schedule("BeginRun", 0.01);
+    Schedule<&MonsterMove::BeginRun>(0.01);
 }
 
 void MonsterMove::BeginRun() {
-    CancelScheduled("BeginRun");
+    CancelScheduled<&MonsterMove::BeginRun>();
     m_isRuning = true;
 }
 
 void MonsterMove::Stop(bool isSendEvent) {
-    CancelScheduled("BeginRun");
+    CancelScheduled<&MonsterMove::BeginRun>();
     m_isRuning = false;
     SetAgentEnable(false);
     if (isSendEvent) Tell(GE_ACTOR_MOVE_END);
@@ -81,7 +81,7 @@ void MonsterMove::OnFrame() {
 // --- By itself
 
 void MonsterMoveEx::Describe(engine::Type<MonsterMoveEx>& type) {
-    type.Base<IMove>().State("m_listPath", &MonsterMoveEx::m_listPath);
+    type.Base<IMove>().States<&MonsterMoveEx::m_listPath>();
 }
 
 void MonsterMoveEx::OnCreated() {

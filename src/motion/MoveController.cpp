@@ -32,13 +32,9 @@ constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
 
 void MoveController::Describe(engine::Type<MoveController>& type) {
     type.Base<IMoveAgent>()
-        .State("moveDirection", &MoveController::moveDirection)
-        .State("currentDestination", &MoveController::currentDestination)
-        .State("lastSendMoveTime", &MoveController::lastSendMoveTime)
-        .State("isSlide", &MoveController::isSlide)
-        .Method("SendMoveTo", &MoveController::SendMoveTo)
-        .Method("SyncMoveToServer", &MoveController::SyncMoveToServer)
-        .Method("StopTongJiNpcTask", &MoveController::StopTongJiNpcTask);
+        .States<&MoveController::moveDirection, &MoveController::currentDestination, &MoveController::lastSendMoveTime,
+                &MoveController::isSlide>()
+        .Methods<&MoveController::SendMoveTo, &MoveController::SyncMoveToServer, &MoveController::StopTongJiNpcTask>();
 }
 
 // --- Orders

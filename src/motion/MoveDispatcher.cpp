@@ -29,12 +29,11 @@ engine::Vec2 ToClient(int32_t x, int32_t y) {
 }  // namespace
 
 void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
-    type.StaticProperty("Instance", &MoveDispatcher::Instance)
+    type.StaticProperties<&MoveDispatcher::Instance>()
         .StaticProperty(
             "bFly", +[] { return Instance().IsTeleporting(); },
             +[](bool teleports) { Instance().SetTeleporting(teleports); })
-        .Method("Init", &MoveDispatcher::Init)
-        .Method("AddMoveHandler", &MoveDispatcher::AddMoveHandler)
+        .Methods<&MoveDispatcher::Init, &MoveDispatcher::AddMoveHandler>()
         .Method("RemoveHandler", static_cast<void (MoveDispatcher::*)(int64_t)>(&MoveDispatcher::RemoveHandler));
 }
 

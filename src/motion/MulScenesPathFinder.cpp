@@ -43,13 +43,11 @@ MulScenesPathFinder::Portals PortalsOf(int32_t map) {
 }  // namespace
 
 void MulScenesPathFinder::Describe(engine::Type<MulScenesPathFinder>& type) {
-    type.StaticProperty("Instance", &MulScenesPathFinder::Instance)
+    type.StaticProperties<&MulScenesPathFinder::Instance>()
         .State("bUserMul", &MulScenesPathFinder::IsUnderWay)
-        .Property("TargetMapID", &MulScenesPathFinder::TargetMapID)
-        .Property("TargetPosition", &MulScenesPathFinder::TargetPosition)
-        .Method("StartPathFinder", &MulScenesPathFinder::StartPathFinder)
-        .Method("NpcStartPathFinder", &MulScenesPathFinder::NpcStartPathFinder)
-        .Method("CancelMove", &MulScenesPathFinder::CancelMove);
+        .Properties<&MulScenesPathFinder::TargetMapID, &MulScenesPathFinder::TargetPosition>()
+        .Methods<&MulScenesPathFinder::StartPathFinder, &MulScenesPathFinder::NpcStartPathFinder,
+                 &MulScenesPathFinder::CancelMove>();
 }
 
 MulScenesPathFinder::MulScenesPathFinder() {

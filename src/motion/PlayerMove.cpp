@@ -26,12 +26,8 @@ struct GroundRing {
 
 void PlayerMove::Describe(engine::Type<PlayerMove>& type) {
     type.Base<IMove>()
-        .State("m_ch", &PlayerMove::m_ch)
-        .State("m_speed", &PlayerMove::m_speed)
-        .State("m_dstPos", &PlayerMove::m_dstPos)
-        .State("m_dstDir", &PlayerMove::m_dstDir)
-        .Method("MoveToDir", &PlayerMove::MoveToDir)
-        .Method("renwuzhixiangSetActive", &PlayerMove::renwuzhixiangSetActive);
+        .States<&PlayerMove::m_ch, &PlayerMove::m_speed, &PlayerMove::m_dstPos, &PlayerMove::m_dstDir>()
+        .Methods<&PlayerMove::MoveToDir, &PlayerMove::renwuzhixiangSetActive>();
 }
 
 void PlayerMove::OnCreated() {
@@ -103,7 +99,7 @@ void PlayerMove::OnFrame() {
 // --- Over the navigation mesh
 
 void PlayerAutoMove::Describe(engine::Type<PlayerAutoMove>& type) {
-    type.Base<PlayerMove>().State("ArriveCB", &PlayerAutoMove::ArriveCB);
+    type.Base<PlayerMove>().States<&PlayerAutoMove::ArriveCB>();
 }
 
 void PlayerAutoMove::Init() { TakeAgent(6, std::numeric_limits<float>::max()); }

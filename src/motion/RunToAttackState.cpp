@@ -21,10 +21,8 @@ RunToAttackState::RunToAttackState() : MovingState(AS_RUN_TO_ATTACK) {}
 
 void RunToAttackState::Describe(engine::Type<RunToAttackState>& type) {
     type.Base<MovingState>()
-        .State("m_curSkillID", &RunToAttackState::m_curSkillID)
-        .State("m_vNavPos", &RunToAttackState::m_vNavPos)
-        .State("m_Attackdistance", &RunToAttackState::m_Attackdistance)
-        .Method("ChooseAttackAim", &RunToAttackState::ChooseAttackAim);
+        .States<&RunToAttackState::m_curSkillID, &RunToAttackState::m_vNavPos, &RunToAttackState::m_Attackdistance>()
+        .Methods<&RunToAttackState::ChooseAttackAim>();
 }
 
 void RunToAttackState::Enter() {

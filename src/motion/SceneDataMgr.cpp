@@ -60,15 +60,13 @@ std::span<const int> GetNodesByDir(const Vec2& direction) {
 }  // namespace
 
 void SceneDataMgr::Describe(engine::Type<SceneDataMgr>& type) {
-    type.StaticProperty("Instance", &SceneDataMgr::Instance)
-        .Property("NodeSize", &SceneDataMgr::NodeSize)
-        .State("SceneGrid", &SceneDataMgr::sceneGrid_)
-        .State("SceneWayPoint", &SceneDataMgr::sceneWayPoint_)
-        .Method("LoadSceneData", &SceneDataMgr::LoadSceneData)
-        .Method("IsBlocked", &SceneDataMgr::IsBlocked)
-        .Method("GetHeight", &SceneDataMgr::GetHeight)
-        .Method("GetNearPoint", &SceneDataMgr::GetNearPoint)
-        .Method("LineSegementDection", &SceneDataMgr::LineSegementDection);
+    using Self = SceneDataMgr;
+    type.StaticProperties<&Self::Instance>()
+        .Properties<&Self::NodeSize>()
+        .State("SceneGrid", &Self::sceneGrid_)
+        .State("SceneWayPoint", &Self::sceneWayPoint_)
+        .Methods<&Self::LoadSceneData, &Self::IsBlocked, &Self::GetHeight, &Self::GetNearPoint,
+                 &Self::LineSegementDection>();
 }
 
 void SceneDataMgr::SetGrid(std::optional<Grid> grid) {

@@ -19,16 +19,11 @@ constexpr float there = 0.1f;
 }  // namespace
 
 void ServerMoveAgent::Describe(engine::Type<ServerMoveAgent>& type) {
+    using Self = ServerMoveAgent;
     type.Base<IMoveAgent>()
         .Constant("MaxSmoothSpeedTimes", MaxSmoothSpeedTimes)
-        .State("destination", &ServerMoveAgent::destination)
-        .State("moveDirection", &ServerMoveAgent::moveDirection)
-        .State("lastPosition", &ServerMoveAgent::lastPosition)
-        .State("yaw", &ServerMoveAgent::yaw)
-        .Method("OnMoveTo", &ServerMoveAgent::OnMoveTo)
-        .Method("OnMonsterMoveTo", &ServerMoveAgent::OnMonsterMoveTo)
-        .Method("OnMoveStop", &ServerMoveAgent::OnMoveStop)
-        .Method("OnChangeDir", &ServerMoveAgent::OnChangeDir);
+        .States<&Self::destination, &Self::moveDirection, &Self::lastPosition, &Self::yaw>()
+        .Methods<&Self::OnMoveTo, &Self::OnMonsterMoveTo, &Self::OnMoveStop, &Self::OnChangeDir>();
 }
 
 void ServerMoveAgent::DoInit(ActorObj* actor) {

@@ -5,10 +5,9 @@ namespace QEND {
 void ServerPositionConverter::Describe(engine::Type<ServerPositionConverter>& type) {
     type.Constant("ServerScale", ServerScale)
         .Constant("ClientScale", ClientScale)
-        .Static("ConvertToServerPosition", &ServerPositionConverter::ConvertToServerPosition)
-        .Static("ConvertToClientPosition", &ServerPositionConverter::ConvertToClientPosition)
-        .Static("ConvertToClientPositionVector2", &ServerPositionConverter::ConvertToClientPositionVector2)
-        .Static("ConvertToServerRotation", &ServerPositionConverter::ConvertToServerRotation);
+        .Statics<&ServerPositionConverter::ConvertToServerPosition, &ServerPositionConverter::ConvertToClientPosition,
+                 &ServerPositionConverter::ConvertToClientPositionVector2,
+                 &ServerPositionConverter::ConvertToServerRotation>();
 }
 
 }  // namespace QEND

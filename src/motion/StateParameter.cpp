@@ -6,15 +6,10 @@
 namespace QEND {
 
 void StateParameter::Describe(engine::Type<StateParameter>& type) {
+    using Self = StateParameter;
     type.Constructor<>()
-        .State("state", &StateParameter::state)
-        .State("IsHitBack", &StateParameter::IsHitBack)
-        .State("skillID", &StateParameter::skillID)
-        .State("AttackActor", &StateParameter::AttackActor)
-        .State("HitActor", &StateParameter::HitActor)
-        .State("isComposeSkill", &StateParameter::isComposeSkill)
-        .State("composeSkillDesc", &StateParameter::composeSkillDesc)
-        .State("animInStory", &StateParameter::animInStory)
+        .States<&Self::state, &Self::IsHitBack, &Self::skillID, &Self::AttackActor, &Self::HitActor,
+                &Self::isComposeSkill, &Self::composeSkillDesc, &Self::animInStory>()
         .Constant("ANI_NAME_RUN", ANI_NAME_RUN)
         .Constant("ANI_NAME_STAND", ANI_NAME_STAND)
         .Constant("ANI_NAME_MOUNT_RUN", ANI_NAME_MOUNT_RUN)

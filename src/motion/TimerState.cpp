@@ -8,16 +8,11 @@
 namespace QEND {
 
 void TimerState::Describe(engine::Type<TimerState>& type) {
+    using Self = TimerState;
     type.Base<HoldingState>()
-        .State("Param", &TimerState::Param)
-        .State("RunFreq", &TimerState::RunFreq)
-        .State("deltime", &TimerState::deltime)
-        .Method("ResetTimer", &TimerState::ResetTimer)
-        .Method("ExitingTimer", &TimerState::ExitingTimer)
-        .Method("PreExiting", &TimerState::PreExiting)
-        .Method("OnRun", &TimerState::OnRun)
-        .Method("OnBeHit", &TimerState::OnBeHit)
-        .Method("EndOpenControl", &TimerState::EndOpenControl);
+        .States<&Self::Param, &Self::RunFreq, &Self::deltime>()
+        .Methods<&Self::ResetTimer, &Self::ExitingTimer, &Self::PreExiting, &Self::OnRun, &Self::OnBeHit,
+                 &Self::EndOpenControl>();
 }
 
 void TimerState::Enter() {
@@ -50,7 +45,8 @@ void TimerState::PreExiting() {
 }
 
 void TimerState::EndOpenControl() {
-    if (m_actor && m_actor->GetActorState(m_actor->curActorState()) == this && !IsScheduled("ExitingTimer"))
+    if (m_actor && m_actor->GetActorState(m_actor->curActorState()) == this &&
+        !IsScheduled<&TimerState::ExitingTimer>())
         ExitingTimer();
 }
 

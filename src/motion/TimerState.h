@@ -33,7 +33,7 @@ public:
     bool Holds() const { return Param && Param->iState != 0; }
 
 protected:
-    explicit TimerState(ACTOR_STATE state) : HoldingState(state, "ExitingTimer") {}
+    explicit TimerState(ACTOR_STATE state) : HoldingState(state, engine::nameOf<&TimerState::ExitingTimer>) {}
     void Enter() override;
     void Exit(const StateParameter& next) override;
 };

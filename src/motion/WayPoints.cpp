@@ -10,19 +10,16 @@
 namespace QEND {
 
 void WayPoint::Describe(engine::Type<WayPoint>& type) {
-    type.Constructor<>()
-        .Field("id", &WayPoint::id)
-        .Field("pos", &WayPoint::pos)
-        .Field("neighbours", &WayPoint::neighbours);
+    type.Constructor<>().Fields<&WayPoint::id, &WayPoint::pos, &WayPoint::neighbours>();
 }
 
 void WayPoints::Describe(engine::Type<WayPoints>& type) {
     type.Constructor<>()
-        .Field("wayPointsData", &WayPoints::wayPointsData)
-        .Method("LoadWayPoints", &WayPoints::LoadWayPoints)
+        .Fields<&WayPoints::wayPointsData>()
+        .Methods<&WayPoints::LoadWayPoints>()
         .Method("GetNearPoint", &WayPoints::NearPoint)
         .Method("GetNeighbours", &WayPoints::Neighbours)
-        .Static("GetDistance", &WayPoints::GetDistance);
+        .Statics<&WayPoints::GetDistance>();
 }
 
 void WayPoints::LoadWayPoints(int32_t mapID) {

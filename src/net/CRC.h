@@ -19,7 +19,7 @@ public:
                 })
             .Static(
                 "CRC16Init", +[] {})  // the table is always there
-            .Static("CRCBitReflect", &CRC::CRCBitReflect);
+            .Statics<&CRC::CRCBitReflect>();
     }
 
     static uint16_t CRC16Calc(std::span<const uint8_t> bytes) { return engine::Crc16(bytes); }

@@ -6,7 +6,7 @@
 
 void GetNetType::Describe(engine::Type<GetNetType>& type) {
     using Number = int32_t;  // of a family, as scripts know it
-    type.Static("GetIPv6", &GetNetType::GetIPv6)
+    type.Statics<&GetNetType::GetIPv6>()
         .Static(
             "GetNetTypeByIOS",
             +[](const std::string& ip, const std::string& port, engine::Callback<void(std::string, Number)> heard) {

@@ -11,10 +11,8 @@ void LatencyEstimate::Describe(engine::Type<LatencyEstimate>& type) {
     type.Constructor<>()
         .Method("ServerTimeRequest", &LatencyEstimate::RequestNow)
         .Method("ServerTimeResponse", &LatencyEstimate::ResponseNow)
-        .Method("Reset", &LatencyEstimate::Reset)
-        .Property("ServerTime", &LatencyEstimate::ServerTime)
-        .Property("RTT", &LatencyEstimate::RTT)
-        .Property("Latency", &LatencyEstimate::Latency);
+        .Methods<&LatencyEstimate::Reset>()
+        .Properties<&LatencyEstimate::ServerTime, &LatencyEstimate::RTT, &LatencyEstimate::Latency>();
 }
 
 void LatencyEstimate::RequestNow() { ServerTimeRequest(GameTime()); }

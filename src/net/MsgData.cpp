@@ -63,7 +63,7 @@ void AppendFields(std::string& text, const engine::TypeInfo& type, void* record)
 }  // namespace
 
 void MsgData::Describe(engine::Type<MsgData>& type) {
-    type.Method("reset", &MsgData::reset).Method("pack", &MsgData::pack).Method("unpack", &MsgData::unpack);
+    type.Methods<&MsgData::reset, &MsgData::pack, &MsgData::unpack>();
 }
 
 void MsgData::pack(NetWriteBuffer&) const {}

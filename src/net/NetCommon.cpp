@@ -7,9 +7,7 @@
 namespace QEND {
 
 void NetCommon::Describe(engine::Type<NetCommon>& type) {
-    type.Static("GetMd5Hash", &NetCommon::GetMd5Hash)
-        .Static("GBK2UTF8", &NetCommon::GBK2UTF8)
-        .Static("UTF82GBK", &NetCommon::UTF82GBK);
+    type.Statics<&NetCommon::GetMd5Hash, &NetCommon::GBK2UTF8, &NetCommon::UTF82GBK>();
 }
 
 std::string NetCommon::GetMd5Hash(std::string_view input) { return engine::Md5::Of(input).LowerHex(); }

@@ -11,12 +11,8 @@ namespace QEND {
 
 void NetEncrypt::Describe(engine::Type<NetEncrypt>& type) {
     type.Constructor<>()
-        .Method("getSelfSalt", &NetEncrypt::getSelfSalt)
-        .Method("setSelfSalt", &NetEncrypt::setSelfSalt)
-        .Method("setTargetSalt", &NetEncrypt::setTargetSalt)
-        .Method("genKey", &NetEncrypt::genKey)
-        .Method("getKey", &NetEncrypt::getKey)
-        .Method("getKeyCRC", &NetEncrypt::getKeyCRC)
+        .Methods<&NetEncrypt::getSelfSalt, &NetEncrypt::setSelfSalt, &NetEncrypt::setTargetSalt, &NetEncrypt::genKey,
+                 &NetEncrypt::getKey, &NetEncrypt::getKeyCRC>()
         .Method("encode", &NetEncrypt::EncodeText);
 }
 

@@ -32,47 +32,26 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
     type.Base<engine::Component>()
         .Constant("HEAR_BEAT_GAP", HEAR_BEAT_GAP)
         .Constant("HEAR_BEAT_TIME_OUT", HEAR_BEAT_TIME_OUT)
-        .Method("connect", &NetMgr::connect)
-        .Method("disconnect", &NetMgr::disconnect)
-        .Method("forceClose", &NetMgr::forceClose)
-        .Method("getSettedHost", &NetMgr::getSettedHost)
-        .Method("getSettedPort", &NetMgr::getSettedPort)
+        .Methods<&NetMgr::connect, &NetMgr::disconnect, &NetMgr::forceClose, &NetMgr::getSettedHost,
+                 &NetMgr::getSettedPort>()
         .Method("send", static_cast<void (NetMgr::*)(int16_t, const MsgData*)>(&NetMgr::sendAs))
         .Method("send", static_cast<void (NetMgr::*)(int16_t, const ScriptMsg&)>(&NetMgr::sendAs))
-        .Method("registerMsgType", &NetMgr::registerMsgType)
-        .Method("bindMsgHandler", &NetMgr::bindMsgHandler)
-        .Method("unbindMsgHandler", &NetMgr::unbindMsgHandler)
-        .Method("bindMsgExHandler", &NetMgr::bindMsgExHandler)
-        .Method("unbindMsgExHandler", &NetMgr::unbindMsgExHandler)
-        .Method("bindConnect", &NetMgr::bindConnect)
-        .Method("bindConnectClose", &NetMgr::bindConnectClose)
-        .Method("bindConnectError", &NetMgr::bindConnectError)
-        .Method("addConnectCB", &NetMgr::addConnectCB)
-        .Method("addConnectCloseCB", &NetMgr::addConnectCloseCB)
-        .Method("addConnectErrorCB", &NetMgr::addConnectErrorCB)
-        .Method("removeConnectCB", &NetMgr::removeConnectCB)
-        .Method("removeConnectCloseCB", &NetMgr::removeConnectCloseCB)
-        .Method("removeConnectErrorCB", &NetMgr::removeConnectErrorCB)
-        .Method("IsLogin", &NetMgr::IsLogin)
-        .Method("ResetLoginStaus", &NetMgr::ResetLoginStaus)
-        .Property("Reconnect", &NetMgr::Reconnect)
-        .Property("HearBeatDelay", &NetMgr::HearBeatDelay)
-        .Method("AddHearBeatDelay", &NetMgr::AddHearBeatDelay)
-        .Method("OnReceiveHearBeat", &NetMgr::OnReceiveHearBeat)
+        .Methods<
+            &NetMgr::registerMsgType, &NetMgr::bindMsgHandler, &NetMgr::unbindMsgHandler, &NetMgr::bindMsgExHandler,
+            &NetMgr::unbindMsgExHandler, &NetMgr::bindConnect, &NetMgr::bindConnectClose, &NetMgr::bindConnectError,
+            &NetMgr::addConnectCB, &NetMgr::addConnectCloseCB, &NetMgr::addConnectErrorCB, &NetMgr::removeConnectCB,
+            &NetMgr::removeConnectCloseCB, &NetMgr::removeConnectErrorCB, &NetMgr::IsLogin, &NetMgr::ResetLoginStaus>()
+        .Properties<&NetMgr::Reconnect, &NetMgr::HearBeatDelay>()
+        .Methods<&NetMgr::AddHearBeatDelay, &NetMgr::OnReceiveHearBeat>()
         .Static(
             "Heartbeat", +[] {})  // it beats by itself
-        .Method("AddToMainThreadFun", &NetMgr::AddToMainThreadFun)
-        .Method("StartRecordingNet", &NetMgr::StartRecordingNet)
-        .Method("StopRecordingNet", &NetMgr::StopRecordingNet)
-        .Method("SaveNetFlow", &NetMgr::SaveNetFlow)
-        .Method("getActorId", &NetMgr::getActorId)
-        .Method("setActorId", &NetMgr::setActorId)
-        .Method("getAccountId", &NetMgr::getAccountId)
-        .Method("setAccountId", &NetMgr::setAccountId);
+        .Methods<&NetMgr::AddToMainThreadFun, &NetMgr::StartRecordingNet, &NetMgr::StopRecordingNet,
+                 &NetMgr::SaveNetFlow, &NetMgr::getActorId, &NetMgr::setActorId, &NetMgr::getAccountId,
+                 &NetMgr::setAccountId>();
 }
 
 void NetEndPoint::Describe(engine::Type<NetEndPoint>& type) {
-    type.Field("Address", &NetEndPoint::Address).Field("Port", &NetEndPoint::Port);
+    type.Fields<&NetEndPoint::Address, &NetEndPoint::Port>();
 }
 
 // --- Connection

@@ -8,28 +8,21 @@
 namespace QEND {
 
 void NetReadBuffer::Describe(engine::Type<NetReadBuffer>& type) {
+    using Self = NetReadBuffer;
     type.Constructor<>()
-        .StaticProperty("CacheBuff", &NetReadBuffer::CacheBuff)
-        .Method("Init", &NetReadBuffer::InitFrom)
-        .Method("Reset", &NetReadBuffer::Reset)
-        .Property("buff", &NetReadBuffer::Buff)
-        .Property("pos", &NetReadBuffer::Pos, &NetReadBuffer::SetPos)
-        .Property("maxpos", &NetReadBuffer::MaxPos)
-        .Method("ReadInt8", &NetReadBuffer::ReadInt8)
-        .Method("ReadUInt8", &NetReadBuffer::ReadUInt8)
-        .Method("ReadInt16", &NetReadBuffer::ReadInt16)
-        .Method("ReadUInt16", &NetReadBuffer::ReadUInt16)
-        .Method("ReadInt32", &NetReadBuffer::ReadInt32)
-        .Method("ReadUInt32", &NetReadBuffer::ReadUInt32)
-        .Method("ReadInt64", &NetReadBuffer::ReadInt64)
-        .Method("ReadUInt64", &NetReadBuffer::ReadUInt64)
-        .Method("ReadFloat", &NetReadBuffer::ReadFloat)
-        .Method("ReadDouble", &NetReadBuffer::ReadDouble)
-        .Method("ReadString", &NetReadBuffer::ReadString)
-        .Method("ReadBytes", &NetReadBuffer::FillBytes<std::string>)
-        .Method("ReadBytes", &NetReadBuffer::FillBytes<std::vector<uint8_t>>)
-        .Method("ReadBytes", &NetReadBuffer::AppendBytes<std::string>)
-        .Method("ReadBytes", &NetReadBuffer::AppendBytes<std::vector<uint8_t>>);
+        .StaticProperties<&Self::CacheBuff>()
+        .Method("Init", &Self::InitFrom)
+        .Methods<&Self::Reset>()
+        .Property("buff", &Self::Buff)
+        .Property("pos", &Self::Pos, &Self::SetPos)
+        .Property("maxpos", &Self::MaxPos)
+        .Methods<&Self::ReadInt8, &Self::ReadUInt8, &Self::ReadInt16, &Self::ReadUInt16, &Self::ReadInt32,
+                 &Self::ReadUInt32, &Self::ReadInt64, &Self::ReadUInt64, &Self::ReadFloat, &Self::ReadDouble,
+                 &Self::ReadString>()
+        .Method("ReadBytes", &Self::FillBytes<std::string>)
+        .Method("ReadBytes", &Self::FillBytes<std::vector<uint8_t>>)
+        .Method("ReadBytes", &Self::AppendBytes<std::string>)
+        .Method("ReadBytes", &Self::AppendBytes<std::vector<uint8_t>>);
 }
 
 NetReadBuffer& NetReadBuffer::CacheBuff() {

@@ -18,22 +18,12 @@ constexpr auto WaitDialog = "UIWaitDialog", TipsDialog = "UICommonTk", CrossLoad
 NetReconnect::NetReconnect(NetMgr& netMgr) : m_netMgr(&netMgr) {}
 
 void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
-    type.Method("BindConnect", &NetReconnect::BindConnect)
-        .Method("RegisterNetMsg", &NetReconnect::RegisterNetMsg)
-        .Method("IsStartReconnect", &NetReconnect::IsStartReconnect)
-        .Method("IsTipsDialogShow", &NetReconnect::IsTipsDialogShow)
-        .Method("initReconnectData", &NetReconnect::initReconnectData)
-        .Method("reqReconnect", &NetReconnect::reqReconnect)
-        .Method("reqReconnectMsg", &NetReconnect::reqReconnectMsg)
-        .Method("respReconnectMsg", &NetReconnect::respReconnectMsg)
-        .Method("onConnectedError", &NetReconnect::onConnectedError)
-        .Method("onConnectedClose", &NetReconnect::onConnectedClose)
-        .Method("Update", &NetReconnect::Update)
-        .Method("Clear", &NetReconnect::Clear)
-        .Method("ClearData", &NetReconnect::ClearData)
-        .Method("onBtnReconnect", &NetReconnect::onBtnReconnect)
-        .Method("onBtnGotoLogin", &NetReconnect::onBtnGotoLogin)
-        .Method("RequestToLogin", &NetReconnect::onBtnGotoLogin);
+    using Self = NetReconnect;
+    type.Methods<&Self::BindConnect, &Self::RegisterNetMsg, &Self::IsStartReconnect, &Self::IsTipsDialogShow,
+                 &Self::initReconnectData, &Self::reqReconnect, &Self::reqReconnectMsg, &Self::respReconnectMsg,
+                 &Self::onConnectedError, &Self::onConnectedClose, &Self::Update, &Self::Clear, &Self::ClearData,
+                 &Self::onBtnReconnect, &Self::onBtnGotoLogin>()
+        .Method("RequestToLogin", &Self::onBtnGotoLogin);
     // It knows by itself when a map loads.
     for (const char* name : {"BeginLoadScene", "EndLoadScene", "SpecialCondition"})
         type.Static(

@@ -9,25 +9,17 @@
 namespace QEND {
 
 void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
+    using Self = NetWriteBuffer;
     type.Constructor<>()
-        .StaticProperty("CacheBuff", &NetWriteBuffer::CacheBuff)
-        .Property("Data", &NetWriteBuffer::Buff)
-        .Property("buff", &NetWriteBuffer::Buff)
-        .Property("pos", &NetWriteBuffer::Length)
-        .Property("Length", &NetWriteBuffer::Length)
-        .Method("Reset", &NetWriteBuffer::Reset)
-        .Method("WriteInt8", &NetWriteBuffer::WriteInt8)
-        .Method("WriteUInt8", &NetWriteBuffer::WriteUInt8)
-        .Method("WriteInt16", &NetWriteBuffer::WriteInt16)
-        .Method("WriteUInt16", &NetWriteBuffer::WriteUInt16)
-        .Method("WriteInt32", &NetWriteBuffer::WriteInt32)
-        .Method("WriteUInt32", &NetWriteBuffer::WriteUInt32)
-        .Method("WriteInt64", &NetWriteBuffer::WriteInt64)
-        .Method("WriteUInt64", &NetWriteBuffer::WriteUInt64)
-        .Method("WriteFloat", &NetWriteBuffer::WriteFloat)
-        .Method("WriteDouble", &NetWriteBuffer::WriteDouble)
-        .Method("WriteString", &NetWriteBuffer::WriteString)
-        .Method("WriteBytes", &NetWriteBuffer::WriteList);
+        .StaticProperties<&Self::CacheBuff>()
+        .Property("Data", &Self::Buff)
+        .Property("buff", &Self::Buff)
+        .Property("pos", &Self::Length)
+        .Properties<&Self::Length>()
+        .Methods<&Self::Reset, &Self::WriteInt8, &Self::WriteUInt8, &Self::WriteInt16, &Self::WriteUInt16,
+                 &Self::WriteInt32, &Self::WriteUInt32, &Self::WriteInt64, &Self::WriteUInt64, &Self::WriteFloat,
+                 &Self::WriteDouble, &Self::WriteString>()
+        .Method("WriteBytes", &Self::WriteList);
 }
 
 NetWriteBuffer& NetWriteBuffer::CacheBuff() {

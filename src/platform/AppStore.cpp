@@ -7,17 +7,11 @@
 namespace QEND {
 
 void AppStore::Describe(engine::Type<AppStore>& type) {
+    using Self = AppStore;
     type.Constructor<>()
-        .State("buyfail", &AppStore::buyfail)
-        .State("buysuccess", &AppStore::buysuccess)
-        .State("NetFail", &AppStore::NetFail)
-        .State("ReOver", &AppStore::ReOver)
-        .Method("GoOn", &AppStore::GoOn)
-        .Method("GoOnSuccess", &AppStore::GoOnSuccess)
-        .Method("GoOnFail", &AppStore::GoOnFail)
-        .Method("GoOnRestore", &AppStore::GoOnRestore)
-        .Method("CheckNet", &AppStore::CheckNet)
-        .Static("HttpGet", &AppStore::HttpGet);
+        .States<&Self::buyfail, &Self::buysuccess, &Self::NetFail, &Self::ReOver>()
+        .Methods<&Self::GoOn, &Self::GoOnSuccess, &Self::GoOnFail, &Self::GoOnRestore, &Self::CheckNet>()
+        .Statics<&Self::HttpGet>();
 }
 
 void AppStore::GoOn() const {

@@ -27,17 +27,17 @@ DataEvent::DataEvent()
       DE_KOF_3V3_FINISH(MyLoc::Get("CS.EventDefine.35.0")) {}
 
 void DataEvent::Describe(engine::Type<DataEvent>& type) {
-    type.StaticProperty("DE_LAST_ENTER_SCENE", &Get<&DataEvent::DE_LAST_ENTER_SCENE>,
-                        &Set<&DataEvent::DE_LAST_ENTER_SCENE>)
-        .StaticProperty("DE_COUNT_FICTITIOUS_COIN", &Get<&DataEvent::DE_COUNT_FICTITIOUS_COIN>,
-                        &Set<&DataEvent::DE_COUNT_FICTITIOUS_COIN>)
-        .StaticProperty("DE_YUANBAO", &Get<&DataEvent::DE_YUANBAO>, &Set<&DataEvent::DE_YUANBAO>)
-        .StaticProperty("DE_TILI", &Get<&DataEvent::DE_TILI>, &Set<&DataEvent::DE_TILI>)
-        .StaticProperty("DE_JINLI", &Get<&DataEvent::DE_JINLI>, &Set<&DataEvent::DE_JINLI>)
-        .StaticProperty("DE_GOLD", &Get<&DataEvent::DE_GOLD>, &Set<&DataEvent::DE_GOLD>)
-        .StaticProperty("DE_KOF_1V1_FINISH", &Get<&DataEvent::DE_KOF_1V1_FINISH>, &Set<&DataEvent::DE_KOF_1V1_FINISH>)
-        .StaticProperty("DE_KOF_3V3_FINISH", &Get<&DataEvent::DE_KOF_3V3_FINISH>, &Set<&DataEvent::DE_KOF_3V3_FINISH>)
-        .StaticProperty("ItemType", &Get<&DataEvent::m_ItemType>);
+    using Self = DataEvent;
+    type.StaticProperty("DE_LAST_ENTER_SCENE", &Get<&Self::DE_LAST_ENTER_SCENE>, &Set<&Self::DE_LAST_ENTER_SCENE>)
+        .StaticProperty("DE_COUNT_FICTITIOUS_COIN", &Get<&Self::DE_COUNT_FICTITIOUS_COIN>,
+                        &Set<&Self::DE_COUNT_FICTITIOUS_COIN>)
+        .StaticProperty("DE_YUANBAO", &Get<&Self::DE_YUANBAO>, &Set<&Self::DE_YUANBAO>)
+        .StaticProperty("DE_TILI", &Get<&Self::DE_TILI>, &Set<&Self::DE_TILI>)
+        .StaticProperty("DE_JINLI", &Get<&Self::DE_JINLI>, &Set<&Self::DE_JINLI>)
+        .StaticProperty("DE_GOLD", &Get<&Self::DE_GOLD>, &Set<&Self::DE_GOLD>)
+        .StaticProperty("DE_KOF_1V1_FINISH", &Get<&Self::DE_KOF_1V1_FINISH>, &Set<&Self::DE_KOF_1V1_FINISH>)
+        .StaticProperty("DE_KOF_3V3_FINISH", &Get<&Self::DE_KOF_3V3_FINISH>, &Set<&Self::DE_KOF_3V3_FINISH>)
+        .StaticProperty("ItemType", &Get<&Self::m_ItemType>);
 }
 
 }  // namespace QEND

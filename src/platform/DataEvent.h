@@ -21,7 +21,7 @@ public:
 // The scripts' own list of servers hangs on it.
 class ServerList : public engine::Record {
 public:
-    static void Describe(engine::Type<ServerList>& type) { type.StaticProperty("Instance", &ServerList::Instance); }
+    static void Describe(engine::Type<ServerList>& type) { type.StaticProperties<&ServerList::Instance>(); }
     static ServerList& Instance() { return engine::Shared<ServerList>(); }
 };
 

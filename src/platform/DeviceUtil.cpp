@@ -26,12 +26,8 @@ T Ask(const char* method, bool ofActivity = false) {
 }  // namespace
 
 void Miscellaneous::Describe(engine::Type<Miscellaneous>& type) {
-    type.Static("GetBatteryLevel", &Miscellaneous::GetBatteryLevel)
-        .Static("GetBrand", &Miscellaneous::GetBrand)
-        .Static("GetModel", &Miscellaneous::GetModel)
-        .Static("GetSecureID", &Miscellaneous::GetSecureID)
-        .Static("GetDeveiceId", &Miscellaneous::GetDeveiceId)
-        .Static("GetMac", &Miscellaneous::GetMac);
+    type.Statics<&Miscellaneous::GetBatteryLevel, &Miscellaneous::GetBrand, &Miscellaneous::GetModel,
+                 &Miscellaneous::GetSecureID, &Miscellaneous::GetDeveiceId, &Miscellaneous::GetMac>();
 }
 
 int32_t Miscellaneous::GetBatteryLevel() { return Ask<int32_t>("GetAndroidBatteryLevel", true); }
@@ -42,9 +38,7 @@ std::string Miscellaneous::GetDeveiceId() { return Ask<std::string>("GetDeveiceI
 std::string Miscellaneous::GetMac() { return Ask<std::string>("GetMac"); }
 
 void DeviceUtil::Describe(engine::Type<DeviceUtil>& type) {
-    type.Static("GetBatteryLevel", &DeviceUtil::GetBatteryLevel)
-        .Static("GetNetState", &DeviceUtil::GetNetState)
-        .Static("GetNetDelay", &DeviceUtil::GetNetDelay);
+    type.Statics<&DeviceUtil::GetBatteryLevel, &DeviceUtil::GetNetState, &DeviceUtil::GetNetDelay>();
 }
 
 int32_t DeviceUtil::GetNetState() { return static_cast<int32_t>(engine::Shared<engine::Device>().Network()); }

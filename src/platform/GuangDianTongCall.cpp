@@ -32,32 +32,13 @@ struct Sending {
 void GuangDianTongCall::Describe(engine::Type<GuangDianTongCall>& type) {
     using Call = GuangDianTongCall;
     type.Constructor<>()
-        .State("mIDFA", &Call::mIDFA)
-        .Method("WWWRequestAtFirst", &Call::WWWRequestAtFirst)
-        .Method("WWWRequest", &Call::WWWRequest)
-        .Method("Test", &Call::Test)
-        .Property("appid", &Call::appid)
-        .Property("advertiser_id", &Call::advertiser_id)
-        .Property("sign_key", &Call::sign_key)
-        .Property("encrypt_key", &Call::encrypt_key)
-        .Property("muid", &Call::muid)
-        .Property("conv_type", &Call::conv_type)
-        .Property("app_type", &Call::app_type)
-        .Property("conv_time", &Call::conv_time)
-        .Property("query_string", &Call::query_string)
-        .Property("pageUrl", &Call::pageUrl)
-        .Property("encode_page", &Call::encode_page)
-        .Property("property", &Call::property)
-        .Property("signature", &Call::signature)
-        .Property("base_data", &Call::base_data)
-        .Property("data", &Call::data)
-        .Property("attachment", &Call::attachment)
-        .Property("GetUrl", &Call::GetUrl)
-        .Property("AndroidImei", &Call::AndroidImei)
-        .Property("IOSIDFA", &Call::IOSIDFA)
-        .Static("UrlEncode", &Call::UrlEncode)
-        .Static("EncryptDecryptStr", &Call::EncryptDecryptStr)
-        .Static("GetConvTime", &Call::GetConvTime);
+        .States<&Call::mIDFA>()
+        .Methods<&Call::WWWRequestAtFirst, &Call::WWWRequest, &Call::Test>()
+        .Properties<&Call::appid, &Call::advertiser_id, &Call::sign_key, &Call::encrypt_key, &Call::muid,
+                    &Call::conv_type, &Call::app_type, &Call::conv_time, &Call::query_string, &Call::pageUrl,
+                    &Call::encode_page, &Call::property, &Call::signature, &Call::base_data, &Call::data,
+                    &Call::attachment, &Call::GetUrl, &Call::AndroidImei, &Call::IOSIDFA>()
+        .Statics<&Call::UrlEncode, &Call::EncryptDecryptStr, &Call::GetConvTime>();
 }
 
 std::string GuangDianTongCall::appid() const { return Setting("AdReportApp"); }

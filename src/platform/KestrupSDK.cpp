@@ -59,10 +59,8 @@ std::string Json(std::span<const HostField> fields) {
 
 void KestrupSDK::Describe(engine::Type<KestrupSDK>& type) {
     type.Base<SdkBase>()
-        .Method("RoleLogin", &KestrupSDK::RoleLogin)
-        .Method("UpdateRoleInfo", &KestrupSDK::UpdateRoleInfo)
-        .Method("OnOperateDataChange", &KestrupSDK::OnOperateDataChange)
-        .Method("TrackEvent", &KestrupSDK::TrackEvent)
+        .Methods<&KestrupSDK::RoleLogin, &KestrupSDK::UpdateRoleInfo, &KestrupSDK::OnOperateDataChange>()
+        .Methods<&KestrupSDK::TrackEvent>()
         .Defaults(engine::Value());
 }
 

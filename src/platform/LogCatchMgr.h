@@ -9,7 +9,7 @@ namespace QEND {
 class LogCatchMgr : public engine::Component {
 public:
     static void Describe(engine::Type<LogCatchMgr>& type) {
-        type.Base<engine::Component>().Method("SetUserId", &LogCatchMgr::SetUserId);
+        type.Base<engine::Component>().Methods<&LogCatchMgr::SetUserId>();
     }
 
     void OnCreated() override {

@@ -31,18 +31,12 @@ const std::vector<engine::Json>& Datas(const engine::Json& json) {
 }  // namespace
 
 void NoneSDK::Describe(engine::Type<NoneSDK>& type) {
+    using Self = NoneSDK;
     type.Base<SdkBase>()
-        .Method("RoleLogin", &NoneSDK::RoleLogin)
-        .Method("RoleLogout", &NoneSDK::RoleLogout)
-        .Method("TrackEvent", &NoneSDK::TrackEvent)
-        .Method("showPlatformBtn", &NoneSDK::showPlatformBtn)
-        .Method("authorizeLoginCB", &NoneSDK::authorizeLoginCB)
-        .Method("getPlayingFriends", &NoneSDK::getPlayingFriends)
-        .Method("getPlayingFriendsCB", &NoneSDK::getPlayingFriendsCB)
-        .Method("inviteFriends", &NoneSDK::inviteFriends)
-        .Method("inviteFriendsCB", &NoneSDK::inviteFriendsCB)
-        .State("recvLogin", &NoneSDK::recvLogin)
-        .State("showed", &NoneSDK::showed);
+        .Methods<&Self::RoleLogin, &Self::RoleLogout, &Self::TrackEvent, &Self::showPlatformBtn,
+                 &Self::authorizeLoginCB, &Self::getPlayingFriends, &Self::getPlayingFriendsCB, &Self::inviteFriends,
+                 &Self::inviteFriendsCB>()
+        .States<&Self::recvLogin, &Self::showed>();
 }
 
 void NoneSDK::SetCurLanguage() { log::Info("CurrentLanguageGoogleCode: {0}", MyLoc::CurrentLanguageGoogleCode()); }

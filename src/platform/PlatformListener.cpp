@@ -15,8 +15,8 @@ struct Registered {
 
 void PlatformListener::Describe(engine::Type<PlatformListener>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &PlatformListener::Instance)
-        .Method("OnWobekPayResult", &PlatformListener::OnWobekPayResult);
+        .StaticProperties<&PlatformListener::Instance>()
+        .Methods<&PlatformListener::OnWobekPayResult>();
 }
 
 engine::Ref<PlatformListener> PlatformListener::Instance() { return engine::Shared<Registered>().listener; }

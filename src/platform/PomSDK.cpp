@@ -33,9 +33,7 @@ constexpr HostField pomRole[] = {{"serverName", facts::ServerName}, {"serverId",
 }  // namespace
 
 void PomSDK::Describe(engine::Type<PomSDK>& type) {
-    type.Base<TwoStepSdk>()
-        .Method("SetPayNotifyUrl", &PomSDK::SetPayNotifyUrl)
-        .Method("GetPlatformId", &PomSDK::GetPlatformId);
+    type.Base<TwoStepSdk>().Methods<&PomSDK::SetPayNotifyUrl, &PomSDK::GetPlatformId>();
 }
 
 void PomSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {

@@ -41,28 +41,14 @@ std::optional<PushManager::MethodInfo> Read(const std::string& json) {
 }  // namespace
 
 void PushManager::Describe(engine::Type<PushManager>& type) {
+    using Self = PushManager;
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &PushManager::Instance)
-        .Method("OnCallBack", &PushManager::OnCallBack)
-        .Method("SetAccessId", &PushManager::SetAccessId)
-        .Method("GetAccessId", &PushManager::GetAccessId)
-        .Method("SetAccessKey", &PushManager::SetAccessKey)
-        .Method("GetAccessKey", &PushManager::GetAccessKey)
-        .Method("EnableDebug", &PushManager::EnableDebug)
-        .Method("GetToken", &PushManager::GetToken)
-        .Method("StartPushService", &PushManager::StartPushService)
-        .Method("StopPushService", &PushManager::StopPushService)
-        .Method("BindAccount", &PushManager::BindAccount)
-        .Method("UnBindAccount", &PushManager::UnBindAccount)
-        .Method("BindTag", &PushManager::BindTag)
-        .Method("UnBindTag", &PushManager::UnBindTag)
-        .Method("SetMiPushAppId", &PushManager::SetMiPushAppId)
-        .Method("SetMiPushAppKey", &PushManager::SetMiPushAppKey)
-        .Method("SetMzPushAppId", &PushManager::SetMzPushAppId)
-        .Method("SetMzPushAppKey", &PushManager::SetMzPushAppKey)
-        .Method("SetInstallChannel", &PushManager::SetInstallChannel)
-        .Method("GetInstallChannel", &PushManager::GetInstallChannel)
-        .Method("SetPelmarDebug", &PushManager::SetPelmarDebug);
+        .StaticProperties<&Self::Instance>()
+        .Methods<&Self::OnCallBack, &Self::SetAccessId, &Self::GetAccessId, &Self::SetAccessKey, &Self::GetAccessKey,
+                 &Self::EnableDebug, &Self::GetToken, &Self::StartPushService, &Self::StopPushService,
+                 &Self::BindAccount, &Self::UnBindAccount, &Self::BindTag, &Self::UnBindTag, &Self::SetMiPushAppId,
+                 &Self::SetMiPushAppKey, &Self::SetMzPushAppId, &Self::SetMzPushAppKey, &Self::SetInstallChannel,
+                 &Self::GetInstallChannel, &Self::SetPelmarDebug>();
 }
 
 PushManager& PushManager::Instance() {
@@ -109,7 +95,7 @@ void PushManager::OnCallBack(const std::string& json) {
     if (finish) finish(answer->success, answer->msg);
 }
 
-void xgPush::Describe(engine::Type<xgPush>& type) { type.Static("PushDeviceTokenInfo", &xgPush::PushDeviceTokenInfo); }
+void xgPush::Describe(engine::Type<xgPush>& type) { type.Statics<&xgPush::PushDeviceTokenInfo>(); }
 
 void xgPush::PushDeviceTokenInfo() {
     const ClientSetting& settings = ClientSetting::Instance();

@@ -45,56 +45,20 @@ void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
 }
 
 void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
-    type.StaticProperty("Instance", &SDKMgr::Instance)
-        .State("bSDK", &SDKMgr::bSDK)
-        .State("clickTime", &SDKMgr::clickTime)
-        .State("PartnerId", &SDKMgr::PartnerId)
-        .Method("Init", &SDKMgr::Init)
-        .Method("Login", &SDKMgr::Login)
-        .Method("Logout", &SDKMgr::Logout)
-        .Method("Pay", &SDKMgr::Pay)
-        .Method("Exit", &SDKMgr::Exit)
-        .Method("IsLogin", &SDKMgr::IsLogin)
-        .Method("GetSDKUserId", &SDKMgr::GetSDKUserId)
-        .Method("GetSDKToken", &SDKMgr::GetSDKToken)
-        .Method("GetSDKParams", &SDKMgr::GetSDKParams)
-        .Method("GetOrderId", &SDKMgr::GetOrderId)
-        .Method("GetSdk", &SDKMgr::GetSdk)
-        .Method("GetSdkType", &SDKMgr::GetSdkType)
-        .Method("IsMultyPlatform", &SDKMgr::IsMultyPlatform)
-        .Method("GetPlatformId", &SDKMgr::GetPlatformId)
-        .Method("ClientGetGoodsToSDK", &SDKMgr::ClientGetGoodsToSDK)
-        .Method("SetPayNotifyUrl", &SDKMgr::SetPayNotifyUrl)
-        .Method("OnLoginRsp", &SDKMgr::OnLoginRsp)
-        .Method("SetNoneSdkUid", &SDKMgr::SetNoneSdkUid)
-        .Method("SetCurLanguage", &SDKMgr::SetCurLanguage)
-        .Method("TrackEvent", &SDKMgr::TrackEvent)
-        .Method("OnOperateDataChange", &SDKMgr::OnOperateDataChange)
-        .Method("GE_PLAYER_LV", &SDKMgr::GE_PLAYER_LV)
-        .Method("GE_PLAYER_POWER", &SDKMgr::GE_PLAYER_POWER)
-        .Method("GE_MODLE_POWER_CHANGE", &SDKMgr::GE_MODLE_POWER_CHANGE)
-        .Method("GE_PLAYER_VIP", &SDKMgr::GE_PLAYER_VIP)
-        .Method("GE_GUILD_APPLY", &SDKMgr::GE_GUILD_APPLY)
-        .Method("GE_GUILD_CREATE", &SDKMgr::GE_GUILD_CREATE)
-        .Method("GE_SC_CREATE_ROLE", &SDKMgr::GE_SC_CREATE_ROLE)
-        .Method("GE_MEINFO", &SDKMgr::GE_MEINFO)
-        .Method("TrackGameLog", &SDKMgr::TrackGameLog)
-        .Method("TrackGameOptLog", &SDKMgr::TrackGameOptLog)
-        .Method("addBatchDataEvent", &SDKMgr::addBatchDataEvent)
-        .Method("OnReview", &SDKMgr::OnReview)
-        .Method("ReportRoleLogout", &SDKMgr::ReportRoleLogout)
-        .Method("ReportJoinOneYuan", &SDKMgr::ReportJoinOneYuan)
-        .Method("OnUnionWarAct", &SDKMgr::OnUnionWarAct)
-        .Method("authorizeLogin", &SDKMgr::authorizeLogin)
-        .Method("getPlayingFriends", &SDKMgr::getPlayingFriends)
-        .Method("inviteFriends", &SDKMgr::inviteFriends)
-        .Method("ShowPlatformBtn", &SDKMgr::ShowPlatformBtn)
-        .Method("FacebookShare", &SDKMgr::FacebookShare)
-        .Method("appversion", &SDKMgr::appversion)
-        .Method("GetStrCurrency", &SDKMgr::GetStrCurrency)
-        .Method("GetStrCurrencyMark", &SDKMgr::GetStrCurrencyMark)
-        .Method("GetAmount", &SDKMgr::GetAmount)
-        .Method("IsShowGameSpiritButton", &SDKMgr::IsShowGameSpiritButton);
+    type.StaticProperties<&SDKMgr::Instance>()
+        .States<&SDKMgr::bSDK, &SDKMgr::clickTime, &SDKMgr::PartnerId>()
+        .Methods<&SDKMgr::Init, &SDKMgr::Login, &SDKMgr::Logout, &SDKMgr::Pay, &SDKMgr::Exit, &SDKMgr::IsLogin,
+                 &SDKMgr::GetSDKUserId, &SDKMgr::GetSDKToken, &SDKMgr::GetSDKParams, &SDKMgr::GetOrderId,
+                 &SDKMgr::GetSdk, &SDKMgr::GetSdkType, &SDKMgr::IsMultyPlatform, &SDKMgr::GetPlatformId,
+                 &SDKMgr::ClientGetGoodsToSDK, &SDKMgr::SetPayNotifyUrl, &SDKMgr::OnLoginRsp, &SDKMgr::SetNoneSdkUid,
+                 &SDKMgr::SetCurLanguage, &SDKMgr::TrackEvent, &SDKMgr::OnOperateDataChange, &SDKMgr::GE_PLAYER_LV,
+                 &SDKMgr::GE_PLAYER_POWER, &SDKMgr::GE_MODLE_POWER_CHANGE, &SDKMgr::GE_PLAYER_VIP,
+                 &SDKMgr::GE_GUILD_APPLY, &SDKMgr::GE_GUILD_CREATE, &SDKMgr::GE_SC_CREATE_ROLE, &SDKMgr::GE_MEINFO,
+                 &SDKMgr::TrackGameLog, &SDKMgr::TrackGameOptLog, &SDKMgr::addBatchDataEvent, &SDKMgr::OnReview,
+                 &SDKMgr::ReportRoleLogout, &SDKMgr::ReportJoinOneYuan, &SDKMgr::OnUnionWarAct, &SDKMgr::authorizeLogin,
+                 &SDKMgr::getPlayingFriends, &SDKMgr::inviteFriends, &SDKMgr::ShowPlatformBtn, &SDKMgr::FacebookShare,
+                 &SDKMgr::appversion, &SDKMgr::GetStrCurrency, &SDKMgr::GetStrCurrencyMark, &SDKMgr::GetAmount,
+                 &SDKMgr::IsShowGameSpiritButton>();
     // No channel wants to hear of these.
     for (const char* name :
          {"GE_BEGIN_LOADSCENE_CREATE_ROLE", "GE_THIRDPARTY_LOGOUT", "GE_LEAVEROLESCENE_TO_LOGIN", "GE_PLAYER_INFO"})

@@ -14,31 +14,17 @@
 namespace QEND {
 
 void SdkBase::Describe(engine::Type<SdkBase>& type) {
+    using Self = SdkBase;
     type.Base<engine::Component>()
-        .Method("Init", &SdkBase::Init)
-        .Method("InitCallback", &SdkBase::InitCallback)
-        .Method("Login", &SdkBase::Login)
-        .Method("LoginCallback", &SdkBase::LoginCallback)
-        .Method("SdkPay", &SdkBase::SdkPay)
-        .Method("PayCallBack", &SdkBase::PayCallBack)
-        .Method("ClientGetGoodsToSDK", &SdkBase::ClientGetGoodsToSDK)
-        .Method("submitRoleData", &SdkBase::submitRoleData)
-        .Method("LoginOut", &SdkBase::LoginOut)
-        .Method("LoginOutCallback", &SdkBase::LoginOutCallback)
-        .Method("Exit", &SdkBase::Exit)
-        .Method("ExitCallback", &SdkBase::ExitCallback)
-        .Method("SetCurLanguage", &SdkBase::SetCurLanguage)
-        .Method("IsLogin", &SdkBase::IsLogin)
-        .Method("GetSDKUserId", &SdkBase::GetSDKUserId)
-        .Method("GetSDKToken", &SdkBase::GetSDKToken)
-        .Method("GetSDKParams", &SdkBase::GetSDKParams)
-        .Method("SetUserId", &SdkBase::SetUserId)
-        .Method("ResetSDKInfo", &SdkBase::ResetSDKInfo)
-        .Method("CallHost", &SdkBase::CallHost)
+        .Methods<&Self::Init, &Self::InitCallback, &Self::Login, &Self::LoginCallback, &Self::SdkPay,
+                 &Self::PayCallBack, &Self::ClientGetGoodsToSDK, &Self::submitRoleData, &Self::LoginOut,
+                 &Self::LoginOutCallback, &Self::Exit, &Self::ExitCallback, &Self::SetCurLanguage, &Self::IsLogin,
+                 &Self::GetSDKUserId, &Self::GetSDKToken, &Self::GetSDKParams, &Self::SetUserId, &Self::ResetSDKInfo>()
+        .Methods<&Self::CallHost>()
         .Defaults(std::vector<engine::Value>())
-        .Method("CallHostWithReturn", &SdkBase::CallHostWithReturn)
+        .Methods<&Self::CallHostWithReturn>()
         .Defaults(std::vector<engine::Value>())
-        .State("isCreateRole", &SdkBase::isCreateRole);
+        .States<&Self::isCreateRole>();
 }
 
 void SdkBase::Raise(int32_t event, int32_t result, const std::string& text) {

@@ -42,12 +42,10 @@ std::string Secret() {
 
 void StandInHost::Describe(engine::Type<StandInHost>& type) {
     type.Base<engine::Component>()
-        .Field("answers", &StandInHost::answers)
-        .StaticProperty("Serves", &StandInHost::Serves)
-        .StaticProperty("Account", &StandInHost::Account, &StandInHost::SetAccount)
-        .Method("LogIn", &StandInHost::LogIn)
-        .Method("LogOut", &StandInHost::LogOut)
-        .Method("MeasureCutout", &StandInHost::MeasureCutout);
+        .Fields<&StandInHost::answers>()
+        .StaticProperties<&StandInHost::Serves>()
+        .StaticProperty<&StandInHost::Account, &StandInHost::SetAccount>()
+        .Methods<&StandInHost::LogIn, &StandInHost::LogOut, &StandInHost::MeasureCutout>();
 }
 
 void StandInHost::OnCreated() {

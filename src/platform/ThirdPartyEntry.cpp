@@ -15,9 +15,8 @@ struct Background {
 
 void ThirdPartyEntry::Describe(engine::Type<ThirdPartyEntry>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("_textureBg", &ThirdPartyEntry::_textureBg, &ThirdPartyEntry::SetTextureBg)
-        .Method("StartGame", &ThirdPartyEntry::StartGame)
-        .Method("Init", &ThirdPartyEntry::Init);
+        .StaticProperty<&ThirdPartyEntry::_textureBg, &ThirdPartyEntry::SetTextureBg>()
+        .Methods<&ThirdPartyEntry::StartGame, &ThirdPartyEntry::Init>();
 }
 
 engine::Ptr<engine::Texture>& ThirdPartyEntry::_textureBg() { return engine::Shared<Background>().texture; }

@@ -10,7 +10,7 @@ namespace QEND {
 void TwoStepSdk::Describe(engine::Type<TwoStepSdk>& type) {
     type.Base<SdkBase>()
         .Constant("LOGIN_FIRST_STEP_RETURN_SUCCESS", std::string(LOGIN_FIRST_STEP_RETURN_SUCCESS))
-        .Method("OnLoginRsp", &TwoStepSdk::OnLoginRsp);
+        .Methods<&TwoStepSdk::OnLoginRsp>();
 }
 
 void TwoStepSdk::LoginCallback(const std::string& result) {

@@ -12,9 +12,7 @@ constexpr HostField vorkelPayment[] = {
 
 }  // namespace
 
-void VorkelSDK::Describe(engine::Type<VorkelSDK>& type) {
-    type.Base<SdkBase>().Method("SetUseData", &VorkelSDK::SetUseData);
-}
+void VorkelSDK::Describe(engine::Type<VorkelSDK>& type) { type.Base<SdkBase>().Methods<&VorkelSDK::SetUseData>(); }
 
 void VorkelSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
     Pay({"t_diamond", "payerror:{0}", "payerror:{0}", vorkelPayment}, orderId, payId, extra);

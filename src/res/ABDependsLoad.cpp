@@ -58,12 +58,9 @@ void DropDamaged(const std::string& name, const std::string& file) {
 
 void AssetBundleData::Describe(engine::Type<AssetBundleData>& type) {
     type.Constructor<std::string>()
-        .State("mPath", &AssetBundleData::mPath)
-        .State("mAssetBundle", &AssetBundleData::mAssetBundle)
-        .State("mLastUsedTime", &AssetBundleData::mLastUsedTime)
-        .State("mDependABs", &AssetBundleData::mDependABs)
-        .Method("UpdateUsedTime", &AssetBundleData::UpdateUsedTime)
-        .Method("Release", &AssetBundleData::Release);
+        .States<&AssetBundleData::mPath, &AssetBundleData::mAssetBundle, &AssetBundleData::mLastUsedTime,
+                &AssetBundleData::mDependABs>()
+        .Methods<&AssetBundleData::UpdateUsedTime, &AssetBundleData::Release>();
 }
 
 AssetBundleData::AssetBundleData(std::string abPath) : mPath(std::move(abPath)) { UpdateUsedTime(); }
@@ -77,16 +74,11 @@ void AssetBundleData::Release() {
 }
 
 void ABDependsLoad::Describe(engine::Type<ABDependsLoad>& type) {
+    using Self = ABDependsLoad;
     type.Constructor<>()
-        .Method("UpdateABManifest", &ABDependsLoad::UpdateABManifest)
-        .Method("GetAssetBundle", &ABDependsLoad::GetAssetBundle)
-        .Method("LoadAssetBundle", &ABDependsLoad::LoadAssetBundle)
-        .Method("GetAssetBundleAsync", &ABDependsLoad::GetAssetBundleAsync)
-        .Method("LoadAssetBundleAsync", &ABDependsLoad::LoadAssetBundleAsync)
-        .Method("UpdateUsedTime", &ABDependsLoad::UpdateUsedTime)
-        .Method("ReleaseAssetBundle", &ABDependsLoad::ReleaseAssetBundle)
-        .Method("ReleaseAllAssetBundle", &ABDependsLoad::ReleaseAllAssetBundle)
-        .Method("NeedDownload", &ABDependsLoad::NeedDownload);
+        .Methods<&Self::UpdateABManifest, &Self::GetAssetBundle, &Self::LoadAssetBundle, &Self::GetAssetBundleAsync,
+                 &Self::LoadAssetBundleAsync, &Self::UpdateUsedTime, &Self::ReleaseAssetBundle,
+                 &Self::ReleaseAllAssetBundle, &Self::NeedDownload>();
 }
 
 ABDependsLoad::ABDependsLoad() { UpdateABManifest(); }

@@ -7,20 +7,14 @@ namespace Bundle {
 
 void AssetBundleConfig::Describe(engine::Type<AssetBundleConfig>& type) {
     type.Constructor<>()
-        .Field("ABName", &AssetBundleConfig::ABName)
-        .Field("RelativePath", &AssetBundleConfig::RelativePath)
-        .Field("MD5Value", &AssetBundleConfig::MD5Value)
-        .Field("FileSize", &AssetBundleConfig::FileSize)
-        .Field("Build", &AssetBundleConfig::Build);
+        .Fields<&AssetBundleConfig::ABName, &AssetBundleConfig::RelativePath, &AssetBundleConfig::MD5Value,
+                &AssetBundleConfig::FileSize, &AssetBundleConfig::Build>();
 }
 
 void ABFileMgr::Describe(engine::Type<ABFileMgr>& type) {
-    type.StaticProperty("Instance", &ABFileMgr::Instance)
-        .Method("AddABFile", &ABFileMgr::AddABFile)
-        .Method("SetABFileState", &ABFileMgr::SetABFileState)
-        .Method("GetABFileState", &ABFileMgr::GetABFileState)
-        .Method("GetABConfig", &ABFileMgr::GetABConfig)
-        .Method("SetAllState", &ABFileMgr::SetAllState);
+    type.StaticProperties<&ABFileMgr::Instance>()
+        .Methods<&ABFileMgr::AddABFile, &ABFileMgr::SetABFileState, &ABFileMgr::GetABFileState, &ABFileMgr::GetABConfig,
+                 &ABFileMgr::SetAllState>();
 }
 
 ABFileMgr& ABFileMgr::Instance() { return engine::Shared<ABFileMgr>(); }

@@ -49,16 +49,14 @@ engine::Ptr<engine::Asset> TakeOut(engine::Bundle& bundle, const std::string& re
 void AssetBundleLoadManager::Describe(engine::Type<AssetBundleLoadManager>& type) {
     using Self = AssetBundleLoadManager;
     using Load = engine::Ptr<engine::Asset> (Self::*)(const std::string&, const engine::TypeInfo&, bool);
-    type.StaticProperty("Instance", &Self::Instance)
-        .StaticProperty("IsTestMode", &Self::IsTestMode)
+    type.StaticProperties<&Self::Instance, &Self::IsTestMode>()
         .StaticProperty(
             "IsUsingNewAssetBundle", &Self::IsUsingNewAssetBundle, +[](bool on) { IsUsingNewAssetBundle() = on; })
-        .Method("UpdateBundleConfigData", &Self::UpdateBundleConfigData)
-        .Method("ReleaseAllAssetBundle", &Self::ReleaseAllAssetBundle)
+        .Methods<&Self::UpdateBundleConfigData, &Self::ReleaseAllAssetBundle>()
         .Method("Load", static_cast<Load>(&Self::Load))
         .Defaults(false)
-        .Method("LoadAsync", &Self::LoadAsync)
-        .Static("GetAssetBundleName", &Self::GetAssetBundleName);
+        .Methods<&Self::LoadAsync>()
+        .Statics<&Self::GetAssetBundleName>();
 }
 
 AssetBundleLoadManager& AssetBundleLoadManager::Instance() {

@@ -43,30 +43,27 @@ void Set(std::string text) {
 }  // namespace
 
 void BundleCommon::Describe(engine::Type<BundleCommon>& type) {
-    type.StaticProperty("RootUrl", &BundleCommon::RootUrl)
-        .StaticProperty("RootUrlVersion", &BundleCommon::RootUrlVersion, &Set<&BundleCommon::RootUrlVersion>)
-        .StaticProperty("RootUrlVersionFileName", &BundleCommon::RootUrlVersionFileName,
-                        &Set<&BundleCommon::RootUrlVersionFileName>)
-        .StaticProperty("RootUrlFileName", &BundleCommon::RootUrlFileName)
-        .StaticProperty("BaseUrl", &BundleCommon::BaseUrl, &Set<&BundleCommon::BaseUrl>)
-        .StaticProperty("RemoteUrl", &BundleCommon::RemoteUrl)
+    using Self = BundleCommon;
+    type.StaticProperties<&Self::RootUrl>()
+        .StaticProperty("RootUrlVersion", &Self::RootUrlVersion, &Set<&Self::RootUrlVersion>)
+        .StaticProperty("RootUrlVersionFileName", &Self::RootUrlVersionFileName, &Set<&Self::RootUrlVersionFileName>)
+        .StaticProperties<&Self::RootUrlFileName>()
+        .StaticProperty("BaseUrl", &Self::BaseUrl, &Set<&Self::BaseUrl>)
+        .StaticProperties<&Self::RemoteUrl>()
         .StaticProperty(
-            "StreamPath", &BundleCommon::StreamPath,
+            "StreamPath", &Self::StreamPath,
             +[](std::string path) {
                 QEND::OwnPath(path + '/' + MainVersionFile);
                 StreamPath() = std::move(path);
             })
-        .StaticProperty("ResVersion", &BundleCommon::ResVersion)
-        .StaticProperty("UserVersionPath", &BundleCommon::UserVersionPath)
-        .StaticProperty("StreamUserVersionPath", &BundleCommon::StreamUserVersionPath)
-        .StaticProperty("StreamAssetVersionPath", &BundleCommon::StreamAssetVersionPath)
-        .StaticProperty("UserVersionMd5FilePath", &BundleCommon::UserVersionMd5FilePath)
+        .StaticProperties<&Self::ResVersion, &Self::UserVersionPath, &Self::StreamUserVersionPath,
+                          &Self::StreamAssetVersionPath, &Self::UserVersionMd5FilePath>()
         .Constant("AssetBundleManifest", std::string(AssetBundleManifest))
         .Constant("BundleVersionFile", std::string(BundleVersionFile))
         .Constant("MainVersionFile", std::string(MainVersionFile))
         .Constant("VersionMD5File", std::string(VersionMD5File))
         .Constant("CsvFileRelativePath", std::string(CsvFileRelativePath))
-        .Static("GetRandomUrl", &BundleCommon::GetRandomUrl);
+        .Statics<&Self::GetRandomUrl>();
 }
 
 const std::string& BundleCommon::RootUrl() { return State().rootUrl; }

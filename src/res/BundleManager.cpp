@@ -79,6 +79,7 @@ engine::Task LoadTemplate(std::string folder, std::string name, BundleManager::L
 }  // namespace
 
 void BundleManager::Describe(engine::Type<BundleManager>& type) {
+    using Self = BundleManager;
     const std::pair<const char*, const char*> names[] = {{"FolderLoginUI", FolderLoginUI},
                                                          {"FolderMainUI", FolderMainUI},
                                                          {"FolderCommonUI", FolderCommonUI},
@@ -96,26 +97,13 @@ void BundleManager::Describe(engine::Type<BundleManager>& type) {
                                                          {"PathTableData", PathTableData},
                                                          {"PathAnimationAsset", PathAnimationAsset}};
     for (const auto& [name, value] : names) type.Constant(name, std::string(value));
-    type.StaticProperty("LocalPathRoot", &BundleManager::LocalPathRoot)
-        .StaticProperty("LocalLoadPath", &BundleManager::LocalLoadPath)
-        .StaticProperty("AppOutputPath", &BundleManager::LocalLoadPath)
-        .StaticProperty("DevelopOutputPath", &BundleManager::DevelopOutputPath)
-        .StaticProperty("UpdateOutputPath", &BundleManager::UpdateOutputPath)
-        .Static("GetBundleLoadPath", &BundleManager::GetBundleLoadPath)
-        .Static("GetBundleLoadUrl", &BundleManager::GetBundleLoadUrl)
-        .Static("LoadLoginUI", &BundleManager::LoadLoginUI)
-        .Static("LoadFontUI", &BundleManager::LoadFontUI)
-        .Static("LoadCommonUI", &BundleManager::LoadCommonUI)
-        .Static("LoadMainUI", &BundleManager::LoadMainUI)
-        .Static("LoadModel", &BundleManager::LoadModel)
-        .Static("LoadEffect", &BundleManager::LoadEffect)
-        .Static("LoadSound", &BundleManager::LoadSound)
-        .Static("LoadAnimation", &BundleManager::LoadAnimation)
-        .Static("ReleaseLoginBundle", &BundleManager::ReleaseLoginBundle)
-        .Static("CleanGroupBundle", &BundleManager::CleanGroupBundle)
-        .Static("ReleaseGroupBundle", &BundleManager::ReleaseGroupBundle)
-        .Static("ReleaseSingleBundle", &BundleManager::ReleaseSingleBundle)
-        .Static("ChangeShader", &BundleManager::ChangeShader);
+    type.StaticProperties<&Self::LocalPathRoot, &Self::LocalLoadPath>()
+        .StaticProperty("AppOutputPath", &Self::LocalLoadPath)
+        .StaticProperties<&Self::DevelopOutputPath, &Self::UpdateOutputPath>()
+        .Statics<&Self::GetBundleLoadPath, &Self::GetBundleLoadUrl, &Self::LoadLoginUI, &Self::LoadFontUI,
+                 &Self::LoadCommonUI, &Self::LoadMainUI, &Self::LoadModel, &Self::LoadEffect, &Self::LoadSound,
+                 &Self::LoadAnimation, &Self::ReleaseLoginBundle, &Self::CleanGroupBundle, &Self::ReleaseGroupBundle,
+                 &Self::ReleaseSingleBundle, &Self::ChangeShader>();
 }
 
 std::string BundleManager::LocalLoadPath() { return engine::Shared<engine::Folders>().packaged; }

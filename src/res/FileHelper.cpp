@@ -69,17 +69,14 @@ struct DownloadChecks {
 }  // namespace
 
 void FileHelper::Describe(engine::Type<FileHelper>& type) {
-    type.Static("AddBigBundleName", &FileHelper::AddBigBundleName)
-        .Static("CheckInBigBundles", &FileHelper::CheckInBigBundles)
-        .Static("CheckBundleName", &FileHelper::CheckBundleName)
+    type.Statics<&FileHelper::AddBigBundleName, &FileHelper::CheckInBigBundles, &FileHelper::CheckBundleName>()
         .Static(
             "SearchFilePath",
             +[](const std::string& manifest, const std::string& subpath) {
                 OwnPath(Util::DataPath() + manifest + "/" + subpath);  // it takes damaged files away
                 return SearchFilePath(manifest, subpath);
             })
-        .Static("GetAPKPath", &FileHelper::GetAPKPath)
-        .Static("GetWWWPath", &FileHelper::GetWWWPath)
+        .Statics<&FileHelper::GetAPKPath, &FileHelper::GetWWWPath>()
         .Static(
             "CheckFileExist",
             +[](const std::string& path, bool isFile) { return CheckFileExist(OwnPath(path), isFile); })

@@ -16,15 +16,11 @@
 namespace QEND {
 
 void GameObjPoolMgr::Describe(engine::Type<GameObjPoolMgr>& type) {
+    using Self = GameObjPoolMgr;
     type.Base<engine::Component>()
-        .Method("Instantiate", &GameObjPoolMgr::Instantiate)
-        .Method("InstantiateEffect", &GameObjPoolMgr::InstantiateEffect)
-        .Method("InstantiateEffectAutoRelease", &GameObjPoolMgr::InstantiateEffectAutoRelease)
-        .Method("InstantiateSkillBase", &GameObjPoolMgr::InstantiateSkillBase)
-        .Method("InstantiateSkillCell", &GameObjPoolMgr::InstantiateSkillCell)
-        .Method("Destroy", &GameObjPoolMgr::Destroy)
-        .Method("ClearPool", &GameObjPoolMgr::ClearPool)
-        .Method("OnExitFuBen", &GameObjPoolMgr::OnExitFuBen);
+        .Methods<&Self::Instantiate, &Self::InstantiateEffect, &Self::InstantiateEffectAutoRelease,
+                 &Self::InstantiateSkillBase, &Self::InstantiateSkillCell, &Self::Destroy, &Self::ClearPool,
+                 &Self::OnExitFuBen>();
 }
 
 void GameObjPoolMgr::OnCreated() {

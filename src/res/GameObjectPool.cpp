@@ -21,14 +21,11 @@ void GameObjectPool::Describe(engine::Type<GameObjectPool>& type) {
         .Constructor<Source, Object, int32_t>()
         .Constructor<Source, Object, int32_t, int32_t>()
         .Constructor<Source, Object, int32_t, int32_t, int32_t>()
-        .Method("ObtainPrefabInstance", &GameObjectPool::ObtainPrefabInstance)
-        .Method("RecyclePrefabInstance", &GameObjectPool::RecyclePrefabInstance)
-        .Method("RemoveEndObject", &GameObjectPool::RemoveEndObject)
-        .Method("ClearnAllPoolObject", &GameObjectPool::ClearnAllPoolObject)
-        .Property("UnrecycledPrefabCount", &GameObjectPool::UnrecycledPrefabCount)
-        .Property("AvailablePrefabCount", &GameObjectPool::AvailablePrefabCount)
-        .Property("AvailablePrefabCountMaximum", &GameObjectPool::AvailablePrefabCountMaximum)
-        .Property("HoldTime", &GameObjectPool::HoldTime, &GameObjectPool::SetHoldTime);
+        .Methods<&GameObjectPool::ObtainPrefabInstance, &GameObjectPool::RecyclePrefabInstance,
+                 &GameObjectPool::RemoveEndObject, &GameObjectPool::ClearnAllPoolObject>()
+        .Properties<&GameObjectPool::UnrecycledPrefabCount, &GameObjectPool::AvailablePrefabCount,
+                    &GameObjectPool::AvailablePrefabCountMaximum>()
+        .Property<&GameObjectPool::HoldTime, &GameObjectPool::SetHoldTime>();
 }
 
 GameObjectPool::GameObjectPool(engine::Ref<engine::SceneObject> objectToCopy, engine::Ref<engine::SceneObject> parent,

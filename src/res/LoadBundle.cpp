@@ -9,10 +9,7 @@
 #include "res/BundleCommon.h"
 
 void LoadBundle::Describe(engine::Type<LoadBundle>& type) {
-    type.Base<engine::Component>()
-        .Method("CopyFile", &LoadBundle::CopyFile)
-        .Method("download", &LoadBundle::download)
-        .Method("Load", &LoadBundle::Load);
+    type.Base<engine::Component>().Methods<&LoadBundle::CopyFile, &LoadBundle::download, &LoadBundle::Load>();
 }
 
 void LoadBundle::OnCreated() { Owner().SurviveSceneLoads(); }

@@ -39,35 +39,23 @@ std::string ManifestName(LoadModule::ManifestType type) {
 }  // namespace
 
 void LoadModule::Describe(engine::Type<LoadModule>& type) {
+    using Self = LoadModule;
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &LoadModule::Instance)
-        .Method("Init", &LoadModule::Init)
-        .Method("LoadManifest", &LoadModule::LoadManifest)
-        .Method("GetManifestType", &LoadModule::GetManifestType)
-        .Method("ManifestHasBundleInfo", &LoadModule::ManifestHasBundleInfo)
-        .Method("GetDependencies", &LoadModule::GetDependencies)
-        .Method("LoadPrefab", &LoadModule::LoadPrefab)
-        .Method("LoadPrefabAsync", &LoadModule::LoadPrefabAsync)
-        .Method("LoadTextAsset", &LoadModule::LoadTextAsset)
+        .StaticProperties<&Self::Instance>()
+        .Methods<&Self::Init, &Self::LoadManifest, &Self::GetManifestType, &Self::ManifestHasBundleInfo,
+                 &Self::GetDependencies, &Self::LoadPrefab, &Self::LoadPrefabAsync>()
+        .Methods<&Self::LoadTextAsset>()
         .Defaults(false)
-        .Method("LoadTextAssetAsync", &LoadModule::LoadTextAssetAsync)
-        .Method("LoadMaterial", &LoadModule::LoadMaterial)
-        .Method("LoadMaterialAsync", &LoadModule::LoadMaterialAsync)
-        .Method("LoadShader", &LoadModule::LoadShader)
-        .Method("LoadShaderAsync", &LoadModule::LoadShaderAsync)
-        .Method("LoadAudio", &LoadModule::LoadAudio)
-        .Method("LoadAudioAsync", &LoadModule::LoadAudioAsync)
-        .Method("LoadFont", &LoadModule::LoadFont)
-        .Method("LoadTexture", &LoadModule::LoadTexture)
-        .Method("LoadAssetFromBundle", &LoadModule::LoadAssetFromBundle)
+        .Methods<&Self::LoadTextAssetAsync, &Self::LoadMaterial, &Self::LoadMaterialAsync, &Self::LoadShader,
+                 &Self::LoadShaderAsync, &Self::LoadAudio, &Self::LoadAudioAsync, &Self::LoadFont, &Self::LoadTexture>()
+        .Methods<&Self::LoadAssetFromBundle>()
         .Defaults(false)
-        .Method("LoadAsset", &LoadModule::LoadAsset)
-        .Static("GetExtOfAsset", &LoadModule::GetExtOfAsset)
-        .Method("LoadScene", &LoadModule::LoadScene)
-        .Method("LoadAssetBundle", static_cast<Request (LoadModule::*)(const std::string&, LoadedCallback, bool)>(
-                                       &LoadModule::LoadAssetBundle))
-        .Method("StartLoad", &LoadModule::StartLoad)
-        .Method("Clear", &LoadModule::Clear);
+        .Methods<&Self::LoadAsset>()
+        .Statics<&Self::GetExtOfAsset>()
+        .Methods<&Self::LoadScene>()
+        .Method("LoadAssetBundle",
+                static_cast<Request (LoadModule::*)(const std::string&, LoadedCallback, bool)>(&Self::LoadAssetBundle))
+        .Methods<&Self::StartLoad, &Self::Clear>();
 }
 
 // --- Start

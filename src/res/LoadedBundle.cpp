@@ -12,18 +12,13 @@ namespace QEND {
 
 void LoadedBundle::Describe(engine::Type<LoadedBundle>& type) {
     using Load = engine::Ptr<engine::Asset> (LoadedBundle::*)(const std::string&, const engine::TypeInfo&);
-    type.Property("Name", &LoadedBundle::Name)
-        .Property("Bundle", &LoadedBundle::Bundle)
-        .Property("AssetCount", &LoadedBundle::AssetCount)
-        .Property("ReferencedCount", &LoadedBundle::ReferencedCount, &LoadedBundle::SetReferencedCount)
-        .Property("Persistent", &LoadedBundle::Persistent, &LoadedBundle::SetPersistent)
-        .Property("IsCanRemove", &LoadedBundle::IsCanRemove)
-        .Property("IsTimeOut", &LoadedBundle::IsTimeOut)
+    type.Properties<&LoadedBundle::Name, &LoadedBundle::Bundle, &LoadedBundle::AssetCount>()
+        .Property<&LoadedBundle::ReferencedCount, &LoadedBundle::SetReferencedCount>()
+        .Property<&LoadedBundle::Persistent, &LoadedBundle::SetPersistent>()
+        .Properties<&LoadedBundle::IsCanRemove, &LoadedBundle::IsTimeOut>()
         .Method("LoadAsset", static_cast<Load>(&LoadedBundle::LoadAsset))
-        .Method("LoadAssetAsync", &LoadedBundle::LoadAssetAsync)
-        .Method("UnloadSelf", &LoadedBundle::UnloadSelf)
-        .Method("Unload", &LoadedBundle::Unload)
-        .Method("UnloadDependencies", &LoadedBundle::UnloadDependencies);
+        .Methods<&LoadedBundle::LoadAssetAsync, &LoadedBundle::UnloadSelf, &LoadedBundle::Unload,
+                 &LoadedBundle::UnloadDependencies>();
 }
 
 LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundle, int32_t refCount,

@@ -9,14 +9,11 @@
 namespace QEND {
 
 void LoadedBundleCtrl::Describe(engine::Type<LoadedBundleCtrl>& type) {
-    type.StaticProperty("Instance", &LoadedBundleCtrl::Instance)
-        .Method("SetPersistentBundles", &LoadedBundleCtrl::SetPersistentBundles)
-        .Method("AddLoadedBundle", &LoadedBundleCtrl::AddLoadedBundle)
-        .Method("ReferenceLoadedBundle", &LoadedBundleCtrl::ReferenceLoadedBundle)
-        .Method("UnReferenceLoadedBundle", &LoadedBundleCtrl::UnReferenceLoadedBundle)
-        .Method("RemoveLoadedBundle", &LoadedBundleCtrl::RemoveLoadedBundle)
-        .Method("HandRemoveBundle", &LoadedBundleCtrl::HandRemoveBundle)
-        .Method("ClearNoneRefBundle", &LoadedBundleCtrl::ClearNoneRefBundle);
+    using Self = LoadedBundleCtrl;
+    type.StaticProperties<&Self::Instance>()
+        .Methods<&Self::SetPersistentBundles, &Self::AddLoadedBundle, &Self::ReferenceLoadedBundle,
+                 &Self::UnReferenceLoadedBundle, &Self::RemoveLoadedBundle, &Self::HandRemoveBundle,
+                 &Self::ClearNoneRefBundle>();
 }
 
 LoadedBundleCtrl& LoadedBundleCtrl::Instance() { return engine::Shared<LoadedBundleCtrl>(); }

@@ -8,7 +8,7 @@ namespace QEND {
 class PrefabPoolUtils {
 public:
     static void Describe(engine::Type<PrefabPoolUtils>& type) {
-        type.Static("AddChild", &PrefabPoolUtils::AddChild).Static("ResetTransform", &PrefabPoolUtils::ResetTransform);
+        type.Statics<&PrefabPoolUtils::AddChild, &PrefabPoolUtils::ResetTransform>();
     }
 
     // The child also takes the parent's layer. Without a parent it goes to the root of the scene.

@@ -15,7 +15,7 @@
 namespace QEND {
 
 void RecordeBundles::Describe(engine::Type<RecordeBundles>& type) {
-    type.StaticProperty("Instance", &RecordeBundles::Instance).Method("Recorde", &RecordeBundles::Recorde);
+    type.StaticProperties<&RecordeBundles::Instance>().Methods<&RecordeBundles::Recorde>();
 }
 
 RecordeBundles& RecordeBundles::Instance() { return engine::Shared<RecordeBundles>(); }

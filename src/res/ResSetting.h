@@ -7,7 +7,7 @@ namespace QEND {
 
 class ResSetting {
 public:
-    static void Describe(engine::Type<ResSetting>& type) { type.StaticProperty("Instance", &ResSetting::Instance); }
+    static void Describe(engine::Type<ResSetting>& type) { type.StaticProperties<&ResSetting::Instance>(); }
 
     static ClientSetting& Instance() { return ClientSetting::Instance(); }
 };

@@ -33,30 +33,20 @@ void ResourceLoader::Describe(engine::Type<ResourceLoader>& type) {
     using Any = engine::Ptr<engine::Asset> (ResourceLoader::*)(const std::string&, const engine::TypeInfo&);
     using Text = engine::Ptr<engine::TextAsset> (ResourceLoader::*)(const std::string&, AssetType, bool);
     type.Base<engine::Component>()
-        .Method("LoadPrefabFromPool", &ResourceLoader::LoadPrefabFromPool)
-        .Method("LoadResource", &ResourceLoader::LoadResource)
+        .Methods<&ResourceLoader::LoadPrefabFromPool, &ResourceLoader::LoadResource>()
         .Method("Load", static_cast<Prefab>(&ResourceLoader::Load))
         .Method("Load", static_cast<Any>(&ResourceLoader::Load))
-        .Method("LoadPrefabFromPoolAsync", &ResourceLoader::LoadPrefabFromPoolAsync)
-        .Method("ClearPrefabs", &ResourceLoader::ClearPrefabs)
-        .Method("ClonePre", &ResourceLoader::ClonePre)
+        .Methods<&ResourceLoader::LoadPrefabFromPoolAsync, &ResourceLoader::ClearPrefabs>()
+        .Methods<&ResourceLoader::ClonePre>()
         .Defaults(engine::Ref<engine::Transform>(), false)
-        .Method("LoadPrefab", &ResourceLoader::LoadPrefab)
-        .Method("LoadPrefabAsync", &ResourceLoader::LoadPrefabAsync)
+        .Methods<&ResourceLoader::LoadPrefab, &ResourceLoader::LoadPrefabAsync>()
         .Method("LoadTextAsset", static_cast<Text>(&ResourceLoader::LoadTextAsset))
         .Defaults(AssetType::Txt, false)
-        .Method("LoadTextAssetAsync", &ResourceLoader::LoadTextAssetAsync)
-        .Method("LoadMaterial", &ResourceLoader::LoadMaterial)
-        .Method("LoadMaterialAsync", &ResourceLoader::LoadMaterialAsync)
-        .Method("LoadShader", &ResourceLoader::LoadShader)
-        .Method("LoadShaderAsync", &ResourceLoader::LoadShaderAsync)
-        .Method("LoadAudioClip", &ResourceLoader::LoadAudioClip)
-        .Method("LoadAudioClipAsync", &ResourceLoader::LoadAudioClipAsync)
-        .Method("LoadFont", &ResourceLoader::LoadFont)
-        .Method("LoadTexture", &ResourceLoader::LoadTexture)
-        .Method("LoadAsync", &ResourceLoader::LoadAsync)
-        .Method("LoadResourcesAsync", &ResourceLoader::LoadResourcesAsync)
-        .Method("getPersistentDataPath", &ResourceLoader::getPersistentDataPath);
+        .Methods<&ResourceLoader::LoadTextAssetAsync, &ResourceLoader::LoadMaterial, &ResourceLoader::LoadMaterialAsync,
+                 &ResourceLoader::LoadShader, &ResourceLoader::LoadShaderAsync, &ResourceLoader::LoadAudioClip,
+                 &ResourceLoader::LoadAudioClipAsync, &ResourceLoader::LoadFont, &ResourceLoader::LoadTexture,
+                 &ResourceLoader::LoadAsync, &ResourceLoader::LoadResourcesAsync,
+                 &ResourceLoader::getPersistentDataPath>();
 }
 
 // --- Templates

@@ -19,16 +19,13 @@ engine::SceneObject* Copy(const engine::Ptr<engine::Template>& prefab) {
 }  // namespace
 
 void sgUtils::Describe(engine::Type<sgUtils>& type) {
-    type.Static("LoadPrefab", &sgUtils::LoadPrefab)
-        .Static("GetInstance", &sgUtils::GetInstance)
-        .Static("CreatePrefabAndAttachParent", &sgUtils::CreatePrefabAndAttachParent)
-        .Static("GetOrCreate", &sgUtils::GetOrCreate)
+    type.Statics<&sgUtils::LoadPrefab, &sgUtils::GetInstance, &sgUtils::CreatePrefabAndAttachParent>()
+        .Statics<&sgUtils::GetOrCreate>()
         .Defaults(engine::Value())
         .Static(
             "BytesToString",
             +[](const ByteToString::Bytes& bytes) { return BytesToString(ByteToString::ViewOf(bytes)); })
-        .Static("StringToVector3", &sgUtils::StringToVector3)
-        .Static("RandomMatch", &sgUtils::RandomMatch);
+        .Statics<&sgUtils::StringToVector3, &sgUtils::RandomMatch>();
 }
 
 engine::Ptr<engine::Template> sgUtils::LoadPrefab(const std::string& prefabName) {

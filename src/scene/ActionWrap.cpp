@@ -8,15 +8,12 @@
 namespace QEND {
 
 void ActionWrap::Describe(engine::Type<ActionWrap>& type) {
+    using Self = ActionWrap;
     type.Base<engine::Component>()
-        .Field("m_anim", &ActionWrap::m_anim)
-        .State("oldParent", &ActionWrap::oldParent)
-        .Method("PlayIdle", &ActionWrap::PlayIdle)
-        .Method("PlayDie001", &ActionWrap::PlayDie001)
-        .Method("PlayAttack001", &ActionWrap::PlayAttack001)
-        .Method("PlayAction", &ActionWrap::PlayAction)
-        .Method("boundModel", &ActionWrap::boundModel)
-        .Method("releaseModel", &ActionWrap::releaseModel);
+        .Fields<&Self::m_anim>()
+        .States<&Self::oldParent>()
+        .Methods<&Self::PlayIdle, &Self::PlayDie001, &Self::PlayAttack001, &Self::PlayAction, &Self::boundModel,
+                 &Self::releaseModel>();
 }
 
 void ActionWrap::OnCreated() {

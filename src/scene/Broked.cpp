@@ -23,15 +23,9 @@ using engine::Vec3;
 
 void Broked::Describe(engine::Type<Broked>& type) {
     type.Base<engine::Component>()
-        .Field("m_staticMesh", &Broked::m_staticMesh)
-        .Field("m_skinMesh", &Broked::m_skinMesh)
-        .Field("m_Mass", &Broked::m_Mass)
-        .Field("m_displayTime", &Broked::m_displayTime)
-        .Method("DoBroked", &Broked::DoBroked)
-        .Method("PlaySound", &Broked::PlaySound)
-        .Method("StopSound", &Broked::StopSound)
-        .Method("AutoCancelGravity", &Broked::AutoCancelGravity)
-        .Method("AutoDisplay", &Broked::AutoDisplay);
+        .Fields<&Broked::m_staticMesh, &Broked::m_skinMesh, &Broked::m_Mass, &Broked::m_displayTime>()
+        .Methods<&Broked::DoBroked, &Broked::PlaySound, &Broked::StopSound, &Broked::AutoCancelGravity,
+                 &Broked::AutoDisplay>();
 }
 
 void Broked::OnCreated() { CoreEntry::gSceneMgr()->AddBroked(&Owner()); }
@@ -89,8 +83,8 @@ void Broked::DoBroked(engine::SceneObject* attacker, int32_t skillWeight) {
     }
     StopSound();
     PlaySound("Sound/common/broked/xiangzi01");
-    Schedule("AutoCancelGravity", 10);
-    Schedule("AutoDisplay", m_displayTime);
+    Schedule<&Broked::AutoCancelGravity>(10);
+    Schedule<&Broked::AutoDisplay>(m_displayTime);
 }
 
 void Broked::PlaySound(const std::string& clip) {
@@ -103,7 +97,7 @@ void Broked::StopSound() {
 }
 
 void Broked::AutoCancelGravity() {
-    CancelScheduled("AutoCancelGravity");
+    CancelScheduled<&Broked::AutoCancelGravity>();
     Rest();
 }
 

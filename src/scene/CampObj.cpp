@@ -10,10 +10,9 @@ void CampObj::Describe(engine::Type<CampObj>& type) {
     type.Base<Entity>()
         .Constant("effect_mine", effect_mine)
         .Constant("effect_enmy", effect_enmy)
-        .State("EffectSize", &CampObj::EffectSize)
-        .Property("CampObjType", &CampObj::CampObjType)
-        .Property("CampEffect", &CampObj::CampEffect)
-        .Method("ChangeType", &CampObj::ChangeType);
+        .States<&CampObj::EffectSize>()
+        .Properties<&CampObj::CampObjType, &CampObj::CampEffect>()
+        .Methods<&CampObj::ChangeType>();
 }
 
 void CampObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {

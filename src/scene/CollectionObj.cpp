@@ -14,11 +14,9 @@ void CollectionObj::Describe(engine::Type<CollectionObj>& type) {
     type.Base<Entity>()
         .Constant("effect_mine", effect_mine)
         .Constant("effect_enmy", effect_enmy)
-        .Property("Name", &CollectionObj::Name)
-        .Property("Type", &CollectionObj::Type)
-        .State("Flag", &CollectionObj::Flag)
-        .Method("Change", &CollectionObj::Change)
-        .Method("SelectTarget", &CollectionObj::SelectTarget);
+        .Properties<&CollectionObj::Name, &CollectionObj::Type>()
+        .States<&CollectionObj::Flag>()
+        .Methods<&CollectionObj::Change, &CollectionObj::SelectTarget>();
 }
 
 std::string CollectionObj::Name() const {

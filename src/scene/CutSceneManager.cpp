@@ -53,22 +53,15 @@ bool IsAt(const ConfigRow& row, const engine::Vec3& place) {
 
 void CutSceneManager::Describe(engine::Type<CutSceneManager>& type) {
     using Self = CutSceneManager;
-    type.StaticProperty("Instance", &Self::Instance)
-        .Property("CurID", &Self::CurID)
-        .State("m_CurAni", &Self::m_CurAni)
-        .State("m_CacheUI", &Self::m_CacheUI)
-        .Method("RegisterGameEventListener", &Self::RegisterGameEventListener)
-        .Method("SkipCutScene", &Self::SkipCutScene)
-        .Method("TryPlayerCutScene", &Self::TryPlayerCutScene)
-        .Method("IsHavePlay", &Self::IsHavePlay)
-        .Method("SetHavePlay", &Self::SetHavePlay)
-        .Static("GetDungeonID", &Self::GetDungeonID)
-        .Method("CheckDungeon", &Self::CheckDungeon)
-        .Static("SetJoystickEnable", &Self::SetJoystickEnable)
-        .Method("OpenUI", &Self::OpenUI)
-        .Method("CloseUI", &Self::CloseUI)
-        .Method("OnAniStart", &Self::OnAniStart)
-        .Method("OnAniEnd", &Self::OnAniEnd);
+    type.StaticProperties<&Self::Instance>()
+        .Properties<&Self::CurID>()
+        .States<&Self::m_CurAni, &Self::m_CacheUI>()
+        .Methods<&Self::RegisterGameEventListener, &Self::SkipCutScene, &Self::TryPlayerCutScene, &Self::IsHavePlay,
+                 &Self::SetHavePlay>()
+        .Statics<&Self::GetDungeonID>()
+        .Methods<&Self::CheckDungeon>()
+        .Statics<&Self::SetJoystickEnable>()
+        .Methods<&Self::OpenUI, &Self::CloseUI, &Self::OnAniStart, &Self::OnAniEnd>();
 }
 
 CutSceneManager::CutSceneManager() {

@@ -14,16 +14,9 @@ namespace QEND {
 
 void Door::Describe(engine::Type<Door>& type) {
     type.Base<engine::Component>()
-        .Field("m_InDoor", &Door::m_InDoor)
-        .Field("m_id", &Door::m_id)
-        .Field("isUsed", &Door::isUsed)
-        .Field("m_beginEfxPrefab", &Door::m_beginEfxPrefab)
-        .Field("m_holdEfxPrefab", &Door::m_holdEfxPrefab)
-        .Field("m_overEfxPrefab", &Door::m_overEfxPrefab)
-        .Method("Open", &Door::Open)
-        .Method("Close", &Door::Close)
-        .Method("PlayHoldEfxObj", &Door::PlayHoldEfxObj)
-        .Method("IsOpen", &Door::IsOpen);
+        .Fields<&Door::m_InDoor, &Door::m_id, &Door::isUsed, &Door::m_beginEfxPrefab, &Door::m_holdEfxPrefab,
+                &Door::m_overEfxPrefab>()
+        .Methods<&Door::Open, &Door::Close, &Door::PlayHoldEfxObj, &Door::IsOpen>();
 }
 
 bool Door::IsOpen() const { return !Owner().ActiveSelf(); }
@@ -75,7 +68,7 @@ void Door::OnFrame() {
 }
 
 void Door::Show(const engine::SceneObject* effect) {
-    CancelScheduled("PlayHoldEfxObj");
+    CancelScheduled<&Door::PlayHoldEfxObj>();
     for (const auto& each : {m_beginEfxObj, m_holdEfxObj, m_overEfxObj}) {
         if (each) each->SetActive(&*each == effect);
     }
@@ -86,7 +79,7 @@ void Door::Close() {
     Owner().SetActive(true);
     if (m_beginEfxObj && m_holdEfxObj && m_overEfxObj) {
         Show(&*m_beginEfxObj);
-        Schedule("PlayHoldEfxObj", engine::CurveAnimation::LengthOf(*m_beginEfxObj));
+        Schedule<&Door::PlayHoldEfxObj>(engine::CurveAnimation::LengthOf(*m_beginEfxObj));
     }
     if (m_navObs) m_navObs->carving = true;
 }

@@ -16,10 +16,8 @@ namespace QEND {
 
 void DropItem::Describe(engine::Type<DropItem>& type) {
     type.Base<engine::Component>()
-        .State("CanPick", &DropItem::CanPick)
-        .Method("Init", &DropItem::Init)
-        .Method("PlayStayEfxObj", &DropItem::PlayStayEfxObj)
-        .Method("SetCanPick", &DropItem::SetCanPick);
+        .States<&DropItem::CanPick>()
+        .Methods<&DropItem::Init, &DropItem::PlayStayEfxObj, &DropItem::SetCanPick>();
 }
 
 void DropItem::OnCreated() {
@@ -43,8 +41,8 @@ void DropItem::OnEnabled() {
     constexpr int32_t pickDelay = 427;
     CanPick = false;
     ShowFalling(true);
-    Schedule("PlayStayEfxObj", 1);
-    Schedule("SetCanPick", ConfigManager::Instance().Consts().GetValue<float>(pickDelay, "fval"));
+    Schedule<&DropItem::PlayStayEfxObj>(1);
+    Schedule<&DropItem::SetCanPick>(ConfigManager::Instance().Consts().GetValue<float>(pickDelay, "fval"));
 }
 
 void DropItem::OnDisabled() {
@@ -64,7 +62,7 @@ void DropItem::Init(DROP_TYPE type, const std::string& name, int32_t number, con
 }
 
 void DropItem::PlayStayEfxObj() {
-    CancelScheduled("PlayStayEfxObj");
+    CancelScheduled<&DropItem::PlayStayEfxObj>();
     ShowFalling(false);
     EventToUI::SetArg(Arg1, &Owner());
     EventToUI::SetArg(Arg2, engine::Format("{0}x{1}", itemName, count));
@@ -78,7 +76,7 @@ void DropItem::OnLateFrame() {
 }
 
 void DropBuffItem::Describe(engine::Type<DropBuffItem>& type) {
-    type.Base<engine::Component>().Field("BuffID", &DropBuffItem::BuffID).Method("AutoEnd", &DropBuffItem::AutoEnd);
+    type.Base<engine::Component>().Fields<&DropBuffItem::BuffID>().Methods<&DropBuffItem::AutoEnd>();
 }
 
 void DropBuffItem::OnTriggerEnter(engine::Collider& other) {
@@ -88,7 +86,7 @@ void DropBuffItem::OnTriggerEnter(engine::Collider& other) {
 }
 
 void DropBuffItem::AutoEnd() {
-    CancelScheduled("AutoEnd");
+    CancelScheduled<&DropBuffItem::AutoEnd>();
     engine::Runtime::Current().Destroy(&Owner());
 }
 

@@ -73,12 +73,10 @@ void DropMgr::Describe(engine::Type<DropMgr>& type) {
         .Constant("DROP_TYPE", &engine::TypeOf<DROP_TYPE>())
         .StaticState<&Choice<&DropEffects::falls>>("m_ItemEftFalls")
         .StaticState<&Choice<&DropEffects::glows>>("QualitEftDict")
-        .Static("Newer", &DropMgr::Newer)
-        .Method("InitDropInfoData", &DropMgr::InitDropInfoData)
-        .Method("PlayPickTips", &DropMgr::PlayPickTips)
-        .Method("PickDropItem", &DropMgr::PickDropItem)
-        .Method("ReleaseDropItem", &DropMgr::ReleaseDropItem)
-        .Property("PickFlyTarget", &DropMgr::PickFlyTarget);
+        .Statics<&DropMgr::Newer>()
+        .Methods<&DropMgr::InitDropInfoData, &DropMgr::PlayPickTips, &DropMgr::PickDropItem,
+                 &DropMgr::ReleaseDropItem>()
+        .Properties<&DropMgr::PickFlyTarget>();
 }
 
 bool DropMgr::LoadSrv(IModuleServer& server) {

@@ -19,23 +19,19 @@ struct Present {
 }  // namespace
 
 void DungeonMono::Describe(engine::Type<DungeonMono>& type) {
+    using Self = DungeonMono;
     type.Base<engine::Component>()
-        .StaticProperty("instance", &DungeonMono::instance, &DungeonMono::Setinstance)
-        .State("delTime", &DungeonMono::delTime)
-        .State("bStart", &DungeonMono::bStart)
-        .State("list", &DungeonMono::list)
-        .Method("Start", &DungeonMono::Start)
-        .Method("LoadMonsterLate", &DungeonMono::LoadMonsterLate)
-        .Method("RefreshTimeDataUpdate", &DungeonMono::RefreshTimeDataUpdate)
-        .Method("LoadModel", &DungeonMono::LoadModel);
+        .StaticProperty<&Self::instance, &Self::Setinstance>()
+        .States<&Self::delTime, &Self::bStart, &Self::list>()
+        .Methods<&Self::Start, &Self::LoadMonsterLate, &Self::RefreshTimeDataUpdate, &Self::LoadModel>();
 }
 
 engine::Ref<DungeonMono>& DungeonMono::instance() { return engine::Shared<Present>().dungeon; }
 
 void DungeonMono::OnFirstFrame() {
     delTime = 3;
-    if (std::exchange(DungeonMgr::Instance().bLoadFirstUI, false)) Schedule("LoadMonsterLate", 0, 1);
-    Schedule("RefreshTimeDataUpdate", 0, 1);
+    if (std::exchange(DungeonMgr::Instance().bLoadFirstUI, false)) Schedule<&DungeonMono::LoadMonsterLate>(0, 1);
+    Schedule<&DungeonMono::RefreshTimeDataUpdate>(0, 1);
 }
 
 void DungeonMono::LoadMonsterLate() {
@@ -44,7 +40,7 @@ void DungeonMono::LoadMonsterLate() {
         --delTime;
         return;
     }
-    CancelScheduled("LoadMonsterLate");
+    CancelScheduled<&DungeonMono::LoadMonsterLate>();
     // Whoever no script has let in by now comes with the beginning. A scene may have several of these.
     bStart = true;
     if (instance()) instance()->bStart = true;

@@ -22,20 +22,12 @@
 namespace QEND {
 
 void Elevator::Describe(engine::Type<Elevator>& type) {
+    using Self = Elevator;
     type.Base<engine::Component>()
-        .Field("m_fTime", &Elevator::m_fTime)
-        .Field("m_fRadius", &Elevator::m_fRadius)
-        .Field("m_fStartDelayTime", &Elevator::m_fStartDelayTime)
-        .Field("m_bLoop", &Elevator::m_bLoop)
-        .Field("m_fLoopStopTime", &Elevator::m_fLoopStopTime)
-        .Field("m_iUp", &Elevator::m_iUp)
-        .Field("m_ElevatorXCurve", &Elevator::m_ElevatorXCurve)
-        .Field("m_ElevatorYCurve", &Elevator::m_ElevatorYCurve)
-        .Field("m_ElevatorZCurve", &Elevator::m_ElevatorZCurve)
-        .Field("m_efxPrefab", &Elevator::m_efxPrefab)
-        .Field("m_SoundPath", &Elevator::m_SoundPath)
-        .Method("Open", &Elevator::Open)
-        .Method("Close", &Elevator::Close);
+        .Fields<&Self::m_fTime, &Self::m_fRadius, &Self::m_fStartDelayTime, &Self::m_bLoop, &Self::m_fLoopStopTime,
+                &Self::m_iUp, &Self::m_ElevatorXCurve, &Self::m_ElevatorYCurve, &Self::m_ElevatorZCurve,
+                &Self::m_efxPrefab, &Self::m_SoundPath>()
+        .Methods<&Self::Open, &Self::Close>();
 }
 
 void Elevator::OnFirstFrame() {

@@ -13,9 +13,9 @@ namespace QEND {
 
 void ExplosionNode::Describe(engine::Type<ExplosionNode>& type) {
     type.Base<engine::Component>()
-        .Field("mEffectGo", &ExplosionNode::mEffectGo)
-        .Method("Init", &ExplosionNode::Init)
-        .Static("IsPositiveCollider", &ExplosionNode::IsPositiveCollider);
+        .Fields<&ExplosionNode::mEffectGo>()
+        .Methods<&ExplosionNode::Init>()
+        .Statics<&ExplosionNode::IsPositiveCollider>();
 }
 
 void ExplosionNode::Init(int32_t index, const Enter& enterCallback, const Exit& exitCallback) {
@@ -46,12 +46,8 @@ void ExplosionNode::OnTriggerExit(engine::Collider& other) {
 
 void ExplosionMgr::Describe(engine::Type<ExplosionMgr>& type) {
     type.Base<engine::Component>()
-        .Field("mAniCurve", &ExplosionMgr::mAniCurve)
-        .Field("Delay", &ExplosionMgr::Delay)
-        .Method("EnterNode", &ExplosionMgr::EnterNode)
-        .Method("ExitNode", &ExplosionMgr::ExitNode)
-        .Method("DoShake", &ExplosionMgr::DoShake)
-        .Method("EndShake", &ExplosionMgr::EndShake);
+        .Fields<&ExplosionMgr::mAniCurve, &ExplosionMgr::Delay>()
+        .Methods<&ExplosionMgr::EnterNode, &ExplosionMgr::ExitNode, &ExplosionMgr::DoShake, &ExplosionMgr::EndShake>();
 }
 
 void ExplosionMgr::OnCreated() {
@@ -65,13 +61,13 @@ void ExplosionMgr::OnCreated() {
 void ExplosionMgr::EnterNode(int32_t index, float duration) {
     mEnterIndex = index;
     mDuration = duration;
-    CancelScheduled("DoShake");
-    Schedule("DoShake", Delay);
+    CancelScheduled<&ExplosionMgr::DoShake>();
+    Schedule<&ExplosionMgr::DoShake>(Delay);
 }
 
 void ExplosionMgr::ExitNode(int32_t index) {
     mExitIndex = index;
-    if (index == mEnterIndex) CancelScheduled("DoShake");
+    if (index == mEnterIndex) CancelScheduled<&ExplosionMgr::DoShake>();
 }
 
 void ExplosionMgr::DoShake() {
@@ -80,9 +76,9 @@ void ExplosionMgr::DoShake() {
     if (mAniCurve && mCameraBase && !mCameraBase->IsDisableCameraShake() && !mCameraBase->m_cameraShake) {
         m_shakes = mCameraBase->m_cameraShake = true;
         mStartAniTime = GameTime();
-        Schedule("EndShake", mAniCurve->LastTime());
+        Schedule<&ExplosionMgr::EndShake>(mAniCurve->LastTime());
     }
-    Schedule("DoShake", mDuration);
+    Schedule<&ExplosionMgr::DoShake>(mDuration);
 }
 
 void ExplosionMgr::OnFrame() {
@@ -94,13 +90,13 @@ void ExplosionMgr::OnFrame() {
 }
 
 void ExplosionMgr::EndShake() {
-    CancelScheduled("EndShake");
+    CancelScheduled<&ExplosionMgr::EndShake>();
     if (std::exchange(m_shakes, false) && mCameraBase) mCameraBase->m_cameraShake = false;
 }
 
 // The camera goes back also when the place ends in the middle of a shake.
 void ExplosionMgr::OnDisabled() {
-    CancelScheduled("DoShake");
+    CancelScheduled<&ExplosionMgr::DoShake>();
     EndShake();
 }
 

@@ -16,15 +16,11 @@
 namespace QEND {
 
 void FogDoor::Describe(engine::Type<FogDoor>& type) {
+    using Self = FogDoor;
     type.Base<engine::Component>()
-        .Field("heightFogColor", &FogDoor::heightFogColor)
-        .Field("distanceFogColor", &FogDoor::distanceFogColor)
-        .Field("top", &FogDoor::top)
-        .Field("bottom", &FogDoor::bottom)
-        .Field("near", &FogDoor::near)
-        .Field("far", &FogDoor::far)
-        .Field("m_needTime", &FogDoor::m_needTime)
-        .Method("StartChange", &FogDoor::StartChange);
+        .Fields<&Self::heightFogColor, &Self::distanceFogColor, &Self::top, &Self::bottom, &Self::near, &Self::far,
+                &Self::m_needTime>()
+        .Methods<&Self::StartChange>();
 }
 
 void FogDoor::OnCreated() {

@@ -31,53 +31,31 @@
 namespace QEND {
 
 void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
+    using Self = GameLogicMgr;
     type.Base<engine::Component>()
-        .State("m_bScaleTime", &GameLogicMgr::m_bScaleTime)
-        .StaticState<&GameLogicMgr::bShowMesh>("bShowMesh")
-        .Property("SoundVolume", &GameLogicMgr::SoundVolume, &GameLogicMgr::SetSoundVolume)
-        .Property("PvpType", &GameLogicMgr::PvpType, &GameLogicMgr::SetPvpType)
-        .Property("PreSceneId", &GameLogicMgr::PreSceneId)
-        .Method("Init", &GameLogicMgr::Init)
-        .Method("pauseGame", &GameLogicMgr::pauseGame)
-        .Method("pauseAllMonsterAction", &GameLogicMgr::pauseAllMonsterAction)
-        .Method("resumeGame", &GameLogicMgr::resumeGame)
-        .Method("OnBossEnter", &GameLogicMgr::OnBossEnter)
-        .Method("GetBossActorObject", &GameLogicMgr::GetBossActorObject)
-        .Method("GetBossActorBase", &GameLogicMgr::GetBossActorBase)
-        .Method("HasMonsters", &GameLogicMgr::HasMonsters)
-        .Method("IsMonsterAllDeath", &GameLogicMgr::IsMonsterAllDeath)
-        .Method("PlayAllMonsterDeathAction", &GameLogicMgr::PlayAllMonsterDeathAction)
-        .Static("actorGameObjectListNullError", &GameLogicMgr::actorGameObjectListNullError)
-        .Method("IsPvpState", &GameLogicMgr::IsPvpState)
-        .Method("GetCurSceneType", &GameLogicMgr::GetCurSceneType)
-        .Method("DoEnterScene", &GameLogicMgr::DoEnterScene)
-        .Method("LoadInterChuanSongEffect", &GameLogicMgr::LoadInterChuanSongEffect)
-        .Method("WaitingForRemotePlayers", &GameLogicMgr::WaitingForRemotePlayers)
-        .Method("DelayExit", &GameLogicMgr::DelayExit)
-        .Static("checkValid", &GameLogicMgr::checkValid)
-        .Method("GetCurSceneTaskType", &GameLogicMgr::GetCurSceneTaskType)
-        .Method("GetWaveMonsterCount", &GameLogicMgr::GetWaveMonsterCount)
-        .Method("CalculateMonstersNum", &GameLogicMgr::CalculateMonstersNum)
-        .Method("GuidScence", &GameLogicMgr::GuidScence)
-        .Method("AddObj", &GameLogicMgr::AddObj)
-        .Method("RemoveObj", &GameLogicMgr::RemoveObj)
-        .Method("SendFunbenFinsh", &GameLogicMgr::SendFunbenFinsh)
-        .Method("SendJiaoyanData", &GameLogicMgr::SendJiaoyanData)
-        .Method("SpawnMonster", &GameLogicMgr::SpawnMonster)
-        .Method("SpawnMonsterWithoutUsingObjectPool", &GameLogicMgr::SpawnMonster)
-        .Method("Send_ALLMONSTER_DEATH", &GameLogicMgr::Send_ALLMONSTER_DEATH)
-        .Method("RenderMeshSwith", &GameLogicMgr::RenderMeshSwith)
-        .Method("ConnectTimeOut", &GameLogicMgr::ConnectTimeOut)
+        .States<&Self::m_bScaleTime>()
+        .StaticState<&Self::bShowMesh>("bShowMesh")
+        .Property<&Self::SoundVolume, &Self::SetSoundVolume>()
+        .Property<&Self::PvpType, &Self::SetPvpType>()
+        .Properties<&Self::PreSceneId>()
+        .Methods<&Self::Init, &Self::pauseGame, &Self::pauseAllMonsterAction, &Self::resumeGame, &Self::OnBossEnter,
+                 &Self::GetBossActorObject, &Self::GetBossActorBase, &Self::HasMonsters, &Self::IsMonsterAllDeath,
+                 &Self::PlayAllMonsterDeathAction>()
+        .Statics<&Self::actorGameObjectListNullError>()
+        .Methods<&Self::IsPvpState, &Self::GetCurSceneType, &Self::DoEnterScene, &Self::LoadInterChuanSongEffect,
+                 &Self::WaitingForRemotePlayers, &Self::DelayExit>()
+        .Statics<&Self::checkValid>()
+        .Methods<&Self::GetCurSceneTaskType, &Self::GetWaveMonsterCount, &Self::CalculateMonstersNum, &Self::GuidScence,
+                 &Self::AddObj, &Self::RemoveObj, &Self::SendFunbenFinsh, &Self::SendJiaoyanData, &Self::SpawnMonster>()
+        .Method("SpawnMonsterWithoutUsingObjectPool", &Self::SpawnMonster)
+        .Methods<&Self::Send_ALLMONSTER_DEATH, &Self::RenderMeshSwith, &Self::ConnectTimeOut>()
         .Static(
             "DetectionLoadingEnd", +[] {});
-    type.Property("CurMonsterGroupId", &GameLogicMgr::CurMonsterGroupId, &GameLogicMgr::SetCurMonsterGroupId)
-        .Property("CurMonsterWaveSeq", &GameLogicMgr::CurMonsterWaveSeq, &GameLogicMgr::SetCurMonsterWaveSeq)
-        .State("m_curWaveTriggerInfo", &GameLogicMgr::m_curWaveTriggerInfo)
-        .Method("GetNextWaveTrigType", &GameLogicMgr::GetNextWaveTrigType)
-        .Method("LoadMonster", &GameLogicMgr::LoadMonster)
-        .Method("TriggerNextWave", &GameLogicMgr::TriggerNextWave)
-        .Method("DelaySpawnMonster", &GameLogicMgr::DelaySpawnMonster)
-        .Static("SetMonsterTips", &GameLogicMgr::SetMonsterTips);
+    type.Property<&Self::CurMonsterGroupId, &Self::SetCurMonsterGroupId>()
+        .Property<&Self::CurMonsterWaveSeq, &Self::SetCurMonsterWaveSeq>()
+        .States<&Self::m_curWaveTriggerInfo>()
+        .Methods<&Self::GetNextWaveTrigType, &Self::LoadMonster, &Self::TriggerNextWave, &Self::DelaySpawnMonster>()
+        .Statics<&Self::SetMonsterTips>();
     DescribeWaves(type);
 }
 
@@ -138,7 +116,7 @@ void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
         CoreEntry::gMainPanelMgr()->Release(false);
         CoreEntry::gMainPanelMgr()->SetUIVisible(false);
     });
-    m_leaving = StartTask("DoEnterScene");
+    m_leaving = StartTask<&GameLogicMgr::DoEnterScene>();
 }
 
 engine::Task GameLogicMgr::DoEnterScene() {
@@ -292,13 +270,13 @@ void GameLogicMgr::OnLoadingEnd(GameEvent, EventParameter*) {
 
 void GameLogicMgr::OnEventConnectStart(GameEvent, EventParameter*) {
     log::Info("OnEventConnectStart");
-    CancelScheduled("ConnectTimeOut");
-    Schedule("ConnectTimeOut", 10);
+    CancelScheduled<&GameLogicMgr::ConnectTimeOut>();
+    Schedule<&GameLogicMgr::ConnectTimeOut>(10);
 }
 
 void GameLogicMgr::OnEventConnectSuccess(GameEvent, EventParameter*) {
     log::Info("OnEventConnectSuccess");
-    CancelScheduled("ConnectTimeOut");
+    CancelScheduled<&GameLogicMgr::ConnectTimeOut>();
 }
 
 void GameLogicMgr::ConnectTimeOut() { log::Info("ConnectTimeOut"); }

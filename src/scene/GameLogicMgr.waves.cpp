@@ -14,35 +14,18 @@ namespace QEND {
 void WaveTriggerDesc::Describe(engine::Type<WaveTriggerDesc>& type) {
     using Self = WaveTriggerDesc;
     type.Constructor<>()
-        .Field("mapID", &Self::mapID)
-        .Field("zoneID", &Self::zoneID)
-        .Field("waveSeq", &Self::waveSeq)
-        .Field("turbulenceTime", &Self::turbulenceTime)
-        .Field("trigType", &Self::trigType)
-        .Field("loopType", &Self::loopType)
-        .Field("loopMonsterID", &Self::loopMonsterID)
-        .Field("loopMonsterIntervalTime", &Self::loopMonsterIntervalTime)
-        .Field("loopTimeRange", &Self::loopTimeRange)
-        .Field("arg1", &Self::arg1)
-        .Field("arg2", &Self::arg2)
-        .Field("arg3", &Self::arg3)
-        .Field("arg4", &Self::arg4)
-        .Field("arg5", &Self::arg5)
-        .Field("arg6", &Self::arg6);
+        .Fields<&Self::mapID, &Self::zoneID, &Self::waveSeq, &Self::turbulenceTime, &Self::trigType, &Self::loopType,
+                &Self::loopMonsterID, &Self::loopMonsterIntervalTime, &Self::loopTimeRange, &Self::arg1, &Self::arg2,
+                &Self::arg3, &Self::arg4, &Self::arg5, &Self::arg6>();
 }
 
 void GameLogicMgr::DescribeWaves(engine::Type<GameLogicMgr>& type) {
-    type.State("m_TurbulenceSpawnMonsters", &GameLogicMgr::m_TurbulenceSpawnMonsters)
-        .State("m_isLoadZone", &GameLogicMgr::m_isLoadZone)
-        .State("m_CheckZoneObj", &GameLogicMgr::m_CheckZoneObj)
-        .Method("TurbulenceSpawnMonster", &GameLogicMgr::TurbulenceSpawnMonster)
-        .Method("GetWaveSpawnMonsters", &GameLogicMgr::GetWaveSpawnMonsters)
-        .Static("GetRandomSpawnMonster", &GameLogicMgr::GetRandomSpawnMonster)
-        .Method("GetNeedSupplyMonsters", &GameLogicMgr::GetNeedSupplyMonsters)
-        .Method("IsLoopMonsterAllDeath", &GameLogicMgr::IsLoopMonsterAllDeath)
-        .Method("IsOpenZoneFinalWaveMonster", &GameLogicMgr::IsOpenZoneFinalWaveMonster)
-        .Method("SpawnActor", &GameLogicMgr::SpawnActor)
-        .Method("OnAfterLoadScene", &GameLogicMgr::OnAfterLoadScene);
+    type.States<&GameLogicMgr::m_TurbulenceSpawnMonsters, &GameLogicMgr::m_isLoadZone, &GameLogicMgr::m_CheckZoneObj>()
+        .Methods<&GameLogicMgr::TurbulenceSpawnMonster, &GameLogicMgr::GetWaveSpawnMonsters>()
+        .Statics<&GameLogicMgr::GetRandomSpawnMonster>()
+        .Methods<&GameLogicMgr::GetNeedSupplyMonsters, &GameLogicMgr::IsLoopMonsterAllDeath,
+                 &GameLogicMgr::IsOpenZoneFinalWaveMonster, &GameLogicMgr::SpawnActor,
+                 &GameLogicMgr::OnAfterLoadScene>();
     // Scripts call these of old; the server does their work.
     for (const char* name : {"LoadLoopMonster", "TriggerLoopWave", "UpdateWaveTriggerInfo", "StartDelayLoadMonster",
                              "StartLoadMonster", "KillAllMonster", "SetGuidSkill", "OnRequestNanManAward"})
@@ -68,7 +51,7 @@ engine::Ptr<QEND::SpawnMonster> GameLogicMgr::GetRandomSpawnMonster(const SpawnM
 }
 
 void GameLogicMgr::TurbulenceSpawnMonster() {
-    if (m_TurbulenceSpawnMonsters.empty()) return CancelScheduled("TurbulenceSpawnMonster");
+    if (m_TurbulenceSpawnMonsters.empty()) return CancelScheduled<&GameLogicMgr::TurbulenceSpawnMonster>();
     m_TurbulenceSpawnMonsters.erase(m_TurbulenceSpawnMonsters.begin());
 }
 
@@ -98,20 +81,20 @@ void GameLogicMgr::LoadMonster() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_AFTER_MONSTER_LOADED);
     if (!m_TurbulenceSpawnMonsters.empty() && stagger > 0) {
         const double each = stagger / static_cast<double>(m_TurbulenceSpawnMonsters.size());
-        Schedule("TurbulenceSpawnMonster", each * engine::Random::OfThread().Fraction(), each);
+        Schedule<&GameLogicMgr::TurbulenceSpawnMonster>(each * engine::Random::OfThread().Fraction(), each);
     }
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEOVER) return;
     // Who hears of the new wave may say what brings the one after it.
     SetCurMonsterWaveSeq(m_curMonsterWaveSeq + 1);
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEBEGAN &&
         !GetWaveSpawnMonsters(m_isLoadZone ? zone : -1, m_curMonsterWaveSeq).empty())
-        Schedule("DelaySpawnMonster", static_cast<double>(std::max(m_curWaveTriggerInfo->arg1, 0.0f)));
+        Schedule<&GameLogicMgr::DelaySpawnMonster>(static_cast<double>(std::max(m_curWaveTriggerInfo->arg1, 0.0f)));
     m_bNeedCheckZone = GetNextWaveTrigType() == WTC_TYPE::ZONE;
     if (m_bNeedCheckZone) SetMonsterTips(true);
 }
 
 void GameLogicMgr::DelaySpawnMonster() {
-    CancelScheduled("DelaySpawnMonster");
+    CancelScheduled<&GameLogicMgr::DelaySpawnMonster>();
     LoadMonster();
 }
 

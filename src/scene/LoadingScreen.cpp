@@ -31,10 +31,8 @@ std::string RandomBackdrop(const std::string& language) {
 
 void LoadingScreen::Describe(engine::Type<LoadingScreen>& type) {
     type.Base<engine::Component>()
-        .Field("_tip", &LoadingScreen::_tip)
-        .Field("EffectTran", &LoadingScreen::EffectTran)
-        .Field("EffectName", &LoadingScreen::EffectName)
-        .Field("EffectMR", &LoadingScreen::EffectMR);
+        .Fields<&LoadingScreen::_tip, &LoadingScreen::EffectTran, &LoadingScreen::EffectName,
+                &LoadingScreen::EffectMR>();
 }
 
 engine::Task LoadingScreen::LoadBackdrop() {

@@ -44,17 +44,13 @@ MapLoad& Load() { return engine::Shared<MapLoad>(); }
 }  // namespace
 
 void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
+    using Self = LoadingWindowImpl;
     type.Base<LoadingScreen>()
-        .Field("LoadingProgress", &LoadingWindowImpl::LoadingProgress)
-        .Field("sloder", &LoadingWindowImpl::sloder)
-        .Field("BackImage", &LoadingWindowImpl::BackImage)
+        .Fields<&Self::LoadingProgress, &Self::sloder, &Self::BackImage>()
         .StaticProperty(
             "strNextLevel", +[] { return Load().strNextLevel; })
-        .Static("LoadScene", &LoadingWindowImpl::LoadScene)
-        .Static("ClearScene", &LoadingWindowImpl::ClearScene)
-        .Method("SetProgressBar", &LoadingWindowImpl::SetProgressBar)
-        .Method("SetBackSprite", &LoadingWindowImpl::SetBackSprite)
-        .Method("SetIS_REVIEW", &LoadingWindowImpl::SetIS_REVIEW);
+        .Statics<&Self::LoadScene, &Self::ClearScene>()
+        .Methods<&Self::SetProgressBar, &Self::SetBackSprite, &Self::SetIS_REVIEW>();
 }
 
 void LoadingWindowImpl::LoadScene(const std::string& strLevel) {

@@ -26,8 +26,7 @@ void ShowFirstPanel() {
 }  // namespace
 
 void MainUIScene::Describe(engine::Type<MainUIScene>& type) {
-    type.Base<engine::Component>().StaticProperty("bLoginPanel", &MainUIScene::bLoginPanel,
-                                                  &MainUIScene::SetbLoginPanel);
+    type.Base<engine::Component>().StaticProperty<&MainUIScene::bLoginPanel, &MainUIScene::SetbLoginPanel>();
 }
 
 bool MainUIScene::bLoginPanel() { return engine::Shared<First>().login; }

@@ -15,9 +15,8 @@ constexpr engine::Color red{1, 0, 0, 1}, green{0, 1, 0, 1};
 
 void PointMapArea::Describe(engine::Type<PointMapArea>& type) {
     type.Base<engine::Component>()
-        .State("points", &PointMapArea::points)
-        .Method("SetArea", &PointMapArea::SetArea)
-        .Method("ClearAll", &PointMapArea::ClearAll);
+        .States<&PointMapArea::points>()
+        .Methods<&PointMapArea::SetArea, &PointMapArea::ClearAll>();
 }
 
 void PointMapArea::OnDrawGuides(engine::Guides& guides) {
@@ -27,13 +26,11 @@ void PointMapArea::OnDrawGuides(engine::Guides& guides) {
 void MonsterMapArea::Describe(engine::Type<MonsterMapArea>& type) {
     using Area = MonsterMapArea;
     type.Base<engine::Component>()
-        .State("points", &Area::points)
-        .State("points2", &Area::points2)
+        .States<&Area::points, &Area::points2>()
         .Method("SetArea",
                 static_cast<void (Area::*)(int32_t, const engine::Vec3&, const engine::Vec3&)>(&Area::SetArea))
         .Method("SetArea", static_cast<void (Area::*)(int32_t, const engine::Vec3&)>(&Area::SetArea))
-        .Method("CleadLastPoint", &Area::CleadLastPoint)
-        .Method("ClearList", &Area::ClearList);
+        .Methods<&Area::CleadLastPoint, &Area::ClearList>();
 }
 
 void MonsterMapArea::SetArea(int32_t index, const engine::Vec3& pointOne, const engine::Vec3& pointTwo) {
@@ -68,12 +65,8 @@ void MonsterMapArea::OnDrawGuides(engine::Guides& guides) {
 
 void MapObstacleGizmos::Describe(engine::Type<MapObstacleGizmos>& type) {
     type.Base<engine::Component>()
-        .State("MapPoints", &MapObstacleGizmos::MapPoints)
-        .State("MapSizeX", &MapObstacleGizmos::MapSizeX)
-        .State("MapSizeZ", &MapObstacleGizmos::MapSizeZ)
-        .State("X", &MapObstacleGizmos::X)
-        .State("Z", &MapObstacleGizmos::Z)
-        .State("Size", &MapObstacleGizmos::Size);
+        .States<&MapObstacleGizmos::MapPoints, &MapObstacleGizmos::MapSizeX, &MapObstacleGizmos::MapSizeZ,
+                &MapObstacleGizmos::X, &MapObstacleGizmos::Z, &MapObstacleGizmos::Size>();
 }
 
 void MapObstacleGizmos::OnDrawGuides(engine::Guides& guides) {

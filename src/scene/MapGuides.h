@@ -66,9 +66,7 @@ public:
 class EditPrefabPath : public engine::Component {
 public:
     static void Describe(engine::Type<EditPrefabPath>& type) {
-        type.Base<engine::Component>()
-            .Field("prefabPath", &EditPrefabPath::prefabPath)
-            .Field("npcName", &EditPrefabPath::npcName);
+        type.Base<engine::Component>().Fields<&EditPrefabPath::prefabPath, &EditPrefabPath::npcName>();
     }
     std::string prefabPath, npcName;
 };

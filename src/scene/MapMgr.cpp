@@ -32,33 +32,18 @@ constexpr double longestLeave = 15;  // seconds; the stage takes ten at the most
 }  // namespace
 
 void MapMgr::Describe(engine::Type<MapMgr>& type) {
-    type.StaticProperty("Instance", &MapMgr::Instance)
+    type.StaticProperties<&MapMgr::Instance>()
         .Constant("mainCityMapName", mainCityMapName)
-        .State("EnterMapId", &MapMgr::EnterMapId)
-        .State("EnterMapType", &MapMgr::EnterMapType)
-        .State("Line", &MapMgr::Line)
-        .State("InMainCity", &MapMgr::InMainCity)
-        .State("PlayerInitPos", &MapMgr::PlayerInitPos)
-        .State("enterType", &MapMgr::enterType)
-        .State("EnterType", &MapMgr::EnterType)
-        .State("FirstLoad", &MapMgr::FirstLoad)
-        .Property("PlayerLastPos", &MapMgr::PlayerLastPos)
-        .Property("PlayerInitDir", &MapMgr::PlayerInitDir)
-        .Property("CurMapType", &MapMgr::CurMapType)
-        .Property("LastMapType", &MapMgr::LastMapType)
-        .Method("Init", &MapMgr::Init)
-        .Method("SetPlayerLastPos", &MapMgr::SetPlayerLastPos)
-        .Static("GetMapType", &MapMgr::GetMapType)
-        .Method("IsCrossMap", &MapMgr::IsCrossMap)
-        .Method("GetCurSceneID", &MapMgr::GetCurSceneID)
-        .Method("GetCurMapType", &MapMgr::GetCurMapType)
+        .States<&MapMgr::EnterMapId, &MapMgr::EnterMapType, &MapMgr::Line, &MapMgr::InMainCity, &MapMgr::PlayerInitPos,
+                &MapMgr::enterType, &MapMgr::EnterType, &MapMgr::FirstLoad>()
+        .Properties<&MapMgr::PlayerLastPos, &MapMgr::PlayerInitDir, &MapMgr::CurMapType, &MapMgr::LastMapType>()
+        .Methods<&MapMgr::Init, &MapMgr::SetPlayerLastPos>()
+        .Statics<&MapMgr::GetMapType>()
+        .Methods<&MapMgr::IsCrossMap, &MapMgr::GetCurSceneID, &MapMgr::GetCurMapType>()
         .Method("DoEnterScene", static_cast<void (MapMgr::*)()>(&MapMgr::DoEnterScene))
         .Method("DoEnterScene", static_cast<void (MapMgr::*)(int32_t)>(&MapMgr::DoEnterScene))
-        .Method("EnterLoginScene", &MapMgr::EnterLoginScene)
-        .Method("EnterRoleSelectScene", &MapMgr::EnterRoleSelectScene)
-        .Method("EnterLoginOutScene", &MapMgr::EnterLoginOutScene)
-        .Method("EnterInitScene", &MapMgr::EnterInitScene)
-        .Method("EnterUpdateScene", &MapMgr::EnterUpdateScene);
+        .Methods<&MapMgr::EnterLoginScene, &MapMgr::EnterRoleSelectScene, &MapMgr::EnterLoginOutScene,
+                 &MapMgr::EnterInitScene, &MapMgr::EnterUpdateScene>();
 }
 
 void Describe(engine::Type<MapMgr::MapType>& type) { type.Name("Map_None", MapMgr::Map_None).AllNames(); }

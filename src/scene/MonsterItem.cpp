@@ -16,25 +16,15 @@
 namespace QEND {
 
 void MonsterItem::Describe(engine::Type<MonsterItem>& type) {
+    using Self = MonsterItem;
     type.Base<engine::Component>()
-        .State("back", &MonsterItem::back)
-        .State("info", &MonsterItem::info)
-        .Field("area", &MonsterItem::area)
-        .Field("parentTranObj", &MonsterItem::parentTranObj)
-        .Field("pointObj", &MonsterItem::pointObj)
-        .Field("pointText", &MonsterItem::pointText)
-        .Field("pointDraw", &MonsterItem::pointDraw)
-        .State("obj", &MonsterItem::obj)
-        .State("childModels", &MonsterItem::childModels)
-        .Field("modelPrefab", &MonsterItem::modelPrefab)
-        .State("allPos", &MonsterItem::allPos)
-        .Method("RefreshData", &MonsterItem::RefreshData)
-        .Method("SetV", &MonsterItem::SetV)
-        .Method("CreatModel", &MonsterItem::CreatModel)
-        .Method("ChangeModelShow", &MonsterItem::ChangeModelShow)
-        .Method("DrawRalationLine", &MonsterItem::DrawRalationLine)
-        .Method("EnemyLoad", &MonsterItem::EnemyLoad)
-        .Method("SetEnemyPos", &MonsterItem::SetEnemyPos);
+        .States<&Self::back, &Self::info>()
+        .Fields<&Self::area, &Self::parentTranObj, &Self::pointObj, &Self::pointText, &Self::pointDraw>()
+        .States<&Self::obj, &Self::childModels>()
+        .Fields<&Self::modelPrefab>()
+        .States<&Self::allPos>()
+        .Methods<&Self::RefreshData, &Self::SetV, &Self::CreatModel, &Self::ChangeModelShow, &Self::DrawRalationLine,
+                 &Self::EnemyLoad, &Self::SetEnemyPos>();
 }
 
 void MonsterItem::SetV(const engine::Ptr<MonsterInfo>& record) {

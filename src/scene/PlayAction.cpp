@@ -40,18 +40,10 @@ void TurnRandomly(engine::Transform& place, const PlayAction::PA_Param& param) {
 }  // namespace
 
 void PlayAction::PA_Param::Describe(engine::Type<PA_Param>& type) {
-    type.Field("ParamName", &PA_Param::ParamName)
-        .Field("Desp", &PA_Param::Desp)
-        .Field("ObjectList", &PA_Param::ObjectList)
-        .Field("FloatList", &PA_Param::FloatList)
-        .Field("StringList", &PA_Param::StringList)
-        .Field("IntList", &PA_Param::IntList)
-        .Field("ColorList", &PA_Param::ColorList)
-        .Method("GetGameObject", &PA_Param::GetGameObject)
-        .Method("GetFloat", &PA_Param::GetFloat)
-        .Method("GetString", &PA_Param::GetString)
-        .Method("GetInt", &PA_Param::GetInt)
-        .Method("GetColor", &PA_Param::GetColor);
+    using Self = PA_Param;
+    type.Fields<&Self::ParamName, &Self::Desp, &Self::ObjectList, &Self::FloatList, &Self::StringList, &Self::IntList,
+                &Self::ColorList>()
+        .Methods<&Self::GetGameObject, &Self::GetFloat, &Self::GetString, &Self::GetInt, &Self::GetColor>();
 }
 
 engine::SceneObject* PlayAction::PA_Param::GetGameObject(int32_t index) const { return At(ObjectList, index).Get(); }
@@ -61,108 +53,38 @@ int32_t PlayAction::PA_Param::GetInt(int32_t index) const { return At(IntList, i
 engine::Color PlayAction::PA_Param::GetColor(int32_t index) const { return At(ColorList, index, {1, 1, 1, 1}); }
 
 void PlayAction::Describe(engine::Type<PlayAction>& type) {
+    using Self = PlayAction;
     type.Base<Common_Base>()
-        .Field("m_Player1ActionWrap", &PlayAction::m_Player1ActionWrap)
-        .Field("m_Player2ActionWrap", &PlayAction::m_Player2ActionWrap)
-        .Field("m_Player3", &PlayAction::m_Player3)
-        .Field("m_Monster1ActionWrap", &PlayAction::m_Monster1ActionWrap)
-        .Field("m_Monster2", &PlayAction::m_Monster2)
-        .Field("m_Monster3", &PlayAction::m_Monster3)
-        .Field("m_Monster4", &PlayAction::m_Monster4)
-        .Field("m_Monster5", &PlayAction::m_Monster5)
-        .Field("m_Monster6", &PlayAction::m_Monster6)
-        .Field("m_Monster7", &PlayAction::m_Monster7)
-        .Field("m_Monster8", &PlayAction::m_Monster8)
-        .Field("m_Monster9", &PlayAction::m_Monster9)
-        .Field("m_Monster10", &PlayAction::m_Monster10)
-        .Method("player1Action", &PlayAction::player1Action)
-        .Method("player2Action", &PlayAction::player2Action)
-        .Method("player3Action", &PlayAction::player3Action)
-        .Method("Monster1Action", &PlayAction::Monster1Action)
-        .Method("Monster2Action", &PlayAction::Monster2Action)
-        .Method("Monster3Action", &PlayAction::Monster3Action)
-        .Method("Monster4Action", &PlayAction::Monster4Action)
-        .Method("Monster5Action", &PlayAction::Monster5Action)
-        .Method("Monster6Action", &PlayAction::Monster6Action)
-        .Method("Monster7Action", &PlayAction::Monster7Action)
-        .Method("Monster8Action", &PlayAction::Monster8Action)
-        .Method("Monster9Action", &PlayAction::Monster9Action)
-        .Method("Monster10Action", &PlayAction::Monster10Action)
-        .Method("player1_stand", &PlayAction::player1_stand)
-        .Method("player1_run", &PlayAction::player1_run)
-        .Method("player1_die", &PlayAction::player1_die)
-        .Method("player1_Attack001", &PlayAction::player1_Attack001)
-        .Method("player2_stand", &PlayAction::player2_stand)
-        .Method("Player2_run", &PlayAction::Player2_run)
-        .Method("Player2_die", &PlayAction::Player2_die)
-        .Method("Player2_Attack001", &PlayAction::Player2_Attack001)
-        .Method("Monster1_stand", &PlayAction::Monster1_stand)
-        .Method("Monster1_run", &PlayAction::Monster1_run)
-        .Method("Monster1_die", &PlayAction::Monster1_die)
-        .Method("Monster1_Attack001", &PlayAction::Monster1_Attack001);
-    type.Field("IsOverrideTextSkipping", &PlayAction::IsOverrideTextSkipping)
-        .Field("OffsetTextSkipping", &PlayAction::OffsetTextSkipping)
-        .Field("DefaultLayer", &PlayAction::DefaultLayer)
-        .Field("m_playerWraps", &PlayAction::m_playerWraps)
-        .State("m_animator", &PlayAction::m_animator)
-        .State("skiper", &PlayAction::skiper)
-        .State("boss", &PlayAction::boss)
-        .State("needPauseGame", &PlayAction::needPauseGame)
-        .State("m_triggerNextWaveTimes", &PlayAction::m_triggerNextWaveTimes)
-        .Method("GetCameraFromParam", &PlayAction::GetCameraFromParam)
-        .Method("PlayAnimationInPrefab", &PlayAction::PlayAnimationInPrefab)
-        .Method("TweenColor", &PlayAction::TweenColor)
-        .Method("FadeIn", &PlayAction::FadeIn)
-        .Method("FadeOut", &PlayAction::FadeOut)
-        .Method("FadeInToGivenCamera", &PlayAction::FadeInToGivenCamera)
-        .Method("FadeOutToGivenCamera", &PlayAction::FadeOutToGivenCamera)
-        .Method("TurnToBoss", &PlayAction::TurnToBoss)
-        .Method("StopTurnToBoss", &PlayAction::StopTurnToBoss)
-        .Method("SetBoss", &PlayAction::SetBoss)
-        .Method("GetBoss", &PlayAction::GetBoss)
-        .Method("StopBossAnimation", &PlayAction::StopBossAnimation)
-        .Method("AEffect", &PlayAction::AEffect)
-        .Method("showDialog", &PlayAction::showDialog)
-        .Method("OnDialogEnd", &PlayAction::OnDialogEnd)
-        .Method("BeginFilmEffect", &PlayAction::BeginFilmEffect)
-        .Method("EndFilmEffect", &PlayAction::EndFilmEffect)
-        .Method("SetStoryBackgroundHight", &PlayAction::SetStoryBackgroundHight)
-        .Method("ShowUI", &PlayAction::ShowUI)
-        .Method("HideTeamPlayers", &PlayAction::HideTeamPlayers)
-        .Method("ShowTeamPlayers", &PlayAction::ShowTeamPlayers)
-        .Method("releasePlayers", &PlayAction::releasePlayers)
-        .Method("TweenColorInternal", &PlayAction::TweenColorInternal)
-        .Method("FadeScreen", &PlayAction::FadeScreen)
-        .Method("TuningToObject", &PlayAction::TuningToObject)
-        .Method("LookingAtObject", &PlayAction::LookingAtObject);
-    type.Field("IsNeedShowFlimScreen", &PlayAction::IsNeedShowFlimScreen)
-        .Field("IsNeedMovieEndEvent", &PlayAction::IsNeedMovieEndEvent)
-        .Field("IsNeedPauseGame", &PlayAction::IsNeedPauseGame)
-        .Field("ParamList", &PlayAction::ParamList)
-        .Method("FindParam", &PlayAction::FindParam)
-        .Method("MovieEnd", &PlayAction::MovieEnd)
-        .Method("CameraShake", &PlayAction::CameraShake)
-        .Method("SetMainCameraFollowPlayer", &PlayAction::SetMainCameraFollowPlayer)
-        .Method("PlayAnimationWithPath", &PlayAction::PlayAnimationWithPath)
-        .Method("PlayAnimation", &PlayAction::PlayAnimation)
-        .Method("Replay", &PlayAction::Replay)
-        .Method("RandomDelayReplay", &PlayAction::RandomDelayReplay)
-        .Method("SetPlayingSpeed", &PlayAction::SetPlayingSpeed)
-        .Method("ActorPlay", &PlayAction::ActorPlay)
-        .Method("ActorPlayWithRoot", &PlayAction::ActorPlayWithRoot)
-        .Method("RandomFaceActorPlay", &PlayAction::RandomFaceActorPlay)
-        .Method("RandomFaceActorPlayWithRoot", &PlayAction::RandomFaceActorPlayWithRoot)
-        .Method("ResetRotation", &PlayAction::ResetRotation)
-        .Method("Pause", &PlayAction::Pause)
-        .Method("Resume", &PlayAction::Resume);
+        .Fields<&Self::m_Player1ActionWrap, &Self::m_Player2ActionWrap, &Self::m_Player3, &Self::m_Monster1ActionWrap,
+                &Self::m_Monster2, &Self::m_Monster3, &Self::m_Monster4, &Self::m_Monster5, &Self::m_Monster6,
+                &Self::m_Monster7, &Self::m_Monster8, &Self::m_Monster9, &Self::m_Monster10>()
+        .Methods<&Self::player1Action, &Self::player2Action, &Self::player3Action, &Self::Monster1Action,
+                 &Self::Monster2Action, &Self::Monster3Action, &Self::Monster4Action, &Self::Monster5Action,
+                 &Self::Monster6Action, &Self::Monster7Action, &Self::Monster8Action, &Self::Monster9Action,
+                 &Self::Monster10Action, &Self::player1_stand, &Self::player1_run, &Self::player1_die,
+                 &Self::player1_Attack001, &Self::player2_stand, &Self::Player2_run, &Self::Player2_die,
+                 &Self::Player2_Attack001, &Self::Monster1_stand, &Self::Monster1_run, &Self::Monster1_die,
+                 &Self::Monster1_Attack001>();
+    type.Fields<&Self::IsOverrideTextSkipping, &Self::OffsetTextSkipping, &Self::DefaultLayer, &Self::m_playerWraps>()
+        .States<&Self::m_animator, &Self::skiper, &Self::boss, &Self::needPauseGame, &Self::m_triggerNextWaveTimes>()
+        .Methods<&Self::GetCameraFromParam, &Self::PlayAnimationInPrefab, &Self::TweenColor, &Self::FadeIn,
+                 &Self::FadeOut, &Self::FadeInToGivenCamera, &Self::FadeOutToGivenCamera, &Self::TurnToBoss,
+                 &Self::StopTurnToBoss, &Self::SetBoss, &Self::GetBoss, &Self::StopBossAnimation, &Self::AEffect,
+                 &Self::showDialog, &Self::OnDialogEnd, &Self::BeginFilmEffect, &Self::EndFilmEffect,
+                 &Self::SetStoryBackgroundHight, &Self::ShowUI, &Self::HideTeamPlayers, &Self::ShowTeamPlayers,
+                 &Self::releasePlayers, &Self::TweenColorInternal, &Self::FadeScreen, &Self::TuningToObject,
+                 &Self::LookingAtObject>();
+    type.Fields<&Self::IsNeedShowFlimScreen, &Self::IsNeedMovieEndEvent, &Self::IsNeedPauseGame, &Self::ParamList>()
+        .Methods<&Self::FindParam, &Self::MovieEnd, &Self::CameraShake, &Self::SetMainCameraFollowPlayer,
+                 &Self::PlayAnimationWithPath, &Self::PlayAnimation, &Self::Replay, &Self::RandomDelayReplay,
+                 &Self::SetPlayingSpeed, &Self::ActorPlay, &Self::ActorPlayWithRoot, &Self::RandomFaceActorPlay,
+                 &Self::RandomFaceActorPlayWithRoot, &Self::ResetRotation, &Self::Pause, &Self::Resume>();
 }
 
 void TriggerRoot::Describe(engine::Type<TriggerRoot>& type) {
     type.Base<engine::Component>()
-        .Field("prefabPath", &TriggerRoot::prefabPath)
-        .Field("isTriggerNextWave", &TriggerRoot::isTriggerNextWave)
-        .Method("showFilm", &TriggerRoot::showFilm)
-        .Method("hideFilm", &TriggerRoot::hideFilm);
+        .Fields<&TriggerRoot::prefabPath, &TriggerRoot::isTriggerNextWave>()
+        .Methods<&TriggerRoot::showFilm, &TriggerRoot::hideFilm>();
 }
 
 // --- From its beginning to its end
@@ -201,8 +123,8 @@ void PlayAction::MovieEnd() {
 }
 
 void PlayAction::OnDisabled() {
-    CancelScheduled("Replay");
-    CancelScheduled("Resume");
+    CancelScheduled<&PlayAction::Replay>();
+    CancelScheduled<&PlayAction::Resume>();
     OnDialogEnd();
     GiveCameraBack();
     LetBossGoOn();
@@ -298,7 +220,7 @@ void PlayAction::RandomDelayReplay(const std::string& name) {
     if (!param) return;
     float least = param->GetFloat(0), most = param->GetFloat(1);
     if (least >= most) return Replay();
-    Schedule("Replay", engine::Random::OfThread().Range(least, most));
+    Schedule<&PlayAction::Replay>(engine::Random::OfThread().Range(least, most));
 }
 
 void PlayAction::SetPlayingSpeed(float speed) {
@@ -498,8 +420,8 @@ void PlayAction::OnDialogEnd(GameEvent, EventParameter*) {
 void PlayAction::Pause(float seconds) {
     if (!m_animator) return;
     m_animator->speed = 0;
-    CancelScheduled("Resume");
-    Schedule("Resume", seconds);
+    CancelScheduled<&PlayAction::Resume>();
+    Schedule<&PlayAction::Resume>(seconds);
 }
 
 void PlayAction::Resume() {

@@ -23,7 +23,7 @@ class CameraFollow;
 
 // What an operation of a film is for: a note for authoring tools.
 struct ParamFunction : engine::Record {
-    static void Describe(engine::Type<ParamFunction>& type) { type.State("Desp", &ParamFunction::Desp); }
+    static void Describe(engine::Type<ParamFunction>& type) { type.States<&ParamFunction::Desp>(); }
     std::string Desp;
 };
 

@@ -39,10 +39,7 @@ void Refuse(const char* text, int32_t needed) {
 }  // namespace
 
 void PortalObj::Describe(engine::Type<PortalObj>& type) {
-    type.Base<Entity>()
-        .State("m_IgnoreEnter", &PortalObj::m_IgnoreEnter)
-        .Property("PortalCfg", &PortalObj::PortalCfg)
-        .Property("EffectObj", &PortalObj::EffectObj);
+    type.Base<Entity>().States<&PortalObj::m_IgnoreEnter>().Properties<&PortalObj::PortalCfg, &PortalObj::EffectObj>();
 }
 
 void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {

@@ -23,17 +23,14 @@
 namespace QEND {
 
 void SceneMgr::Describe(engine::Type<SceneMgr>& type) {
+    using Self = SceneMgr;
     type.Base<engine::Component>()
-        .Method("LoadScene", &SceneMgr::LoadScene)
-        .Method("PreloadScene", &SceneMgr::PreloadScene)
-        .Property("SceneLoading", &SceneMgr::SceneLoading)
-        .Method("ClearPools", &SceneMgr::ClearPools)
-        .Method("InitPools", &SceneMgr::InitPools)
-        .Property("curOpenZoneID", &SceneMgr::curOpenZoneID, &SceneMgr::SetCurOpenZoneID)
-        .Property("brokedObjArray", &SceneMgr::brokedObjArray)
-        .Method("RemoveBroked", &SceneMgr::RemoveBroked)
-        .Method("CloseDoor", &SceneMgr::CloseDoor)
-        .Method("IsPlayerOnElevator", &SceneMgr::IsPlayerOnElevator);
+        .Methods<&Self::LoadScene, &Self::PreloadScene>()
+        .Properties<&Self::SceneLoading>()
+        .Methods<&Self::ClearPools, &Self::InitPools>()
+        .Property<&Self::curOpenZoneID, &Self::SetCurOpenZoneID>()
+        .Properties<&Self::brokedObjArray>()
+        .Methods<&Self::RemoveBroked, &Self::CloseDoor, &Self::IsPlayerOnElevator>();
 }
 
 bool SceneMgr::LoadScene(const std::string& path, bool async) {
@@ -99,7 +96,7 @@ bool SceneMgr::LoadSceneObjects(int32_t mapID) {
     MapMgr::Instance().CheckInitPos();
     engine::SceneObject* player = nullptr;
     engine::Guard("main player", [&] { player = CoreEntry::gSceneLoader()->LoadPlayer(); });
-    CoreEntry::gGameMgr()->StartTask("LoadInterChuanSongEffect");
+    CoreEntry::gGameMgr()->StartTask<&GameLogicMgr::LoadInterChuanSongEffect>();
     StartTask(PlayMusic());
     return player;
 }

@@ -77,26 +77,19 @@ bool IsDying(const ActorObj& actor) {
 }  // namespace
 
 void ScenePlayerData::Describe(engine::Type<ScenePlayerData>& type) {
-    type.Constructor<>().State("EnterData", &ScenePlayerData::EnterData).Property("Guid", &ScenePlayerData::Guid);
+    type.Constructor<>().States<&ScenePlayerData::EnterData>().Properties<&ScenePlayerData::Guid>();
 }
 
 void SceneObj::Describe(engine::Type<SceneObj>& type) {
-    type.Constructor<>()
-        .State("ObjType", &SceneObj::ObjType)
-        .State("ObjGuid", &SceneObj::ObjGuid)
-        .State("ObjData", &SceneObj::ObjData)
-        .State("PlayerData", &SceneObj::PlayerData);
+    type.Constructor<>().States<&SceneObj::ObjType, &SceneObj::ObjGuid, &SceneObj::ObjData, &SceneObj::PlayerData>();
 }
 
 void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
     type.Base<engine::Component>()
         .StaticState<&SceneObjMgr::CreateMaxPlayer>("CreateMaxPlayer")
-        .State("mMaxPrcessingTime", &SceneObjMgr::mMaxPrcessingTime)
-        .Method("CacheSceneObj", &SceneObjMgr::CacheSceneObj)
-        .Method("GetCacheNumber", &SceneObjMgr::GetCacheNumber)
-        .Method("GetEntityData", &SceneObjMgr::GetEntityData)
-        .Method("UpdateObjMove", &SceneObjMgr::UpdateObjMove)
-        .Method("checkCreateObj", &SceneObjMgr::checkCreateObj);
+        .States<&SceneObjMgr::mMaxPrcessingTime>()
+        .Methods<&SceneObjMgr::CacheSceneObj, &SceneObjMgr::GetCacheNumber, &SceneObjMgr::GetEntityData,
+                 &SceneObjMgr::UpdateObjMove, &SceneObjMgr::checkCreateObj>();
 }
 
 void SceneObjMgr::OnCreated() {

@@ -9,16 +9,11 @@
 namespace QEND {
 
 void SkipTheAnimation::Describe(engine::Type<SkipTheAnimation>& type) {
+    using Self = SkipTheAnimation;
     type.Base<engine::Component>()
-        .State("IsSkiped", &SkipTheAnimation::IsSkiped)
-        .State("obj", &SkipTheAnimation::obj)
-        .State("IsShowText", &SkipTheAnimation::IsShowText)
-        .State("IsOverridedOffset", &SkipTheAnimation::IsOverridedOffset)
-        .State("PosOffset", &SkipTheAnimation::PosOffset)
-        .State("CurCount", &SkipTheAnimation::CurCount)
-        .Method("SetPos", &SkipTheAnimation::SetPos)
-        .Method("ShowTextIfHas", &SkipTheAnimation::ShowTextIfHas)
-        .Method("Skip", &SkipTheAnimation::Skip);
+        .States<&Self::IsSkiped, &Self::obj, &Self::IsShowText, &Self::IsOverridedOffset, &Self::PosOffset,
+                &Self::CurCount>()
+        .Methods<&Self::SetPos, &Self::ShowTextIfHas, &Self::Skip>();
 }
 
 void SkipTheAnimation::SetPos(bool overridden, const engine::Vec3& offset) {

@@ -16,19 +16,12 @@ void ShowZone(const engine::Component& mark, bool shown, const engine::Vec3& min
 }  // namespace
 
 void RectangleZone::Describe(engine::Type<RectangleZone>& type) {
+    using Self = RectangleZone;
     type.Base<engine::Component>()
-        .Field("minPoint", &RectangleZone::minPoint)
-        .Field("maxPoint", &RectangleZone::maxPoint)
-        .Field("rectangleColor", &RectangleZone::rectangleColor)
-        .State("bShowState", &RectangleZone::bShowState)
-        .Method("SetZonePoint", &RectangleZone::SetZonePoint)
-        .Method("Show", &RectangleZone::Show)
-        .Method("Hide", &RectangleZone::Hide)
-        .Method("SetShowState", &RectangleZone::SetShowState)
-        .Method("IsShown", &RectangleZone::IsShown)
-        .Method("CreateMesh", &RectangleZone::CreateMesh)
-        .Method("UpdateMeshData", &RectangleZone::UpdateMeshData)
-        .Method("DestoryMesh", &RectangleZone::DestoryMesh);
+        .Fields<&Self::minPoint, &Self::maxPoint, &Self::rectangleColor>()
+        .States<&Self::bShowState>()
+        .Methods<&Self::SetZonePoint, &Self::Show, &Self::Hide, &Self::SetShowState, &Self::IsShown, &Self::CreateMesh,
+                 &Self::UpdateMeshData, &Self::DestoryMesh>();
 }
 
 void RectangleZone::OnFirstFrame() {
@@ -72,23 +65,13 @@ void RectangleZone::SetShowState(bool bShow) {
 }
 
 void SpawnWave::Describe(engine::Type<SpawnWave>& type) {
+    using Self = SpawnWave;
     type.Base<engine::Component>()
         .Constant("DEFAULT_TRIGTYPE", DEFAULT_TRIGTYPE)
         .Constant("DEFAULT_INTERVALTIME", DEFAULT_INTERVALTIME)
-        .Field("sequence", &SpawnWave::sequence)
-        .Field("triggerType", &SpawnWave::triggerType)
-        .Field("turbulenceTime", &SpawnWave::turbulenceTime)
-        .Field("loopType", &SpawnWave::loopType)
-        .Field("loopMonsterID", &SpawnWave::loopMonsterID)
-        .Field("loopMonsterIntervalTime", &SpawnWave::loopMonsterIntervalTime)
-        .Field("loopTimeRange", &SpawnWave::loopTimeRange)
-        .Field("arg1", &SpawnWave::arg1)
-        .Field("arg2", &SpawnWave::arg2)
-        .Field("arg3", &SpawnWave::arg3)
-        .Field("arg4", &SpawnWave::arg4)
-        .Field("arg5", &SpawnWave::arg5)
-        .Field("arg6", &SpawnWave::arg6)
-        .Field("selectInEditor", &SpawnWave::selectInEditor);
+        .Fields<&Self::sequence, &Self::triggerType, &Self::turbulenceTime, &Self::loopType, &Self::loopMonsterID,
+                &Self::loopMonsterIntervalTime, &Self::loopTimeRange, &Self::arg1, &Self::arg2, &Self::arg3,
+                &Self::arg4, &Self::arg5, &Self::arg6, &Self::selectInEditor>();
 }
 
 void SpawnWave::OnFirstFrame() { ShowZone(*this, false, {}, {}); }
@@ -98,11 +81,8 @@ void SpawnWave::OnFrame() {
 
 void SpawnZone::Describe(engine::Type<SpawnZone>& type) {
     type.Base<engine::Component>()
-        .Field("zoneID", &SpawnZone::zoneID)
-        .Field("doorID", &SpawnZone::doorID)
-        .Field("minimumPos", &SpawnZone::minimumPos)
-        .Field("maximumPos", &SpawnZone::maximumPos)
-        .Field("selectInEditor", &SpawnZone::selectInEditor);
+        .Fields<&SpawnZone::zoneID, &SpawnZone::doorID, &SpawnZone::minimumPos, &SpawnZone::maximumPos,
+                &SpawnZone::selectInEditor>();
 }
 
 void SpawnZone::OnFirstFrame() { ShowZone(*this, false, {}, {}); }
@@ -110,9 +90,7 @@ void SpawnZone::OnFrame() { ShowZone(*this, selectInEditor, minimumPos, maximumP
 
 }  // namespace QEND
 
-void WayPoint::Describe(engine::Type<WayPoint>& type) {
-    type.Base<engine::Component>().Field("Index", &WayPoint::Index);
-}
+void WayPoint::Describe(engine::Type<WayPoint>& type) { type.Base<engine::Component>().Fields<&WayPoint::Index>(); }
 
 void WayPoint::OnFirstFrame() {
     if (Index != -1) return;

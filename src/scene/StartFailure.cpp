@@ -10,7 +10,7 @@
 namespace QEND {
 
 void StartFailure::Describe(engine::Type<StartFailure>& type) {
-    type.Base<engine::Component>().Method("Retry", &StartFailure::Retry).Method("Quit", &StartFailure::Quit);
+    type.Base<engine::Component>().Methods<&StartFailure::Retry, &StartFailure::Quit>();
 }
 
 void StartFailure::Show() {

@@ -7,15 +7,11 @@
 namespace QEND {
 
 void StatueMgr::Describe(engine::Type<StatueMgr>& type) {
-    type.StaticProperty("Instance", &StatueMgr::Instance)
-        .Property("GetLsStatueType", &StatueMgr::GetLsStatueType)
-        .Method("SetMsgData", &StatueMgr::SetMsgData)
-        .Method("GetStatueData", &StatueMgr::GetStatueData)
-        .Method("IsHaveStatue", &StatueMgr::IsHaveStatue)
-        .Method("DicStatueCount", &StatueMgr::DicStatueCount)
-        .Method("AddLsStatue", &StatueMgr::AddLsStatue)
-        .Method("GetStatueCount", &StatueMgr::GetStatueCount)
-        .Method("Clear", &StatueMgr::Clear);
+    using Self = StatueMgr;
+    type.StaticProperties<&Self::Instance>()
+        .Properties<&Self::GetLsStatueType>()
+        .Methods<&Self::SetMsgData, &Self::GetStatueData, &Self::IsHaveStatue, &Self::DicStatueCount,
+                 &Self::AddLsStatue, &Self::GetStatueCount, &Self::Clear>();
 }
 
 StatueMgr::StatueMgr() {

@@ -16,11 +16,8 @@ namespace QEND {
 
 void StatueObj::Describe(engine::Type<StatueObj>& type) {
     type.Base<ActorObj>()
-        .State("type", &StatueObj::type)
-        .State("obj", &StatueObj::obj)
-        .Method("SetData", &StatueObj::SetData)
-        .Method("SetAttrData", &StatueObj::SetAttrData)
-        .Method("ChangeStatueShow", &StatueObj::ChangeStatueShow);
+        .States<&StatueObj::type, &StatueObj::obj>()
+        .Methods<&StatueObj::SetData, &StatueObj::SetAttrData, &StatueObj::ChangeStatueShow>();
 }
 
 void StatueObj::SetData(engine::SceneObject* go, const engine::Ptr<MsgData_sSceneStatueData>& data) {
@@ -73,13 +70,10 @@ void StatueObj::ChangeStatueShow(const MsgData_sSceneStatueData& data) {
 
 void RankingStatue::Describe(engine::Type<RankingStatue>& type) {
     type.Base<engine::Component>()
-        .Field("Ranking", &RankingStatue::Ranking)
-        .State("mainTexList", &RankingStatue::mainTexList)
-        .Field("MatrialPath", &RankingStatue::MatrialPath)
-        .Field("m_playerNameObj", &RankingStatue::m_playerNameObj)
-        .Method("Init", &RankingStatue::Init)
-        .Method("ShowLable", &RankingStatue::ShowLable)
-        .Method("DelayStopAnim", &RankingStatue::DelayStopAnim);
+        .Fields<&RankingStatue::Ranking>()
+        .States<&RankingStatue::mainTexList>()
+        .Fields<&RankingStatue::MatrialPath, &RankingStatue::m_playerNameObj>()
+        .Methods<&RankingStatue::Init, &RankingStatue::ShowLable, &RankingStatue::DelayStopAnim>();
 }
 
 void RankingStatue::Init(int32_t ranking, const std::string&) {
@@ -110,8 +104,8 @@ void RankingStatue::OnFirstFrame() {
 }
 
 void RankingStatue::OnEnabled() {
-    CancelScheduled("DelayStopAnim");
-    Schedule("DelayStopAnim", 0.2);
+    CancelScheduled<&RankingStatue::DelayStopAnim>();
+    Schedule<&RankingStatue::DelayStopAnim>(0.2);
 }
 
 void RankingStatue::DelayStopAnim() {

@@ -43,9 +43,7 @@ bool PlaysAPart(const ActorObj& actor) {
 // --- About somebody in the world
 
 void StoryActorEvent::Describe(engine::Type<StoryActorEvent>& type) {
-    type.Base<engine::SequenceEvent>()
-        .Field("ConfigID", &StoryActorEvent::ConfigID)
-        .State("actor", &StoryActorEvent::actor);
+    type.Base<engine::SequenceEvent>().Fields<&StoryActorEvent::ConfigID>().States<&StoryActorEvent::actor>();
 }
 
 ActorObj* StoryActorEvent::FindActor() {
@@ -78,7 +76,7 @@ void StoryActorEvent::OnStop() {
 }
 
 void StoryPlayAnim::Describe(engine::Type<StoryPlayAnim>& type) {
-    type.Base<StoryActorEvent>().Field("IsLoop", &StoryPlayAnim::IsLoop).Field("AnimName", &StoryPlayAnim::AnimName);
+    type.Base<StoryActorEvent>().Fields<&StoryPlayAnim::IsLoop, &StoryPlayAnim::AnimName>();
 }
 
 void StoryPlayAnim::OnFire() {
@@ -89,7 +87,7 @@ void StoryPlayAnim::OnFire() {
 }
 
 void StorySetPositoin::Describe(engine::Type<StorySetPositoin>& type) {
-    type.Base<StoryActorEvent>().Field("DstPos", &StorySetPositoin::DstPos);
+    type.Base<StoryActorEvent>().Fields<&StorySetPositoin::DstPos>();
 }
 
 void StorySetPositoin::OnFire() {
@@ -109,10 +107,7 @@ bool StorySetPositoin::HasMoved() const {
 }
 
 void StoryMoveTo::Describe(engine::Type<StoryMoveTo>& type) {
-    type.Base<StoryActorEvent>()
-        .Field("DstPos", &StoryMoveTo::DstPos)
-        .State("dstPos", &StoryMoveTo::dstPos)
-        .State("fireTime", &StoryMoveTo::fireTime);
+    type.Base<StoryActorEvent>().Fields<&StoryMoveTo::DstPos>().States<&StoryMoveTo::dstPos, &StoryMoveTo::fireTime>();
 }
 
 void StoryMoveTo::OnFire() {
@@ -152,10 +147,8 @@ bool StoryMoveTo::HasMoved() const { return m_walks || StoryMgr::IsMoveTo(actor-
 
 void StoryGameObjectMoveTo::Describe(engine::Type<StoryGameObjectMoveTo>& type) {
     type.Base<engine::SequenceEvent>()
-        .Field("DstPos", &StoryGameObjectMoveTo::DstPos)
-        .State("dst", &StoryGameObjectMoveTo::dst)
-        .State("angle", &StoryGameObjectMoveTo::angle)
-        .State("fireTime", &StoryGameObjectMoveTo::fireTime);
+        .Fields<&StoryGameObjectMoveTo::DstPos>()
+        .States<&StoryGameObjectMoveTo::dst, &StoryGameObjectMoveTo::angle, &StoryGameObjectMoveTo::fireTime>();
 }
 
 void StoryGameObjectMoveTo::Loop(const char* clip) const {
@@ -198,9 +191,8 @@ engine::Task StoryGameObjectMoveTo::Watch() {
 
 void StoryGameObjectPlayAnimEvent::Describe(engine::Type<StoryGameObjectPlayAnimEvent>& type) {
     type.Base<engine::SequenceEvent>()
-        .Field("animationClip", &StoryGameObjectPlayAnimEvent::animationClip)
-        .Field("wrapMode", &StoryGameObjectPlayAnimEvent::wrapMode)
-        .Field("playbackSpeed", &StoryGameObjectPlayAnimEvent::playbackSpeed);
+        .Fields<&StoryGameObjectPlayAnimEvent::animationClip, &StoryGameObjectPlayAnimEvent::wrapMode,
+                &StoryGameObjectPlayAnimEvent::playbackSpeed>();
 }
 
 void StoryGameObjectPlayAnimEvent::OnFire() {
@@ -232,7 +224,7 @@ void StoryGameObjectPlayAnimEvent::OnStop() {
 // --- About the game
 
 void StoryNpcTalkEvent::Describe(engine::Type<StoryNpcTalkEvent>& type) {
-    type.Base<engine::SequenceEvent>().Field("NPCTalkID", &StoryNpcTalkEvent::NPCTalkID);
+    type.Base<engine::SequenceEvent>().Fields<&StoryNpcTalkEvent::NPCTalkID>();
 }
 
 void StoryNpcTalkEvent::OnFire() { NpcMgr::Instance().OpenNpcTk(NPCTalkID); }
@@ -240,7 +232,7 @@ void StoryNpcTalkEvent::OnFire() { NpcMgr::Instance().OpenNpcTk(NPCTalkID); }
 void StoryBossName::OnFire() { Tell(GE_CC_StoryBossName); }
 
 void SetInStory::Describe(engine::Type<SetInStory>& type) {
-    type.Base<engine::SequenceEvent>().Field("IsIn", &SetInStory::IsIn);
+    type.Base<engine::SequenceEvent>().Fields<&SetInStory::IsIn>();
 }
 
 void SetInStory::OnFire() { StoryMgr::SetIsInStory(IsIn); }
@@ -249,7 +241,7 @@ void SetInStory::OnFire() { StoryMgr::SetIsInStory(IsIn); }
 void SetInStory::OnStop() { StoryMgr::SetIsInStory(false); }
 
 void StoryEnableJoyStick::Describe(engine::Type<StoryEnableJoyStick>& type) {
-    type.Base<engine::SequenceEvent>().Field("IsEnable", &StoryEnableJoyStick::IsEnable);
+    type.Base<engine::SequenceEvent>().Fields<&StoryEnableJoyStick::IsEnable>();
 }
 
 }  // namespace QEND

@@ -5,9 +5,9 @@
 namespace QEND {
 
 void StoryMgr::Describe(engine::Type<StoryMgr>& type) {
-    type.StaticProperty("IsInStory", &StoryMgr::IsInStory, &StoryMgr::SetIsInStory)
+    type.StaticProperty<&StoryMgr::IsInStory, &StoryMgr::SetIsInStory>()
         .StaticProperty("DebugTime", &StoryMgr::GetDebugTime, &StoryMgr::SetDebugTime)
-        .Static("IsMoveTo", &StoryMgr::IsMoveTo);
+        .Statics<&StoryMgr::IsMoveTo>();
 }
 
 bool StoryMgr::IsMoveTo(const engine::Vec3& pos0, const engine::Vec3& pos1) {

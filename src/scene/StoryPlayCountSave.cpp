@@ -8,11 +8,8 @@ namespace QEND {
 
 void StoryPlayCountSave::Describe(engine::Type<StoryPlayCountSave>& type) {
     type.Base<engine::PlayLimit>()
-        .Field("KeyTag", &StoryPlayCountSave::KeyTag)
-        .Field("StoryName", &StoryPlayCountSave::StoryName)
-        .Method("GetKeyName", &StoryPlayCountSave::GetKeyName)
-        .Method("Get", &StoryPlayCountSave::Get)
-        .Method("Set", &StoryPlayCountSave::Set);
+        .Fields<&StoryPlayCountSave::KeyTag, &StoryPlayCountSave::StoryName>()
+        .Methods<&StoryPlayCountSave::GetKeyName, &StoryPlayCountSave::Get, &StoryPlayCountSave::Set>();
 }
 
 std::string StoryPlayCountSave::GetKeyName() const {

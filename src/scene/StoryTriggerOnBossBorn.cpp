@@ -19,8 +19,8 @@ BossStories& Stories() { return engine::Shared<BossStories>(); }
 
 void StoryTriggerOnBossBorn::Describe(engine::Type<StoryTriggerOnBossBorn>& type) {
     type.Base<engine::Component>()
-        .Static("CheckRegister", &StoryTriggerOnBossBorn::CheckRegister)
-        .Method("OnBoss", &StoryTriggerOnBossBorn::OnBoss);
+        .Statics<&StoryTriggerOnBossBorn::CheckRegister>()
+        .Methods<&StoryTriggerOnBossBorn::OnBoss>();
 }
 
 void StoryTriggerOnBossBorn::CheckRegister() {

@@ -6,11 +6,7 @@
 namespace QEND {
 
 void Trap::Describe(engine::Type<Trap>& type) {
-    type.Base<Entity>()
-        .Method("OnTrigger", &Trap::OnTrigger)
-        .Method("PlayAction", &Trap::PlayAction)
-        .Method("showDecal", &Trap::showDecal)
-        .Method("hideDecel", &Trap::hideDecel);
+    type.Base<Entity>().Methods<&Trap::OnTrigger, &Trap::PlayAction, &Trap::showDecal, &Trap::hideDecel>();
 }
 
 void Trap::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {

@@ -8,11 +8,8 @@ namespace QEND {
 
 void TriggerMovie::Describe(engine::Type<TriggerMovie>& type) {
     type.Base<engine::Component>()
-        .Field("m_showObject", &TriggerMovie::m_showObject)
-        .Field("IsUseTiggerTimer", &TriggerMovie::IsUseTiggerTimer)
-        .Field("TiggerTimer", &TriggerMovie::TiggerTimer)
-        .Method("TimeOut", &TriggerMovie::TimeOut)
-        .Method("OnPlayerEnter", &TriggerMovie::OnPlayerEnter);
+        .Fields<&TriggerMovie::m_showObject, &TriggerMovie::IsUseTiggerTimer, &TriggerMovie::TiggerTimer>()
+        .Methods<&TriggerMovie::TimeOut, &TriggerMovie::OnPlayerEnter>();
 }
 
 void TriggerMovie::OnCreated() {
@@ -22,7 +19,7 @@ void TriggerMovie::OnCreated() {
 }
 
 void TriggerMovie::OnLoadingEnd(GameEvent, EventParameter*) {
-    Schedule("TimeOut", TiggerTimer);
+    Schedule<&TriggerMovie::TimeOut>(TiggerTimer);
     CoreEntry::gEventMgr()->RemoveListener(GE_FuBen_loading_end, {this, &TriggerMovie::OnLoadingEnd});
 }
 

@@ -16,21 +16,10 @@ namespace QEND {
 void TriggerTrap::Describe(engine::Type<TriggerTrap>& type) {
     using Trap = TriggerTrap;
     type.Base<ActorObj>()
-        .State("Pos", &Trap::Pos)
-        .Field("m_widthX", &Trap::m_widthX)
-        .Field("m_widthZ", &Trap::m_widthZ)
-        .Field("m_shape", &Trap::m_shape)
-        .Field("m_nTriggerNum", &Trap::m_nTriggerNum)
-        .Field("m_startTime", &Trap::m_startTime)
-        .Field("m_sleepTime", &Trap::m_sleepTime)
-        .Field("m_warningTime", &Trap::m_warningTime)
-        .Field("m_workTime", &Trap::m_workTime)
-        .Field("m_trapType", &Trap::m_trapType)
-        .Method("playAction", &Trap::playAction)
-        .Method("damagePlayer", &Trap::damagePlayer)
-        .Method("getSize", &Trap::getSize)
-        .Method("showDecal", &Trap::showDecal)
-        .Method("hideDecel", &Trap::hideDecel);
+        .States<&Trap::Pos>()
+        .Fields<&Trap::m_widthX, &Trap::m_widthZ, &Trap::m_shape, &Trap::m_nTriggerNum, &Trap::m_startTime,
+                &Trap::m_sleepTime, &Trap::m_warningTime, &Trap::m_workTime, &Trap::m_trapType>()
+        .Methods<&Trap::playAction, &Trap::damagePlayer, &Trap::getSize, &Trap::showDecal, &Trap::hideDecel>();
 }
 
 void TriggerTrap::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,

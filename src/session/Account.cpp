@@ -35,52 +35,26 @@ std::string ServerFile() { return engine::Shared<engine::Folders>().persistent +
 }  // namespace
 
 void ServerRecord::Describe(engine::Type<ServerRecord>& type) {
-    type.Constructor<>()
-        .Field("username", &ServerRecord::username)
-        .Field("ip", &ServerRecord::ip)
-        .Field("port", &ServerRecord::port);
+    type.Constructor<>().Fields<&ServerRecord::username, &ServerRecord::ip, &ServerRecord::port>();
 }
 
 void Account::Describe(engine::Type<Account>& type) {
-    type.StaticProperty("Instance", &Account::Instance)
-        .Property("ExpiredTime", &Account::ExpiredTime)
-        .Property("Cookie", &Account::BytesOfCookie)
-        .Property("AccountIDBytes", &Account::BytesOfAccount)
-        .Property("AccountId", &Account::AccountId)
-        .State("IsAdult", &Account::IsAdult)
-        .State("ServerId", &Account::ServerId)
-        .State("ZoneID", &Account::ZoneID)
-        .State("ServerName", &Account::ServerName)
-        .Property("ServerTime", &Account::ServerTime)
-        .Property("ForBiddenTime", &Account::ForBiddenTime)
-        .Property("GUID", &Account::GUID)
-        .Property("Exts", &Account::Exts)
-        .Property("RoleNum", &Account::RoleNum)
-        .Property("RoleMaxLevel", &Account::RoleMaxLevel)
-        .State("SelectIndex", &Account::SelectIndex)
-        .Property("RoleId", &Account::RoleId)
-        .Property("AccountGuid", &Account::AccountGuid)
-        .Property("RecordServers", &Account::RecordServers)
-        .Property("RoleInfoList", &Account::RoleInfoList)
-        .State("Username", &Account::Username)
-        .State("ServerIP", &Account::ServerIP)
-        .State("ServerPort", &Account::ServerPort)
-        .State("loggedServers", &Account::loggedServers)
-        .State("isRecharging", &Account::isRecharging)
-        .State("sdkUserId", &Account::sdkUserId)
-        .State("sdkUserName", &Account::sdkUserName)
-        .Method("Init", &Account::Init)
-        .Method("RegisterNetMsg", &Account::RegisterNetMsg)
-        .Method("GetRoleInfo", &Account::GetRoleInfo)
-        .Method("GetCurrRoleInfo", &Account::GetCurrRoleInfo)
-        .Method("GetCurrRoleCreateTime", &Account::GetCurrRoleCreateTime)
-        .Method("SendReqCreateRole", &Account::SendReqCreateRole)
-        .Method("SendReqEnterGame", &Account::SendReqEnterGame)
-        .Method("OnCookieUpdate", &Account::OnCookieUpdate)
-        .Method("ReadEverServer", &Account::ReadEverServer)
-        .Method("AddEverServer", &Account::AddEverServer)
-        .Method("SaveEverServer", &Account::SaveEverServer)
-        .Method("GetExtranetIPAddress", &Account::GetExtranetIPAddress);
+    using Self = Account;
+    type.StaticProperties<&Self::Instance>()
+        .Properties<&Self::ExpiredTime>()
+        .Property("Cookie", &Self::BytesOfCookie)
+        .Property("AccountIDBytes", &Self::BytesOfAccount)
+        .Properties<&Self::AccountId>()
+        .States<&Self::IsAdult, &Self::ServerId, &Self::ZoneID, &Self::ServerName>()
+        .Properties<&Self::ServerTime, &Self::ForBiddenTime, &Self::GUID, &Self::Exts, &Self::RoleNum,
+                    &Self::RoleMaxLevel>()
+        .States<&Self::SelectIndex>()
+        .Properties<&Self::RoleId, &Self::AccountGuid, &Self::RecordServers, &Self::RoleInfoList>()
+        .States<&Self::Username, &Self::ServerIP, &Self::ServerPort, &Self::loggedServers, &Self::isRecharging,
+                &Self::sdkUserId, &Self::sdkUserName>()
+        .Methods<&Self::Init, &Self::RegisterNetMsg, &Self::GetRoleInfo, &Self::GetCurrRoleInfo,
+                 &Self::GetCurrRoleCreateTime, &Self::SendReqCreateRole, &Self::SendReqEnterGame, &Self::OnCookieUpdate,
+                 &Self::ReadEverServer, &Self::AddEverServer, &Self::SaveEverServer, &Self::GetExtranetIPAddress>();
 }
 
 Account& Account::Instance() { return engine::Shared<Account>(); }

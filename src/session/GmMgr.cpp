@@ -12,15 +12,11 @@ namespace QEND {
 
 void GmMgr::Describe(engine::Type<GmMgr>& type) {
     type.Base<IModule>()
-        .Static("Newer", &GmMgr::Newer)
-        .Method("GmReq", &GmMgr::GmReq)
-        .Static("SendGMCommand", &GmMgr::SendGMCommand)
-        .Method("WuDi", &GmMgr::WuDi)
-        .Method("MiaoGuai", &GmMgr::MiaoGuai)
-        .Method("WuShang", &GmMgr::WuShang)
-        .Method("ShowSkillScope", &GmMgr::ShowSkillScope)
-        .Method("SwitchSoundEffect", &GmMgr::SwitchSoundEffect)
-        .Method("SwitchAI", &GmMgr::SwitchAI);
+        .Statics<&GmMgr::Newer>()
+        .Methods<&GmMgr::GmReq>()
+        .Statics<&GmMgr::SendGMCommand>()
+        .Methods<&GmMgr::WuDi, &GmMgr::MiaoGuai, &GmMgr::WuShang, &GmMgr::ShowSkillScope, &GmMgr::SwitchSoundEffect,
+                 &GmMgr::SwitchAI>();
 }
 
 IModule* GmMgr::Newer(engine::SceneObject* go) { return go ? go->AddComponent<GmMgr>() : nullptr; }

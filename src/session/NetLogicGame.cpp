@@ -23,22 +23,14 @@ NetLogicGame& NetLogicGame::Instance() { return engine::Shared<NetLogicGame>(); 
 NetLogicGame::NetLogicGame() { CoreEntry::netMgr()->SetGame(engine::New<SessionGame>()); }
 
 void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
-    type.StaticProperty("Instance", &NetLogicGame::Instance)
-        .State("IsCrossLinking", &NetLogicGame::IsCrossLinking)
-        .Method("connectGame", &NetLogicGame::connectGame)
-        .Method("ConnectCross", &NetLogicGame::ConnectCross)
-        .Method("ConnectBackByCrossEnd", &NetLogicGame::ConnectBackByCrossEnd)
-        .Method("AddConnectCB", &NetLogicGame::AddConnectCB)
-        .Method("RemoveConnectCB", &NetLogicGame::RemoveConnectCB)
-        .Method("GetNowConnectHost", &NetLogicGame::GetNowConnectHost)
-        .Method("GetNowConnectPort", &NetLogicGame::GetNowConnectPort)
-        .Method("onConnectedGame", &NetLogicGame::onConnectedGame)
-        .Method("onConnectedCloseGame", &NetLogicGame::onConnectedCloseGame)
-        .Method("onConnectedError", &NetLogicGame::onConnectedError)
-        .Method("OnObjEnterScene", &NetLogicGame::OnObjEnterScene);
+    using Self = NetLogicGame;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::IsCrossLinking>()
+        .Methods<&Self::connectGame, &Self::ConnectCross, &Self::ConnectBackByCrossEnd, &Self::AddConnectCB,
+                 &Self::RemoveConnectCB, &Self::GetNowConnectHost, &Self::GetNowConnectPort, &Self::onConnectedGame,
+                 &Self::onConnectedCloseGame, &Self::onConnectedError, &Self::OnObjEnterScene>();
     for (auto relays : {WorldRelays(), FeatureRelays(), ScriptRelays()}) {
-        for (const Relay& relay : relays)
-            type.Method(relay.handler, &NetLogicGame::OnMessage).Defaults(RowOf<Relay>{&relay});
+        for (const Relay& relay : relays) type.Method(relay.handler, &Self::OnMessage).Defaults(RowOf<Relay>{&relay});
     }
     DescribeRequests(type);
 }

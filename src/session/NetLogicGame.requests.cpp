@@ -148,20 +148,14 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
                 else
                     log::Error(tooLong);
             })
-        .Method("SendReqcLogin", &NetLogicGame::SendReqcLogin)
-        .Method("SendReqLogout", &NetLogicGame::SendReqLogout)
-        .Method("SendReqGetRechargeorder", &NetLogicGame::SendReqGetRechargeorder)
-        .Method("SendReqGetRechargeorder_VORKEL", &NetLogicGame::SendReqGetRechargeorder_VORKEL)
-        .Method("SendTeleportRequest", &NetLogicGame::SendTeleportRequest)
-        .Method("DoTeleport", &NetLogicGame::DoTeleport)
-        .Method("SendReqStaticTrigger", &NetLogicGame::SendReqStaticTrigger)
-        .Method("SendReqCastSkill", &NetLogicGame::SendReqCastSkill)
+        .Methods<&NetLogicGame::SendReqcLogin, &NetLogicGame::SendReqLogout, &NetLogicGame::SendReqGetRechargeorder,
+                 &NetLogicGame::SendReqGetRechargeorder_VORKEL, &NetLogicGame::SendTeleportRequest,
+                 &NetLogicGame::DoTeleport, &NetLogicGame::SendReqStaticTrigger>()
+        .Methods<&NetLogicGame::SendReqCastSkill>()
         .Defaults(Value())
-        .Method("SendTrainMagicKey", &NetLogicGame::SendTrainMagicKey)
-        .Method("SendSecretTeamStart", &NetLogicGame::SendSecretTeamStart)
-        .Method("SendUpdateTeamLimit", &NetLogicGame::SendUpdateTeamLimit)
-        .Method("SendEnterTeamDungeonRequest", &NetLogicGame::SendEnterTeamDungeonRequest)
-        .Method("SendDeviceTokenInfo", &NetLogicGame::SendDeviceTokenInfo);
+        .Methods<&NetLogicGame::SendTrainMagicKey, &NetLogicGame::SendSecretTeamStart,
+                 &NetLogicGame::SendUpdateTeamLimit, &NetLogicGame::SendEnterTeamDungeonRequest,
+                 &NetLogicGame::SendDeviceTokenInfo>();
 }
 
 // --- Texts of fixed width

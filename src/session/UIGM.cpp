@@ -38,14 +38,12 @@ std::string Line(const char* kind, const std::string& text) {
 
 }  // namespace
 
-void HotKeyDesc::Describe(engine::Type<HotKeyDesc>& type) {
-    type.Field("strName", &HotKeyDesc::strName).Field("strDesc", &HotKeyDesc::strDesc);
-}
+void HotKeyDesc::Describe(engine::Type<HotKeyDesc>& type) { type.Fields<&HotKeyDesc::strName, &HotKeyDesc::strDesc>(); }
 
 // --- The button
 
 void GMButtom::Describe(engine::Type<GMButtom>& type) {
-    type.Base<engine::Component>().Method("GmBtnClick", &GMButtom::GmBtnClick);
+    type.Base<engine::Component>().Methods<&GMButtom::GmBtnClick>();
 }
 
 void GMButtom::OnFirstFrame() {
@@ -60,31 +58,13 @@ void GMButtom::GmBtnClick(engine::SceneObject*) { MainPanelMgr::Instance()->Show
 void UIGM::Describe(engine::Type<UIGM>& type) {
     type.Base<PanelBase>()
         .Constant("MAX_LOG_SIZE", static_cast<int32_t>(MAX_LOG_SIZE))
-        .State("mHotKeyMap", &UIGM::mHotKeyMap)
-        .State("mHotKeyIndex", &UIGM::mHotKeyIndex)
-        .State("mLogType", &UIGM::mLogType)
-        .Property("mOutput", &UIGM::mOutput, &UIGM::SetmOutput)
-        .Method("RegisterHotKey", &UIGM::RegisterHotKey)
-        .Method("OnEvent", &UIGM::OnEvent)
-        .Method("LogToBuff", &UIGM::LogToBuff)
-        .Method("outPutAppend", &UIGM::outPutAppend)
-        .Method("Log", &UIGM::Log)
-        .Method("LevelPopupChange", &UIGM::LevelPopupChange)
-        .Method("SendBtnClick", &UIGM::SendBtnClick)
-        .Method("CloseBtnClick", &UIGM::CloseBtnClick)
-        .Method("LogClearBtnClick", &UIGM::LogClearBtnClick)
-        .Method("OnBtnSetScaleTime", &UIGM::OnBtnSetScaleTime)
-        .Method("OnMemInfoBtnClick", &UIGM::OnMemInfoBtnClick)
-        .Method("OnSwitchQualityBtnClick", &UIGM::OnSwitchQualityBtnClick)
-        .Method("HotKeyBtnClick", &UIGM::HotKeyBtnClick)
-        .Method("OnWudi", &UIGM::OnWudi)
-        .Method("OnMiaoGuai", &UIGM::OnMiaoGuai)
-        .Method("OnTimeScale", &UIGM::OnTimeScale)
-        .Method("OnCancelAtuoFight", &UIGM::OnCancelAtuoFight)
-        .Method("OnShowSkillScope", &UIGM::OnShowSkillScope)
-        .Method("OnWuShang", &UIGM::OnWuShang)
-        .Method("OnRecordNet", &UIGM::OnRecordNet)
-        .Method("LoopSetTimeScale", &UIGM::LoopSetTimeScale);
+        .States<&UIGM::mHotKeyMap, &UIGM::mHotKeyIndex, &UIGM::mLogType>()
+        .Property<&UIGM::mOutput, &UIGM::SetmOutput>()
+        .Methods<&UIGM::RegisterHotKey, &UIGM::OnEvent, &UIGM::LogToBuff, &UIGM::outPutAppend, &UIGM::Log,
+                 &UIGM::LevelPopupChange, &UIGM::SendBtnClick, &UIGM::CloseBtnClick, &UIGM::LogClearBtnClick,
+                 &UIGM::OnBtnSetScaleTime, &UIGM::OnMemInfoBtnClick, &UIGM::OnSwitchQualityBtnClick,
+                 &UIGM::HotKeyBtnClick, &UIGM::OnWudi, &UIGM::OnMiaoGuai, &UIGM::OnTimeScale, &UIGM::OnCancelAtuoFight,
+                 &UIGM::OnShowSkillScope, &UIGM::OnWuShang, &UIGM::OnRecordNet, &UIGM::LoopSetTimeScale>();
 }
 
 template <class T>
@@ -253,7 +233,7 @@ void UIGM::OnBtnSetScaleTime() {
     engine::Runtime::Current().SetTimeScale(m_timeScale = *scale);
     CancelAllScheduled();
     StopAllTasks();
-    StartTask("LoopSetTimeScale");
+    StartTask<&UIGM::LoopSetTimeScale>();
 }
 
 // Whoever else changes the scale has it for less than a frame.

@@ -65,15 +65,11 @@ bool CancelNotice(const MainPanelMgr& panels) {
 }  // namespace
 
 void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
+    using Self = ApplicationFunction;
     type.Base<engine::Component>()
-        .State("netMgr", &ApplicationFunction::netMgr)
-        .State("reconnectedTimeForPause", &ApplicationFunction::reconnectedTimeForPause)
-        .Method("OnBackkeyEvent", &ApplicationFunction::OnBackkeyEvent)
-        .Method("ShowExitGameTip", &ApplicationFunction::ShowExitGameTip)
-        .Method("OnBeginPause", &ApplicationFunction::OnBeginPause)
-        .Method("OnEndPause", &ApplicationFunction::OnEndPause)
-        .Method("ConfirmLogout", &ApplicationFunction::ConfirmLogout)
-        .Method("KeepPreferences", &ApplicationFunction::KeepPreferences);
+        .States<&Self::netMgr, &Self::reconnectedTimeForPause>()
+        .Methods<&Self::OnBackkeyEvent, &Self::ShowExitGameTip, &Self::OnBeginPause, &Self::OnEndPause,
+                 &Self::ConfirmLogout, &Self::KeepPreferences>();
 }
 
 void ApplicationFunction::OnFirstFrame() {
@@ -82,7 +78,7 @@ void ApplicationFunction::OnFirstFrame() {
     events->AddListener(GE_THIRDPARTY_LOGOUT, {this, &ApplicationFunction::ConfirmLogout});
     events->AddListener(QEND::GE_THIRDPARTY_EXIT, {this, &ApplicationFunction::GE_THIRDPARTY_EXIT});
     events->AddListener(GE_SC_LEAVE_GAME, {this, &ApplicationFunction::OnLeaveGame});
-    Schedule("KeepPreferences", 5, 5);
+    Schedule<&ApplicationFunction::KeepPreferences>(5, 5);
 }
 
 // Not every game comes to its orderly end.

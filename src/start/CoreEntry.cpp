@@ -120,45 +120,29 @@ void AddSwitch(engine::Type<CoreEntry>& type, const char* name) {
 }  // namespace
 
 void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
+    using Self = CoreEntry;
     type.Base<SingletonComponent<CoreEntry>>()
-        .StaticProperty("CoreRootObj", &CoreEntry::CoreRootObj)
-        .StaticProperty("gEventMgr", &CoreEntry::gEventMgr)
-        .StaticProperty("netMgr", &CoreEntry::netMgr)
-        .StaticProperty("gLogMgr", &CoreEntry::gLogMgr, &CoreEntry::SetgLogMgr)
-        .StaticProperty("gResLoader", &CoreEntry::gResLoader)
-        .StaticProperty("gTimeMgr", &CoreEntry::gTimeMgr, &CoreEntry::SetgTimeMgr)
-        .StaticProperty("gLuaMgr", &CoreEntry::gLuaMgr)
-        .StaticProperty("gMainThreadDispatcher", &CoreEntry::gMainThreadDispatcher)
-        .StaticProperty("gBaseTool", &CoreEntry::gBaseTool)
-        .StaticProperty("gActorMgr", &CoreEntry::gActorMgr)
-        .StaticProperty("gEntityMgr", &CoreEntry::gEntityMgr)
-        .StaticProperty("gSceneLoader", &CoreEntry::gSceneLoader)
-        .StaticProperty("gSceneObjMgr", &CoreEntry::gSceneObjMgr)
-        .StaticProperty("gMorphMgr", &CoreEntry::gMorphMgr)
-        .StaticProperty("gGameMgr", &CoreEntry::gGameMgr, &CoreEntry::SetgGameMgr)
-        .StaticProperty("gBuffMgr", &CoreEntry::gBuffMgr)
-        .StaticProperty("gCameraMgr", &CoreEntry::gCameraMgr, &CoreEntry::SetgCameraMgr)
-        .StaticProperty("gMainPanelMgr", &CoreEntry::gMainPanelMgr)
-        .StaticProperty("gJoystickMgr", &CoreEntry::gJoystickMgr)
-        .StaticProperty("gHttpDownloadMgr", &CoreEntry::gHttpDownloadMgr)
-        .StaticProperty("gGameObjPoolMgr", &CoreEntry::gGameObjPoolMgr)
-        .StaticProperty("gGameDBMgr", &CoreEntry::gGameDBMgr)
-        .StaticProperty("gAudioMgr", &CoreEntry::gAudioMgr)
-        .StaticProperty("gSceneMgr", &CoreEntry::gSceneMgr)
-        .StaticProperty("gAutoAIMgr", &CoreEntry::gAutoAIMgr)
-        .StaticProperty("gSkillMgr", &CoreEntry::gSkillMgr, &CoreEntry::SetgSkillMgr)
-        .StaticProperty("gObjPoolMgr", &CoreEntry::gObjPoolMgr, &CoreEntry::SetgObjPoolMgr)
-        .StaticProperty("gTreyakSystem", &CoreEntry::gTreyakSystem, &CoreEntry::SetgTreyakSystem)
-        .StaticProperty("Helper", &CoreEntry::Helper)
-        .StaticProperty("SoundEffectMgr", &CoreEntry::SoundEffectMgr)
-        .StaticProperty("GameEffectMgr", &CoreEntry::GameEffectMgr)
-        .StaticProperty("gMonsterPoolMgr", &CoreEntry::gMonsterPoolMgr)
-        .StaticProperty("GetInitUI", &CoreEntry::GetInitUI)
-        .StaticProperty("GameStart", &CoreEntry::GameStart, &CoreEntry::SetGameStart)
-        .StaticProperty("bMusicToggle", &CoreEntry::bMusicToggle, &CoreEntry::SetbMusicToggle)
-        .StaticProperty("bModelShow", &CoreEntry::bModelShow, &CoreEntry::SetbModelShow)
-        .StaticProperty("bLoadSceneComplete", &CoreEntry::bLoadSceneComplete, &CoreEntry::SetbLoadSceneComplete)
-        .StaticProperty("InFightScene", &CoreEntry::InFightScene, &CoreEntry::SetInFightScene);
+        .StaticProperties<&Self::CoreRootObj, &Self::gEventMgr, &Self::netMgr>()
+        .StaticProperty<&Self::gLogMgr, &Self::SetgLogMgr>()
+        .StaticProperties<&Self::gResLoader>()
+        .StaticProperty<&Self::gTimeMgr, &Self::SetgTimeMgr>()
+        .StaticProperties<&Self::gLuaMgr, &Self::gMainThreadDispatcher, &Self::gBaseTool, &Self::gActorMgr,
+                          &Self::gEntityMgr, &Self::gSceneLoader, &Self::gSceneObjMgr, &Self::gMorphMgr>()
+        .StaticProperty<&Self::gGameMgr, &Self::SetgGameMgr>()
+        .StaticProperties<&Self::gBuffMgr>()
+        .StaticProperty<&Self::gCameraMgr, &Self::SetgCameraMgr>()
+        .StaticProperties<&Self::gMainPanelMgr, &Self::gJoystickMgr, &Self::gHttpDownloadMgr, &Self::gGameObjPoolMgr,
+                          &Self::gGameDBMgr, &Self::gAudioMgr, &Self::gSceneMgr, &Self::gAutoAIMgr>()
+        .StaticProperty<&Self::gSkillMgr, &Self::SetgSkillMgr>()
+        .StaticProperty<&Self::gObjPoolMgr, &Self::SetgObjPoolMgr>()
+        .StaticProperty<&Self::gTreyakSystem, &Self::SetgTreyakSystem>()
+        .StaticProperties<&Self::Helper, &Self::SoundEffectMgr, &Self::GameEffectMgr, &Self::gMonsterPoolMgr,
+                          &Self::GetInitUI>()
+        .StaticProperty<&Self::GameStart, &Self::SetGameStart>()
+        .StaticProperty<&Self::bMusicToggle, &Self::SetbMusicToggle>()
+        .StaticProperty<&Self::bModelShow, &Self::SetbModelShow>()
+        .StaticProperty<&Self::bLoadSceneComplete, &Self::SetbLoadSceneComplete>()
+        .StaticProperty<&Self::InFightScene, &Self::SetInFightScene>();
     AddSwitch<&GameSwitches::m_bUseDistort>(type, "m_bUseDistort");
     AddSwitch<&GameSwitches::m_bUseExEff>(type, "m_bUseExEff");
     AddSwitch<&GameSwitches::PanelNameBeforeEnterGame>(type, "PanelNameBeforeEnterGame");
@@ -170,19 +154,10 @@ void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
     AddSwitch<&GameSwitches::lastLoadSceneCompleteTime>(type, "lastLoadSceneCompleteTime");
     AddSwitch<&GameSwitches::gCurrentMapDesc>(type, "gCurrentMapDesc");
     AddSwitch<&GameSwitches::LastMainCameraObject>(type, "LastMainCameraObject");
-    type.Static("CoreInit", &CoreEntry::CoreInit)
-        .Static("InitUI", &CoreEntry::InitUI)
-        .Static("enterFight", &CoreEntry::enterFight)
-        .Static("leaveFight", &CoreEntry::leaveFight)
-        .Static("SetFrameRate", &CoreEntry::SetFrameRate)
-        .Static("SetUIFrameRate", &CoreEntry::SetUIFrameRate)
-        .Static("SetBattleFrameRate", &CoreEntry::SetBattleFrameRate)
-        .Static("IsEditor", &CoreEntry::IsEditor)
-        .Static("IsMobaGamePlay", &CoreEntry::IsMobaGamePlay)
-        .Static("RecordMainCameraObject", &CoreEntry::RecordMainCameraObject)
-        .Static("GetMainCamera", &CoreEntry::GetMainCamera)
-        .Method("NeedWaitingForReady", &CoreEntry::NeedWaitingForReady)
-        .Method("WaitingForReady", &CoreEntry::WaitingForReady);
+    type.Statics<&Self::CoreInit, &Self::InitUI, &Self::enterFight, &Self::leaveFight, &Self::SetFrameRate,
+                 &Self::SetUIFrameRate, &Self::SetBattleFrameRate, &Self::IsEditor, &Self::IsMobaGamePlay,
+                 &Self::RecordMainCameraObject, &Self::GetMainCamera>()
+        .Methods<&Self::NeedWaitingForReady, &Self::WaitingForReady>();
 }
 
 engine::Ref<engine::SceneObject> CoreEntry::CoreRootObj() {

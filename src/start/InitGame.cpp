@@ -26,9 +26,8 @@ namespace QEND {
 
 void InitGame::Describe(engine::Type<InitGame>& type) {
     type.Base<WayToLogin>()
-        .StaticProperty("_textureBg", &InitGame::_textureBg, &InitGame::Set_textureBg)
-        .Method("Init", &InitGame::Init)
-        .Method("InitEnd", &InitGame::InitEnd);
+        .StaticProperty<&InitGame::_textureBg, &InitGame::Set_textureBg>()
+        .Methods<&InitGame::Init, &InitGame::InitEnd>();
 }
 
 engine::Ptr<engine::Texture> InitGame::_textureBg() { return LoadingScreen::KeptPicture(); }

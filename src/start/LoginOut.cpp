@@ -9,9 +9,7 @@
 
 namespace QEND {
 
-void LoginOut::Describe(engine::Type<LoginOut>& type) {
-    type.Base<WayToLogin>().Method("ClearScene", &LoginOut::ClearScene);
-}
+void LoginOut::Describe(engine::Type<LoginOut>& type) { type.Base<WayToLogin>().Methods<&LoginOut::ClearScene>(); }
 
 void LoginOut::OnFirstFrame() {
     ShowWindow();

@@ -12,23 +12,17 @@
 namespace QEND {
 
 void IModuleServer::Describe(engine::Type<IModuleServer>& type) {
-    type.Field("mLogicModules", &IModuleServer::mLogicModules)
-        .Method("RegisterClassFactory", &IModuleServer::RegisterClassFactory)
-        .Method("InitializeAllModules", &IModuleServer::InitializeAllModules);
+    type.Fields<&IModuleServer::mLogicModules>()
+        .Methods<&IModuleServer::RegisterClassFactory, &IModuleServer::InitializeAllModules>();
 }
 
 void ModuleServer::Describe(engine::Type<ModuleServer>& type) {
+    using Self = ModuleServer;
     type.Base<IModuleServer>()
-        .StaticProperty("MS", &ModuleServer::MS)
-        .Method("Initialize", &ModuleServer::Initialize)
-        .Field("isDoClassConstructorRegister", &ModuleServer::isDoClassConstructorRegister)
-        .Field("GSkillCastMgr", &ModuleServer::GSkillCastMgr)
-        .Field("GDropMgr", &ModuleServer::GDropMgr)
-        .Field("GFlyTextMgr", &ModuleServer::GFlyTextMgr)
-        .Field("GFlyAttrMgr", &ModuleServer::GFlyAttrMgr)
-        .Field("GDropTextMgr", &ModuleServer::GDropTextMgr)
-        .Field("GFixedFlyMgr", &ModuleServer::GFixedFlyMgr)
-        .Field("GGmMgr", &ModuleServer::GGmMgr);
+        .StaticProperties<&Self::MS>()
+        .Methods<&Self::Initialize>()
+        .Fields<&Self::isDoClassConstructorRegister, &Self::GSkillCastMgr, &Self::GDropMgr, &Self::GFlyTextMgr,
+                &Self::GFlyAttrMgr, &Self::GDropTextMgr, &Self::GFixedFlyMgr, &Self::GGmMgr>();
 }
 
 void IModuleServer::RegisterClassFactory(IModule& module) {

@@ -20,19 +20,10 @@ bool IsWithin(const engine::SceneObject* object, const engine::SceneObject* oute
 }  // namespace
 
 void Tour::Describe(engine::Type<Tour>& type) {
-    type.StaticProperty("Instance", &Tour::Instance)
-        .State("wanted", &Tour::wanted)
-        .State("skills", &Tour::skills)
-        .State("story", &Tour::story)
-        .Method("Now", &Tour::Now)
-        .Method("Tap", &Tour::Tap)
-        .Method("Press", &Tour::Press)
-        .Method("PressAt", &Tour::PressAt)
-        .Method("Move", &Tour::Move)
-        .Method("Release", &Tour::Release)
-        .Method("Type", &Tour::Type)
-        .Method("Arrive", &Tour::Arrive)
-        .Method("End", &Tour::End);
+    type.StaticProperties<&Tour::Instance>()
+        .States<&Tour::wanted, &Tour::skills, &Tour::story>()
+        .Methods<&Tour::Now, &Tour::Tap, &Tour::Press, &Tour::PressAt, &Tour::Move, &Tour::Release, &Tour::Type,
+                 &Tour::Arrive, &Tour::End>();
 }
 
 std::string Tour::Tap(const engine::Ref<engine::SceneObject>& object) {

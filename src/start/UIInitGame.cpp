@@ -9,15 +9,11 @@
 namespace QEND {
 
 void UIInitGame::Describe(engine::Type<UIInitGame>& type) {
+    using Self = UIInitGame;
     type.Base<LoadingScreen>()
-        .Field("ProgresXStart", &UIInitGame::ProgresXStart)
-        .Field("ProgresXEnd", &UIInitGame::ProgresXEnd)
-        .Field("Progress", &UIInitGame::Progress)
-        .State("IS_REVIEW", &UIInitGame::IS_REVIEW)
-        .Method("SetProgress", &UIInitGame::SetProgress)
-        .Method("SetLoadTip", &UIInitGame::SetLoadTip)
-        .Method("SetHideProgress", &UIInitGame::SetHideProgress)
-        .Method("SetTip", &UIInitGame::SetTip);
+        .Fields<&Self::ProgresXStart, &Self::ProgresXEnd, &Self::Progress>()
+        .States<&Self::IS_REVIEW>()
+        .Methods<&Self::SetProgress, &Self::SetLoadTip, &Self::SetHideProgress, &Self::SetTip>();
 }
 
 engine::RawImage* UIInitGame::Backdrop() const {

@@ -13,7 +13,7 @@
 namespace QEND {
 
 void WayToLogin::Describe(engine::Type<WayToLogin>& type) {
-    type.Base<engine::Component>().State("InitUI", &WayToLogin::InitUI).Method("InitProcess", &WayToLogin::InitProcess);
+    type.Base<engine::Component>().States<&WayToLogin::InitUI>().Methods<&WayToLogin::InitProcess>();
 }
 
 void WayToLogin::ShowWindow() {

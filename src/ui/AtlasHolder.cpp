@@ -3,9 +3,7 @@
 namespace QEND {
 
 void AtlasHolder::Describe(engine::Type<AtlasHolder>& type) {
-    type.Base<engine::Component>()
-        .Field("Sprites", &AtlasHolder::Sprites)
-        .Method("GetSprites", &AtlasHolder::GetSprites);
+    type.Base<engine::Component>().Fields<&AtlasHolder::Sprites>().Methods<&AtlasHolder::GetSprites>();
 }
 
 AtlasHolder::SpriteMap AtlasHolder::GetSprites() const {

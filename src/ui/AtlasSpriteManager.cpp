@@ -31,7 +31,7 @@ std::string AtlasPath(const std::string& atlasName) { return "UI/Atlas/" + atlas
 void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
     using Sprite = engine::Ptr<engine::Sprite>;
     using Manager = AtlasSpriteManager;
-    type.StaticProperty("Instance", &Manager::Instance)
+    type.StaticProperties<&Manager::Instance>()
         .StaticProperty("_instance", &Manager::Instance)
         .StaticState<&Choice<&AtlasChoices::greyShader>>("PATH_UI_GREY")
         .Constant("PATH_RT_MATERIAL", std::string(PATH_RT_MATERIAL))
@@ -40,10 +40,8 @@ void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
         .Defaults(false, std::string())
         .Method("GetSprite", static_cast<Sprite (Manager::*)(const std::string&, const std::string&, bool)>(
                                  &AtlasSpriteManager::GetSprite))
-        .Method("RemoveCache", &Manager::RemoveCache)
-        .Method("ClearCache", &Manager::ClearCache)
-        .Property("UIGrey", &Manager::UIGrey)
-        .Property("RTMaterial", &Manager::RTMaterial);
+        .Methods<&Manager::RemoveCache, &Manager::ClearCache>()
+        .Properties<&Manager::UIGrey, &Manager::RTMaterial>();
 }
 
 engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& path, bool bLocalize,

@@ -13,12 +13,10 @@ namespace QEND {
 
 void OnButtonPressed::Describe(engine::Type<OnButtonPressed>& type) {
     type.Base<engine::Component>()
-        .Field("delay", &OnButtonPressed::delay)
-        .State("action", &OnButtonPressed::action)
-        .Field("mgw", &OnButtonPressed::mgw)
-        .Method("OnPointerDown", &OnButtonPressed::OnPointerDown)
-        .Method("OnPointerUp", &OnButtonPressed::OnPointerUp)
-        .Method("OnPointerExit", &OnButtonPressed::OnPointerExit);
+        .Fields<&OnButtonPressed::delay>()
+        .States<&OnButtonPressed::action>()
+        .Fields<&OnButtonPressed::mgw>()
+        .Methods<&OnButtonPressed::OnPointerDown, &OnButtonPressed::OnPointerUp, &OnButtonPressed::OnPointerExit>();
 }
 
 void OnButtonPressed::Act() const {
@@ -45,48 +43,34 @@ void OnButtonPressed::OnFrame() {
 
 void GetRewardBtnCommon::Describe(engine::Type<GetRewardBtnCommon>& type) {
     type.Base<engine::Component>()
-        .Method("OnClick", &GetRewardBtnCommon::OnClick)
-        .Method("SetColliderActive", &GetRewardBtnCommon::SetColliderActive)
-        .Method("SwitchOn", &GetRewardBtnCommon::SwitchOn);
+        .Methods<&GetRewardBtnCommon::OnClick, &GetRewardBtnCommon::SetColliderActive, &GetRewardBtnCommon::SwitchOn>();
 }
 
 void GetRewardBtnCommon::OnClick() {
     SetColliderActive(false);
-    Schedule("SwitchOn", 1);
+    Schedule<&GetRewardBtnCommon::SwitchOn>(1);
 }
 
 // The pause is over at its return.
 void GetRewardBtnCommon::OnEnabled() {
-    if (IsScheduled("SwitchOn")) SwitchOn();
+    if (IsScheduled<&GetRewardBtnCommon::SwitchOn>()) SwitchOn();
 }
 
 void GetRewardBtnCommon::SetColliderActive(bool flag) {
     Make();
-    CancelScheduled("SwitchOn");
+    CancelScheduled<&GetRewardBtnCommon::SwitchOn>();
     if (auto button = GetComponent<engine::Button>()) button->SetEnabled(flag);
 }
 
 void ToggleText::Describe(engine::Type<ToggleText>& type) {
+    using Self = ToggleText;
     type.Base<engine::Component>()
-        .Field("MarkObj", &ToggleText::MarkObj)
-        .Field("SelectOutLin", &ToggleText::SelectOutLin)
-        .Field("SelectColor", &ToggleText::SelectColor)
-        .Field("SelectFontSize", &ToggleText::SelectFontSize)
-        .Field("DefaultOutLin", &ToggleText::DefaultOutLin)
-        .Field("DefaultColor", &ToggleText::DefaultColor)
-        .Field("DefaultFontSize", &ToggleText::DefaultFontSize)
-        .Field("Index", &ToggleText::Index)
-        .Field("mText", &ToggleText::mText)
-        .Field("mTextOutLine", &ToggleText::mTextOutLine)
-        .Field("mCheckEffect", &ToggleText::mCheckEffect)
-        .State("mToggle", &ToggleText::mToggle)
-        .State("mEffectAni", &ToggleText::mEffectAni)
-        .State("bClickSound", &ToggleText::bClickSound)
-        .State("action", &ToggleText::action)
-        .Method("SetText", &ToggleText::SetText)
-        .Method("OnToggleClick", &ToggleText::OnToggleClick)
-        .Method("DelayClickSound", &ToggleText::DelayClickSound)
-        .Method("OnEnable", &ToggleText::OnEnabled);
+        .Fields<&Self::MarkObj, &Self::SelectOutLin, &Self::SelectColor, &Self::SelectFontSize, &Self::DefaultOutLin,
+                &Self::DefaultColor, &Self::DefaultFontSize, &Self::Index, &Self::mText, &Self::mTextOutLine,
+                &Self::mCheckEffect>()
+        .States<&Self::mToggle, &Self::mEffectAni, &Self::bClickSound, &Self::action>()
+        .Methods<&Self::SetText, &Self::OnToggleClick, &Self::DelayClickSound>()
+        .Method("OnEnable", &Self::OnEnabled);
 }
 
 void ToggleText::FindLabel() {
@@ -111,7 +95,7 @@ void ToggleText::OnCreated() {
 
 void ToggleText::OnEnabled() {
     bClickSound = false;
-    Schedule("DelayClickSound", 0.01);
+    Schedule<&ToggleText::DelayClickSound>(0.01);
 }
 
 void ToggleText::OnToggleClick(bool b) {

@@ -10,9 +10,7 @@ namespace QEND {
 
 void ChatInput::Describe(engine::Type<ChatInput>& type) {
     type.Base<engine::Component>()
-        .Method("AddExtraInfo", &ChatInput::AddExtraInfo)
-        .Method("OnValueChange", &ChatInput::OnValueChange)
-        .Method("GetSendText", &ChatInput::GetSendText);
+        .Methods<&ChatInput::AddExtraInfo, &ChatInput::OnValueChange, &ChatInput::GetSendText>();
 }
 
 void ChatInput::OnCreated() {

@@ -8,18 +8,12 @@
 namespace QEND {
 
 void CircleDrag::Describe(engine::Type<CircleDrag>& type) {
+    using Self = CircleDrag;
     type.Base<engine::Component>()
-        .Property("CurSelectIndex", &CircleDrag::CurSelectIndex, &CircleDrag::SetCurSelectIndex)
-        .Field("onCenterChange", &CircleDrag::onCenterChange)
-        .Field("tweenTime", &CircleDrag::tweenTime)
-        .Field("isSortingDepth", &CircleDrag::isSortingDepth)
-        .Field("itemTransformList", &CircleDrag::itemTransformList)
-        .Field("changeSize", &CircleDrag::changeSize)
-        .Method("dataSet", &CircleDrag::dataSet)
-        .Method("DragTo", &CircleDrag::DragTo)
-        .Method("OnBeginDrag", &CircleDrag::OnBeginDrag)
-        .Method("OnDrag", &CircleDrag::OnDrag)
-        .Method("OnEndDrag", &CircleDrag::OnEndDrag);
+        .Property<&Self::CurSelectIndex, &Self::SetCurSelectIndex>()
+        .Fields<&Self::onCenterChange, &Self::tweenTime, &Self::isSortingDepth, &Self::itemTransformList,
+                &Self::changeSize>()
+        .Methods<&Self::dataSet, &Self::DragTo, &Self::OnBeginDrag, &Self::OnDrag, &Self::OnEndDrag>();
 }
 
 void CircleDrag::SetCurSelectIndex(int32_t index) {

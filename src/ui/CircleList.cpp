@@ -24,34 +24,15 @@ float Wrap(float angle) { return angle - circle * std::floor(angle / circle); }
 void CircleList::Describe(engine::Type<CircleList>& type) {
     using Self = CircleList;
     type.Base<engine::Component>()
-        .Property("ItemTransformList", &Self::ItemTransformList)
-        .Method("ResetItemPosition", &Self::ResetItemPosition)
-        .Method("AddItem", &Self::AddItem)
-        .Method("RemoveItem", &Self::RemoveItem)
-        .Method("InsertItem", &Self::InsertItem)
-        .Method("BatchAddItem", &Self::BatchAddItem)
-        .Method("AddToRotateAngle", &Self::AddToRotateAngle)
+        .Properties<&Self::ItemTransformList>()
+        .Methods<&Self::ResetItemPosition, &Self::AddItem, &Self::RemoveItem, &Self::InsertItem, &Self::BatchAddItem,
+                 &Self::AddToRotateAngle>()
         .Method("LateUpdate", &Self::OnLateFrame)
-        .Method("OnDrag", &Self::OnDrag)
-        .Method("OnPointerDown", &Self::OnPointerDown)
-        .Method("OnPointerUp", &Self::OnPointerUp)
-        .Field("StartRotateAngle", &Self::StartRotateAngle)
-        .Field("IntervalAngle", &Self::IntervalAngle)
-        .Field("LimitAngle", &Self::LimitAngle)
-        .Field("IsCCW", &Self::IsCCW)
-        .Field("CenterX", &Self::CenterX)
-        .Field("CenterY", &Self::CenterY)
-        .Field("RadiusX", &Self::RadiusX)
-        .Field("RadiusY", &Self::RadiusY)
-        .Field("MinScale", &Self::MinScale)
-        .Field("MaxScale", &Self::MaxScale)
-        .Field("Speed", &Self::Speed)
-        .Field("AdjustArg", &Self::AdjustArg)
-        .Field("OriginalRotation", &Self::OriginalRotation)
-        .Field("IsAutoMove", &Self::IsAutoMove)
-        .Field("IsHideBehind", &Self::IsHideBehind)
-        .Field("IsFixIntervalAngle", &Self::IsFixIntervalAngle)
-        .Field("IsLimitAngle", &Self::IsLimitAngle);
+        .Methods<&Self::OnDrag, &Self::OnPointerDown, &Self::OnPointerUp>()
+        .Fields<&Self::StartRotateAngle, &Self::IntervalAngle, &Self::LimitAngle, &Self::IsCCW, &Self::CenterX,
+                &Self::CenterY, &Self::RadiusX, &Self::RadiusY, &Self::MinScale, &Self::MaxScale, &Self::Speed,
+                &Self::AdjustArg, &Self::OriginalRotation, &Self::IsAutoMove, &Self::IsHideBehind,
+                &Self::IsFixIntervalAngle, &Self::IsLimitAngle>();
 }
 
 void CircleList::ResetItemPosition() {

@@ -10,7 +10,7 @@
 namespace QEND {
 
 void CirleTexture::Describe(engine::Type<CirleTexture>& type) {
-    type.Base<engine::Component>().Method("SetSpriteName", &CirleTexture::SetSpriteName);
+    type.Base<engine::Component>().Methods<&CirleTexture::SetSpriteName>();
 }
 
 void CirleTexture::SetSpriteName() {
@@ -33,7 +33,7 @@ void CirleTexture::SetSpriteName() {
 }
 
 void UIAnchorUpdate::Describe(engine::Type<UIAnchorUpdate>& type) {
-    type.Base<engine::Component>().Field("SetCount", &UIAnchorUpdate::SetCount);
+    type.Base<engine::Component>().Fields<&UIAnchorUpdate::SetCount>();
 }
 
 void UIAnchorUpdate::OnFirstFrame() { StartTask(Repeat()); }

@@ -9,15 +9,11 @@ namespace QEND {
 // --- ScaleAni
 
 void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
+    using Self = ScaleAni;
     type.Base<engine::Component>()
-        .Field("CurveX", &ScaleAni::CurveX)
-        .Field("CurveY", &ScaleAni::CurveY)
-        .Field("PlayOnAwake", &ScaleAni::PlayOnAwake)
-        .Field("Target", &ScaleAni::Target)
-        .Property("Duration", &ScaleAni::Duration)
-        .Method("Play", &ScaleAni::Play)
-        .Method("Evaluate", &ScaleAni::Evaluate)
-        .Method("OnReused", &ScaleAni::OnReused);
+        .Fields<&Self::CurveX, &Self::CurveY, &Self::PlayOnAwake, &Self::Target>()
+        .Properties<&Self::Duration>()
+        .Methods<&Self::Play, &Self::Evaluate, &Self::OnReused>();
 }
 
 void ScaleAni::OnMade() {
@@ -55,17 +51,12 @@ void ScaleAni::OnFrame() {
 void GrowAnimation::Describe(engine::Type<GrowAnimation>& type) {
     using Self = GrowAnimation;
     type.Base<engine::Component>()
-        .Field("ShowImage", &Self::ShowImage)
-        .Method("ShowGrowAnimation", &Self::ShowGrowAnimation)
+        .Fields<&Self::ShowImage>()
+        .Methods<&Self::ShowGrowAnimation>()
         .Defaults(0, FullCall())
-        .Method("SetProgress", &Self::SetProgress)
-        .State("_fullTime", &Self::_fullTime)
-        .State("_start", &Self::_start)
-        .State("_end", &Self::_end)
-        .State("_count", &Self::_count)
-        .State("_countMax", &Self::_countMax)
-        .State("_funllCall", &Self::_funllCall)
-        .State("_fullCount", &Self::_fullCount);
+        .Methods<&Self::SetProgress>()
+        .States<&Self::_fullTime, &Self::_start, &Self::_end, &Self::_count, &Self::_countMax, &Self::_funllCall,
+                &Self::_fullCount>();
 }
 
 void GrowAnimation::OnCreated() {
@@ -117,13 +108,10 @@ void GrowAnimation::Tell(int32_t count) {
 
 void JumpMark::Describe(engine::Type<JumpMark>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("DefaultCurve", &JumpMark::DefaultCurve)
-        .Field("JumpCurve", &JumpMark::JumpCurve)
-        .Field("Range", &JumpMark::Range)
-        .Method("Stop", &JumpMark::Stop)
-        .State("selfRT", &JumpMark::selfRT)
-        .State("initPosition", &JumpMark::initPosition)
-        .State("timeCount", &JumpMark::timeCount);
+        .StaticProperties<&JumpMark::DefaultCurve>()
+        .Fields<&JumpMark::JumpCurve, &JumpMark::Range>()
+        .Methods<&JumpMark::Stop>()
+        .States<&JumpMark::selfRT, &JumpMark::initPosition, &JumpMark::timeCount>();
 }
 
 engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
@@ -153,10 +141,7 @@ void JumpMark::Stop(bool resetpos) {
 // --- LongLoop
 
 void LongLoop::Describe(engine::Type<LongLoop>& type) {
-    type.Base<engine::Component>()
-        .Field("LoopTime", &LongLoop::LoopTime)
-        .Field("Obj", &LongLoop::Obj)
-        .State("preTime", &LongLoop::preTime);
+    type.Base<engine::Component>().Fields<&LongLoop::LoopTime, &LongLoop::Obj>().States<&LongLoop::preTime>();
 }
 
 void LongLoop::Show(bool shown) {
@@ -175,10 +160,8 @@ void LongLoop::OnFrame() {
 
 void SpriteSwith::Describe(engine::Type<SpriteSwith>& type) {
     type.Base<engine::Component>()
-        .Field("mTargetAtlas", &SpriteSwith::mTargetAtlas)
-        .Field("mTargetSprite", &SpriteSwith::mTargetSprite)
-        .Field("mSelectSpriteNameGroup", &SpriteSwith::mSelectSpriteNameGroup)
-        .Method("SetSpriteByIndex", &SpriteSwith::SetSpriteByIndex);
+        .Fields<&SpriteSwith::mTargetAtlas, &SpriteSwith::mTargetSprite, &SpriteSwith::mSelectSpriteNameGroup>()
+        .Methods<&SpriteSwith::SetSpriteByIndex>();
 }
 
 void SpriteSwith::OnCreated() {

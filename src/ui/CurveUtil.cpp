@@ -8,9 +8,7 @@ using engine::Curve;
 using Keys = std::vector<engine::CurveKey>;
 
 void CurveUtil::Describe(engine::Type<CurveUtil>& type) {
-    type.Static("scaleCurve", &CurveUtil::scaleCurve)
-        .Static("CreateDialogIn", &CurveUtil::CreateDialogIn)
-        .Static("CreateAlphaIn", &CurveUtil::CreateAlphaIn);
+    type.Statics<&CurveUtil::scaleCurve, &CurveUtil::CreateDialogIn, &CurveUtil::CreateAlphaIn>();
 }
 
 void CurveUtil::scaleCurve(const engine::Ptr<Curve>& curve, float time) {

@@ -11,10 +11,8 @@ using engine::Vec2;
 
 void BaseDragChild::Describe(engine::Type<BaseDragChild>& type) {
     type.Base<engine::Component>()
-        .State("mIndex", &BaseDragChild::mIndex)
-        .State("mDataIndex", &BaseDragChild::mDataIndex)
-        .Method("Init", &BaseDragChild::Init)
-        .Method("UpdateData", &BaseDragChild::UpdateData);
+        .States<&BaseDragChild::mIndex, &BaseDragChild::mDataIndex>()
+        .Methods<&BaseDragChild::Init, &BaseDragChild::UpdateData>();
 }
 
 void LuaDragChild::Describe(engine::Type<LuaDragChild>& type) { type.Base<BaseDragChild>(); }
@@ -27,26 +25,15 @@ void LuaDragChild::Call(const char* function, const engine::Value& data) const {
 }
 
 void DragParent::Describe(engine::Type<DragParent>& type) {
+    using Self = DragParent;
     type.Base<engine::Component>()
-        .Field("mGrid", &DragParent::mGrid)
-        .Field("mUIScrollView", &DragParent::mUIScrollView)
-        .Method("Init", &DragParent::Init)
-        .Method("UpdateShowData", &DragParent::UpdateShowData)
-        .Method("DragCallBack", &DragParent::DragCallBack)
-        .Method("CheckMoveItem", &DragParent::CheckMoveItem)
-        .Method("getCenterPosChild", &DragParent::getCenterPosChild)
-        .Method("IsDisable", &DragParent::IsDisable)
-        .Method("IsActiveNew", &DragParent::IsActiveNew)
-        .Method("TargetActiveItemDis", &DragParent::TargetActiveItemDis)
-        .Method("OnMoveItem", &DragParent::OnMoveItem)
-        .Method("GetNextShowItemIndex", &DragParent::GetNextShowItemIndex)
-        .Method("GetBaseDragChildByDisableGroup", &DragParent::GetBaseDragChildByDisableGroup)
-        .Method("SetItemPos", &DragParent::SetItemPos)
-        .Method("SetItemShowEnable", &DragParent::SetItemShowEnable)
-        .Property("ActiveItemDis", &DragParent::ActiveItemDis)
-        .Property("DisableItemDis", &DragParent::DisableItemDis)
-        .State("IsHorizontal", &DragParent::IsHorizontal)
-        .State("IsDisableHide", &DragParent::IsDisableHide);
+        .Fields<&Self::mGrid, &Self::mUIScrollView>()
+        .Methods<&Self::Init, &Self::UpdateShowData, &Self::DragCallBack, &Self::CheckMoveItem,
+                 &Self::getCenterPosChild, &Self::IsDisable, &Self::IsActiveNew, &Self::TargetActiveItemDis,
+                 &Self::OnMoveItem, &Self::GetNextShowItemIndex, &Self::GetBaseDragChildByDisableGroup,
+                 &Self::SetItemPos, &Self::SetItemShowEnable>()
+        .Properties<&Self::ActiveItemDis, &Self::DisableItemDis>()
+        .States<&Self::IsHorizontal, &Self::IsDisableHide>();
 }
 
 void DragParent::OnMade() {

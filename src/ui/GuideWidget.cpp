@@ -10,13 +10,10 @@ namespace QEND {
 
 void GuideWidget::Describe(engine::Type<GuideWidget>& type) {
     type.Base<engine::Component>()
-        .Field("Name", &GuideWidget::Name)
-        .Property("Panel", &GuideWidget::Panel)
-        .Method("GetPosition", &GuideWidget::GetPosition)
-        .Method("OnPointerClick", &GuideWidget::OnPointerClick)
-        .Method("OnButtonClick", &GuideWidget::OnButtonClick)
-        .Method("OnEnableEvent", &GuideWidget::OnEnableEvent)
-        .Method("OnDisableEvent", &GuideWidget::OnDisableEvent);
+        .Fields<&GuideWidget::Name>()
+        .Properties<&GuideWidget::Panel>()
+        .Methods<&GuideWidget::GetPosition, &GuideWidget::OnPointerClick, &GuideWidget::OnButtonClick,
+                 &GuideWidget::OnEnableEvent, &GuideWidget::OnDisableEvent>();
 }
 
 void GuideWidget::OnCreated() {

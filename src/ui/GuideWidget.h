@@ -23,8 +23,8 @@ public:
     void OnButtonClick();
 
     void OnCreated() override;
-    void OnEnabled() override { Schedule("OnEnableEvent", 0); }
-    void OnDisabled() override { Schedule("OnDisableEvent", 0); }
+    void OnEnabled() override { Schedule<&GuideWidget::OnEnableEvent>(0); }
+    void OnDisabled() override { Schedule<&GuideWidget::OnDisableEvent>(0); }
     void OnEnableEvent();
     void OnDisableEvent();
 

@@ -12,7 +12,7 @@ namespace QEND {
 class ItemCfg : public engine::Component {
 public:
     static void Describe(engine::Type<ItemCfg>& type) {
-        type.Base<engine::Component>().Field("ImageCfgs", &ItemCfg::ImageCfgs).Field("TextCfgs", &ItemCfg::TextCfgs);
+        type.Base<engine::Component>().Fields<&ItemCfg::ImageCfgs, &ItemCfg::TextCfgs>();
     }
     std::vector<engine::Ref<engine::Image>> ImageCfgs;
     std::vector<engine::Ref<engine::Text>> TextCfgs;
@@ -21,10 +21,7 @@ public:
 // An item of a CircleDrag.
 struct ItemParaStruct : engine::Record {
     static void Describe(engine::Type<ItemParaStruct>& type) {
-        type.Constructor()
-            .Field("rect", &ItemParaStruct::rect)
-            .Field("sortIndex", &ItemParaStruct::sortIndex)
-            .Field("sprite", &ItemParaStruct::sprite);
+        type.Constructor().Fields<&ItemParaStruct::rect, &ItemParaStruct::sortIndex, &ItemParaStruct::sprite>();
     }
     engine::Ref<engine::RectTransform> rect;
     int32_t sortIndex = 0;

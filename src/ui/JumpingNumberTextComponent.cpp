@@ -14,21 +14,13 @@ namespace QEND {
 void JumpingNumberTextComponent::Describe(engine::Type<JumpingNumberTextComponent>& type) {
     using Self = JumpingNumberTextComponent;
     type.Base<engine::Component>()
-        .Field("_numbers", &Self::_numbers)
-        .Field("_unactiveNumbers", &Self::_unactiveNumbers)
-        .Field("_duration", &Self::_duration)
-        .Field("_rollingDuration", &Self::_rollingDuration)
-        .Field("_delay", &Self::_delay)
+        .Fields<&Self::_numbers, &Self::_unactiveNumbers, &Self::_duration, &Self::_rollingDuration, &Self::_delay>()
         .State("duration", &Self::_duration)
-        .State("OnComplete", &Self::OnComplete)
-        .Property("number", &Self::number, &Self::GoTo)
-        .Property("different", &Self::different)
-        .Method("Change", &Self::Change)
-        .Method("SetNumber", &Self::SetNumber)
-        .Method("SlideText", &Self::SlideText)
-        .Method("DoJumpNumber", &Self::DoJumpNumber)
-        .Method("TestChange", &Self::TestChange)
-        .Method("TestChange1", &Self::TestChange1);
+        .States<&Self::OnComplete>()
+        .Property<&Self::number, &Self::GoTo>()
+        .Properties<&Self::different>()
+        .Methods<&Self::Change, &Self::SetNumber, &Self::SlideText, &Self::DoJumpNumber, &Self::TestChange,
+                 &Self::TestChange1>();
 }
 
 void JumpingNumberTextComponent::OnCreated() {
@@ -55,10 +47,10 @@ void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
     _speed = engine::ToInt<int32_t>(std::ceil(static_cast<float>(way / steps)));
     if (_speed == 0) _speed = way > 0 ? 1 : -1;
     SetNumber(_curNumber, false);
-    StopTasks("DoJumpNumber");
+    StopTasks<&JumpingNumberTextComponent::DoJumpNumber>();
     if (!Owner().ActiveInHierarchy()) return Arrive();  // nobody sees it roll
     _isJumping = true;
-    StartTask("DoJumpNumber");
+    StartTask<&JumpingNumberTextComponent::DoJumpNumber>();
 }
 
 engine::Task JumpingNumberTextComponent::DoJumpNumber() {
@@ -84,7 +76,7 @@ void JumpingNumberTextComponent::Arrive() {
 }
 
 void JumpingNumberTextComponent::OnDisabled() {
-    StopTasks("DoJumpNumber");
+    StopTasks<&JumpingNumberTextComponent::DoJumpNumber>();
     if (_isJumping) Arrive();
 }
 

@@ -43,40 +43,17 @@ void LScrollView::Describe(engine::Type<LScrollView>& type) {
     using Self = LScrollView;
     type.Base<engine::Component>()
         .Constant("INVALID_INDEX", INVALID_INDEX)
-        .Field("autoRelocateSpeed", &Self::autoRelocateSpeed)
-        .Field("bounceable", &Self::bounceable)
-        .Field("containerObj", &Self::containerObj)
-        .Field("direction", &Self::direction)
-        .Field("ResetContainer", &Self::ResetContainer)
-        .Field("dragable", &Self::dragable)
-        .Field("pickEnable", &Self::pickEnable)
-        .Field("inertanceEnable", &Self::inertanceEnable)
-        .State("curPickObj", &Self::curPickObj)
-        .State("lastMovePoint", &Self::lastMovePoint)
-        .State("scrollDistance", &Self::scrollDistance)
-        .State("minOffset", &Self::minOffset)
-        .State("maxOffset", &Self::maxOffset)
-        .State("onMoveCompleteHandler", &Self::onMoveCompleteHandler)
-        .State("onScrollingHandler", &Self::onScrollingHandler)
-        .State("onScrollBeginHandler", &Self::onScrollBeginHandler)
-        .State("onDraggingScrollEndedHandler", &Self::onDraggingScrollEndedHandler)
-        .State("onPickBeginHandler", &Self::onPickBeginHandler)
-        .State("onPickIngHandler", &Self::onPickIngHandler)
-        .State("onPickEndHandler", &Self::onPickEndHandler)
-        .Method("setContainerSize", &Self::setContainerSize)
-        .Method("setContentOffset", &Self::setContentOffset)
-        .Method("setContentOffsetWithoutCheck", &Self::setContentOffsetWithoutCheck)
-        .Method("setContentOffsetToTop", &Self::setContentOffsetToTop)
-        .Method("setContentOffsetToBottom", &Self::setContentOffsetToBottom)
-        .Method("setContentOffsetToRight", &Self::setContentOffsetToRight)
-        .Method("setContentOffsetToLeft", &Self::setContentOffsetToLeft)
-        .Method("setContentOffsetInDuration", &Self::setContentOffsetInDuration)
-        .Method("setContentOffsetInDurationWithoutCheck", &Self::setContentOffsetInDurationWithoutCheck)
-        .Method("getContentOffset", &Self::getContentOffset)
-        .Method("Update", &Self::Update)
-        .Method("OnBeginDrag", &Self::OnBeginDrag)
-        .Method("OnDrag", &Self::OnDrag)
-        .Method("OnEndDrag", &Self::OnEndDrag)
+        .Fields<&Self::autoRelocateSpeed, &Self::bounceable, &Self::containerObj, &Self::direction,
+                &Self::ResetContainer, &Self::dragable, &Self::pickEnable, &Self::inertanceEnable>()
+        .States<&Self::curPickObj, &Self::lastMovePoint, &Self::scrollDistance, &Self::minOffset, &Self::maxOffset,
+                &Self::onMoveCompleteHandler, &Self::onScrollingHandler, &Self::onScrollBeginHandler,
+                &Self::onDraggingScrollEndedHandler, &Self::onPickBeginHandler, &Self::onPickIngHandler,
+                &Self::onPickEndHandler>()
+        .Methods<&Self::setContainerSize, &Self::setContentOffset, &Self::setContentOffsetWithoutCheck,
+                 &Self::setContentOffsetToTop, &Self::setContentOffsetToBottom, &Self::setContentOffsetToRight,
+                 &Self::setContentOffsetToLeft, &Self::setContentOffsetInDuration,
+                 &Self::setContentOffsetInDurationWithoutCheck, &Self::getContentOffset, &Self::Update,
+                 &Self::OnBeginDrag, &Self::OnDrag, &Self::OnEndDrag>()
         .StaticProperty("RELOCATE_DURATION", &Setting<&Settings::RELOCATE_DURATION>,
                         &SetSetting<&Settings::RELOCATE_DURATION>)
         .StaticProperty("AUTO_RELOCATE_SPPED", &Setting<&Settings::AUTO_RELOCATE_SPPED>,

@@ -44,16 +44,10 @@ void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 siz
 void LCellView::Describe(engine::Type<LCellView>& type) {
     using Self = LCellView;
     type.Base<LScrollView>()
-        .Field("cellsCount", &Self::cellsCount)
-        .Field("cellsSize", &Self::cellsSize)
-        .Field("autoRelocate", &Self::autoRelocate)
-        .Field("cell_tpl", &Self::cell_tpl)
-        .State("onCellHandle", &Self::onCellHandle)
-        .Method("SetCellHandle", &Self::SetCellHandle)
-        .Method("cellAtIndex", &Self::cellAtIndex)
-        .Method("removeAllFromUsed", &Self::removeAllFromUsed)
-        .Method("removeAllFromFreed", &Self::removeAllFromFreed)
-        .Method("insertSortableCell", &Self::insertSortableCell);
+        .Fields<&Self::cellsCount, &Self::cellsSize, &Self::autoRelocate, &Self::cell_tpl>()
+        .States<&Self::onCellHandle>()
+        .Methods<&Self::SetCellHandle, &Self::cellAtIndex, &Self::removeAllFromUsed, &Self::removeAllFromFreed,
+                 &Self::insertSortableCell>();
 }
 
 void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int32_t idx) {
@@ -85,15 +79,9 @@ void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
 void LTableView::Describe(engine::Type<LTableView>& type) {
     using Self = LTableView;
     type.Base<LCellView>()
-        .Method("reloadData", &Self::reloadData)
-        .Method("updateCellByAdapter", &Self::updateCellByAdapter)
-        .Method("updateCellAtIndex", &Self::updateCellAtIndex)
-        .Method("scrollToIdx", &Self::scrollToIdx)
-        .Method("dequeueCell", &Self::dequeueCell)
-        .Method("updatePositions", &Self::updatePositions)
-        .Method("cellPositionFromIndex", &Self::cellPositionFromIndex)
-        .Method("cellBeginIndexFromOffset", &Self::cellBeginIndexFromOffset)
-        .Method("cellEndIndexFromOffset", &Self::cellEndIndexFromOffset);
+        .Methods<&Self::reloadData, &Self::updateCellByAdapter, &Self::updateCellAtIndex, &Self::scrollToIdx,
+                 &Self::dequeueCell, &Self::updatePositions, &Self::cellPositionFromIndex,
+                 &Self::cellBeginIndexFromOffset, &Self::cellEndIndexFromOffset>();
 }
 
 Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
@@ -181,20 +169,10 @@ void LTableView::scrollToIdx(int32_t idx, float duration) {
 void LGridView::Describe(engine::Type<LGridView>& type) {
     using Self = LGridView;
     type.Base<LCellView>()
-        .Field("spacing", &Self::spacing)
-        .Field("cols", &Self::cols)
-        .Field("isAsyncOnce", &Self::isAsyncOnce)
-        .Field("prefabType", &Self::prefabType)
-        .Field("prefabName", &Self::prefabName)
-        .Method("reloadData", &Self::reloadData)
-        .Method("updateCellAtIndex", &Self::updateCellAtIndex)
-        .Method("getCells", &Self::getCells)
-        .Method("dequeueCell", &Self::dequeueCell)
-        .Method("updatePositions", &Self::updatePositions)
-        .Method("cellPositionFromIndex", &Self::cellPositionFromIndex)
-        .Method("cellBeginRowFromOffset", &Self::cellBeginRowFromOffset)
-        .Method("cellEndRowFromOffset", &Self::cellEndRowFromOffset)
-        .Method("cellFirstIndexFromRow", &Self::cellFirstIndexFromRow);
+        .Fields<&Self::spacing, &Self::cols, &Self::isAsyncOnce, &Self::prefabType, &Self::prefabName>()
+        .Methods<&Self::reloadData, &Self::updateCellAtIndex, &Self::getCells, &Self::dequeueCell,
+                 &Self::updatePositions, &Self::cellPositionFromIndex, &Self::cellBeginRowFromOffset,
+                 &Self::cellEndRowFromOffset, &Self::cellFirstIndexFromRow>();
 }
 
 Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {

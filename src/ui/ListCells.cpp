@@ -9,13 +9,13 @@ namespace Lui {
 
 void LTableViewCell::Describe(engine::Type<LTableViewCell>& type) {
     type.Constructor()
-        .State("idx", &LTableViewCell::idx)
+        .States<&LTableViewCell::idx>()
         .Property("node", &LTableViewCell::Node, &LTableViewCell::SetNode)
-        .Method("reset", &LTableViewCell::reset);
+        .Methods<&LTableViewCell::reset>();
 }
 
 void LGridViewCell::Describe(engine::Type<LGridViewCell>& type) {
-    type.Base<LTableViewCell>().Constructor().State("row", &LGridViewCell::row);
+    type.Base<LTableViewCell>().Constructor().States<&LGridViewCell::row>();
 }
 
 void LTableViewCell::SetNode(engine::SceneObject* node) {

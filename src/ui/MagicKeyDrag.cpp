@@ -43,39 +43,19 @@ ConfigRow RowOfModel(int32_t model) { return ConfigManager::Instance().Common().
 void MagicKeyDrag::Describe(engine::Type<MagicKeyDrag>& type) {
     using Drag = MagicKeyDrag;
     type.Base<engine::Component>()
-        .Field("modelParentPath", &Drag::modelParentPath)
-        .State("CameraObj", &Drag::CameraObj)
-        .State("modelParent", &Drag::modelParent)
-        .State("mObjPfx", &Drag::mObjPfx)
-        .State("preCreatureDisplayId", &Drag::preCreatureDisplayId)
-        .State("mCarmera", &Drag::mCarmera)
-        .Property("mStandActionName", &Drag::mStandActionName, &Drag::SetmStandActionName)
-        .Static("AddCache", &Drag::AddCache)
-        .Static("RemoveCache", &Drag::RemoveCache)
-        .Static("LoadWeapon", &Drag::LoadWeapon)
-        .Method("LoadParent", &Drag::LoadParent)
+        .Fields<&Drag::modelParentPath>()
+        .States<&Drag::CameraObj, &Drag::modelParent, &Drag::mObjPfx, &Drag::preCreatureDisplayId, &Drag::mCarmera>()
+        .Property<&Drag::mStandActionName, &Drag::SetmStandActionName>()
+        .Statics<&Drag::AddCache, &Drag::RemoveCache, &Drag::LoadWeapon>()
+        .Methods<&Drag::LoadParent>()
         .Method("SetModel", static_cast<void (Drag::*)(int32_t, float, const Done&)>(&Drag::SetModel))
         .Method("SetModel",
                 static_cast<void (Drag::*)(int32_t, const std::string&, float, const Done&)>(&Drag::SetModel))
         .Method("SetModel", static_cast<void (Drag::*)(int32_t, bool, float, const Done&)>(&Drag::SetModel))
-        .Method("SetModelEx", &Drag::SetModelEx)
-        .Method("RemoveModel", &Drag::RemoveModel)
-        .Method("SetCfgPosition", &Drag::SetCfgPosition)
-        .Method("SetFixedCfgPosition", &Drag::SetFixedCfgPosition)
-        .Method("SetMagicKeyModelY", &Drag::SetMagicKeyModelY)
-        .Method("PlayAni", &Drag::PlayAni)
-        .Method("ShowSkillActionAnimation", &Drag::ShowSkillActionAnimation)
-        .Method("SetWeapon", &Drag::SetWeapon)
-        .Method("ShowWeapon", &Drag::ShowWeapon)
-        .Method("SetWing", &Drag::SetWing)
-        .Method("SetWingModleId", &Drag::SetWingModleId)
-        .Method("HideModelTran", &Drag::HideModelTran)
-        .Method("AddPfx", &Drag::AddPfx)
-        .Method("AddPfxAsync", &Drag::AddPfxAsync)
-        .Method("DestroyPfx", &Drag::DestroyPfx)
-        .Method("SetNCAni", &Drag::SetNCAni)
-        .Method("OnDragEvent", &Drag::OnDragEvent)
-        .Method("DelayHide", &Drag::DelayHide);
+        .Methods<&Drag::SetModelEx, &Drag::RemoveModel, &Drag::SetCfgPosition, &Drag::SetFixedCfgPosition,
+                 &Drag::SetMagicKeyModelY, &Drag::PlayAni, &Drag::ShowSkillActionAnimation, &Drag::SetWeapon,
+                 &Drag::ShowWeapon, &Drag::SetWing, &Drag::SetWingModleId, &Drag::HideModelTran, &Drag::AddPfx,
+                 &Drag::AddPfxAsync, &Drag::DestroyPfx, &Drag::SetNCAni, &Drag::OnDragEvent, &Drag::DelayHide>();
 }
 
 // --- Made ahead
@@ -231,7 +211,7 @@ void MagicKeyDrag::RemoveModel() {
     mObjPfx = nullptr;
     mShow = false;
     preCreatureDisplayId = 0;
-    Schedule("DelayHide", 0.05);  // the next one may come at once
+    Schedule<&MagicKeyDrag::DelayHide>(0.05);  // the next one may come at once
 }
 
 void MagicKeyDrag::DelayHide() {

@@ -32,29 +32,20 @@ engine::Ptr<engine::Texture> ReadBackground(const std::string& res) {
 }  // namespace
 
 void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
+    using Self = MainPanelMgr;
     type.Base<PanelManager>()
-        .StaticProperty("Instance", &MainPanelMgr::Instance)
-        .State("JumpParam", &MainPanelMgr::JumpParam)
-        .State("bInsertStatus", &MainPanelMgr::bInsertStatus)
-        .Static("gotoPanel", &MainPanelMgr::gotoPanel)
-        .Method("Open", &MainPanelMgr::Open)
-        .Method("OpenAsyn", &MainPanelMgr::OpenAsyn)
+        .StaticProperties<&Self::Instance>()
+        .States<&Self::JumpParam, &Self::bInsertStatus>()
+        .Statics<&Self::gotoPanel>()
+        .Methods<&Self::Open>()
+        .Methods<&Self::OpenAsyn>()
         .Defaults(engine::Value())
-        .Method("Close", &MainPanelMgr::Close)
-        .Method("CloseCurPanel", &MainPanelMgr::CloseCurPanel)
-        .Method("GetTopUI", &MainPanelMgr::GetTopUI)
+        .Methods<&Self::Close, &Self::CloseCurPanel>()
+        .Methods<&Self::GetTopUI>()
         .Defaults(false)
-        .Method("IsHaveFullView", &MainPanelMgr::IsHaveFullView)
-        .Method("UpdateCamera", &MainPanelMgr::UpdateCamera)
-        .Method("UpdateCameraControl", &MainPanelMgr::UpdateCameraControl)
-        .Method("UpdateCameraRotate", &MainPanelMgr::UpdateCameraRotate)
-        .Method("UpdateCameraFarNear", &MainPanelMgr::UpdateCameraFarNear)
-        .Method("UpdateCameraFocus", &MainPanelMgr::UpdateCameraFocus)
-        .Method("UpdateMainPlayerPos", &MainPanelMgr::UpdateMainPlayerPos)
-        .Method("CreateItem", &MainPanelMgr::CreateItem)
-        .Static("LoadStreamTexture", &MainPanelMgr::LoadStreamTexture)
-        .Static("GetTexture2D", &MainPanelMgr::GetTexture2D)
-        .Static("ClearTexture2D", &MainPanelMgr::ClearTexture2D);
+        .Methods<&Self::IsHaveFullView, &Self::UpdateCamera, &Self::UpdateCameraControl, &Self::UpdateCameraRotate,
+                 &Self::UpdateCameraFarNear, &Self::UpdateCameraFocus, &Self::UpdateMainPlayerPos, &Self::CreateItem>()
+        .Statics<&Self::LoadStreamTexture, &Self::GetTexture2D, &Self::ClearTexture2D>();
 }
 
 engine::Ref<MainPanelMgr> MainPanelMgr::Instance() { return CoreEntry::gMainPanelMgr(); }

@@ -3,18 +3,10 @@
 namespace QEND {
 
 void MainPanelUICfg::Describe(engine::Type<MainPanelUICfg>& type) {
+    using Self = MainPanelUICfg;
     type.Constructor<>()
-        .Field("id", &MainPanelUICfg::id)
-        .Field("panelName", &MainPanelUICfg::panelName)
-        .Field("type", &MainPanelUICfg::type)
-        .Field("fullview", &MainPanelUICfg::fullview)
-        .Field("ignoreguide", &MainPanelUICfg::ignoreguide)
-        .Field("cache", &MainPanelUICfg::cache)
-        .Field("preload", &MainPanelUICfg::preload)
-        .Field("prefabPath", &MainPanelUICfg::prefabPath)
-        .Field("subTypeLayer", &MainPanelUICfg::subTypeLayer)
-        .Field("enumLayerType", &MainPanelUICfg::enumLayerType)
-        .Field("AnimationType", &MainPanelUICfg::AnimationType);
+        .Fields<&Self::id, &Self::panelName, &Self::type, &Self::fullview, &Self::ignoreguide, &Self::cache,
+                &Self::preload, &Self::prefabPath, &Self::subTypeLayer, &Self::enumLayerType, &Self::AnimationType>();
 }
 
 }  // namespace QEND

@@ -8,16 +8,13 @@ namespace QEND {
 using engine::Vec2;
 
 void MapPath::Describe(engine::Type<MapPath>& type) {
+    using Self = MapPath;
     type.Base<engine::MeshEffect>()
-        .Field("PointSize", &MapPath::PointSize)
-        .Field("MiddleRatio", &MapPath::MiddleRatio)
-        .Field("MaxGap", &MapPath::MaxGap)
-        .Field("PointList", &MapPath::PointList)
-        .Method("SetPath", &MapPath::SetPath)
-        .Method("SetPathForLua", &MapPath::SetPath)
-        .Method("ClearPath", &MapPath::ClearPath)
-        .Method("ModifyMesh", &MapPath::ModifyMesh)
-        .Static("AddPointVertex", &MapPath::AddPointVertex);
+        .Fields<&Self::PointSize, &Self::MiddleRatio, &Self::MaxGap, &Self::PointList>()
+        .Methods<&Self::SetPath>()
+        .Method("SetPathForLua", &Self::SetPath)
+        .Methods<&Self::ClearPath, &Self::ModifyMesh>()
+        .Statics<&Self::AddPointVertex>();
 }
 
 void MapPath::SetPath(const std::vector<Vec2>& path) {

@@ -42,10 +42,8 @@ CrownModelShow::Rig& CrownModelShow::Shared() { return engine::Shared<Rig>(); }
 
 void CrownModelShow::Describe(engine::Type<CrownModelShow>& type) {
     type.Base<engine::Component>()
-        .Field("mModelParentPath", &CrownModelShow::mModelParentPath)
-        .Method("LoadParents", &CrownModelShow::LoadParents)
-        .Method("SetModel", &CrownModelShow::SetModel)
-        .Method("RemoveModel", &CrownModelShow::RemoveModel);
+        .Fields<&CrownModelShow::mModelParentPath>()
+        .Methods<&CrownModelShow::LoadParents, &CrownModelShow::SetModel, &CrownModelShow::RemoveModel>();
 }
 
 void CrownModelShow::OnCreated() { ++Shared().users; }
@@ -132,21 +130,15 @@ SecrectTreasure::Objects& SecrectTreasure::RoleModelList() { return Shared().mod
 void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
     using Treasure = SecrectTreasure;
     type.Base<engine::Component>()
-        .Field("modelParentPath", &Treasure::modelParentPath)
-        .Field("mStandActionName", &Treasure::mStandActionName)
-        .State("modelParent", &Treasure::modelParent)
-        .StaticProperty("CameraObj", &Treasure::CameraObj, &Treasure::SetCameraObj)
-        .StaticProperty("modelParentList", &Treasure::modelParentList, &Treasure::SetmodelParentList)
-        .StaticProperty("RoleModelList", &Treasure::RoleModelList, &Treasure::SetRoleModelList)
-        .Static("LoadParent", &Treasure::LoadParent)
-        .Method("SetModel", &Treasure::SetModel)
-        .Method("RemoveModel", &Treasure::RemoveModel)
-        .Method("SetMagicKeyModelY", &Treasure::SetMagicKeyModelY)
-        .Method("ShowSkillActionAnimation", &Treasure::ShowSkillActionAnimation)
-        .Method("SetWeapon", &Treasure::SetWeapon)
-        .Method("ShowWeapon", &Treasure::ShowWeapon)
-        .Method("SetWing", &Treasure::SetWing)
-        .Method("OnDragEvent", &Treasure::OnDragEvent);
+        .Fields<&Treasure::modelParentPath, &Treasure::mStandActionName>()
+        .States<&Treasure::modelParent>()
+        .StaticProperty<&Treasure::CameraObj, &Treasure::SetCameraObj>()
+        .StaticProperty<&Treasure::modelParentList, &Treasure::SetmodelParentList>()
+        .StaticProperty<&Treasure::RoleModelList, &Treasure::SetRoleModelList>()
+        .Statics<&Treasure::LoadParent>()
+        .Methods<&Treasure::SetModel, &Treasure::RemoveModel, &Treasure::SetMagicKeyModelY,
+                 &Treasure::ShowSkillActionAnimation, &Treasure::SetWeapon, &Treasure::ShowWeapon, &Treasure::SetWing,
+                 &Treasure::OnDragEvent>();
 }
 
 void SecrectTreasure::LoadParent(const std::string& modelpath) {

@@ -10,18 +10,17 @@ namespace QEND {
 
 void MyLoc::Describe(engine::Type<MyLoc>& type) {
     using engine::Value;
-    type.Static("Get", &MyLoc::Get)
+    type.Statics<&MyLoc::Get>()
         .Defaults(0)
         .Static("Format", &MyLoc::FormatList)
         .Static("Format", &MyLoc::FormatValues<Value>)
         .Static("Format", &MyLoc::FormatValues<Value, Value>)
         .Static("Format", &MyLoc::FormatValues<Value, Value, Value>)
-        .Static("Cfg", &MyLoc::Cfg)
-        .StaticProperty("CurrentLanguage", &MyLoc::CurrentLanguage, &MyLoc::SetCurrentLanguage)
-        .StaticProperty("CurrentLanguageGoogleCode", &MyLoc::CurrentLanguageGoogleCode)
-        .StaticProperty("DevicesGoogleCode", &MyLoc::DevicesGoogleCode)
-        .Static("GetGoogleLanguageCodeByLanguage", &MyLoc::GetGoogleLanguageCodeByLanguage)
-        .Static("GetAllLanguages", &MyLoc::GetAllLanguages)
+        .Statics<&MyLoc::Cfg>()
+        .StaticProperty<&MyLoc::CurrentLanguage, &MyLoc::SetCurrentLanguage>()
+        .StaticProperties<&MyLoc::CurrentLanguageGoogleCode, &MyLoc::DevicesGoogleCode>()
+        .Statics<&MyLoc::GetGoogleLanguageCodeByLanguage>()
+        .Statics<&MyLoc::GetAllLanguages>()
         .Defaults(true);
 }
 

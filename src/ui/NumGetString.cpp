@@ -45,9 +45,7 @@ std::string WithUnits(std::string_view digits, const Units& units) {
 }  // namespace
 
 void NumGetString::Describe(engine::Type<NumGetString>& type) {
-    type.Static("NumGetStr", &NumGetString::NumGetStr)
-        .Static("LowercaseGetCap", &NumGetString::LowercaseGetCap)
-        .Static("Reversion_Str", &NumGetString::Reversion_Str);
+    type.Statics<&NumGetString::NumGetStr, &NumGetString::LowercaseGetCap, &NumGetString::Reversion_Str>();
 }
 
 std::string NumGetString::NumGetStr(double Num) {

@@ -13,9 +13,7 @@ namespace QEND {
 void NumberScroll::Describe(engine::Type<NumberScroll>& type) {
     using Self = NumberScroll;
     type.Base<engine::MeshEffect>()
-        .Field("TextShow", &Self::TextShow)
-        .Field("ScrollTime", &Self::ScrollTime)
-        .Field("Type", &Self::Type)
+        .Fields<&Self::TextShow, &Self::ScrollTime, &Self::Type>()
         .Property("Value", &Self::Value, static_cast<void (Self::*)(int64_t)>(&Self::SetValue))
         .Method<Self, void, int64_t, bool>("SetValue", &Self::SetValue)
         .Method("Update", &Self::OnFrame);
@@ -51,7 +49,7 @@ void NumberScroll::Show(int64_t value) {
 }
 
 void NumberScrollPower::Describe(engine::Type<NumberScrollPower>& type) {
-    type.Base<NumberScroll>().Method("GetPowerText", &NumberScrollPower::GetPowerText);
+    type.Base<NumberScroll>().Methods<&NumberScrollPower::GetPowerText>();
 }
 
 std::optional<std::string> NumberScrollPower::TextOfScripts(double v) { return AskScripts("Common.PowerToText", v); }

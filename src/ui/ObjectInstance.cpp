@@ -12,13 +12,10 @@ namespace QEND {
 
 void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
     type.Base<engine::Component>()
-        .Field("m_Path", &ObjectInstance::m_Path)
-        .Field("m_Object", &ObjectInstance::m_Object)
-        .Field("m_Position", &ObjectInstance::m_Position)
-        .Field("m_Scale", &ObjectInstance::m_Scale)
-        .Field("m_ClearChild", &ObjectInstance::m_ClearChild)
-        .Field("m_Instance", &ObjectInstance::m_Instance)  // a copy has it already
-        .Property("Instance", &ObjectInstance::Instance);
+        .Fields<&ObjectInstance::m_Path, &ObjectInstance::m_Object, &ObjectInstance::m_Position,
+                &ObjectInstance::m_Scale, &ObjectInstance::m_ClearChild,
+                &ObjectInstance::m_Instance>()  // a copy has it already
+        .Properties<&ObjectInstance::Instance>();
 }
 
 void ObjectInstance::OnMade() {
@@ -41,8 +38,7 @@ void ObjectInstance::OnMade() {
 
 void RandBGImpl::Describe(engine::Type<RandBGImpl>& type) {
     type.Base<engine::Component>()
-        .Field("strRandBgResources", &RandBGImpl::strRandBgResources)
-        .Field("m_bgs", &RandBGImpl::m_bgs);  // a copy has them already
+        .Fields<&RandBGImpl::strRandBgResources, &RandBGImpl::m_bgs>();  // a copy has them already
 }
 
 void RandBGImpl::OnCreated() {

@@ -17,16 +17,15 @@ using engine::Vec3;
 
 void OnEnableTween::Describe(engine::Type<OnEnableTween>& type) {
     type.Base<engine::Component>()
-        .State("m_widget", &OnEnableTween::m_widget)
-        .Field("m_AnimationCurve", &OnEnableTween::m_AnimationCurve)
-        .Field("m_time", &OnEnableTween::m_time)
-        .Method("PlayLeaveAnimation", &OnEnableTween::PlayLeaveAnimation);
+        .States<&OnEnableTween::m_widget>()
+        .Fields<&OnEnableTween::m_AnimationCurve, &OnEnableTween::m_time>()
+        .Methods<&OnEnableTween::PlayLeaveAnimation>();
 }
 
 // --- Fading
 
 void OnEnableTweenAlpha::Describe(engine::Type<OnEnableTweenAlpha>& type) {
-    type.Base<OnEnableTween>().Field("m_TweenAlpha", &OnEnableTweenAlpha::m_TweenAlpha);
+    type.Base<OnEnableTween>().Fields<&OnEnableTweenAlpha::m_TweenAlpha>();
 }
 
 void OnEnableTweenAlpha::OnCreated() {
@@ -54,13 +53,12 @@ void OnEnableTweenAlpha::PlayLeaveAnimation(float time) {
 // --- Sliding
 
 void OnEnableTweenPosition::Describe(engine::Type<OnEnableTweenPosition>& type) {
-    type.Base<OnEnableTween>().State("m_beginPosition", &OnEnableTweenPosition::m_beginPosition);
+    type.Base<OnEnableTween>().States<&OnEnableTweenPosition::m_beginPosition>();
 }
 
 void OnEnableTweenPositionLeft::Describe(engine::Type<OnEnableTweenPositionLeft>& type) {
     type.Base<OnEnableTweenPosition>()
-        .Field("m_offsetX", &OnEnableTweenPositionLeft::m_offsetX)
-        .Field("m_offsetY", &OnEnableTweenPositionLeft::m_offsetY);
+        .Fields<&OnEnableTweenPositionLeft::m_offsetX, &OnEnableTweenPositionLeft::m_offsetY>();
 }
 
 void OnEnableTweenPosition::OnCreated() {
@@ -82,12 +80,10 @@ void OnEnableTweenPosition::PlayLeaveAnimation(float time) {
 void OnEnableTweenScale::Describe(engine::Type<OnEnableTweenScale>& type) {
     using Self = OnEnableTweenScale;
     type.Base<OnEnableTween>()
-        .Field("minScale", &Self::minScale)
-        .State("lastRealTime", &Self::lastRealTime)
-        .Method("enableTweenOnFinished", &Self::enableTweenOnFinished)
-        .Method("onEnableTweenFinished", &Self::onEnableTweenFinished)
-        .Method("DisableTweenOnFinished", &Self::DisableTweenOnFinished)
-        .Method("delayCheckScale", &Self::delayCheckScale);
+        .Fields<&Self::minScale>()
+        .States<&Self::lastRealTime>()
+        .Methods<&Self::enableTweenOnFinished, &Self::onEnableTweenFinished, &Self::DisableTweenOnFinished,
+                 &Self::delayCheckScale>();
 }
 
 void OnEnableTweenScale::OnCreated() {
@@ -104,8 +100,8 @@ void OnEnableTweenScale::OnEnabled() {
     auto* tween = TweenScale::Begin(Owner(), m_time, {1, 1, 1});
     tween->easing = m_AnimationCurve;
     tween->finished.push_back({this, &OnEnableTweenScale::enableTweenOnFinished});
-    CancelScheduled("delayCheckScale");
-    Schedule("delayCheckScale", static_cast<double>(m_time + slack));
+    CancelScheduled<&OnEnableTweenScale::delayCheckScale>();
+    Schedule<&OnEnableTweenScale::delayCheckScale>(static_cast<double>(m_time + slack));
 }
 
 void OnEnableTweenScale::enableTweenOnFinished() {
@@ -120,14 +116,14 @@ void OnEnableTweenScale::delayCheckScale() {
 }
 
 void OnEnableTweenScale::PlayLeaveAnimation(float time) {
-    CancelScheduled("delayCheckScale");
+    CancelScheduled<&OnEnableTweenScale::delayCheckScale>();
     TweenScale::Begin(Owner(), time, minScale)->finished.push_back({this, &OnEnableTweenScale::DisableTweenOnFinished});
 }
 
 // --- Sounding
 
 void OnEnablePlaySound::Describe(engine::Type<OnEnablePlaySound>& type) {
-    type.Base<engine::Component>().State("m_Audiosources", &OnEnablePlaySound::m_Audiosources);
+    type.Base<engine::Component>().States<&OnEnablePlaySound::m_Audiosources>();
 }
 
 void OnEnablePlaySound::OnEnabled() {

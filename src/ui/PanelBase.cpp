@@ -21,29 +21,21 @@ constexpr int32_t slideIn = 20;  // the animation of tabs
 }  // namespace
 
 void PanelBase::Describe(engine::Type<PanelBase>& type) {
+    using Self = PanelBase;
     type.Base<LuaBehaviour>()
-        .State("mCfg", &PanelBase::mCfg)
-        .Property("PanelName", &PanelBase::PanelName, &PanelBase::SetPanelName)
-        .Property("Canvas", &PanelBase::Canvas, &PanelBase::SetCanvas)
-        .Property("Layer", &PanelBase::Layer, &PanelBase::SetLayer)
-        .Property("DefaultSortOrder", &PanelBase::DefaultSortOrder, &PanelBase::SetDefaultSortOrder)
-        .Property("SortOrder", &PanelBase::SortOrder, &PanelBase::SetSortOrder)
-        .Property("LastShowTime", &PanelBase::LastShowTime, &PanelBase::SetLastShowTime)
-        .Property("InsistOnShowTime", &PanelBase::InsistOnShowTime, &PanelBase::SetInsistOnShowTime)
-        .Property("InMemoryTime", &PanelBase::InMemoryTime, &PanelBase::SetInMemoryTime)
-        .Property("IsShown", &PanelBase::IsShown)
-        .Method("Show", &PanelBase::Show)
-        .Method("Hide", &PanelBase::Hide)
-        .Method("OnShow", &PanelBase::OnShow)
-        .Method("OnHide", &PanelBase::OnHide)
-        .Method("OnReturnPrePanel", &PanelBase::OnReturnPrePanel)
-        .Method("OnMsg", &PanelBase::OnMsg)
-        .Method("Close", &PanelBase::Close)
-        .Method("AnimationDialogCallBack", &PanelBase::AnimationDialogCallBack)
-        .Method("ConnectStart", &PanelBase::ConnectStart)
-        .Method("ConnectTimeOut", &PanelBase::ConnectTimeOut)
-        .Method("ConnectSuccess", &PanelBase::ConnectSuccess)
-        .Method("GetGuideWidget", &PanelBase::GetGuideWidget);
+        .States<&Self::mCfg>()
+        .Property<&Self::PanelName, &Self::SetPanelName>()
+        .Property<&Self::Canvas, &Self::SetCanvas>()
+        .Property<&Self::Layer, &Self::SetLayer>()
+        .Property<&Self::DefaultSortOrder, &Self::SetDefaultSortOrder>()
+        .Property<&Self::SortOrder, &Self::SetSortOrder>()
+        .Property<&Self::LastShowTime, &Self::SetLastShowTime>()
+        .Property<&Self::InsistOnShowTime, &Self::SetInsistOnShowTime>()
+        .Property<&Self::InMemoryTime, &Self::SetInMemoryTime>()
+        .Properties<&Self::IsShown>()
+        .Methods<&Self::Show, &Self::Hide, &Self::OnShow, &Self::OnHide, &Self::OnReturnPrePanel, &Self::OnMsg,
+                 &Self::Close, &Self::AnimationDialogCallBack, &Self::ConnectStart, &Self::ConnectTimeOut,
+                 &Self::ConnectSuccess, &Self::GetGuideWidget>();
 }
 
 void PanelBase::SetLayer(int32_t layer) {
@@ -163,9 +155,9 @@ void PanelBase::AnimationDialogCallBack() {
     if (AniCallFun) engine::Guard(mPanelName, [&] { AniCallFun(); });
 }
 
-void PanelBase::ConnectStart() { Schedule("ConnectTimeOut", 10); }
+void PanelBase::ConnectStart() { Schedule<&PanelBase::ConnectTimeOut>(10); }
 
-void PanelBase::ConnectSuccess() { CancelScheduled("ConnectTimeOut"); }
+void PanelBase::ConnectSuccess() { CancelScheduled<&PanelBase::ConnectTimeOut>(); }
 
 GuideWidget* PanelBase::GetGuideWidget(const std::string& name) const {
     for (GuideWidget* widget : Owner().FindAllBelow<GuideWidget>()) {

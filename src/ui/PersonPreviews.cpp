@@ -10,12 +10,10 @@ void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
     using Show = OtherPlayerModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
-        .StaticProperty("CurModeShow", &Show::CurModeShow, &Show::SetCurModeShow)
-        .Field("ModelParent", &Show::ModelParent)
-        .Static("ShowOtherPlayerModel", &Show::ShowOtherPlayerModel)
-        .Static("HideModel", &Show::HideModel)
-        .Static("Rotate", &Show::Rotate)
-        .Method("ShowModel", &Show::ShowModel);
+        .StaticProperty<&Show::CurModeShow, &Show::SetCurModeShow>()
+        .Fields<&Show::ModelParent>()
+        .Statics<&Show::ShowOtherPlayerModel, &Show::HideModel, &Show::Rotate>()
+        .Methods<&Show::ShowModel>();
 }
 
 void OtherPlayerModelShow::ShowOtherPlayerModel() {
@@ -41,11 +39,10 @@ void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
     using Npc = NpcCameraShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Npc::GetPrefabPath, &Npc::SetPrefabPath)
-        .StaticProperty("CurModeShow", &Npc::CurModeShow, &Npc::SetCurModeShow)
+        .StaticProperty<&Npc::CurModeShow, &Npc::SetCurModeShow>()
         .Field("modelParent", &Npc::ModelParent)
-        .Static("ShowModel", &Npc::ShowModel)
-        .Static("DestroyNpcCamera", &Npc::DestroyNpcCamera)
-        .Method("Show", &Npc::Show);
+        .Statics<&Npc::ShowModel, &Npc::DestroyNpcCamera>()
+        .Methods<&Npc::Show>();
 }
 
 void NpcCameraShow::ShowModel(const std::string& path) {

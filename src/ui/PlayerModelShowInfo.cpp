@@ -41,27 +41,13 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
     using Show = PlayerModelShowInfo;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
-        .StaticProperty("CurModeShow", &Show::CurModeShow, &Show::SetCurModeShow)
-        .Field("ModelParent", &Show::ModelParent)
-        .Field("CameraT", &Show::CameraT)
-        .State("mCarmera", &Show::mCarmera)
-        .Static("ShowPlayerModel", &Show::ShowPlayerModel)
-        .Static("SetCameraPosition", &Show::SetCameraPosition)
-        .Static("SetCameraRotation", &Show::SetCameraRotation)
-        .Static("HideModel", &Show::HideModel)
-        .Static("PlayAnimation", &Show::PlayAnimation)
-        .Static("HangZhenFa", &Show::HangZhenFa)
-        .Static("HideZhenFa", &Show::HideZhenFa)
-        .Static("ShowSkill", &Show::ShowSkill)
-        .Static("AddSkillEffect", &Show::AddSkillEffect)
-        .Static("Rotate", &Show::Rotate)
-        .Static("TryFashion", &Show::TryFashion)
-        .Static("TryGod", &Show::TryGod)
-        .Static("CancelTryFashion", &Show::CancelTryFashion)
-        .Method("ShowModel", &Show::ShowModel)
-        .Method("ChangeClothes", &Show::ChangeClothes)
-        .Method("ChangeWeapon", &Show::ChangeWeapon)
-        .Method("ChangeWing", &Show::ChangeWing);
+        .StaticProperty<&Show::CurModeShow, &Show::SetCurModeShow>()
+        .Fields<&Show::ModelParent, &Show::CameraT>()
+        .States<&Show::mCarmera>()
+        .Statics<&Show::ShowPlayerModel, &Show::SetCameraPosition, &Show::SetCameraRotation, &Show::HideModel,
+                 &Show::PlayAnimation, &Show::HangZhenFa, &Show::HideZhenFa, &Show::ShowSkill, &Show::AddSkillEffect,
+                 &Show::Rotate, &Show::TryFashion, &Show::TryGod, &Show::CancelTryFashion>()
+        .Methods<&Show::ShowModel, &Show::ChangeClothes, &Show::ChangeWeapon, &Show::ChangeWing>();
 }
 
 void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, float ry, float rz, int32_t) {

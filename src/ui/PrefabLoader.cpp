@@ -11,13 +11,8 @@ namespace QEND {
 
 void PrefabLoader::Describe(engine::Type<PrefabLoader>& type) {
     type.Base<engine::Component>()
-        .Field("m_Path", &PrefabLoader::m_Path)
-        .Field("order", &PrefabLoader::order)
-        .Field("LoadedObject", &PrefabLoader::LoadedObject)  // a copy has it already
-        .Field("width", &PrefabLoader::width)
-        .Field("height", &PrefabLoader::height)
-        .Field("childName", &PrefabLoader::childName)
-        .Field("m_rectTrans", &PrefabLoader::m_rectTrans);
+        .Fields<&PrefabLoader::m_Path, &PrefabLoader::order, &PrefabLoader::LoadedObject>()  // a copy has it already
+        .Fields<&PrefabLoader::width, &PrefabLoader::height, &PrefabLoader::childName, &PrefabLoader::m_rectTrans>();
 }
 
 void PrefabLoader::OnCreated() {

@@ -20,7 +20,7 @@ void ListenTo(engine::Component& image, UIEventListener::PointerEventDelegate on
 
 }  // namespace
 
-void RigImage::OnEnabled() { Schedule("DelaySetRaw", 0.001); }
+void RigImage::OnEnabled() { Schedule<&RigImage::DelaySetRaw>(0.001); }
 
 void RigImage::DelaySetRaw() {
     const engine::Camera* camera = Source();
@@ -35,9 +35,7 @@ void RigImage::OnFrame() {
 }
 
 void PlayerModelDragInfo::Describe(engine::Type<PlayerModelDragInfo>& type) {
-    type.Base<engine::Component>()
-        .Field("IsOther", &PlayerModelDragInfo::IsOther)
-        .Method("DelaySetRaw", &PlayerModelDragInfo::DelaySetRaw);
+    type.Base<engine::Component>().Fields<&PlayerModelDragInfo::IsOther>().Methods<&PlayerModelDragInfo::DelaySetRaw>();
 }
 
 void PlayerModelDragInfo::OnCreated() { ListenTo(*this, {this, &PlayerModelDragInfo::OnDrag}); }
@@ -52,7 +50,7 @@ void PlayerModelDragInfo::OnDrag(engine::SceneObject*, engine::PointerEvent* eve
 }
 
 void PlayerModelDrag::Describe(engine::Type<PlayerModelDrag>& type) {
-    type.Base<engine::Component>().Field("IsOther", &PlayerModelDrag::IsOther);
+    type.Base<engine::Component>().Fields<&PlayerModelDrag::IsOther>();
 }
 
 void PlayerModelDrag::OnCreated() { ListenTo(*this, {this, &PlayerModelDrag::OnDrag}); }
@@ -63,7 +61,7 @@ void PlayerModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) 
 }
 
 void RideModelDrag::Describe(engine::Type<RideModelDrag>& type) {
-    type.Base<engine::Component>().Method("DelaySetRaw", &RideModelDrag::DelaySetRaw);
+    type.Base<engine::Component>().Methods<&RideModelDrag::DelaySetRaw>();
 }
 
 void RideModelDrag::OnCreated() {
@@ -83,7 +81,7 @@ void RideModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
 }
 
 void TeamModelDrag::Describe(engine::Type<TeamModelDrag>& type) {
-    type.Base<engine::Component>().Field("Index", &TeamModelDrag::Index);
+    type.Base<engine::Component>().Fields<&TeamModelDrag::Index>();
 }
 
 void TeamModelDrag::OnCreated() { ListenTo(*this, {this, &TeamModelDrag::OnDrag}); }

@@ -17,20 +17,12 @@ namespace QEND {
 // --- The overlay
 
 void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
+    using Self = ProfilerGUI;
     type.Base<engine::Component>()
-        .Static("ShowMemo", &ProfilerGUI::ShowMemo)
-        .Static("ToMBStr", &ProfilerGUI::ToMBStr)
-        .Method("NextY", &ProfilerGUI::NextY)
-        .Method("ShowLabel", &ProfilerGUI::ShowLabel)
-        .State("totalMem", &ProfilerGUI::totalMem)
-        .State("unusedMem", &ProfilerGUI::unusedMem)
-        .State("monoHeapMem", &ProfilerGUI::monoHeapMem)
-        .State("monoUsedMem", &ProfilerGUI::monoUsedMem)
-        .State("luaMem", &ProfilerGUI::luaMem)
-        .State("texResult", &ProfilerGUI::texResult)
-        .State("meshResult", &ProfilerGUI::meshResult)
-        .State("animClipResult", &ProfilerGUI::animClipResult)
-        .State("luaResult", &ProfilerGUI::luaResult);
+        .Statics<&Self::ShowMemo, &Self::ToMBStr>()
+        .Methods<&Self::NextY, &Self::ShowLabel>()
+        .States<&Self::totalMem, &Self::unusedMem, &Self::monoHeapMem, &Self::monoUsedMem, &Self::luaMem,
+                &Self::texResult, &Self::meshResult, &Self::animClipResult, &Self::luaResult>();
 }
 
 void ProfilerGUI::ShowMemo(bool flag) {
@@ -81,9 +73,8 @@ void ProfilerGUI::OnDraw() {
 
 void TestProfiler::Describe(engine::Type<TestProfiler>& type) {
     type.Base<engine::Component>()
-        .Field("IsPrint", &TestProfiler::IsPrint)
-        .Method("Print1", &TestProfiler::Print1)
-        .Method("TickPrint", &TestProfiler::TickPrint);
+        .Fields<&TestProfiler::IsPrint>()
+        .Methods<&TestProfiler::Print1, &TestProfiler::TickPrint>();
 }
 
 void TestProfiler::OnFirstFrame() {
@@ -120,7 +111,7 @@ void TestProfiler::Print1() {
 // --- The frame rate
 
 void FpsCaculate::Describe(engine::Type<FpsCaculate>& type) {
-    type.Base<engine::Component>().State("Fps", &FpsCaculate::Fps).Method("CaculateFps", &FpsCaculate::CaculateFps);
+    type.Base<engine::Component>().States<&FpsCaculate::Fps>().Methods<&FpsCaculate::CaculateFps>();
 }
 
 void FpsCaculate::OnDraw() {
@@ -132,7 +123,7 @@ void FpsCaculate::OnDraw() {
 // --- The machine
 
 void SystemChecker::Describe(engine::Type<SystemChecker>& type) {
-    type.Base<engine::Component>().Method("Check", &SystemChecker::Check).Method("onClose", &SystemChecker::onClose);
+    type.Base<engine::Component>().Methods<&SystemChecker::Check, &SystemChecker::onClose>();
 }
 
 engine::Task SystemChecker::Check() {

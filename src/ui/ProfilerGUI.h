@@ -60,7 +60,7 @@ public:
 
     int32_t Fps = 0;  // of the last second
 
-    void OnFirstFrame() override { Schedule("CaculateFps", 1, 1); }
+    void OnFirstFrame() override { Schedule<&FpsCaculate::CaculateFps>(1, 1); }
     void OnFrame() override { ++fram; }
     void OnDraw() override;
     void CaculateFps() { Fps = std::exchange(fram, 0); }

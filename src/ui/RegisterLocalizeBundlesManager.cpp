@@ -10,7 +10,7 @@
 namespace QEND {
 
 void RegisterLocalizeBundlesManager::Describe(engine::Type<RegisterLocalizeBundlesManager>& type) {
-    type.Base<engine::Component>().Method("LoadFromBundle", &RegisterLocalizeBundlesManager::LoadFromBundle);
+    type.Base<engine::Component>().Methods<&RegisterLocalizeBundlesManager::LoadFromBundle>();
 }
 
 void RegisterLocalizeBundlesManager::OnCreated() {

@@ -14,24 +14,16 @@ using engine::Vec3;
 void ReuseTable::Describe(engine::Type<ReuseTable>& type) {
     using Self = ReuseTable;
     type.Base<engine::Component>()
-        .State("OnItemUpdate", &Self::OnItemUpdate)
-        .State("ScrollMaxIndex", &Self::ScrollMaxIndex)
-        .Field("m_ItemPrefab", &Self::m_ItemPrefab)
-        .Field("m_ScrollView", &Self::m_ScrollView)
-        .Field("m_Direction", &Self::m_Direction)
-        .Field("m_Space", &Self::m_Space)
-        .Field("m_BasicNumber", &Self::m_BasicNumber)
-        .Field("m_CellSize", &Self::m_CellSize)
-        .Method("AddItemUpdateListener", &Self::AddItemUpdateListener)
-        .Method("RemoveItemUpdateListener", &Self::RemoveItemUpdateListener)
-        .Property("Count", &Self::Count, &Self::SetCount)
-        .Property("CacheRectTransform", &Self::CacheRectTransform)
-        .Method("SetNormalized", &Self::SetNormalized)
-        .Method("ScrollToIndex", &Self::ScrollToIndex)
-        .Method("RefreshAllItem", &Self::RefreshAllItem)
+        .States<&Self::OnItemUpdate, &Self::ScrollMaxIndex>()
+        .Fields<&Self::m_ItemPrefab, &Self::m_ScrollView, &Self::m_Direction, &Self::m_Space, &Self::m_BasicNumber,
+                &Self::m_CellSize>()
+        .Methods<&Self::AddItemUpdateListener, &Self::RemoveItemUpdateListener>()
+        .Property<&Self::Count, &Self::SetCount>()
+        .Properties<&Self::CacheRectTransform>()
+        .Methods<&Self::SetNormalized, &Self::ScrollToIndex, &Self::RefreshAllItem>()
         .Method<Self, void, int32_t>("UpdateItem", &Self::UpdateItem)
         .Method<Self, void, int32_t, Item*>("UpdateItem", &Self::UpdateItem)
-        .Method("GetItem", &Self::GetItem);
+        .Methods<&Self::GetItem>();
 }
 
 float ReuseTable::ViewLength() const {
@@ -171,9 +163,8 @@ int32_t ReuseTable::StartIndex() const {
 
 void ScrollRectUtil::Describe(engine::Type<ScrollRectUtil>& type) {
     type.Base<engine::Component>()
-        .Static("SetNormalized", &ScrollRectUtil::SetNormalized)
-        .Static("SetHorizontalNormalized", &ScrollRectUtil::SetHorizontalNormalized)
-        .Static("SetVerticalNormalized", &ScrollRectUtil::SetVerticalNormalized);
+        .Statics<&ScrollRectUtil::SetNormalized, &ScrollRectUtil::SetHorizontalNormalized,
+                 &ScrollRectUtil::SetVerticalNormalized>();
 }
 
 void ScrollRectUtil::SetNormalized(engine::ScrollView& view, float h, float v) {
@@ -198,9 +189,7 @@ void ScrollRectUtil::OnFrame() {
 }
 
 void TaskCheckScrollBar::Describe(engine::Type<TaskCheckScrollBar>& type) {
-    type.Base<engine::Component>()
-        .Method("OnEndDrag", &TaskCheckScrollBar::OnEndDrag)
-        .Method("SetLightState", &TaskCheckScrollBar::SetLightState);
+    type.Base<engine::Component>().Methods<&TaskCheckScrollBar::OnEndDrag, &TaskCheckScrollBar::SetLightState>();
 }
 
 void TaskCheckScrollBar::SetLightState(int32_t) { log::Warning("TaskCheckScrollBar.SetLightState 已废弃"); }

@@ -21,17 +21,14 @@ void Hide(UiVertex& corner) { corner.color = {0, 0, 0, 0}; }
 }  // namespace
 
 void RichLable::Describe(engine::Type<RichLable>& type) {
+    using Self = RichLable;
     type.Base<engine::MeshEffect>()
-        .Property("text", &RichLable::text, &RichLable::SetText)
+        .Property<&Self::text, &Self::SetText>()
         .Stored()
-        .Method("Rebuild", &RichLable::Rebuild)
-        .Property("ImageHolder", &RichLable::ImageHolder)
-        .Property("TextWidth", &RichLable::TextWidth)
-        .Property("TextHeight", &RichLable::TextHeight)
-        .Field("OnHrefClick", &RichLable::OnHrefClick)
-        .Field("m_UnderLineHeight", &RichLable::m_UnderLineHeight)
-        .Method("OnPointerClick", &RichLable::OnPointerClick)
-        .Method("RefreshImage", &RichLable::RefreshImage);
+        .Methods<&Self::Rebuild>()
+        .Properties<&Self::ImageHolder, &Self::TextWidth, &Self::TextHeight>()
+        .Fields<&Self::OnHrefClick, &Self::m_UnderLineHeight>()
+        .Methods<&Self::OnPointerClick, &Self::RefreshImage>();
 }
 
 engine::Text* RichLable::Label() const { return GetComponent<engine::Text>(); }
@@ -107,7 +104,7 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
         }
         image.Position = sum / static_cast<float>(end - first);
     }
-    if (!IsScheduled("RefreshImage")) Schedule("RefreshImage", 0);
+    if (!IsScheduled<&RichLable::RefreshImage>()) Schedule<&RichLable::RefreshImage>(0);
 }
 
 void RichLable::RefreshImage() {

@@ -15,13 +15,10 @@ using engine::Vec2;
 
 void RichText::Describe(engine::Type<RichText>& type) {
     type.Base<engine::Text>()
-        .Method("SetVerticesDirty", &RichText::SetVerticesDirty)
-        .Method("CreateImage", &RichText::CreateImage)
-        .Method("RefreshUnderLine", &RichText::RefreshUnderLine)
-        .Method("OnPointerClick", &RichText::OnPointerClick)
-        .Property("TextWidth", &RichText::TextWidth)
-        .Property("TextHeight", &RichText::TextHeight)
-        .Field("OnHrefClick", &RichText::OnHrefClick);
+        .Methods<&RichText::SetVerticesDirty, &RichText::CreateImage, &RichText::RefreshUnderLine,
+                 &RichText::OnPointerClick>()
+        .Properties<&RichText::TextWidth, &RichText::TextHeight>()
+        .Fields<&RichText::OnHrefClick>();
 }
 
 void RichText::OnMade() {
@@ -95,7 +92,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
         }
     }
     std::ranges::copy(own, mesh.begin() + before);
-    if (InGame() && !IsScheduled("RefreshUnderLine")) Schedule("RefreshUnderLine", 0);
+    if (InGame() && !IsScheduled<&RichText::RefreshUnderLine>()) Schedule<&RichText::RefreshUnderLine>(0);
 }
 
 void RichText::RefreshUnderLine() {
@@ -120,7 +117,7 @@ void RichText::OnPointerClick(engine::PointerEvent& event) {
 }
 
 void TextSpacing::Describe(engine::Type<TextSpacing>& type) {
-    type.Base<engine::MeshEffect>().Field("_textSpacing", &TextSpacing::_textSpacing);
+    type.Base<engine::MeshEffect>().Fields<&TextSpacing::_textSpacing>();
 }
 
 // The last character stays where it is.

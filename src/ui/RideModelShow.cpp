@@ -12,20 +12,12 @@ void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
     using Ride = RideModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Ride::GetPrefabPath, &Ride::SetPrefabPath)
-        .StaticProperty("CurModeShow", &Ride::CurModeShow, &Ride::SetCurModeShow)
-        .Field("ModelParent", &Ride::ModelParent)
-        .Field("mStandActionName", &Ride::mStandActionName)
-        .Field("mIdleActionName", &Ride::mIdleActionName)
-        .Field("mEnterActionName", &Ride::mEnterActionName)
-        .Static("ShowRideModel", &Ride::ShowRideModel)
-        .Static("HideRideModel", &Ride::HideRideModel)
-        .Static("Rotate", &Ride::Rotate)
-        .Static("ShowEnterAnimation", &Ride::ShowEnterAnimation)
-        .Static("ShowHorseActionAnimation", &Ride::ShowHorseActionAnimation)
-        .Method("ShowModel", &Ride::ShowModel)
-        .Method("SetCfgPosition", &Ride::SetCfgPosition)
-        .Method("GetHorseModel", &Ride::GetHorseModel)
-        .State("mCarmera", &Ride::mCarmera);
+        .StaticProperty<&Ride::CurModeShow, &Ride::SetCurModeShow>()
+        .Fields<&Ride::ModelParent, &Ride::mStandActionName, &Ride::mIdleActionName, &Ride::mEnterActionName>()
+        .Statics<&Ride::ShowRideModel, &Ride::HideRideModel, &Ride::Rotate, &Ride::ShowEnterAnimation,
+                 &Ride::ShowHorseActionAnimation>()
+        .Methods<&Ride::ShowModel, &Ride::SetCfgPosition, &Ride::GetHorseModel>()
+        .States<&Ride::mCarmera>();
 }
 
 void RideModelShow::ShowRideModel(int32_t skin) {

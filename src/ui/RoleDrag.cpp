@@ -9,15 +9,11 @@
 namespace QEND {
 
 void RoleDrag::Describe(engine::Type<RoleDrag>& type) {
+    using Self = RoleDrag;
     type.Base<engine::Component>()
-        .Field("modelParentPath", &RoleDrag::modelParentPath)
-        .State("CameraObj", &RoleDrag::CameraObj)
-        .State("modelParent", &RoleDrag::modelParent)
-        .Method("SetModel", &RoleDrag::SetModel)
-        .Method("LoadParent", &RoleDrag::LoadParent)
-        .Method("findAction", &RoleDrag::findAction)
-        .Method("OnDragEvent", &RoleDrag::OnDragEvent)
-        .Method("OnClickEvent", &RoleDrag::OnClickEvent);
+        .Fields<&Self::modelParentPath>()
+        .States<&Self::CameraObj, &Self::modelParent>()
+        .Methods<&Self::SetModel, &Self::LoadParent, &Self::findAction, &Self::OnDragEvent, &Self::OnClickEvent>();
 }
 
 void RoleDrag::OnCreated() {
@@ -74,9 +70,7 @@ void RoleDrag::OnClickEvent(engine::SceneObject*) { m_actions.PlayNext(mRoleMode
 
 void RoleSelectDrag::Describe(engine::Type<RoleSelectDrag>& type) {
     type.Base<engine::Component>()
-        .Method("SetModel", &RoleSelectDrag::SetModel)
-        .Method("OnDrag", &RoleSelectDrag::OnDrag)
-        .Method("OnPointerClick", &RoleSelectDrag::OnPointerClick);
+        .Methods<&RoleSelectDrag::SetModel, &RoleSelectDrag::OnDrag, &RoleSelectDrag::OnPointerClick>();
 }
 
 void RoleSelectDrag::SetModel(engine::SceneObject* modelObj) {

@@ -32,9 +32,7 @@ engine::Ptr<engine::Sprite> SpriteOf(const std::string& path) {
 // --- Buttons and pages
 
 void ButtonRule::Describe(engine::Type<ButtonRule>& type) {
-    type.Base<engine::Component>()
-        .Field("m_RuleId", &ButtonRule::m_RuleId)
-        .Method("OnRuleClick", &ButtonRule::OnRuleClick);
+    type.Base<engine::Component>().Fields<&ButtonRule::m_RuleId>().Methods<&ButtonRule::OnRuleClick>();
 }
 
 void ButtonRule::OnFirstFrame() {
@@ -50,9 +48,7 @@ void ButtonRule::OnRuleClick() {
 
 void ChapterMono::Describe(engine::Type<ChapterMono>& type) {
     type.Base<engine::Component>()
-        .Method("ShowOpenAnimation", &ChapterMono::ShowOpenAnimation)
-        .Method("ShowCloseAnimation", &ChapterMono::ShowCloseAnimation)
-        .Method("CloseClick", &ChapterMono::CloseClick);
+        .Methods<&ChapterMono::ShowOpenAnimation, &ChapterMono::ShowCloseAnimation, &ChapterMono::CloseClick>();
 }
 
 void ChapterMono::Play(const char* state) {
@@ -67,18 +63,12 @@ void ChapterMono::CloseClick() {
 void CommonUIButton::Describe(engine::Type<CommonUIButton>& type) {
     using Self = CommonUIButton;
     type.Base<engine::Component>()
-        .Field("mLabel", &Self::mLabel)
-        .Field("mUiSprite", &Self::mUiSprite)
-        .Field("mUiSprite_2", &Self::mUiSprite_2)
-        .Field("mIndex", &Self::mIndex)
+        .Fields<&Self::mLabel, &Self::mUiSprite, &Self::mUiSprite_2, &Self::mIndex>()
         .Method("SetClickCallBack",
                 static_cast<void (Self::*)(const ButtonClickDelegate&, const engine::Value&)>(&Self::SetClickCallBack))
         .Method("SetClickCallBack",
                 static_cast<void (Self::*)(const engine::Callback<void()>&)>(&Self::SetClickCallBack))
-        .Method("SetLabel", &Self::SetLabel)
-        .Method("SetSprite", &Self::SetSprite)
-        .Method("BtnClick", &Self::BtnClick)
-        .Method("OnClick_", &Self::OnClick_);
+        .Methods<&Self::SetLabel, &Self::SetSprite, &Self::BtnClick, &Self::OnClick_>();
 }
 
 void CommonUIButton::OnCreated() { UIEventListener::Get(&Owner())->onPointerClick = {this, &CommonUIButton::BtnClick}; }
@@ -108,9 +98,9 @@ void CommonUIButton::OnClick_() {
 
 void CommonProgress::Describe(engine::Type<CommonProgress>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &CommonProgress::Instance)
-        .Field("sliderImage", &CommonProgress::sliderImage)
-        .Method("SetInfo", &CommonProgress::SetInfo);
+        .StaticProperties<&CommonProgress::Instance>()
+        .Fields<&CommonProgress::sliderImage>()
+        .Methods<&CommonProgress::SetInfo>();
 }
 
 namespace {
@@ -147,9 +137,8 @@ void CommonProgress::OnFrame() {
 
 void CommonProgressSlider::Describe(engine::Type<CommonProgressSlider>& type) {
     type.Base<engine::Component>()
-        .Field("Image", &CommonProgressSlider::Image)
-        .Field("interal", &CommonProgressSlider::interal)
-        .Method("SetValue", &CommonProgressSlider::SetValue);
+        .Fields<&CommonProgressSlider::Image, &CommonProgressSlider::interal>()
+        .Methods<&CommonProgressSlider::SetValue>();
 }
 
 void CommonProgressSlider::SetValue(float start, float end) {
@@ -169,7 +158,7 @@ void CommonProgressSlider::OnFrame() {
 // --- The screen's shape
 
 void AdjustCutout::Describe(engine::Type<AdjustCutout>& type) {
-    type.Base<engine::Component>().Field("anchorSide", &AdjustCutout::anchorSide);
+    type.Base<engine::Component>().Fields<&AdjustCutout::anchorSide>();
 }
 
 void AdjustCutout::OnCreated() {
@@ -201,7 +190,7 @@ void AdjustCutout::SetView() {
     }
 }
 
-void Slant::Describe(engine::Type<Slant>& type) { type.Base<engine::MeshEffect>().Field("Ratio", &Slant::Ratio); }
+void Slant::Describe(engine::Type<Slant>& type) { type.Base<engine::MeshEffect>().Fields<&Slant::Ratio>(); }
 
 void Slant::ModifyMesh(engine::UiMesh& mesh) {
     for (engine::UiVertex& corner : mesh) corner.position.x += corner.position.y * Ratio;
@@ -211,9 +200,8 @@ void Slant::ModifyMesh(engine::UiMesh& mesh) {
 
 void EventPenetrate::Describe(engine::Type<EventPenetrate>& type) {
     type.Base<engine::Component>()
-        .Field("target", &EventPenetrate::target)
-        .Field("active", &EventPenetrate::active)
-        .Method("IsRaycastLocationValid", &EventPenetrate::IsRaycastLocationValid);
+        .Fields<&EventPenetrate::target, &EventPenetrate::active>()
+        .Methods<&EventPenetrate::IsRaycastLocationValid>();
 }
 
 bool EventPenetrate::IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eventCamera) {
@@ -222,9 +210,7 @@ bool EventPenetrate::IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eve
 }
 
 void KeyBoardIOS::Describe(engine::Type<KeyBoardIOS>& type) {
-    type.Base<engine::InputField>()
-        .Method("OnPointerClick", &KeyBoardIOS::OnPointerClick)
-        .Method("onClickInput", &KeyBoardIOS::onClickInput);
+    type.Base<engine::InputField>().Methods<&KeyBoardIOS::OnPointerClick, &KeyBoardIOS::onClickInput>();
 }
 
 void KeyBoardIOS::OnPointerClick(engine::PointerEvent& eventData) {
@@ -256,14 +242,10 @@ void UIEventReceiver::Describe(engine::Type<UIEventReceiver>& type) { type.Base<
 
 void UIStar::Describe(engine::Type<UIStar>& type) {
     type.Base<engine::Component>()
-        .Field("strStarEffect", &UIStar::strStarEffect)
-        .Field("strDefaultImg", &UIStar::strDefaultImg)
-        .Field("strStarImg", &UIStar::strStarImg)
-        .Field("starEffect", &UIStar::starEffect)
-        .Field("mStartArr", &UIStar::mStartArr)
-        .Property("CurValue", &UIStar::CurValue, &UIStar::SetCurValue)
-        .Method("SetCurValue", &UIStar::SetCurValue)
-        .Method("SetEffectCurValue", &UIStar::SetEffectCurValue);
+        .Fields<&UIStar::strStarEffect, &UIStar::strDefaultImg, &UIStar::strStarImg, &UIStar::starEffect,
+                &UIStar::mStartArr>()
+        .Property<&UIStar::CurValue, &UIStar::SetCurValue>()
+        .Methods<&UIStar::SetCurValue, &UIStar::SetEffectCurValue>();
 }
 
 void UIStar::SetCurValue(int32_t nValue) {
@@ -292,10 +274,9 @@ void UIStar::SetEffectCurValue(int32_t nValue) {
 
 void UIEquipStar::Describe(engine::Type<UIEquipStar>& type) {
     type.Base<engine::Component>()
-        .Field("IconList", &UIEquipStar::IconList)
-        .Field("mStartArr", &UIEquipStar::mStartArr)
-        .Property("CurValue", &UIEquipStar::CurValue, &UIEquipStar::SetCurValue)
-        .Method("SetCurValue", &UIEquipStar::SetCurValue);
+        .Fields<&UIEquipStar::IconList, &UIEquipStar::mStartArr>()
+        .Property<&UIEquipStar::CurValue, &UIEquipStar::SetCurValue>()
+        .Methods<&UIEquipStar::SetCurValue>();
 }
 
 void UIEquipStar::SetCurValue(int32_t nValue) {

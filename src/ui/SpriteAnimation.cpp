@@ -9,24 +9,9 @@ namespace QEND {
 void SpriteAnimation::Describe(engine::Type<SpriteAnimation>& type) {
     using Self = SpriteAnimation;
     type.Base<engine::Component>()
-        .Field("SpriteName", &Self::SpriteName)
-        .Field("StartIndex", &Self::StartIndex)
-        .Field("Number", &Self::Number)
-        .Field("Frames", &Self::Frames)
-        .Field("FrameGap", &Self::FrameGap)
-        .Field("CycleGap", &Self::CycleGap)
-        .Field("Delay", &Self::Delay)
-        .Field("PlayOnAwake", &Self::PlayOnAwake)
-        .Field("Loop", &Self::Loop)
-        .Field("LoopGapShow", &Self::LoopGapShow)
-        .Field("AutoNativeSize", &Self::AutoNativeSize)
-        .Field("Show", &Self::Show)
-        .Method("Load", &Self::Load)
-        .Method("ReLoad", &Self::ReLoad)
-        .Method("Play", &Self::Play)
-        .Method("Stop", &Self::Stop)
-        .Method("SetShowObj", &Self::SetShowObj)
-        .Method("OnReused", &Self::OnReused);
+        .Fields<&Self::SpriteName, &Self::StartIndex, &Self::Number, &Self::Frames, &Self::FrameGap, &Self::CycleGap,
+                &Self::Delay, &Self::PlayOnAwake, &Self::Loop, &Self::LoopGapShow, &Self::AutoNativeSize, &Self::Show>()
+        .Methods<&Self::Load, &Self::ReLoad, &Self::Play, &Self::Stop, &Self::SetShowObj, &Self::OnReused>();
 }
 
 void SpriteAnimation::OnMade() {

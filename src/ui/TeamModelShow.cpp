@@ -9,11 +9,8 @@ namespace QEND {
 void TeamMemberModelShow::Describe(engine::Type<TeamMemberModelShow>& type) {
     using Member = TeamMemberModelShow;
     type.Base<engine::Component>()
-        .Field("ModelParent", &Member::ModelParent)
-        .Method("Init", &Member::Init)
-        .Method("ShowDress", &Member::ShowDress)
-        .Method("ShowWeapon", &Member::ShowWeapon)
-        .Method("ShowWing", &Member::ShowWing);
+        .Fields<&Member::ModelParent>()
+        .Methods<&Member::Init, &Member::ShowDress, &Member::ShowWeapon, &Member::ShowWing>();
 }
 
 void TeamMemberModelShow::Init(const engine::Ptr<MsgData_sTeamRole>& role) {
@@ -50,12 +47,11 @@ void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
     using Team = TeamModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Team::GetPrefabPath, &Team::SetPrefabPath)
-        .StaticProperty("CurModeShow", &Team::CurModeShow, &Team::SetCurModeShow)
-        .Field("TeamMembers", &Team::TeamMembers)
-        .Static("ShowTeamModel", &Team::ShowTeamModel)
-        .Static("HideTeamModel", &Team::HideTeamModel)
+        .StaticProperty<&Team::CurModeShow, &Team::SetCurModeShow>()
+        .Fields<&Team::TeamMembers>()
+        .Statics<&Team::ShowTeamModel, &Team::HideTeamModel>()
         .Static("Rotate", static_cast<void (*)(int32_t, const engine::Vec3&)>(&Team::Rotate))
-        .Method("Refresh", &Team::Refresh);
+        .Methods<&Team::Refresh>();
 }
 
 void TeamModelShow::ShowTeamModel() {

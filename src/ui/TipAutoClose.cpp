@@ -16,14 +16,12 @@ void ShowItself(TipAutoClose& dialog) { dialog.Show(); }
 
 void TipAutoClose::Describe(engine::Type<TipAutoClose>& type) {
     type.Base<PanelBase>()
-        .Field("Note", &TipAutoClose::Note)
-        .State("m_Duration", &TipAutoClose::m_Duration)
-        .State("m_Count", &TipAutoClose::m_Count)
-        .State("m_LastSecond", &TipAutoClose::m_LastSecond)
-        .State("m_NoteCall", &TipAutoClose::m_NoteCall)
+        .Fields<&TipAutoClose::Note>()
+        .States<&TipAutoClose::m_Duration, &TipAutoClose::m_Count, &TipAutoClose::m_LastSecond,
+                &TipAutoClose::m_NoteCall>()
         .Static("Show", static_cast<void (*)(int32_t, const std::string&, GetTimerNoteDelegate)>(&TipAutoClose::Show))
         .Static("Show", &ShowItself)
-        .Method("Init", &TipAutoClose::Init);
+        .Methods<&TipAutoClose::Init>();
 }
 
 void TipAutoClose::Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall) {

@@ -4,12 +4,9 @@ namespace QEND {
 
 void TipCurve::Describe(engine::Type<TipCurve>& type) {
     type.Base<engine::Component>()
-        .Field("PosUnit", &TipCurve::PosUnit)
-        .Field("PosXCurve", &TipCurve::PosXCurve)
-        .Field("PosYCurve", &TipCurve::PosYCurve)
-        .Field("ScaleCurve", &TipCurve::ScaleCurve)
-        .Field("AlphaCurve", &TipCurve::AlphaCurve)
-        .Method("GetAnimationTime", &TipCurve::GetAnimationTime);
+        .Fields<&TipCurve::PosUnit, &TipCurve::PosXCurve, &TipCurve::PosYCurve, &TipCurve::ScaleCurve,
+                &TipCurve::AlphaCurve>()
+        .Methods<&TipCurve::GetAnimationTime>();
 }
 
 float TipCurve::GetAnimationTime() const {

@@ -8,12 +8,9 @@ namespace QEND {
 
 void TipLogShow::Describe(engine::Type<TipLogShow>& type) {
     type.Base<PanelBase>()
-        .Field("LogContent", &TipLogShow::LogContent)
-        .Field("AutoRefresh", &TipLogShow::AutoRefresh)
-        .Method("Refresh", &TipLogShow::Refresh)
-        .Method("OnRefreshClick", &TipLogShow::OnRefreshClick)
-        .Method("OnAutoRefreshClick", &TipLogShow::OnAutoRefreshClick)
-        .Method("OnCloseClick", &TipLogShow::OnCloseClick);
+        .Fields<&TipLogShow::LogContent, &TipLogShow::AutoRefresh>()
+        .Methods<&TipLogShow::Refresh, &TipLogShow::OnRefreshClick, &TipLogShow::OnAutoRefreshClick,
+                 &TipLogShow::OnCloseClick>();
 }
 
 void TipLogShow::Show() {

@@ -19,13 +19,8 @@ void Write(const engine::Ref<engine::Text>& label, const std::string& text) {
 
 void TipsDialog::Describe(engine::Type<TipsDialog>& type) {
     type.Base<PanelBase>()
-        .Field("mContextText", &TipsDialog::mContextText)
-        .Field("mOKText", &TipsDialog::mOKText)
-        .Field("mOKButton", &TipsDialog::mOKButton)
-        .Field("mCancelText", &TipsDialog::mCancelText)
-        .Field("mCancelButton", &TipsDialog::mCancelButton)
-        .Field("mMidleText", &TipsDialog::mMidleText)
-        .Field("mMidleButton", &TipsDialog::mMidleButton);
+        .Fields<&TipsDialog::mContextText, &TipsDialog::mOKText, &TipsDialog::mOKButton, &TipsDialog::mCancelText,
+                &TipsDialog::mCancelButton, &TipsDialog::mMidleText, &TipsDialog::mMidleButton>();
 }
 
 void TipsDialog::SetTipsDialog(const std::string& text, Action okAction, Action cancelAction) {

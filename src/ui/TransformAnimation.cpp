@@ -9,21 +9,11 @@ namespace QEND {
 void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
     using Self = TransformAnimation;
     type.Base<engine::Component>()
-        .Field("MoveUnit", &Self::MoveUnit)
-        .Field("CurveMoveX", &Self::CurveMoveX)
-        .Field("CurveMoveY", &Self::CurveMoveY)
-        .Field("CurveScaleX", &Self::CurveScaleX)
-        .Field("CurveScaleY", &Self::CurveScaleY)
-        .Field("CurveRotateZ", &Self::CurveRotateZ)
-        .Field("PlayOnAwake", &Self::PlayOnAwake)
-        .Field("Loop", &Self::Loop)
-        .State("InitPosition", &Self::InitPosition)
-        .Property("Duration", &Self::Duration)
-        .Method("Play", &Self::Play)
-        .Method("Stop", &Self::Stop)
-        .Method("ResetInitPosition", &Self::ResetInitPosition)
-        .Method("Evaluate", &Self::Evaluate)
-        .Method("OnReused", &Self::OnReused);
+        .Fields<&Self::MoveUnit, &Self::CurveMoveX, &Self::CurveMoveY, &Self::CurveScaleX, &Self::CurveScaleY,
+                &Self::CurveRotateZ, &Self::PlayOnAwake, &Self::Loop>()
+        .States<&Self::InitPosition>()
+        .Properties<&Self::Duration>()
+        .Methods<&Self::Play, &Self::Stop, &Self::ResetInitPosition, &Self::Evaluate, &Self::OnReused>();
 }
 
 void TransformAnimation::OnMade() {

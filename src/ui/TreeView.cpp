@@ -10,12 +10,10 @@ namespace QEND {
 
 void TreeViewItem::Describe(engine::Type<TreeViewItem>& type) {
     type.Base<engine::Component>()
-        .State("IsExpanding", &TreeViewItem::IsExpanding)
-        .Field("grid", &TreeViewItem::grid)
-        .Method("GetChildrenNumber", &TreeViewItem::GetChildrenNumber)
-        .Method("GetChildrenByIndex", &TreeViewItem::GetChildrenByIndex)
-        .Method("ShowViewChild", &TreeViewItem::ShowViewChild)
-        .Method("HideViewChild", &TreeViewItem::HideViewChild);
+        .States<&TreeViewItem::IsExpanding>()
+        .Fields<&TreeViewItem::grid>()
+        .Methods<&TreeViewItem::GetChildrenNumber, &TreeViewItem::GetChildrenByIndex, &TreeViewItem::ShowViewChild,
+                 &TreeViewItem::HideViewChild>();
 }
 
 void TreeViewItem::Show(bool shown) {
@@ -25,17 +23,12 @@ void TreeViewItem::Show(bool shown) {
 }
 
 void TreeView::Describe(engine::Type<TreeView>& type) {
+    using Self = TreeView;
     type.Base<engine::Component>()
-        .Field("grid", &TreeView::grid)
-        .Field("gridSpaceY", &TreeView::gridSpaceY)
-        .Field("gridItemHeight", &TreeView::gridItemHeight)
-        .Field("itemGridSpaceY", &TreeView::itemGridSpaceY)
-        .Field("itemGridItemHeight", &TreeView::itemGridItemHeight)
-        .Method("OpenIndex", &TreeView::OpenIndex)
-        .Method("EmbaChildList", &TreeView::EmbaChildList)
-        .Method("CheckItemState", &TreeView::CheckItemState)
-        .Method("RefreshTreeView", &TreeView::RefreshTreeView)
-        .Method("RefreshTreeViewChild", &TreeView::RefreshTreeViewChild);
+        .Fields<&Self::grid, &Self::gridSpaceY, &Self::gridItemHeight, &Self::itemGridSpaceY,
+                &Self::itemGridItemHeight>()
+        .Methods<&Self::OpenIndex, &Self::EmbaChildList, &Self::CheckItemState, &Self::RefreshTreeView,
+                 &Self::RefreshTreeViewChild>();
 }
 
 void TreeView::OpenIndex(int32_t index) {

@@ -7,19 +7,14 @@ namespace QEND {
 void TweenNumber::Describe(engine::Type<TweenNumber>& type) {
     using Self = TweenNumber;
     type.Base<Tweener>()
-        .Field("from", &Self::from)
-        .Field("to", &Self::to)
-        .State("count", &Self::count)
-        .State("fnAttr", &Self::fnAttr)
-        .State("mCurValue", &Self::mCurValue)
-        .Property("value", &Self::value, &Self::SetValue)
-        .Method("OnUpdate", &Self::OnUpdate);
+        .Fields<&Self::from, &Self::to>()
+        .States<&Self::count, &Self::fnAttr, &Self::mCurValue>()
+        .Property<&Self::value, &Self::SetValue>()
+        .Methods<&Self::OnUpdate>();
 }
 
-void TweenAttr::Describe(engine::Type<TweenAttr>& type) { type.Base<TweenNumber>().Static("Begin", &TweenAttr::Begin); }
-void TweenAttr2::Describe(engine::Type<TweenAttr2>& type) {
-    type.Base<TweenNumber>().Static("Begin", &TweenAttr2::Begin);
-}
+void TweenAttr::Describe(engine::Type<TweenAttr>& type) { type.Base<TweenNumber>().Statics<&TweenAttr::Begin>(); }
+void TweenAttr2::Describe(engine::Type<TweenAttr2>& type) { type.Base<TweenNumber>().Statics<&TweenAttr2::Begin>(); }
 
 TweenAttr* TweenAttr::Begin(engine::SceneObject& go, SetAttr fnAttr, float duration, float from, float to) {
     return BeginAs<TweenAttr>(go, std::move(fnAttr), duration, from, to);

@@ -32,20 +32,12 @@ void TweenFloat::Describe(engine::Type<TweenFloat>& type) {
         .Defaults(Finish(), true)
         .Static<TweenFloat*, SceneObject&, float, float, float, Change, Finish, bool>("Begin", &Self::Begin)
         .Defaults(Finish(), true)
-        .Method("BeginTweenFloat", &Self::BeginTweenFloat)
+        .Methods<&Self::BeginTweenFloat>()
         .Defaults(Finish(), true)
-        .Property("m_CurrentValue", &Self::m_CurrentValue)
-        .Method("SetValueCallback", &Self::SetValueCallback)
-        .Method("FinishAndCallback", &Self::FinishAndCallback)
-        .Method("PauseTweenFloat", &Self::PauseTweenFloat)
-        .Method("ContinueTweenFloat", &Self::ContinueTweenFloat)
-        .State("IsAdd", &Self::IsAdd)
-        .State("m_fromValue", &Self::m_fromValue)
-        .State("m_toValue", &Self::m_toValue)
-        .State("m_addNumber", &Self::m_addNumber)
-        .State("m_ChangeValueDelegate", &Self::m_ChangeValueDelegate)
-        .State("m_FinishCallBack", &Self::m_FinishCallBack)
-        .State("DestroyObjWhenFinish", &Self::DestroyObjWhenFinish);
+        .Properties<&Self::m_CurrentValue>()
+        .Methods<&Self::SetValueCallback, &Self::FinishAndCallback, &Self::PauseTweenFloat, &Self::ContinueTweenFloat>()
+        .States<&Self::IsAdd, &Self::m_fromValue, &Self::m_toValue, &Self::m_addNumber, &Self::m_ChangeValueDelegate,
+                &Self::m_FinishCallBack, &Self::DestroyObjWhenFinish>();
 }
 
 engine::SceneObject* TweenFloat::Begin(float duration, float fromValue, float toValue,

@@ -5,23 +5,18 @@ namespace QEND {
 void TweenPositionY::Describe(engine::Type<TweenPositionY>& type) {
     using Self = TweenPositionY;
     type.Base<Tweener>()
-        .Static("Begin", &Self::Begin)
+        .Statics<&Self::Begin>()
         .Defaults(usualHeight)
-        .Static("BeginOffset", &Self::BeginOffset)
+        .Statics<&Self::BeginOffset>()
         .Defaults(usualHeight)
-        .Static("CreateMoveCuve", &Self::CreateMoveCuve)
-        .Field("from", &Self::from)
-        .Field("to", &Self::to)
-        .Field("worldSpace", &Self::worldSpace)
-        .Field("m_height", &Self::m_height)
-        .State("m_heightCurve", &Self::m_heightCurve)
-        .Property("Height", &Self::Height, &Self::SetHeight)
-        .Property("value", &Self::value, &Self::SetValue)
+        .Statics<&Self::CreateMoveCuve>()
+        .Fields<&Self::from, &Self::to, &Self::worldSpace, &Self::m_height>()
+        .States<&Self::m_heightCurve>()
+        .Property<&Self::Height, &Self::SetHeight>()
+        .Property<&Self::value, &Self::SetValue>()
         .Property("position", &Self::value, &Self::SetValue)
         .Property("cachedTransform", &Self::GetTransform)
-        .Method("OnUpdate", &Self::OnUpdate)
-        .Method("SetCurrentValueToStart", &Self::SetCurrentValueToStart)
-        .Method("SetCurrentValueToEnd", &Self::SetCurrentValueToEnd);
+        .Methods<&Self::OnUpdate, &Self::SetCurrentValueToStart, &Self::SetCurrentValueToEnd>();
 }
 
 TweenPositionY* TweenPositionY::Begin(SceneObject& go, float duration, const Vec3& pos, float height) {

@@ -9,10 +9,8 @@
 namespace QEND {
 
 void UIAnimationMgr::Describe(engine::Type<UIAnimationMgr>& type) {
-    type.StaticProperty("Instance", &UIAnimationMgr::Instance)
-        .Method("PlayAni", &UIAnimationMgr::PlayAni)
-        .Method("PlayAnimation", &UIAnimationMgr::PlayAnimation)
-        .Method("ForcePlayAni", &UIAnimationMgr::ForcePlayAni);
+    type.StaticProperties<&UIAnimationMgr::Instance>()
+        .Methods<&UIAnimationMgr::PlayAni, &UIAnimationMgr::PlayAnimation, &UIAnimationMgr::ForcePlayAni>();
 }
 
 void UIAnimationMgr::PlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {

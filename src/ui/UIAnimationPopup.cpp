@@ -6,16 +6,12 @@
 namespace QEND {
 
 void UIAnimationPopup::Describe(engine::Type<UIAnimationPopup>& type) {
+    using Self = UIAnimationPopup;
     type.Base<engine::Component>()
-        .Field("ScaleAnimation", &UIAnimationPopup::ScaleAnimation)
-        .Field("AlphaAnimation", &UIAnimationPopup::AlphaAnimation)
-        .Field("PosXAnimation", &UIAnimationPopup::PosXAnimation)
-        .Field("PosYAnimaton", &UIAnimationPopup::PosYAnimaton)
-        .Field("originalPos", &UIAnimationPopup::originalPos)
-        .State("CallBack", &UIAnimationPopup::CallBack)
-        .Method("Play", &UIAnimationPopup::Play)
-        .Method("Evaluate", &UIAnimationPopup::Evaluate)
-        .Method("GetAnimationTime", &UIAnimationPopup::GetAnimationTime);
+        .Fields<&Self::ScaleAnimation, &Self::AlphaAnimation, &Self::PosXAnimation, &Self::PosYAnimaton,
+                &Self::originalPos>()
+        .States<&Self::CallBack>()
+        .Methods<&Self::Play, &Self::Evaluate, &Self::GetAnimationTime>();
 }
 
 void UIAnimationPopup::OnCreated() {

@@ -3,35 +3,15 @@
 namespace QEND {
 
 void UIEventListener::Describe(engine::Type<UIEventListener>& type) {
+    using Self = UIEventListener;
     type.Base<engine::EventTrigger>()
-        .Static("Get", &UIEventListener::Get)
-        .State("onDrag", &UIEventListener::onDrag)
-        .State("onDrop", &UIEventListener::onDrop)
-        .State("onMove", &UIEventListener::onMove)
-        .State("onPointerClick", &UIEventListener::onPointerClick)
-        .State("onPointerClickSelf", &UIEventListener::onPointerClickSelf)
-        .State("onPointerDown", &UIEventListener::onPointerDown)
-        .State("onPointerEnter", &UIEventListener::onPointerEnter)
-        .State("onPointerExit", &UIEventListener::onPointerExit)
-        .State("onPointerUp", &UIEventListener::onPointerUp)
-        .State("onScroll", &UIEventListener::onScroll)
-        .State("onSelect", &UIEventListener::onSelect)
-        .State("onSubmit", &UIEventListener::onSubmit)
-        .State("onUpdateSelected", &UIEventListener::onUpdateSelected)
-        .State("onDragOut", &UIEventListener::onDragOut)
-        .State("onDragBegin", &UIEventListener::onDragBegin)
-        .Method("OnPointerEnter", &UIEventListener::OnPointerEnter)
-        .Method("OnPointerExit", &UIEventListener::OnPointerExit)
-        .Method("OnDrag", &UIEventListener::OnDrag)
-        .Method("OnDrop", &UIEventListener::OnDrop)
-        .Method("OnPointerDown", &UIEventListener::OnPointerDown)
-        .Method("OnPointerUp", &UIEventListener::OnPointerUp)
-        .Method("OnPointerClick", &UIEventListener::OnPointerClick)
-        .Method("OnSelect", &UIEventListener::OnSelect)
-        .Method("OnMove", &UIEventListener::OnMove)
-        .Method("OnUpdateSelected", &UIEventListener::OnUpdateSelected)
-        .Method("OnBeginDrag", &UIEventListener::OnBeginDrag)
-        .Method("OnEndDrag", &UIEventListener::OnEndDrag);
+        .Statics<&Self::Get>()
+        .States<&Self::onDrag, &Self::onDrop, &Self::onMove, &Self::onPointerClick, &Self::onPointerClickSelf,
+                &Self::onPointerDown, &Self::onPointerEnter, &Self::onPointerExit, &Self::onPointerUp, &Self::onScroll,
+                &Self::onSelect, &Self::onSubmit, &Self::onUpdateSelected, &Self::onDragOut, &Self::onDragBegin>()
+        .Methods<&Self::OnPointerEnter, &Self::OnPointerExit, &Self::OnDrag, &Self::OnDrop, &Self::OnPointerDown,
+                 &Self::OnPointerUp, &Self::OnPointerClick, &Self::OnSelect, &Self::OnMove, &Self::OnUpdateSelected,
+                 &Self::OnBeginDrag, &Self::OnEndDrag>();
 }
 
 UIEventListener* UIEventListener::Get(engine::SceneObject* go) {

@@ -7,7 +7,7 @@ namespace QEND {
 
 class UIManager {
 public:
-    static void Describe(engine::Type<UIManager>& type) { type.Static("Init", &UIManager::Init); }
+    static void Describe(engine::Type<UIManager>& type) { type.Statics<&UIManager::Init>(); }
 
     static void Init();
 };

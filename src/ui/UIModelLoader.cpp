@@ -50,15 +50,11 @@ bool IsWoman(const ConfigRow& row) {
 }  // namespace
 
 void UIModelLoader::Describe(engine::Type<UIModelLoader>& type) {
+    using Self = UIModelLoader;
     type.Base<engine::Component>()
-        .Field("Path", &UIModelLoader::Path)
-        .Field("mModelDragUI", &UIModelLoader::mModelDragUI)
-        .Field("standy", &UIModelLoader::standy)
-        .Property("mRoleModel", &UIModelLoader::Body)
-        .Method("SetModel", &UIModelLoader::SetModel)
-        .Method("Do3DModleStandbyAni", &UIModelLoader::Do3DModleStandbyAni)
-        .Method("OnDragEvent", &UIModelLoader::OnDragEvent)
-        .Method("OnClickEvent", &UIModelLoader::OnClickEvent);
+        .Fields<&Self::Path, &Self::mModelDragUI, &Self::standy>()
+        .Property("mRoleModel", &Self::Body)
+        .Methods<&Self::SetModel, &Self::Do3DModleStandbyAni, &Self::OnDragEvent, &Self::OnClickEvent>();
 }
 
 void UIModelLoader::OnCreated() {
@@ -87,7 +83,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     }
     if (!body.object) return;
     if (auto* agent = body.object->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
-    CancelScheduled("Do3DModleStandbyAni");
+    CancelScheduled<&UIModelLoader::Do3DModleStandbyAni>();
     mRoleModel.standAction = standy;
     mRoleModel.Put(body.object, *anchor);
     CommonTools::SetMainLayer(body.object, mainModelID);
@@ -101,7 +97,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     }
     if (mRoleModel.Play(enter)) {
         const double length = static_cast<double>(mRoleModel.Player()->LengthOf(enter));
-        Schedule("Do3DModleStandbyAni", length);
+        Schedule<&UIModelLoader::Do3DModleStandbyAni>(length);
         m_enterFinishTime = GameTime() + length;
     } else {
         Do3DModleStandbyAni();

@@ -7,9 +7,8 @@ namespace Game::UI {
 
 void UISortingOrder::Describe(engine::Type<UISortingOrder>& type) {
     type.Base<engine::Component>()
-        .Field("m_Order", &UISortingOrder::m_Order)
-        .Field("m_IsUI", &UISortingOrder::m_IsUI)
-        .Static("Get", &UISortingOrder::Get)
+        .Fields<&UISortingOrder::m_Order, &UISortingOrder::m_IsUI>()
+        .Statics<&UISortingOrder::Get>()
         .Method("SetOrder", static_cast<void (UISortingOrder::*)(int32_t, bool)>(&UISortingOrder::SetOrder))
         .Method("SetOrder", static_cast<void (UISortingOrder::*)()>(&UISortingOrder::SetOrder));
 }

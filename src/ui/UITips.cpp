@@ -23,13 +23,8 @@ void Show(const char* function, const std::string& msg) {
 }  // namespace
 
 void UITips::Describe(engine::Type<UITips>& type) {
-    type.Static("ShowTips", &UITips::ShowTips)
-        .Static("ShowNotice", &UITips::ShowNotice)
-        .Static("ShowUnHeroModelShow", &UITips::ShowUnHeroModelShow)
-        .Static("ShowTipsDialog", &UITips::ShowTipsDialog)
-        .Static("ShowTipSinginDlg", &UITips::ShowTipSinginDlg)
-        .Static("ShowSliderProgress", &UITips::ShowSliderProgress)
-        .Static("ReconnectSwitchLine", &UITips::ReconnectSwitchLine);
+    type.Statics<&UITips::ShowTips, &UITips::ShowNotice, &UITips::ShowUnHeroModelShow, &UITips::ShowTipsDialog,
+                 &UITips::ShowTipSinginDlg, &UITips::ShowSliderProgress, &UITips::ReconnectSwitchLine>();
 }
 
 void UITips::ShowTips(const std::string& msg) { Show("Common.ShowTips", msg); }

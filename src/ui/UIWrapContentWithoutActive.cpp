@@ -15,11 +15,8 @@ using engine::Vec3;
 void UIWrapContentWithoutActive::Describe(engine::Type<UIWrapContentWithoutActive>& type) {
     using Self = UIWrapContentWithoutActive;
     type.Base<engine::Component>()
-        .Field("itemSize", &Self::itemSize)
-        .Field("cullContent", &Self::cullContent)
-        .Method("SortBasedOnScrollMovement", &Self::SortBasedOnScrollMovement)
-        .Method("SortAlphabetically", &Self::SortAlphabetically)
-        .Method("WrapContent", &Self::WrapContent);
+        .Fields<&Self::itemSize, &Self::cullContent>()
+        .Methods<&Self::SortBasedOnScrollMovement, &Self::SortAlphabetically, &Self::WrapContent>();
 }
 
 bool UIWrapContentWithoutActive::FindScroll() {

@@ -34,14 +34,11 @@ struct ServerClock {
 }  // namespace
 
 void UiUtil::Describe(engine::Type<UiUtil>& type) {
-    type.Static("GetNowTimeStamp", &UiUtil::GetNowTimeStamp)
-        .StaticProperty("CSTimeOffset", &UiUtil::CSTimeOffset, &UiUtil::SetCSTimeOffset)
-        .StaticProperty("I8TimeZone", &UiUtil::I8TimeZone, &UiUtil::SetI8TimeZone)
-        .Static("GetTimeString", &UiUtil::GetTimeString)
-        .Static("GetCurTimeString", &UiUtil::GetCurTimeString)
-        .Static("GetDateTimeString", &UiUtil::GetDateTimeString)
-        .Static("GetDateTimeStrigYMD", &UiUtil::GetDateTimeStrigYMD)
-        .Static("GetDateTimeStringSimple", &UiUtil::GetDateTimeStringSimple);
+    type.Statics<&UiUtil::GetNowTimeStamp>()
+        .StaticProperty<&UiUtil::CSTimeOffset, &UiUtil::SetCSTimeOffset>()
+        .StaticProperty<&UiUtil::I8TimeZone, &UiUtil::SetI8TimeZone>()
+        .Statics<&UiUtil::GetTimeString, &UiUtil::GetCurTimeString, &UiUtil::GetDateTimeString,
+                 &UiUtil::GetDateTimeStrigYMD, &UiUtil::GetDateTimeStringSimple>();
 }
 
 // --- The server's clock

@@ -22,17 +22,15 @@ GreyAtlas* MakeGrey(const std::string& name, std::vector<engine::Ptr<engine::Spr
 }  // namespace
 
 void GreyAtlas::Describe(engine::Type<GreyAtlas>& type) {
-    type.Base<AtlasHolder>().Field("spriteMaterial", &GreyAtlas::spriteMaterial);
+    type.Base<AtlasHolder>().Fields<&GreyAtlas::spriteMaterial>();
 }
 
 void Widget_Base::Describe(engine::Type<Widget_Base>& type) {
     type.Base<Common_Base>()
-        .Static("SetLabelText", &Widget_Base::SetLabelText)
-        .Static("SetSpriteName", &Widget_Base::SetSpriteName)
-        .Static("SetUITexture", &Widget_Base::SetUITexture)
+        .Statics<&Widget_Base::SetLabelText, &Widget_Base::SetSpriteName, &Widget_Base::SetUITexture>()
         .Static("CreateGreyAtlas", static_cast<GreyAtlas* (*)(const std::string&)>(&Widget_Base::CreateGreyAtlas))
         .Static("CreateGreyAtlas", static_cast<GreyAtlas* (*)(engine::Image*)>(&Widget_Base::CreateGreyAtlas))
-        .Static("DeleteGreyAtlas", &Widget_Base::DeleteGreyAtlas);
+        .Statics<&Widget_Base::DeleteGreyAtlas>();
 }
 
 void Widget_Base::SetLabelText(engine::Text* label, const std::string& text) {

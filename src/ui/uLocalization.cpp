@@ -41,17 +41,12 @@ const std::string* Find(const std::string& key) {
 }  // namespace
 
 void uLocalization::Describe(engine::Type<uLocalization>& type) {
-    type.Static("Get", &uLocalization::Get)
-        .Static("Exists", &uLocalization::Exists)
-        .Static("Load", &uLocalization::Load)
-        .Static("LoadCSV", &uLocalization::LoadCSV)
-        .Static("Set", &uLocalization::Set)
-        .Static("ReloadData", &uLocalization::ReloadData)
-        .StaticProperty("language", &uLocalization::language, &uLocalization::SetLanguage)
-        .StaticProperty("knownLanguages", &uLocalization::knownLanguages)
-        .StaticProperty("dictionary", &uLocalization::dictionary, &uLocalization::SetDictionary)
-        .StaticProperty("localizationHasBeenSet", &uLocalization::localizationHasBeenSet,
-                        &uLocalization::SetLocalizationHasBeenSet);
+    using Self = uLocalization;
+    type.Statics<&Self::Get, &Self::Exists, &Self::Load, &Self::LoadCSV, &Self::Set, &Self::ReloadData>()
+        .StaticProperty<&Self::language, &Self::SetLanguage>()
+        .StaticProperties<&Self::knownLanguages>()
+        .StaticProperty<&Self::dictionary, &Self::SetDictionary>()
+        .StaticProperty<&Self::localizationHasBeenSet, &Self::SetLocalizationHasBeenSet>();
 }
 
 std::string uLocalization::Get(const std::string& key) {

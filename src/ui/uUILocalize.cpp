@@ -7,7 +7,7 @@
 namespace QEND {
 
 void uUILocalize::Describe(engine::Type<uUILocalize>& type) {
-    type.Base<engine::Component>().Field("key", &uUILocalize::key).Method("OnLocalize", &uUILocalize::OnLocalize);
+    type.Base<engine::Component>().Fields<&uUILocalize::key>().Methods<&uUILocalize::OnLocalize>();
 }
 
 void uUILocalize::SetValue(const std::string& value) {

@@ -51,7 +51,7 @@ void ABProcessor::Describe(engine::Type<ABProcessor>& type) {
             +[](const std::string& saveFile, engine::Ptr<AssetBundleConfig> config) {
                 Waiting()->Add({QEND::OwnPath(saveFile), std::move(config)});
             })
-        .Method("SetExit", &ABProcessor::SetExit);
+        .Methods<&ABProcessor::SetExit>();
 }
 
 ABProcessor::ABProcessor(int32_t idx) : task("bundles " + std::to_string(idx)) {

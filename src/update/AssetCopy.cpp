@@ -13,7 +13,7 @@ namespace QEND {
 namespace files = engine::files;
 
 void AssetCopy::Describe(engine::Type<AssetCopy>& type) {
-    type.Base<engine::Component>().Method("LoadFrompersister", &AssetCopy::LoadFrompersister);
+    type.Base<engine::Component>().Methods<&AssetCopy::LoadFrompersister>();
 }
 
 engine::Task AssetCopy::LoadFrompersister(std::string fileName) {

@@ -24,7 +24,7 @@ void DecompressThread::Describe(engine::Type<DecompressThread>& type) {
         });
 }
 void AssetDecompress::Describe(engine::Type<AssetDecompress>& type) {
-    type.Constructor<>().Method("DoStreamAssetDecompress", &AssetDecompress::DoStreamAssetDecompress);
+    type.Constructor<>().Methods<&AssetDecompress::DoStreamAssetDecompress>();
 }
 
 void DecompressThread::StartDecompress(std::vector<uint8_t> data, std::string file,

@@ -22,11 +22,9 @@ using QEND::MyLoc;
 }  // namespace
 
 void AssetDownload::Describe(engine::Type<AssetDownload>& type) {
-    type.Method("BeginDownLoadAsset", &AssetDownload::BeginDownLoadAsset)
-        .Method("OnDownLoadAsset", &AssetDownload::OnDownLoadAsset)
-        .Method("SaveDownloadBundle", &AssetDownload::SaveDownloadBundle)
-        .Method("CallBackDownLoadSucess", &AssetDownload::CallBackDownLoadSucess)
-        .Method("GetRemoteUrl", &AssetDownload::GetRemoteUrl)
+    type.Methods<&AssetDownload::BeginDownLoadAsset, &AssetDownload::OnDownLoadAsset,
+                 &AssetDownload::SaveDownloadBundle, &AssetDownload::CallBackDownLoadSucess,
+                 &AssetDownload::GetRemoteUrl>()
         .Property("DownloadAssetSizeCaculate", &AssetDownload::SizeData);
 }
 

@@ -22,22 +22,14 @@ using QEND::MyLoc;
 }  // namespace
 
 void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
-    type.StaticProperty("Instance", &AssetUpdateMgr::Instance)
-        .State("IsRestartGame", &AssetUpdateMgr::IsRestartGame)
-        .Property("AssetDownload", &AssetUpdateMgr::Download)
-        .Method("BeginUpdate", &AssetUpdateMgr::BeginUpdate)
-        .Method("GetRemoteUrl", &AssetUpdateMgr::GetRemoteUrl)
-        .Method("ConfirmUpdate", &AssetUpdateMgr::ConfirmUpdate)
-        .Method("UpdateProgress", &AssetUpdateMgr::UpdateProgress)
-        .Method("DoDecompress", &AssetUpdateMgr::DoDecompress)
-        .Method("LoadScnesForTime", &AssetUpdateMgr::LoadScnesForTime)
-        .Method("GetTotalDownloadSize", &AssetUpdateMgr::GetTotalDownloadSize)
-        .Method("GetTotalDownloadNum", &AssetUpdateMgr::GetTotalDownloadNum)
-        .Method("GetCurrentDownloadSize", &AssetUpdateMgr::GetCurrentDownloadSize)
-        .Method("GetCurrentDownloadNum", &AssetUpdateMgr::GetCurrentDownloadNum)
-        .Method("IsPause", &AssetUpdateMgr::IsPause)
-        .Method("SetPause", &AssetUpdateMgr::SetPause)
-        .Method("SetContinue", &AssetUpdateMgr::SetContinue);
+    using Self = AssetUpdateMgr;
+    type.StaticProperties<&Self::Instance>()
+        .States<&Self::IsRestartGame>()
+        .Property("AssetDownload", &Self::Download)
+        .Methods<&Self::BeginUpdate, &Self::GetRemoteUrl, &Self::ConfirmUpdate, &Self::UpdateProgress,
+                 &Self::DoDecompress, &Self::LoadScnesForTime, &Self::GetTotalDownloadSize, &Self::GetTotalDownloadNum,
+                 &Self::GetCurrentDownloadSize, &Self::GetCurrentDownloadNum, &Self::IsPause, &Self::SetPause,
+                 &Self::SetContinue>();
 }
 
 AssetUpdateMgr& AssetUpdateMgr::Instance() { return engine::Shared<AssetUpdateMgr>(); }

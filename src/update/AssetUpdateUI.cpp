@@ -45,7 +45,7 @@ void Quit() { engine::Runtime::Current().Quit(); }
 // --- The scene
 
 void LoadAssetUpdateRoot::Describe(engine::Type<LoadAssetUpdateRoot>& type) {
-    type.Base<engine::Component>().Method("ShowUserPath", &LoadAssetUpdateRoot::ShowUserPath);
+    type.Base<engine::Component>().Methods<&LoadAssetUpdateRoot::ShowUserPath>();
 }
 
 void LoadAssetUpdateRoot::ShowUserPath() const { ShowDataFolder(); }
@@ -65,12 +65,8 @@ void LoadAssetUpdateRoot::OnCreated() {
 
 void AssetUpdateUI::Describe(engine::Type<AssetUpdateUI>& type) {
     type.Base<engine::Component>()
-        .Field("mUISlider", &AssetUpdateUI::mUISlider)
-        .Field("mUILabel", &AssetUpdateUI::mUILabel)
-        .Field("mAssetUpdateUIMsgTips", &AssetUpdateUI::mAssetUpdateUIMsgTips)
-        .Method("ShowPath", &AssetUpdateUI::ShowPath)
-        .Method("OnUpdateProgress", &AssetUpdateUI::OnUpdateProgress)
-        .Method("OnLogin", &AssetUpdateUI::OnLogin);
+        .Fields<&AssetUpdateUI::mUISlider, &AssetUpdateUI::mUILabel, &AssetUpdateUI::mAssetUpdateUIMsgTips>()
+        .Methods<&AssetUpdateUI::ShowPath, &AssetUpdateUI::OnUpdateProgress, &AssetUpdateUI::OnLogin>();
 }
 
 void AssetUpdateUI::ShowPath() const { ShowDataFolder(); }
@@ -139,17 +135,11 @@ void AssetUpdateUI::OnLogin() {
 // --- The box
 
 void AssetUpdateUIMsgTips::Describe(engine::Type<AssetUpdateUIMsgTips>& type) {
+    using Self = AssetUpdateUIMsgTips;
     type.Base<engine::Component>()
-        .Field("DesLabel", &AssetUpdateUIMsgTips::DesLabel)
-        .Field("TipsLabel", &AssetUpdateUIMsgTips::TipsLabel)
-        .Field("SureBtn", &AssetUpdateUIMsgTips::SureBtn)
-        .Field("CancelBtn", &AssetUpdateUIMsgTips::CancelBtn)
-        .Field("RewardGrid", &AssetUpdateUIMsgTips::RewardGrid)
-        .State("SureCallBack", &AssetUpdateUIMsgTips::SureCallBack)
-        .Method("ShowMsg", &AssetUpdateUIMsgTips::ShowMsg)
-        .Method("ShowByText", &AssetUpdateUIMsgTips::ShowByText)
-        .Method("OnSureBtnClick", &AssetUpdateUIMsgTips::OnSureBtnClick)
-        .Method("OnCancelBtnClick", &AssetUpdateUIMsgTips::OnCancelBtnClick);
+        .Fields<&Self::DesLabel, &Self::TipsLabel, &Self::SureBtn, &Self::CancelBtn, &Self::RewardGrid>()
+        .States<&Self::SureCallBack>()
+        .Methods<&Self::ShowMsg, &Self::ShowByText, &Self::OnSureBtnClick, &Self::OnCancelBtnClick>();
 }
 
 void AssetUpdateUIMsgTips::OnFirstFrame() {

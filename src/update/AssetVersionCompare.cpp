@@ -141,9 +141,9 @@ void CompareThread::DoCompare(const std::stop_token& stop) {
 }
 
 void AssetVersionCompare::Describe(engine::Type<AssetVersionCompare>& type) {
-    type.Constructor<>().Method("BeginCompare", &AssetVersionCompare::BeginCompare);
+    type.Constructor<>().Methods<&AssetVersionCompare::BeginCompare>();
 }
-void AssetCleaner::Describe(engine::Type<AssetCleaner>& type) { type.Static("StartClean", &AssetCleaner::StartClean); }
+void AssetCleaner::Describe(engine::Type<AssetCleaner>& type) { type.Statics<&AssetCleaner::StartClean>(); }
 
 namespace {
 

@@ -45,7 +45,7 @@ void BackUpdate::Describe(engine::Type<BackUpdate>& type) {
     type.Base<engine::Component>()
         .StaticProperty(
             "ShowBackUpdate", &BackUpdate::ShowBackUpdate, +[](bool shown) { ShowBackUpdate() = shown; })
-        .Method("OnUpdateResEvent", &BackUpdate::OnUpdateResEvent);
+        .Methods<&BackUpdate::OnUpdateResEvent>();
 }
 
 bool& BackUpdate::ShowBackUpdate() { return engine::Shared<Shown>().shown; }

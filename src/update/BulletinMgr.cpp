@@ -16,11 +16,9 @@ constexpr const char* seenKey = "NotieMd5";
 }  // namespace
 
 void BulletinMgr::Describe(engine::Type<BulletinMgr>& type) {
-    type.StaticProperty("Instance", &BulletinMgr::Instance)
-        .Method("ReadBulletin", &BulletinMgr::ReadBulletin)
-        .Method("IsNew", &BulletinMgr::IsNew)
-        .Method("WriteBulletin", &BulletinMgr::WriteBulletin)
-        .Method("ReadLocal", &BulletinMgr::ReadLocal);
+    type.StaticProperties<&BulletinMgr::Instance>()
+        .Methods<&BulletinMgr::ReadBulletin, &BulletinMgr::IsNew, &BulletinMgr::WriteBulletin,
+                 &BulletinMgr::ReadLocal>();
 }
 
 BulletinMgr& BulletinMgr::Instance() { return engine::Shared<BulletinMgr>(); }

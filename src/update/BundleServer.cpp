@@ -17,12 +17,8 @@ void Fetch(const std::string& file, const char* text, AssetUpdateMgr& parent, Do
 
 }  // namespace
 
-void GetBundleVersion::Describe(engine::Type<GetBundleVersion>& type) {
-    type.Static("GetVersion", &GetBundleVersion::GetVersion);
-}
-void GetBundleUrl::Describe(engine::Type<GetBundleUrl>& type) {
-    type.Static("GetRemoteDownloadUrl", &GetBundleUrl::GetRemoteDownloadUrl);
-}
+void GetBundleVersion::Describe(engine::Type<GetBundleVersion>& type) { type.Statics<&GetBundleVersion::GetVersion>(); }
+void GetBundleUrl::Describe(engine::Type<GetBundleUrl>& type) { type.Statics<&GetBundleUrl::GetRemoteDownloadUrl>(); }
 
 // A hotel's login page is no answer.
 void GetBundleVersion::GetVersion(DownLoadTxtFileCallBack finishCallback, AssetUpdateMgr& parent) {

@@ -43,27 +43,23 @@ bool OnThisMachine(const std::string& address) {
 }  // namespace
 
 void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
+    using Self = CVersionManager;
     type.Base<engine::Component>()
-        .StaticProperty("Instance", &CVersionManager::Instance)
+        .StaticProperties<&Self::Instance>()
         .Constant("STR_VERSION_FILE", STR_VERSION_FILE)
         .Constant("STR_VERSION_DIR", STR_VERSION_DIR)
         .Constant("STR_UPDATE_DIR", STR_UPDATE_DIR)
         .Constant("STR_SUBPACKAGE_DIR", STR_SUBPACKAGE_DIR)
         .Constant("STR_LOADEDPACKAGE_FILE", STR_LOADEDPACKAGE_FILE)
         .Constant("APPLICATION_RESDIR_KEY", APPLICATION_RESDIR_KEY)
-        .State("OnVersionProgressEvent", &CVersionManager::OnVersionProgressEvent)
-        .State("OnVersionErrorEvent", &CVersionManager::OnVersionErrorEvent)
-        .Property("strErrorTip", &CVersionManager::strErrorTip)
-        .Property("IsAllSubPackageDownloaded", &CVersionManager::IsAllSubPackageDownloaded)
-        .Method("IsOnItsWay", &CVersionManager::IsOnItsWay)
-        .Property("PackageProgress", &CVersionManager::PackageProgress)
-        .Method("GetAppVersion", &CVersionManager::GetAppVersion)
-        .Method("GetAppVersionClient", &CVersionManager::GetAppVersionClient)
-        .Method("GetLocalResVersion", &CVersionManager::GetLocalResVersion)
-        .Method("IsReview", &CVersionManager::AskReview)
-        .Method("CheckResVersion", &CVersionManager::CheckResVersion)
-        .Method("ShowError", &CVersionManager::ShowError)
-        .Static("GetUrlSign", &CVersionManager::GetUrlSign);
+        .States<&Self::OnVersionProgressEvent, &Self::OnVersionErrorEvent>()
+        .Properties<&Self::strErrorTip, &Self::IsAllSubPackageDownloaded>()
+        .Methods<&Self::IsOnItsWay>()
+        .Properties<&Self::PackageProgress>()
+        .Methods<&Self::GetAppVersion, &Self::GetAppVersionClient, &Self::GetLocalResVersion>()
+        .Method("IsReview", &Self::AskReview)
+        .Methods<&Self::CheckResVersion, &Self::ShowError>()
+        .Statics<&Self::GetUrlSign>();
 }
 
 engine::Ref<CVersionManager> CVersionManager::Instance() { return engine::Shared<Updater>().instance; }

@@ -37,11 +37,8 @@ void CheckUpdateDll::Describe(engine::Type<CheckUpdateDll>& type) {
     type.Base<engine::Component>()
         .StaticProperty(
             "_version", &CheckUpdateDll::_version, +[](std::string version) { _version() = std::move(version); })
-        .Field("_slider", &CheckUpdateDll::_slider)
-        .Field("_text", &CheckUpdateDll::_text)
-        .Method("CheckDllVersion", &CheckUpdateDll::CheckDllVersion)
-        .Method("DownLoadDll", &CheckUpdateDll::DownLoadDll)
-        .Method("GetPath", &CheckUpdateDll::GetPath);
+        .Fields<&CheckUpdateDll::_slider, &CheckUpdateDll::_text>()
+        .Methods<&CheckUpdateDll::CheckDllVersion, &CheckUpdateDll::DownLoadDll, &CheckUpdateDll::GetPath>();
 }
 
 std::string& CheckUpdateDll::_version() { return engine::Shared<InUse>().version; }

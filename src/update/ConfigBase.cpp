@@ -51,20 +51,17 @@ Json ToJson(const Value& value) {
 }  // namespace
 
 void ConfigBase::Describe(engine::Type<ConfigBase>& type) {
+    using Self = ConfigBase;
     type.Constructor<const std::string&>()
-        .Method("init", &ConfigBase::init)
-        .Method("load", &ConfigBase::load)
-        .Method("save", &ConfigBase::save)
-        .Method("saveToFile", &ConfigBase::SaveForScripts)
-        .Method("makeJsonString", &ConfigBase::makeJsonString)
-        .Method("GetData", static_cast<Value (ConfigBase::*)(const std::string&)>(&ConfigBase::GetData))
-        .Method("GetData", &ConfigBase::GetData<Value>)
-        .Method("setData", &ConfigBase::setData)
-        .Method("Flush", &ConfigBase::Flush)
-        .Method("resetGame", &ConfigBase::resetGame);
+        .Methods<&Self::init, &Self::load, &Self::save>()
+        .Method("saveToFile", &Self::SaveForScripts)
+        .Methods<&Self::makeJsonString>()
+        .Method("GetData", static_cast<Value (ConfigBase::*)(const std::string&)>(&Self::GetData))
+        .Method("GetData", &Self::GetData<Value>)
+        .Methods<&Self::setData, &Self::Flush, &Self::resetGame>();
 }
 void ConfigMgr::Describe(engine::Type<ConfigMgr>& type) {
-    type.Base<ConfigBase>().StaticProperty("Instance", &ConfigMgr::Instance);
+    type.Base<ConfigBase>().StaticProperties<&ConfigMgr::Instance>();
 }
 void ConfigDownLoads::Describe(engine::Type<ConfigDownLoads>& type) {
     type.Base<ConfigBase>().Constructor<const std::string&>();

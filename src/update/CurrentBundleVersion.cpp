@@ -12,15 +12,10 @@ std::string Setting(const char* key) { return ClientSetting::Instance().GetStrin
 }  // namespace
 
 void CurrentBundleVersion::Describe(engine::Type<CurrentBundleVersion>& type) {
-    type.StaticProperty("ResUpdateCdnUrl", &CurrentBundleVersion::ResUpdateCdnUrl)
-        .StaticProperty("ResUpdateHostUrl", &CurrentBundleVersion::ResUpdateHostUrl)
-        .StaticProperty("ResUpdateTestCdnUrl", &CurrentBundleVersion::ResUpdateTestCdnUrl)
-        .StaticProperty("ChannelName", &CurrentBundleVersion::ChannelName)
-        .StaticProperty("ChannelNameUrl", &CurrentBundleVersion::ChannelNameUrl)
-        .StaticProperty("AppVersion", &CurrentBundleVersion::AppVersion)
-        .StaticProperty("AppVersionClient", &CurrentBundleVersion::AppVersionClient)
-        .StaticProperty("ResVersion", &CurrentBundleVersion::ResVersion)
-        .StaticProperty("productName", &CurrentBundleVersion::productName);
+    using Self = CurrentBundleVersion;
+    type.StaticProperties<&Self::ResUpdateCdnUrl, &Self::ResUpdateHostUrl, &Self::ResUpdateTestCdnUrl,
+                          &Self::ChannelName, &Self::ChannelNameUrl, &Self::AppVersion, &Self::AppVersionClient,
+                          &Self::ResVersion, &Self::productName>();
 }
 
 std::string CurrentBundleVersion::ResUpdateCdnUrl() { return Setting("ResUpdateCdnUrl") + ChannelNameUrl(); }

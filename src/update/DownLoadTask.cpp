@@ -60,12 +60,12 @@ void Start(const std::string& address, Download download, engine::Ptr<DownLoadTa
 }  // namespace
 
 void DownLoadTask::Describe(engine::Type<DownLoadTask>& type) {
-    type.State("mUrl", &DownLoadTask::mUrl).Method("IsTimeout", &DownLoadTask::IsTimeout);
+    type.States<&DownLoadTask::mUrl>().Methods<&DownLoadTask::IsTimeout>();
 }
 void BundleDownLoadTask::Describe(engine::Type<BundleDownLoadTask>& type) {
     type.Base<DownLoadTask>()
         .Constructor<const std::string&, DownLoadBytesFileCallBack, DownLoadBundleFileProgressCallBack>()
-        .Method("IsIOSCopyFile", &BundleDownLoadTask::IsIOSCopyFile);
+        .Methods<&BundleDownLoadTask::IsIOSCopyFile>();
 }
 void TextDownLoadTask::Describe(engine::Type<TextDownLoadTask>& type) {
     type.Base<DownLoadTask>()

@@ -23,24 +23,12 @@ bool IsMissing(const engine::Ptr<AssetBundleConfig>& row) {
 void DownloadAssetSizeCaculate::Describe(engine::Type<DownloadAssetSizeCaculate>& type) {
     using Self = DownloadAssetSizeCaculate;
     type.Constructor<ABConfigs, std::string>()
-        .Method("SetDownLoadType", &Self::SetDownLoadType)
-        .Method("OnAssetDownLoad", &Self::OnAssetDownLoad)
-        .Property("CurrentDownLoadFileSize", &Self::CurrentDownLoadFileSize)
-        .Property("AllFileSize", &Self::AllFileSize)
-        .Property("CurrentFakeDownLoadFileSize", &Self::CurrentFakeDownLoadFileSize)
-        .Property("AllFakeFileSize", &Self::AllFakeFileSize)
-        .State("mCurrentType", &Self::mCurrentType)
-        .State("mAllDataConfig", &Self::mAllDataConfig)
-        .State("mVersionDataConfig", &Self::mVersionDataConfig)
-        .State("CurrentDownloadSize", &Self::CurrentDownloadSize)
-        .State("MaxSize", &Self::MaxSize)
-        .State("MaxBuild", &Self::MaxBuild)
-        .State("CurBuild", &Self::CurBuild)
-        .State("TotalNum", &Self::TotalNum)
-        .State("TotalSize", &Self::TotalSize)
-        .State("TotalDownloadNum", &Self::TotalDownloadNum)
-        .State("TotalDownloadSize", &Self::TotalDownloadSize)
-        .State("NewVerionMD5", &Self::NewVerionMD5);
+        .Methods<&Self::SetDownLoadType, &Self::OnAssetDownLoad>()
+        .Properties<&Self::CurrentDownLoadFileSize, &Self::AllFileSize, &Self::CurrentFakeDownLoadFileSize,
+                    &Self::AllFakeFileSize>()
+        .States<&Self::mCurrentType, &Self::mAllDataConfig, &Self::mVersionDataConfig, &Self::CurrentDownloadSize,
+                &Self::MaxSize, &Self::MaxBuild, &Self::CurBuild, &Self::TotalNum, &Self::TotalSize,
+                &Self::TotalDownloadNum, &Self::TotalDownloadSize, &Self::NewVerionMD5>();
 }
 
 DownloadAssetSizeCaculate::DownloadAssetSizeCaculate(ABConfigs versionDataConfig, std::string newVersionMD5)

@@ -24,8 +24,8 @@ void DownloadHelper::Describe(engine::Type<DownloadHelper>& type) {
                 return StartDownload(urls, paths, finish, speed);
             })
         .Defaults(0)
-        .Method("Stop", &DownloadHelper::Stop)
-        .Property("AlreadyDownloadSize", &DownloadHelper::AlreadyDownloadSize);
+        .Methods<&DownloadHelper::Stop>()
+        .Properties<&DownloadHelper::AlreadyDownloadSize>();
 }
 
 engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::string& url, const std::string& fileSavePath,

@@ -56,9 +56,7 @@ void Tell(const std::string& url) {
 
 void DownloadThread::Describe(engine::Type<DownloadThread>& type) {
     type.Constructor<const std::string&, const std::string&, const std::string&>()
-        .Method("init", &DownloadThread::init)
-        .Method("ThreadDownload", &DownloadThread::ThreadDownload)
-        .Method("OnComplete", &DownloadThread::OnComplete);
+        .Methods<&DownloadThread::init, &DownloadThread::ThreadDownload, &DownloadThread::OnComplete>();
 }
 
 void DownloadThread::init(const std::string& url, const std::string& savePath, const std::string& md5) {

@@ -91,11 +91,9 @@ void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& pat
 std::string HttpDownloadTask::configPath() { return BundleCommon::UserVersionPath(); }
 
 void HttpDownloadTask::Describe(engine::Type<HttpDownloadTask>& type) {
-    type.StaticProperty("configPath", &HttpDownloadTask::configPath)
-        .Field("url", &HttpDownloadTask::url)
-        .Field("saveFile", &HttpDownloadTask::saveFile)
-        .Field("config", &HttpDownloadTask::config)
-        .Field("success", &HttpDownloadTask::success);
+    type.StaticProperties<&HttpDownloadTask::configPath>()
+        .Fields<&HttpDownloadTask::url, &HttpDownloadTask::saveFile, &HttpDownloadTask::config,
+                &HttpDownloadTask::success>();
 }
 
 // --- The queue
@@ -109,11 +107,8 @@ void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
                 return StartDownloadFile(url, QEND::OwnPath(saveFile), std::move(config), std::move(finish));
             })
         .Method("StartTask", &HttpDownload::StartForScripts)
-        .Method("HasTask", &HttpDownload::HasTask)
-        .Method("GetPause", &HttpDownload::GetPause)
-        .Method("SetPause", &HttpDownload::SetPause)
-        .Method("SetExit", &HttpDownload::SetExit)
-        .Property("DownloadedSize", &HttpDownload::DownloadedSize);
+        .Methods<&HttpDownload::HasTask, &HttpDownload::GetPause, &HttpDownload::SetPause, &HttpDownload::SetExit>()
+        .Properties<&HttpDownload::DownloadedSize>();
 }
 
 void HttpDownload::StartTask(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
@@ -270,11 +265,9 @@ namespace QEND {
 void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
     type.Base<engine::Component>()
         .Method("PushDownloadFile", &HttpDownloadManager::PushForScripts)
-        .Property("IsPause", &HttpDownloadManager::IsPause)
-        .Method("SetPause", &HttpDownloadManager::SetPause)
-        .Method("SetExit", &HttpDownloadManager::SetExit)
-        .Method("SetABProcessorExit", &HttpDownloadManager::SetABProcessorExit)
-        .Method("DownloadCallback", &HttpDownloadManager::DownloadCallback)
+        .Properties<&HttpDownloadManager::IsPause>()
+        .Methods<&HttpDownloadManager::SetPause, &HttpDownloadManager::SetExit,
+                 &HttpDownloadManager::SetABProcessorExit, &HttpDownloadManager::DownloadCallback>()
         .Property("mDownloader", &HttpDownloadManager::Downloader);
 }
 

@@ -13,8 +13,7 @@ void LZMATool::Describe(engine::Type<LZMATool>& type) {
         .Static(
             "DecompressFileLZMA",
             +[](Text from, Text to) { DecompressFileLZMA(QEND::OwnPath(from), QEND::OwnPath(to)); })
-        .Static("CompressBytesLZMA", &LZMATool::CompressBytesLZMA)
-        .Static("DecompressBytesLZMA", &LZMATool::DecompressBytesLZMA);
+        .Statics<&LZMATool::CompressBytesLZMA, &LZMATool::DecompressBytesLZMA>();
 }
 
 void LZMATool::CompressLZMA(const engine::ByteSource& from, uint64_t length, const engine::ByteTarget& to) {

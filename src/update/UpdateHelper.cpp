@@ -45,32 +45,24 @@ struct UpdateHelper::Folders {
     }
 };
 
-void UpdateHelper::FileInfo::Describe(engine::Type<FileInfo>& type) {
-    type.Field("md5", &FileInfo::md5).Field("size", &FileInfo::size);
-}
+void UpdateHelper::FileInfo::Describe(engine::Type<FileInfo>& type) { type.Fields<&FileInfo::md5, &FileInfo::size>(); }
 
 void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
+    using Self = UpdateHelper;
     type.Base<engine::Component>()
         .StaticProperty(
-            "LocalPathRoot", &UpdateHelper::LocalPathRoot,
+            "LocalPathRoot", &Self::LocalPathRoot,
             +[](const std::string& path) { LocalPathRoot() = path.empty() ? "" : OwnPath(path); })
-        .StaticProperty("ResCachePath", &UpdateHelper::ResCachePath)
-        .StaticProperty("AppVersionPath", &UpdateHelper::AppVersionPath)
-        .StaticProperty("LocalVersionPath", &UpdateHelper::LocalVersionPath)
-        .StaticProperty("CacheVersionPath", &UpdateHelper::CacheVersionPath)
+        .StaticProperties<&Self::ResCachePath, &Self::AppVersionPath, &Self::LocalVersionPath,
+                          &Self::CacheVersionPath>()
         .Constant("DownloadDataFolder", std::string(DownloadDataFolder))
         .Constant("VersionFileName", std::string(VersionFileName))
         .Constant("ResFileListName", std::string(ResFileListName))
-        .Method("StartCheckRes", &UpdateHelper::StartCheckRes)
-        .Method("DownloadCurFileList", &UpdateHelper::DownloadCurFileList)
-        .Method("UpdateFinish", &UpdateHelper::UpdateFinish)
+        .Methods<&Self::StartCheckRes, &Self::DownloadCurFileList, &Self::UpdateFinish>()
         .Static(
             "ReadVersionFileToDic",
             +[](const std::string& path, Files& curDic) { return ReadVersionFileToDic(OwnPath(path), curDic); })
-        .Property("CurUpdateStep", &UpdateHelper::CurUpdateStep)
-        .Property("CurUpdateResult", &UpdateHelper::CurUpdateResult)
-        .Property("DownloadTotalSize", &UpdateHelper::DownloadTotalSize)
-        .Property("CurDownloadSize", &UpdateHelper::CurDownloadSize);
+        .Properties<&Self::CurUpdateStep, &Self::CurUpdateResult, &Self::DownloadTotalSize, &Self::CurDownloadSize>();
 }
 
 std::string UpdateHelper::ResCachePath() { return engine::Shared<engine::Folders>().cache + "/kavores"; }

@@ -5,10 +5,8 @@
 namespace QEND {
 
 void VersionProgressEvent::Describe(engine::Type<VersionProgressEvent>& type) {
-    type.Field("state", &VersionProgressEvent::state)
-        .Field("curPro", &VersionProgressEvent::curPro)
-        .Field("dataLength", &VersionProgressEvent::dataLength)
-        .Field("info", &VersionProgressEvent::info);
+    type.Fields<&VersionProgressEvent::state, &VersionProgressEvent::curPro, &VersionProgressEvent::dataLength,
+                &VersionProgressEvent::info>();
 }
 
 VersionProgressEvent* VersionProgressEvent::StandIn() { return Blank<VersionProgressEvent>(); }

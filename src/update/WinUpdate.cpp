@@ -67,13 +67,9 @@ engine::Ptr<engine::Bundle> OpenBundleOf(const std::string& path) {
 
 void WinUpdate::Describe(engine::Type<WinUpdate>& type) {
     type.Base<engine::Component>()
-        .StaticProperty("OnSplashOver", &WinUpdate::OnSplashOver)
-        .Static("ShowUI", &WinUpdate::ShowUI)
-        .Static("SetTexture", &WinUpdate::SetTexture)
-        .Static("AppContentPath", &WinUpdate::AppContentPath)
-        .Method("OnOkBtnClick", &WinUpdate::OnOkBtnClick)
-        .Method("OnCancleBtnClick", &WinUpdate::OnCancleBtnClick)
-        .Method("OnSureBtnClick", &WinUpdate::OnSureBtnClick);
+        .StaticProperties<&WinUpdate::OnSplashOver>()
+        .Statics<&WinUpdate::ShowUI, &WinUpdate::SetTexture, &WinUpdate::AppContentPath>()
+        .Methods<&WinUpdate::OnOkBtnClick, &WinUpdate::OnCancleBtnClick, &WinUpdate::OnSureBtnClick>();
 }
 
 engine::UiEvent<>& WinUpdate::OnSplashOver() { return *engine::Shared<Splash>().over; }

@@ -25,8 +25,7 @@ bool Succeeds(const std::function<void()>& work) {
 
 void ZipMgr::Describe(engine::Type<ZipMgr>& type) {
     using Text = const std::string&;
-    type.Static("Compress", &ZipMgr::Compress)
-        .Static("Decompress", &ZipMgr::Decompress)
+    type.Statics<&ZipMgr::Compress, &ZipMgr::Decompress>()
         .Static(
             "CompressFileBzip", +[](Text from, Text to) { CompressFileBzip(OwnPath(from), OwnPath(to)); })
         .Static(

@@ -241,16 +241,14 @@ TEST(Utilities, PreferencesOfOneCharacter) {
 }
 
 struct Leaf : engine::Record {
-    static void Describe(engine::Type<Leaf>& type) {
-        type.Constructor<>().Field("number", &Leaf::number).Field("back", &Leaf::back);
-    }
+    static void Describe(engine::Type<Leaf>& type) { type.Constructor<>().Fields<&Leaf::number, &Leaf::back>(); }
     int32_t number = 0;
     engine::Ptr<engine::Record> back;
 };
 
 struct Tree : engine::Record {
     static void Describe(engine::Type<Tree>& type) {
-        type.Constructor<>().Field("name", &Tree::name).Field("leaf", &Tree::leaf).Field("all", &Tree::all);
+        type.Constructor<>().Fields<&Tree::name, &Tree::leaf, &Tree::all>();
     }
     std::string name;
     engine::Ptr<Leaf> leaf;

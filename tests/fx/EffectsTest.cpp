@@ -24,9 +24,7 @@ constexpr const char *glow = "Effect/glow", *leap = "Effect/scence/fx_shandian";
 // What a skill's cell is to the lightning.
 class Cell : public engine::Component {
 public:
-    static void Describe(engine::Type<Cell>& type) {
-        type.Base<engine::Component>().Method("CalculateDamage", &Cell::CalculateDamage);
-    }
+    static void Describe(engine::Type<Cell>& type) { type.Base<engine::Component>().Methods<&Cell::CalculateDamage>(); }
     void CalculateDamage(SceneObject* target) { struck.push_back(target->Name()); }
     std::vector<std::string> struck;
 };

@@ -17,7 +17,7 @@ namespace QEND {
 
 // As the bag has them.
 struct BagItem : engine::Record {
-    static void Describe(engine::Type<BagItem>& type) { type.Constructor<>().Field("UID", &BagItem::UID); }
+    static void Describe(engine::Type<BagItem>& type) { type.Constructor<>().Fields<&BagItem::UID>(); }
     int64_t UID = 0;
 };
 

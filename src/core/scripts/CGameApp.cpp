@@ -6,13 +6,10 @@
 namespace QEND {
 
 void CGameApp::Describe(engine::Type<CGameApp>& type) {
-    type.StaticProperty("Instance", &CGameApp::Instance)
-        .Method("Init", &CGameApp::Init)
-        .Method("InitPath", &CGameApp::InitPath)
-        .Property("DataPath", &CGameApp::DataPath)
-        .Property("WWWDataPath", &CGameApp::WWWDataPath)
-        .Property("PersistentDataPath", &CGameApp::PersistentDataPath)
-        .Property("WWWPersistentDataPath", &CGameApp::WWWPersistentDataPath);
+    type.StaticProperties<&CGameApp::Instance>()
+        .Methods<&CGameApp::Init, &CGameApp::InitPath>()
+        .Properties<&CGameApp::DataPath, &CGameApp::WWWDataPath, &CGameApp::PersistentDataPath,
+                    &CGameApp::WWWPersistentDataPath>();
 }
 
 CGameApp& CGameApp::Instance() { return engine::Shared<CGameApp>(); }

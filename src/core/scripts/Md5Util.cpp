@@ -10,7 +10,7 @@ namespace QEND {
 void Md5Util::Describe(engine::Type<Md5Util>& type) {
     type.Static(
             "GetFileHash", +[](const std::string& path) { return GetFileHash(OwnPath(path)); })
-        .Static("MD5Encrypt", &Md5Util::MD5Encrypt);
+        .Statics<&Md5Util::MD5Encrypt>();
 }
 
 std::string Md5Util::GetFileHash(const std::string& filePath) {

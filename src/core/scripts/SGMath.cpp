@@ -19,7 +19,7 @@ int32_t Product(int32_t a, int32_t b) {
 }  // namespace
 
 void SGMath::SinTableElement::Describe(engine::Type<SinTableElement>& type) {
-    type.Field("iAngleD1", &SinTableElement::iAngleD1).Field("iValueD4", &SinTableElement::iValueD4);
+    type.Fields<&SinTableElement::iAngleD1, &SinTableElement::iValueD4>();
 }
 
 void SGMath::Describe(engine::Type<SGMath>& type) {
@@ -28,19 +28,11 @@ void SGMath::Describe(engine::Type<SGMath>& type) {
         .Constant("lPointUnit", lPointUnit)
         .Constant("iFramesPerSecond", iFramesPerSecond)
         .Constant("iSqrtInit", iSqrtInit)
-        .StaticProperty("sinTable", &SGMath::sinTable)
-        .State("randtable", &SGMath::randtable)
-        .Method("DstToFloat", &SGMath::DstToFloat)
-        .Method("DirToAngleFloat", &SGMath::DirToAngleFloat)
-        .Method("TimeD4ToFrames", &SGMath::TimeD4ToFrames)
-        .Method("FramesToTimeD4", &SGMath::FramesToTimeD4)
-        .Method("FloatD3ToIntD4", &SGMath::FloatD3ToIntD4)
-        .Method("IntD4ToFloatD3", &SGMath::IntD4ToFloatD3)
-        .Method("StringD3ToIntD4", &SGMath::StringD3ToIntD4)
-        .Method("LerpD4", &SGMath::LerpD4)
-        .Method("SqrtD4", &SGMath::SqrtD4)
-        .Method("SinD4", &SGMath::SinD4)
-        .Method("CosD4", &SGMath::CosD4);
+        .StaticProperties<&SGMath::sinTable>()
+        .States<&SGMath::randtable>()
+        .Methods<&SGMath::DstToFloat, &SGMath::DirToAngleFloat, &SGMath::TimeD4ToFrames, &SGMath::FramesToTimeD4,
+                 &SGMath::FloatD3ToIntD4, &SGMath::IntD4ToFloatD3, &SGMath::StringD3ToIntD4, &SGMath::LerpD4,
+                 &SGMath::SqrtD4, &SGMath::SinD4, &SGMath::CosD4>();
 }
 
 SGMath::SGMath() : randtable{8045, 2572, 1631, 5976, 4344, 4887, 6668, 1079, 2236, 1343} {

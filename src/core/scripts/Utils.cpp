@@ -25,7 +25,7 @@ namespace files = engine::files;
 
 void Utils::Describe(engine::Type<Utils>& type) {
     using Text = const std::string&;
-    type.StaticProperty("GetStreamingAssetPath", &Utils::GetStreamingAssetPath)
+    type.StaticProperties<&Utils::GetStreamingAssetPath>()
         .Static(
             "CheckTargetPath", +[](Text path) { CheckTargetPath(OwnPath(path)); })
         .Static(
@@ -34,24 +34,18 @@ void Utils::Describe(engine::Type<Utils>& type) {
             "CopyPathFile", +[](Text from, Text to) { CopyPathFile(OwnPath(from), OwnPath(to)); })
         .Static(
             "GetMD5Hash", +[](Text path) { return GetMD5Hash(OwnPath(path)); })
-        .Static("UnixTimestamp2LocalTime", &Utils::UnixTimestamp2LocalTime)
-        .Static("LocalTime2UnixTimestamp", &Utils::LocalTime2UnixTimestamp)
-        .Static("GetTimeDiffFormatString", &Utils::GetTimeDiffFormatString)
-        .Static("SetTimeDiffToLabel", &Utils::SetTimeDiffToLabel)
-        .Static("DirServerToClient", &Utils::DirServerToClient)
-        .Static("DirClientToServer", &Utils::DirClientToServer)
-        .Static("NormaliseDirection", &Utils::NormaliseDirection)
-        .Static("GetColorByString", &Utils::GetColorByString)
-        .Static("MySplit", &Utils::MySplit)
-        .Static("BindObjToParent", &Utils::BindObjToParent)
+        .Statics<&Utils::UnixTimestamp2LocalTime, &Utils::LocalTime2UnixTimestamp, &Utils::GetTimeDiffFormatString,
+                 &Utils::SetTimeDiffToLabel, &Utils::DirServerToClient, &Utils::DirClientToServer,
+                 &Utils::NormaliseDirection, &Utils::GetColorByString, &Utils::MySplit>()
+        .Statics<&Utils::BindObjToParent>()
         .Defaults("")
-        .Static("CleanGrid", &Utils::CleanGrid)
+        .Statics<&Utils::CleanGrid>()
         .Static("WriteUInt16", &Utils::Store<uint16_t>)
         .Static("WriteUInt32", &Utils::Store<uint32_t>)
         .Static("WriteUInt64", &Utils::Store<uint64_t>)
         .Static("WriteFloat", &Utils::Store<float>)
         .Static("WriteDouble", &Utils::Store<double>)
-        .Static("CopyTo", &Utils::CopyTo);
+        .Statics<&Utils::CopyTo>();
 }
 
 uint8_t* Utils::Room(std::vector<uint8_t>& bytes, int32_t index, size_t size) {

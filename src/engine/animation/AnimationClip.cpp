@@ -6,17 +6,15 @@ namespace engine {
 
 void AnimationEvent::Describe(Type<AnimationEvent>& type) {
     type.Constructor<>()
-        .Field("time", &AnimationEvent::time)
-        .Field("method", &AnimationEvent::method)
-        .Field("argument", &AnimationEvent::argument)
-        .Field("needsReceiver", &AnimationEvent::needsReceiver);
+        .Fields<&AnimationEvent::time, &AnimationEvent::method, &AnimationEvent::argument,
+                &AnimationEvent::needsReceiver>();
 }
 
 void AnimationClip::Describe(Type<AnimationClip>& type) {
     type.Base<Asset>()
         .Property("length", &AnimationClip::Length)
-        .Field("wrap", &AnimationClip::wrap)
-        .Method("AddEvent", &AnimationClip::AddEvent);
+        .Fields<&AnimationClip::wrap>()
+        .Methods<&AnimationClip::AddEvent>();
 }
 
 size_t AnimationClip::ContentSize() const {

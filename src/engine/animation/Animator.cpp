@@ -8,14 +8,12 @@ void Animator::Describe(Type<Animator>& type) {
     type.Base<Component>()
         .Property("states", &Animator::States, &Animator::SetStates)
         .Stored()
-        .Field("speed", &Animator::speed)
+        .Fields<&Animator::speed>()
         .Property("state", &Animator::State)
         .Property("clip", &Animator::Clip)
         .Property("length", &Animator::Length)
         .Property("time", &Animator::Time)
-        .Method("Play", &Animator::Play)
-        .Method("Restart", &Animator::Restart)
-        .Method("Advance", &Animator::Advance);
+        .Methods<&Animator::Play, &Animator::Restart, &Animator::Advance>();
 }
 
 void Animator::SetStates(Ptr<AnimatorStates> states) {

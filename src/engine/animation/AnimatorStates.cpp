@@ -5,13 +5,11 @@
 namespace engine {
 
 void Describe(Type<AnimatorStates::State>& type) {
-    type.Field("name", &AnimatorStates::State::name)
-        .Field("clip", &AnimatorStates::State::clip)
-        .Field("speed", &AnimatorStates::State::speed);
+    type.Fields<&AnimatorStates::State::name, &AnimatorStates::State::clip, &AnimatorStates::State::speed>();
 }
 
 void AnimatorStates::Describe(Type<AnimatorStates>& type) {
-    type.Base<Asset>().Field("states", &AnimatorStates::states).Field("default", &AnimatorStates::defaultState);
+    type.Base<Asset>().Fields<&AnimatorStates::states>().Field("default", &AnimatorStates::defaultState);
 }
 
 const AnimatorStates::State* AnimatorStates::Find(std::string_view name) const {

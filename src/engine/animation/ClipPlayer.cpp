@@ -16,8 +16,7 @@ void ClipState::Describe(Type<ClipState>& type) {
         .Property("length", &ClipState::Length)
         .Property("time", &ClipState::Time, &ClipState::SetTime)
         .Property("playing", &ClipState::Playing)
-        .Field("speed", &ClipState::speed)
-        .Field("wrap", &ClipState::wrap);
+        .Fields<&ClipState::speed, &ClipState::wrap>();
 }
 
 void ClipPlayer::Describe(Type<ClipPlayer>& type) {
@@ -26,20 +25,16 @@ void ClipPlayer::Describe(Type<ClipPlayer>& type) {
         .Stored()
         .Property("defaultClip", &ClipPlayer::DefaultClip, &ClipPlayer::SetDefaultClip)
         .Stored()
-        .Field("playOnStart", &ClipPlayer::playOnStart)
+        .Fields<&ClipPlayer::playOnStart>()
         .Property("states", &ClipPlayer::States)
-        .Method("State", &ClipPlayer::State)
-        .Method("LengthOf", &ClipPlayer::LengthOf)
-        .Method("AddClip", &ClipPlayer::AddClip)
-        .Method("SetWrap", &ClipPlayer::SetWrap)
+        .Methods<&ClipPlayer::State, &ClipPlayer::LengthOf, &ClipPlayer::AddClip, &ClipPlayer::SetWrap>()
         .Method<ClipPlayer, bool>("Play", &ClipPlayer::Play)
         .Method<ClipPlayer, bool, std::string_view>("Play", &ClipPlayer::Play)
-        .Method("CrossFade", &ClipPlayer::CrossFade)
+        .Methods<&ClipPlayer::CrossFade>()
         .Defaults(0.3)
-        .Method("Queue", &ClipPlayer::Queue)
+        .Methods<&ClipPlayer::Queue>()
         .Defaults(0)
-        .Method("Stop", &ClipPlayer::Stop)
-        .Method("StopAll", &ClipPlayer::StopAll)
+        .Methods<&ClipPlayer::Stop, &ClipPlayer::StopAll>()
         .Method<ClipPlayer, void>("Rewind", &ClipPlayer::Rewind)
         .Method<ClipPlayer, void, std::string_view>("Rewind", &ClipPlayer::Rewind)
         .Method<ClipPlayer, bool>("IsPlaying", &ClipPlayer::IsPlaying)

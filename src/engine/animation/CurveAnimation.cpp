@@ -9,12 +9,9 @@ namespace engine {
 
 void CurveAnimation::Describe(Type<CurveAnimation>& type) {
     type.Base<Component>()
-        .Field("delay", &CurveAnimation::delay)
-        .Field("duration", &CurveAnimation::duration)
-        .Field("scale", &CurveAnimation::scale)
-        .Field("color", &CurveAnimation::color)
-        .Field("turn", &CurveAnimation::turn)
-        .Static("LengthOf", &CurveAnimation::LengthOf);
+        .Fields<&CurveAnimation::delay, &CurveAnimation::duration, &CurveAnimation::scale, &CurveAnimation::color,
+                &CurveAnimation::turn>()
+        .Statics<&CurveAnimation::LengthOf>();
 }
 
 float CurveAnimation::LengthOf(const SceneObject& effect) {

@@ -28,15 +28,12 @@ void Bundle::Describe(Type<Bundle>& type) {
             })
         .Method("Load", static_cast<Load>(&Bundle::Load))
         .Defaults(&TypeOf<Asset>())
-        .Method("LoadInBackground", &Bundle::LoadInBackground)
+        .Methods<&Bundle::LoadInBackground>()
         .Defaults(&TypeOf<Asset>())
-        .Method("LoadAll", &Bundle::LoadAll)
+        .Methods<&Bundle::LoadAll>()
         .Defaults(&TypeOf<Asset>())
-        .Method("LoadMain", &Bundle::LoadMain)
-        .Method("AssetNames", &Bundle::AssetNames)
-        .Method("AssetCount", &Bundle::AssetCount)
-        .Method("HoldsScene", &Bundle::HoldsScene)
-        .Method("Close", &Bundle::Close)
+        .Methods<&Bundle::LoadMain, &Bundle::AssetNames, &Bundle::AssetCount, &Bundle::HoldsScene>()
+        .Methods<&Bundle::Close>()
         .Defaults(false);
 }
 

@@ -9,10 +9,7 @@
 namespace engine {
 
 void Manifest::Describe(Type<Manifest>& type) {
-    type.Base<Asset>()
-        .Method("AllBundles", &Manifest::AllBundles)
-        .Method("DirectDependencies", &Manifest::DirectDependencies)
-        .Method("AllDependencies", &Manifest::AllDependencies);
+    type.Base<Asset>().Methods<&Manifest::AllBundles, &Manifest::DirectDependencies, &Manifest::AllDependencies>();
 }
 
 void Manifest::AddReaders(AssetReaders& readers) {

@@ -7,18 +7,11 @@ namespace engine {
 
 void AudioSource::Describe(Type<AudioSource>& type) {
     type.Base<Component>()
-        .Field("clip", &AudioSource::clip)
-        .Field("volume", &AudioSource::volume)
-        .Field("mute", &AudioSource::mute)
-        .Field("loops", &AudioSource::loops)
-        .Field("playOnStart", &AudioSource::playOnStart)
-        .Field("spatialBlend", &AudioSource::spatialBlend)
-        .Field("leastDistance", &AudioSource::leastDistance)
-        .Field("greatestDistance", &AudioSource::greatestDistance)
-        .Field("linear", &AudioSource::linear)
+        .Fields<&AudioSource::clip, &AudioSource::volume, &AudioSource::mute, &AudioSource::loops,
+                &AudioSource::playOnStart, &AudioSource::spatialBlend, &AudioSource::leastDistance,
+                &AudioSource::greatestDistance, &AudioSource::linear>()
         .Property("isPlaying", &AudioSource::IsPlaying)
-        .Method("Play", &AudioSource::Play)
-        .Method("Stop", &AudioSource::Stop);
+        .Methods<&AudioSource::Play, &AudioSource::Stop>();
 }
 
 AudioSource* AudioSource::StandIn() {

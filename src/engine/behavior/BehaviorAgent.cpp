@@ -4,7 +4,7 @@
 
 namespace engine {
 
-void BehaviorAgent::Describe(Type<BehaviorAgent>& type) { type.Base<Component>().Method("Init", &BehaviorAgent::Init); }
+void BehaviorAgent::Describe(Type<BehaviorAgent>& type) { type.Base<Component>().Methods<&BehaviorAgent::Init>(); }
 
 bool BehaviorAgent::LoadTree(std::string_view text) {
     tree_ = nullptr;

@@ -2,9 +2,7 @@
 
 namespace engine {
 
-void CrashReport::Describe(Type<CrashReport>& type) {
-    type.Base<Component>().Method("SetUserId", &CrashReport::SetUserId);
-}
+void CrashReport::Describe(Type<CrashReport>& type) { type.Base<Component>().Methods<&CrashReport::SetUserId>(); }
 
 void CrashReport::SetUserId(const std::string& id) { (void)id, log::Info("crash reports carry the id of the user"); }
 

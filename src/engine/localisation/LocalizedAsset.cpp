@@ -11,7 +11,7 @@
 namespace engine {
 
 void LocalizedAsset::Describe(Type<LocalizedAsset>& type) {
-    type.Base<Component>().Field("key", &LocalizedAsset::key).Method("Show", &LocalizedAsset::Show);
+    type.Base<Component>().Fields<&LocalizedAsset::key>().Methods<&LocalizedAsset::Show>();
 }
 
 void LocalizedAsset::Show() {

@@ -16,14 +16,11 @@ Vec3 Flat(const Vec3& way) { return {way.x, 0, way.z}; }
 
 void NavigationAgent::Describe(Type<NavigationAgent>& type) {
     type.Base<Component>()
-        .Field("speed", &NavigationAgent::speed)
-        .Field("acceleration", &NavigationAgent::acceleration)
+        .Fields<&NavigationAgent::speed, &NavigationAgent::acceleration>()
         .Property("destination", &NavigationAgent::Destination)
         .Property("remainingDistance", &NavigationAgent::RemainingDistance)
         .Property("pathComplete", &NavigationAgent::PathComplete)
-        .Method("SetDestination", &NavigationAgent::SetDestination)
-        .Method("FindPath", &NavigationAgent::FindPath)
-        .Method("Obstructed", &NavigationAgent::Obstructed);
+        .Methods<&NavigationAgent::SetDestination, &NavigationAgent::FindPath, &NavigationAgent::Obstructed>();
 }
 
 void NavigationAgent::OnEnabled() { Shared<Navigation>().agents_.Add(*this); }

@@ -5,7 +5,7 @@
 namespace engine {
 
 void NavigationGround::Describe(Type<NavigationGround>& type) {
-    type.Base<Component>().Field("mesh", &NavigationGround::mesh);
+    type.Base<Component>().Fields<&NavigationGround::mesh>();
 }
 
 void NavigationGround::OnEnabled() {

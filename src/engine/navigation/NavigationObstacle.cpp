@@ -5,7 +5,7 @@
 namespace engine {
 
 void NavigationObstacle::Describe(Type<NavigationObstacle>& type) {
-    type.Base<Component>().Field("radius", &NavigationObstacle::radius).Field("carving", &NavigationObstacle::carving);
+    type.Base<Component>().Fields<&NavigationObstacle::radius, &NavigationObstacle::carving>();
 }
 
 void NavigationObstacle::OnEnabled() {

@@ -6,34 +6,26 @@
 namespace engine {
 
 void Component::Describe(Type<Component>& type) {
+    using Name = std::string_view;
     type.Property("enabled", &Component::Enabled, &Component::SetEnabled)
         .Property("gameObject", &Component::Owner)
         .Property("transform", &Component::GetTransform)
         .Property("isActiveAndEnabled", &Component::Running)
-        .Method("OnCreated", &Component::OnCreated)
-        .Method("OnEnabled", &Component::OnEnabled)
-        .Method("OnDisabled", &Component::OnDisabled)
-        .Method("OnFirstFrame", &Component::OnFirstFrame)
-        .Method("OnFrame", &Component::OnFrame)
-        .Method("OnLateFrame", &Component::OnLateFrame)
-        .Method("OnDestroyed", &Component::OnDestroyed)
-        .Method("OnLevelLoaded", &Component::OnLevelLoaded)
-        .Method("OnTriggerEnter", &Component::OnTriggerEnter)
-        .Method("OnTriggerExit", &Component::OnTriggerExit)
-        .Method("OnPause", &Component::OnPause)
-        .Method("OnQuit", &Component::OnQuit)
-        .Method("OnDraw", &Component::OnDraw)
+        .Methods<&Component::OnCreated, &Component::OnEnabled, &Component::OnDisabled, &Component::OnFirstFrame,
+                 &Component::OnFrame, &Component::OnLateFrame, &Component::OnDestroyed, &Component::OnLevelLoaded,
+                 &Component::OnTriggerEnter, &Component::OnTriggerExit, &Component::OnPause, &Component::OnQuit,
+                 &Component::OnDraw>()
         .Property("ofEngine", &Component::OfEngine)
-        .Method<Component, void, std::string_view, double>("Schedule", &Component::Schedule)
-        .Method<Component, void, std::string_view, double, double>("Schedule", &Component::Schedule)
-        .Method("CancelScheduled", &Component::CancelScheduled)
-        .Method("CancelAllScheduled", &Component::CancelAllScheduled)
-        .Method("IsScheduled", &Component::IsScheduled)
-        .Method<Component, Task, std::string_view>("StartTask", &Component::StartTask)
-        .Method<Component, Task, Task>("StartTask", &Component::StartTask)
-        .Method("StopTask", &Component::StopTask)
-        .Method("StopTasks", &Component::StopTasks)
-        .Method("StopAllTasks", &Component::StopAllTasks);
+        .Method("Schedule", static_cast<void (Component::*)(Name, double)>(&Component::Schedule))
+        .Method("Schedule", static_cast<void (Component::*)(Name, double, double)>(&Component::Schedule))
+        .Method("CancelScheduled", static_cast<void (Component::*)(Name)>(&Component::CancelScheduled))
+        .Methods<&Component::CancelAllScheduled>()
+        .Method("IsScheduled", static_cast<bool (Component::*)(Name) const>(&Component::IsScheduled))
+        .Method("StartTask", static_cast<Task (Component::*)(Name)>(&Component::StartTask))
+        .Method("StartTask", static_cast<Task (Component::*)(Task)>(&Component::StartTask))
+        .Methods<&Component::StopTask>()
+        .Method("StopTasks", static_cast<void (Component::*)(Name)>(&Component::StopTasks))
+        .Methods<&Component::StopAllTasks>();
 }
 
 bool Component::InGame() const { return owner_ && owner_->inGame_; }

@@ -76,6 +76,28 @@ public:
     void CancelAllScheduled();
     bool IsScheduled(std::string_view method) const;
 
+    // The same by the method itself, which the compiler checks: `Schedule<&Bullet::End>(0.5)`.
+    template <auto method, class... Times>
+    void Schedule(Times... delayAndPeriod) {
+        Schedule(nameOf<method>, delayAndPeriod...);
+    }
+    template <auto method>
+    void CancelScheduled() {
+        CancelScheduled(nameOf<method>);
+    }
+    template <auto method>
+    bool IsScheduled() const {
+        return IsScheduled(nameOf<method>);
+    }
+    template <auto method>
+    Task StartTask() {
+        return StartTask(nameOf<method>);
+    }
+    template <auto method>
+    void StopTasks() {
+        StopTasks(nameOf<method>);
+    }
+
 protected:
     Component() = default;
 

@@ -26,8 +26,7 @@ void SceneObject::Describe(Type<SceneObject>& type) {
         .Property("hidden", &SceneObject::Hidden, &SceneObject::SetHidden)
         .Property("parent", &SceneObject::Parent)
         .Property("root", &SceneObject::Root)
-        .Method("Children", &SceneObject::Children)
-        .Method("SetActive", &SceneObject::SetActive)
+        .Methods<&SceneObject::Children, &SceneObject::SetActive>()
         .Method<SceneObject, Component*, const TypeInfo&>("AddComponent", &SceneObject::AddComponent)
         .Method("GetComponent", static_cast<GetByClass>(&SceneObject::GetComponent))
         .Method<SceneObject, Component*, const TypeInfo&, bool>("GetComponentInChildren", &SceneObject::FindBelow)
@@ -37,8 +36,8 @@ void SceneObject::Describe(Type<SceneObject>& type) {
         .Defaults(false)
         .Method<SceneObject, Component*, const TypeInfo&>("GetComponentInParent", &SceneObject::FindAbove)
         .Method<SceneObject, std::vector<Ref<Component>>, const TypeInfo&>("GetComponents", &SceneObject::GetComponents)
-        .Method("SurviveSceneLoads", &SceneObject::SurviveSceneLoads)
-        .Method("Call", &SceneObject::Call)
+        .Methods<&SceneObject::SurviveSceneLoads>()
+        .Methods<&SceneObject::Call>()
         .Defaults(Value(), Receivers::Own, true);
 }
 

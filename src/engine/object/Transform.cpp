@@ -26,25 +26,18 @@ void Transform::Describe(Type<Transform>& type) {
         .Property("parent", &Transform::Parent)
         .Property("root", &Transform::Root)
         .Property("childCount", &Transform::ChildCount)
-        .Method("SetParent", &Transform::SetParent)
+        .Methods<&Transform::SetParent>()
         .Defaults(true)
-        .Method("IsBelow", &Transform::IsBelow)
-        .Method("Child", &Transform::Child)
+        .Methods<&Transform::IsBelow, &Transform::Child>()
         .Method("Find", &Transform::FindChild)
-        .Method("DetachChildren", &Transform::DetachChildren)
-        .Method("SiblingIndex", &Transform::SiblingIndex)
-        .Method("SetSiblingIndex", &Transform::SetSiblingIndex)
-        .Method("MakeLast", &Transform::MakeLast)
-        .Method("Translate", &Transform::Translate)
+        .Methods<&Transform::DetachChildren, &Transform::SiblingIndex, &Transform::SetSiblingIndex,
+                 &Transform::MakeLast>()
+        .Methods<&Transform::Translate>()
         .Defaults(true)
-        .Method("Rotate", &Transform::Rotate)
+        .Methods<&Transform::Rotate>()
         .Defaults(true)
-        .Method("RotateAround", &Transform::RotateAround)
-        .Method("LookAt", &Transform::LookAt)
-        .Method("PointToWorld", &Transform::PointToWorld)
-        .Method("PointToLocal", &Transform::PointToLocal)
-        .Method("DirectionToWorld", &Transform::DirectionToWorld)
-        .Method("DirectionToLocal", &Transform::DirectionToLocal);
+        .Methods<&Transform::RotateAround, &Transform::LookAt, &Transform::PointToWorld, &Transform::PointToLocal,
+                 &Transform::DirectionToWorld, &Transform::DirectionToLocal>();
 }
 
 void Transform::Invalidate() {

@@ -19,7 +19,7 @@ constexpr float gap = 0.001f;      // kept to everything, so that no sweep start
 void CharacterController::Describe(Type<CharacterController>& type) {
     type.Base<CapsuleCollider>()
         .Property("isGrounded", &CharacterController::Grounded)
-        .Method("Move", &CharacterController::Move);
+        .Methods<&CharacterController::Move>();
 }
 
 void CharacterController::Move(const Vec3& velocity) {

@@ -60,9 +60,7 @@ void RigidBody::Describe(Type<RigidBody>& type) {
         .Property("mass", &RigidBody::Mass, &RigidBody::SetMass)
         .Stored()
         .Property("velocity", &RigidBody::Velocity, &RigidBody::SetVelocity)
-        .Method("AddForce", &RigidBody::AddForce)
-        .Method("Sleep", &RigidBody::Sleep)
-        .Method("Wake", &RigidBody::Wake);
+        .Methods<&RigidBody::AddForce, &RigidBody::Sleep, &RigidBody::Wake>();
 }
 
 RigidBody::RigidBody() = default;

@@ -24,25 +24,14 @@ struct PainterPlace {
 
 void Camera::Describe(Type<Camera>& type) {
     type.Base<Component>()
-        .Field("orthographic", &Camera::orthographic)
-        .Field("fieldOfView", &Camera::fieldOfView)
+        .Fields<&Camera::orthographic, &Camera::fieldOfView>()
         .Field("orthographicSize", &Camera::size)
-        .Field("nearPlane", &Camera::nearPlane)
-        .Field("farPlane", &Camera::farPlane)
-        .Field("layers", &Camera::layers)
-        .Field("clear", &Camera::clear)
-        .Field("background", &Camera::background)
-        .Field("order", &Camera::order)
-        .Field("target", &Camera::target)
-        .Field("depthMode", &Camera::depthMode)
+        .Fields<&Camera::nearPlane, &Camera::farPlane, &Camera::layers, &Camera::clear, &Camera::background,
+                &Camera::order, &Camera::target, &Camera::depthMode>()
         .StaticProperty("main", &Camera::Main)
         .Property("pixelSize", &Camera::PixelSize)
-        .Method("WorldToScreen", &Camera::WorldToScreen)
-        .Method("ScreenToWorld", &Camera::ScreenToWorld)
-        .Method("ScreenRay", &Camera::ScreenRay)
-        .Method("PixelsPerUnit", &Camera::PixelsPerUnit)
-        .Method("CopySettings", &Camera::CopySettings)
-        .Method("Render", &Camera::Render);
+        .Methods<&Camera::WorldToScreen, &Camera::ScreenToWorld, &Camera::ScreenRay, &Camera::PixelsPerUnit,
+                 &Camera::CopySettings, &Camera::Render>();
 }
 
 void Camera::OnEnabled() { Shared<CameraList>().enabled.push_back(this); }

@@ -6,11 +6,8 @@ namespace engine {
 
 void LineRenderer::Describe(Type<LineRenderer>& type) {
     type.Base<Renderer>()
-        .Field("points", &LineRenderer::points)
-        .Field("startWidth", &LineRenderer::startWidth)
-        .Field("endWidth", &LineRenderer::endWidth)
-        .Field("startColor", &LineRenderer::startColor)
-        .Field("endColor", &LineRenderer::endColor);
+        .Fields<&LineRenderer::points, &LineRenderer::startWidth, &LineRenderer::endWidth, &LineRenderer::startColor,
+                &LineRenderer::endColor>();
 }
 
 Bounds LineRenderer::GetBounds() const {

@@ -7,29 +7,21 @@ namespace engine {
 void Material::Describe(Type<Material>& type) {
     type.Base<Asset>()
         .Constructor<Ptr<Shader>>()
-        .Method("Copy", &Material::Copy)
+        .Methods<&Material::Copy>()
         .Property("shader", &Material::GetShader, &Material::SetShader)
         .Property("shaderName", &Material::ShaderName)
         .Property("color", &Material::MainColor, &Material::SetMainColor)
         .Property("mainTexture", &Material::MainTexture, &Material::SetMainTexture)
         .Property("renderQueue", &Material::Queue, &Material::SetQueue)
         .Property("keywords", &Material::Keywords, &Material::SetKeywords)
-        .State("hidden", &Material::hidden)
-        .Method("HasProperty", &Material::HasProperty)
-        .Method("GetColor", &Material::GetColor)
-        .Method("SetColor", &Material::SetColor)
-        .Method("GetFloat", &Material::GetFloat)
-        .Method("SetFloat", &Material::SetFloat)
-        .Method("GetVector", &Material::GetVector)
-        .Method("SetVector", &Material::SetVector)
-        .Method("GetTexture", &Material::GetTexture)
-        .Method("SetTexture", &Material::SetTexture)
+        .States<&Material::hidden>()
+        .Methods<&Material::HasProperty, &Material::GetColor, &Material::SetColor, &Material::GetFloat,
+                 &Material::SetFloat, &Material::GetVector, &Material::SetVector, &Material::GetTexture,
+                 &Material::SetTexture>()
         .Method("GetTextureOffset", &Material::TextureOffset)
-        .Method("SetTextureOffset", &Material::SetTextureOffset)
+        .Methods<&Material::SetTextureOffset>()
         .Method("GetTextureScale", &Material::TextureScale)
-        .Method("SetTextureScale", &Material::SetTextureScale)
-        .Method("HasKeyword", &Material::HasKeyword)
-        .Method("SetKeyword", &Material::SetKeyword);
+        .Methods<&Material::SetTextureScale, &Material::HasKeyword, &Material::SetKeyword>();
 }
 
 Ptr<Material> Material::Copy() const {

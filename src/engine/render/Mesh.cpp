@@ -16,18 +16,11 @@ struct ShapeMeshes {
 void Mesh::Describe(Type<Mesh>& type) {
     type.Base<Asset>()
         .Constructor<>()
-        .Field("positions", &Mesh::positions)
-        .Field("normals", &Mesh::normals)
-        .Field("coordinates", &Mesh::coordinates)
-        .Field("secondCoordinates", &Mesh::secondCoordinates)
-        .Field("colors", &Mesh::colors)
-        .Field("triangles", &Mesh::triangles)
-        .Field("readable", &Mesh::readable)
+        .Fields<&Mesh::positions, &Mesh::normals, &Mesh::coordinates, &Mesh::secondCoordinates, &Mesh::colors,
+                &Mesh::triangles, &Mesh::readable>()
         .Property("bounds", &Mesh::GetBounds)
-        .Method("Clear", &Mesh::Clear)
-        .Method("Changed", &Mesh::Changed)
-        .Method("Release", &Mesh::Release)
-        .Static("OfShape", &Mesh::OfShape);
+        .Methods<&Mesh::Clear, &Mesh::Changed, &Mesh::Release>()
+        .Statics<&Mesh::OfShape>();
 }
 
 Ptr<Mesh> Mesh::OfShape(Shape shape) {

@@ -10,31 +10,16 @@ namespace engine {
 
 void ParticleSystem::Describe(Type<ParticleSystem>& type) {
     type.Base<Renderer>()
-        .Field("duration", &ParticleSystem::duration)
-        .Field("loops", &ParticleSystem::loops)
-        .Field("playOnStart", &ParticleSystem::playOnStart)
-        .Field("delay", &ParticleSystem::delay)
-        .Field("rate", &ParticleSystem::rate)
-        .Field("burst", &ParticleSystem::burst)
-        .Field("limit", &ParticleSystem::limit)
-        .Field("lifetime", &ParticleSystem::lifetime)
-        .Field("speed", &ParticleSystem::speed)
-        .Field("size", &ParticleSystem::size)
-        .Field("variation", &ParticleSystem::variation)
-        .Field("spin", &ParticleSystem::spin)
-        .Field("gravity", &ParticleSystem::gravity)
-        .Field("colorOverLife", &ParticleSystem::colorOverLife)
-        .Field("sizeOverLife", &ParticleSystem::sizeOverLife)
-        .Field("radius", &ParticleSystem::radius)
-        .Field("spread", &ParticleSystem::spread)
-        .Field("staysBehind", &ParticleSystem::staysBehind)
+        .Fields<&ParticleSystem::duration, &ParticleSystem::loops, &ParticleSystem::playOnStart, &ParticleSystem::delay,
+                &ParticleSystem::rate, &ParticleSystem::burst, &ParticleSystem::limit, &ParticleSystem::lifetime,
+                &ParticleSystem::speed, &ParticleSystem::size, &ParticleSystem::variation, &ParticleSystem::spin,
+                &ParticleSystem::gravity, &ParticleSystem::colorOverLife, &ParticleSystem::sizeOverLife,
+                &ParticleSystem::radius, &ParticleSystem::spread, &ParticleSystem::staysBehind>()
         .Property("emits", &ParticleSystem::Emits, &ParticleSystem::SetEmits)
         .Stored()
         .Property("scale", &ParticleSystem::Scale, &ParticleSystem::SetScale)
         .Property("isPlaying", &ParticleSystem::IsPlaying)
-        .Method("Play", &ParticleSystem::Play)
-        .Method("Stop", &ParticleSystem::Stop)
-        .Method("Clear", &ParticleSystem::Clear);
+        .Methods<&ParticleSystem::Play, &ParticleSystem::Stop, &ParticleSystem::Clear>();
 }
 
 double ParticleSystem::Now() const { return Runtime::Current().Time().time; }

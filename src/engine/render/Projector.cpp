@@ -6,14 +6,10 @@ namespace engine {
 
 void Projector::Describe(Type<Projector>& type) {
     type.Base<Component>()
-        .Field("material", &Projector::material)
-        .Field("orthographic", &Projector::orthographic)
+        .Fields<&Projector::material, &Projector::orthographic>()
         .Field("orthographicSize", &Projector::size)
-        .Field("fieldOfView", &Projector::fieldOfView)
-        .Field("aspect", &Projector::aspect)
-        .Field("nearPlane", &Projector::nearPlane)
-        .Field("farPlane", &Projector::farPlane)
-        .Field("ignoredLayers", &Projector::ignoredLayers);
+        .Fields<&Projector::fieldOfView, &Projector::aspect, &Projector::nearPlane, &Projector::farPlane,
+                &Projector::ignoredLayers>();
 }
 
 const std::vector<Projector*>& Projector::Drawing() { return Shared<ComponentList<Projector>>().Items(); }

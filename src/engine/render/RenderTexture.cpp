@@ -21,9 +21,9 @@ void RenderTexture::Describe(Type<RenderTexture>& type) {
         .Constructor<int32_t, int32_t, int32_t, Format>()
         .Property("depthBits", &RenderTexture::DepthBits)
         .Property("format", &RenderTexture::GetFormat)
-        .Static("Borrow", &RenderTexture::Borrow)
+        .Statics<&RenderTexture::Borrow>()
         .Defaults(0, Format::Color)
-        .Static("GiveBack", &RenderTexture::GiveBack);
+        .Statics<&RenderTexture::GiveBack>();
 }
 
 RenderTexture::RenderTexture(int32_t width, int32_t height, int32_t depthBits, Format format)

@@ -8,12 +8,12 @@ void Renderer::Describe(Type<Renderer>& type) {
     type.Base<Component>()
         .Property("materials", &Renderer::SharedMaterials, &Renderer::SetSharedMaterials)
         .Stored()
-        .Field("sortingOrder", &Renderer::sortingOrder)
+        .Fields<&Renderer::sortingOrder>()
         .Property("sharedMaterial", &Renderer::SharedMaterial, &Renderer::SetSharedMaterial)
         .Property("ownMaterial", &Renderer::OwnMaterial)
         .Property("ownMaterials", &Renderer::OwnMaterials)
         .Property("bounds", &Renderer::GetBounds)
-        .Static("InSceneOrder", &Renderer::InSceneOrder);
+        .Statics<&Renderer::InSceneOrder>();
 }
 
 const std::vector<Renderer*>& Renderer::Drawing() { return Shared<ComponentList<Renderer>>().Items(); }

@@ -13,15 +13,8 @@ struct Shadows {
 
 void SceneLight::Describe(Type<SceneLight>& type) {
     type.Base<Component>()
-        .Field("ambient", &SceneLight::ambient)
-        .Field("sun", &SceneLight::sun)
-        .Field("sunAngles", &SceneLight::sunAngles)
-        .Field("sky", &SceneLight::sky)
-        .Field("horizon", &SceneLight::horizon)
-        .Field("fog", &SceneLight::fog)
-        .Field("fogColor", &SceneLight::fogColor)
-        .Field("fogStart", &SceneLight::fogStart)
-        .Field("fogEnd", &SceneLight::fogEnd);
+        .Fields<&SceneLight::ambient, &SceneLight::sun, &SceneLight::sunAngles, &SceneLight::sky, &SceneLight::horizon,
+                &SceneLight::fog, &SceneLight::fogColor, &SceneLight::fogStart, &SceneLight::fogEnd>();
 }
 
 const LightValues& SceneLight::Current() {

@@ -66,18 +66,12 @@ private:
 
 void Shader::Describe(Type<Shader>& type) {
     type.Base<Asset>()
-        .Field("reportedName", &Shader::reportedName)
-        .Field("program", &Shader::program)
-        .Field("passes", &Shader::passes)
-        .Field("blend", &Shader::blend)
-        .Field("writesDepth", &Shader::writesDepth)
-        .Field("testsDepth", &Shader::testsDepth)
-        .Field("bothSides", &Shader::bothSides)
-        .Field("queue", &Shader::queue)
+        .Fields<&Shader::reportedName, &Shader::program, &Shader::passes, &Shader::blend, &Shader::writesDepth,
+                &Shader::testsDepth, &Shader::bothSides, &Shader::queue>()
         .Property("supported", &Shader::Supported)
         .StaticProperty("everywhere", &Shader::Everywhere)
         .StaticProperty("greatestDetail", &Shader::GreatestDetail, &Shader::SetGreatestDetail)
-        .Static("Find", &Shader::Find);
+        .Statics<&Shader::Find>();
 }
 
 Ptr<Shader> Shader::Find(std::string_view name) { return Shared<ShaderList>().Find(name); }

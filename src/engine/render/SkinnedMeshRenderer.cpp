@@ -12,8 +12,7 @@ void SkinnedMeshRenderer::Describe(Type<SkinnedMeshRenderer>& type) {
         .Property("mesh", &SkinnedMeshRenderer::GetMesh, &SkinnedMeshRenderer::SetMesh)
         .Stored()
         .Field("bones", &SkinnedMeshRenderer::bones_)
-        .Method("FindBones", &SkinnedMeshRenderer::FindBones)
-        .Method("Bake", &SkinnedMeshRenderer::Bake);
+        .Methods<&SkinnedMeshRenderer::FindBones, &SkinnedMeshRenderer::Bake>();
 }
 
 void SkinnedMeshRenderer::OnCreated() {

@@ -35,7 +35,7 @@ void Texture::Describe(Type<Texture>& type) {
         .Property("height", &Texture::Height)
         .Property("filter", &Texture::GetFilter, &Texture::SetFilter)
         .Property("wrap", &Texture::GetWrap, &Texture::SetWrap)
-        .Method("Apply", &Texture::Apply);
+        .Methods<&Texture::Apply>();
 }
 
 void Texture::AddReaders(AssetReaders& readers) {

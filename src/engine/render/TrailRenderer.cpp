@@ -7,12 +7,9 @@ namespace engine {
 
 void TrailRenderer::Describe(Type<TrailRenderer>& type) {
     type.Base<Renderer>()
-        .Field("duration", &TrailRenderer::duration)
-        .Field("startWidth", &TrailRenderer::startWidth)
-        .Field("endWidth", &TrailRenderer::endWidth)
-        .Field("pointGap", &TrailRenderer::pointGap)
-        .Field("color", &TrailRenderer::color)
-        .Method("Clear", &TrailRenderer::Clear);
+        .Fields<&TrailRenderer::duration, &TrailRenderer::startWidth, &TrailRenderer::endWidth,
+                &TrailRenderer::pointGap, &TrailRenderer::color>()
+        .Methods<&TrailRenderer::Clear>();
 }
 
 void TrailRenderer::OnDisabled() {

@@ -4,14 +4,9 @@ namespace engine {
 
 void SequenceEvent::Describe(Type<SequenceEvent>& type) {
     type.Base<Component>()
-        .Field("time", &SequenceEvent::time)
-        .Field("duration", &SequenceEvent::duration)
-        .Field("AffectedObject", &SequenceEvent::AffectedObject)
+        .Fields<&SequenceEvent::time, &SequenceEvent::duration, &SequenceEvent::AffectedObject>()
         .Property("sequence", &SequenceEvent::Sequence)
-        .Method("OnFire", &SequenceEvent::OnFire)
-        .Method("OnProcess", &SequenceEvent::OnProcess)
-        .Method("OnEnd", &SequenceEvent::OnEnd)
-        .Method("OnStop", &SequenceEvent::OnStop);
+        .Methods<&SequenceEvent::OnFire, &SequenceEvent::OnProcess, &SequenceEvent::OnEnd, &SequenceEvent::OnStop>();
 }
 
 std::string SequenceShow::Missing() const {

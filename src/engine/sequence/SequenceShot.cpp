@@ -26,11 +26,8 @@ T Along(const std::vector<T>& points, float share) {
 
 void SequenceShot::Describe(Type<SequenceShot>& type) {
     type.Base<SequenceEvent>()
-        .Field("way", &SequenceShot::way)
-        .Field("eyes", &SequenceShot::eyes)
-        .Field("view", &SequenceShot::view)
-        .Field("easing", &SequenceShot::easing)
-        .Field("goesHome", &SequenceShot::goesHome);
+        .Fields<&SequenceShot::way, &SequenceShot::eyes, &SequenceShot::view, &SequenceShot::easing,
+                &SequenceShot::goesHome>();
 }
 
 std::string SequenceShot::Missing() const {

@@ -10,13 +10,11 @@ namespace engine {
 
 void Sequencer::Describe(Type<Sequencer>& type) {
     type.Base<Component>()
-        .Field("duration", &Sequencer::duration)
-        .State("finished", &Sequencer::finished)
+        .Fields<&Sequencer::duration>()
+        .States<&Sequencer::finished>()
         .Property("isPlaying", &Sequencer::IsPlaying)
         .Property("runningTime", &Sequencer::RunningTime)
-        .Method("Play", &Sequencer::Play)
-        .Method("PlayWithCountLimit", &Sequencer::PlayWithCountLimit)
-        .Method("Stop", &Sequencer::Stop);
+        .Methods<&Sequencer::Play, &Sequencer::PlayWithCountLimit, &Sequencer::Stop>();
 }
 
 void Sequencer::Play() {

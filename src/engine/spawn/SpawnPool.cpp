@@ -10,11 +10,10 @@ namespace engine {
 
 void SpawnPool::Describe(Type<SpawnPool>& type) {
     type.Base<Component>()
-        .Method("HasPool", &SpawnPool::HasPool)
-        .Method("Spawn", &SpawnPool::Spawn)
+        .Methods<&SpawnPool::HasPool>()
+        .Methods<&SpawnPool::Spawn>()
         .Defaults(Value())
-        .Method("IsOut", &SpawnPool::IsOut)
-        .Method("Despawn", &SpawnPool::Despawn);
+        .Methods<&SpawnPool::IsOut, &SpawnPool::Despawn>();
 }
 
 SceneObject* SpawnPool::Make(Pool& pool) {

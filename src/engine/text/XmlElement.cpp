@@ -36,22 +36,13 @@ struct TextWriter : pugi::xml_writer {
 }  // namespace
 
 void XmlElement::Describe(Type<XmlElement>& type) {
-    type.Static("Parse", &XmlElement::Parse)
-        .Static("Create", &XmlElement::Create)
-        .Property("Name", &XmlElement::Name)
-        .Property("Line", &XmlElement::Line)
-        .Property("InnerText", &XmlElement::InnerText)
-        .Method("Children", &XmlElement::Children)
+    type.Statics<&XmlElement::Parse, &XmlElement::Create>()
+        .Properties<&XmlElement::Name, &XmlElement::Line, &XmlElement::InnerText>()
+        .Methods<&XmlElement::Children>()
         .Defaults(std::string())
-        .Method("Child", &XmlElement::Child)
-        .Method("Attribute", &XmlElement::Attribute)
-        .Method("SetAttribute", &XmlElement::SetAttribute)
-        .Method("SetInnerText", &XmlElement::SetInnerText)
-        .Method("New", &XmlElement::New)
-        .Method("Append", &XmlElement::Append)
-        .Method("Remove", &XmlElement::Remove)
-        .Method("RemoveChildren", &XmlElement::RemoveChildren)
-        .Method("Write", &XmlElement::Write);
+        .Methods<&XmlElement::Child, &XmlElement::Attribute, &XmlElement::SetAttribute, &XmlElement::SetInnerText,
+                 &XmlElement::New, &XmlElement::Append, &XmlElement::Remove, &XmlElement::RemoveChildren,
+                 &XmlElement::Write>();
 }
 
 struct XmlElement::Tree {

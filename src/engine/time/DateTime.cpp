@@ -23,19 +23,13 @@ int64_t OffsetAt(std::time_t moment) {
 }  // namespace
 
 void DateTime::Describe(Type<DateTime>& type) {
-    type.Field("ticks", &DateTime::ticks)
-        .Property("Year", &DateTime::Year)
-        .Property("Month", &DateTime::Month)
-        .Property("Day", &DateTime::Day)
-        .Property("Hour", &DateTime::Hour)
-        .Property("Minute", &DateTime::Minute)
-        .Property("Second", &DateTime::Second)
-        .StaticProperty("LocalNow", &DateTime::LocalNow)
-        .StaticProperty("UniversalNow", &DateTime::UniversalNow)
-        .StaticProperty("UnixMilliseconds", &DateTime::UnixMilliseconds)
-        .StaticProperty("UnixSeconds", &DateTime::UnixSeconds)
-        .Static("LocalFromUnix", &DateTime::LocalFromUnix)
-        .Method("LocalToUnix", &DateTime::LocalToUnix);
+    type.Fields<&DateTime::ticks>()
+        .Properties<&DateTime::Year, &DateTime::Month, &DateTime::Day, &DateTime::Hour, &DateTime::Minute,
+                    &DateTime::Second>()
+        .StaticProperties<&DateTime::LocalNow, &DateTime::UniversalNow, &DateTime::UnixMilliseconds,
+                          &DateTime::UnixSeconds>()
+        .Statics<&DateTime::LocalFromUnix>()
+        .Methods<&DateTime::LocalToUnix>();
 }
 
 DateTime DateTime::UniversalNow() {

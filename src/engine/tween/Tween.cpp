@@ -7,17 +7,14 @@
 namespace engine {
 
 void Tween::Describe(Type<Tween>& type) {
-    type.Method("Delay", &Tween::Delay)
+    type.Methods<&Tween::Delay>()
         .Method<Tween, Tween&, Easing>("Ease", &Tween::Ease)
         .Method<Tween, Tween&, Ptr<Curve>>("Ease", &Tween::Ease)
-        .Method("Loops", &Tween::Loops)
+        .Methods<&Tween::Loops>()
         .Defaults(false)
-        .Method("IgnoreTimeScale", &Tween::IgnoreTimeScale)
-        .Method("OnStep", &Tween::OnStep)
-        .Method("OnEnd", &Tween::OnEnd)
+        .Methods<&Tween::IgnoreTimeScale, &Tween::OnStep, &Tween::OnEnd>()
         .Property("running", &Tween::Running)
-        .Method("Finish", &Tween::Finish)
-        .Method("Cancel", &Tween::Cancel);
+        .Methods<&Tween::Finish, &Tween::Cancel>();
 }
 
 Tween::Tween(SceneObject& object, float seconds, Setter set)

@@ -8,16 +8,10 @@ namespace engine {
 
 void Tweener::Describe(Type<Tweener>& type) {
     type.Base<Component>()
-        .Field("duration", &Tweener::duration)
-        .Field("delay", &Tweener::delay)
-        .Field("style", &Tweener::style)
-        .Field("ignoresTimeScale", &Tweener::ignoresTimeScale)
-        .Field("easing", &Tweener::easing)
-        .State("finished", &Tweener::finished)
+        .Fields<&Tweener::duration, &Tweener::delay, &Tweener::style, &Tweener::ignoresTimeScale, &Tweener::easing>()
+        .States<&Tweener::finished>()
         .Property("factor", &Tweener::Factor)
-        .Method("Sample", &Tweener::Sample)
-        .Method("SetStartToCurrentValue", &Tweener::SetStartToCurrentValue)
-        .Method("SetEndToCurrentValue", &Tweener::SetEndToCurrentValue);
+        .Methods<&Tweener::Sample, &Tweener::SetStartToCurrentValue, &Tweener::SetEndToCurrentValue>();
 }
 
 void Tweener::Restart(float seconds) {

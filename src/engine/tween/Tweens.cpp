@@ -56,20 +56,9 @@ Ptr<Tween> OfX(SceneObject& object, Get get, Set set, float to, float seconds) {
 }  // namespace
 
 void Tweens::Describe(Type<Tweens>& type) {
-    type.Static("Position", &Tweens::Position)
-        .Static("PositionX", &Tweens::PositionX)
-        .Static("LocalPosition", &Tweens::LocalPosition)
-        .Static("LocalPositionX", &Tweens::LocalPositionX)
-        .Static("Scale", &Tweens::Scale)
-        .Static("Rotation", &Tweens::Rotation)
-        .Static("AnchoredPosition", &Tweens::AnchoredPosition)
-        .Static("Alpha", &Tweens::Alpha)
-        .Static("Color", &Tweens::Color)
-        .Static("Number", &Tweens::Number)
-        .Static("InSequence", &Tweens::InSequence)
-        .Static("Running", &Tweens::Running)
-        .Static("Cancel", &Tweens::Cancel)
-        .Static("CancelBelow", &Tweens::CancelBelow);
+    type.Statics<&Tweens::Position, &Tweens::PositionX, &Tweens::LocalPosition, &Tweens::LocalPositionX, &Tweens::Scale,
+                 &Tweens::Rotation, &Tweens::AnchoredPosition, &Tweens::Alpha, &Tweens::Color, &Tweens::Number,
+                 &Tweens::InSequence, &Tweens::Running, &Tweens::Cancel, &Tweens::CancelBelow>();
 }
 
 Tweens::Tweens() {

@@ -34,16 +34,14 @@ void DescribeArithmetic(Type<V>& type) {
 
 void Describe(Type<Vec2>& type) {
     DescribeArithmetic(type);
-    type.Constructor<>().Constructor<float, float>().Field("x", &Vec2::x).Field("y", &Vec2::y);
+    type.Constructor<>().Constructor<float, float>().Fields<&Vec2::x, &Vec2::y>();
 }
 
 void Describe(Type<Vec3>& type) {
     DescribeArithmetic(type);
     type.Constructor<>()
         .Constructor<float, float, float>()
-        .Field("x", &Vec3::x)
-        .Field("y", &Vec3::y)
-        .Field("z", &Vec3::z)
+        .Fields<&Vec3::x, &Vec3::y, &Vec3::z>()
         .Static(
             "Distance", +[](const Vec3& a, const Vec3& b) { return Distance(a, b); })
         .Static(
@@ -52,20 +50,12 @@ void Describe(Type<Vec3>& type) {
 
 void Describe(Type<Vec4>& type) {
     DescribeArithmetic(type);
-    type.Constructor<>()
-        .Constructor<float, float, float, float>()
-        .Field("x", &Vec4::x)
-        .Field("y", &Vec4::y)
-        .Field("z", &Vec4::z)
-        .Field("w", &Vec4::w);
+    type.Constructor<>().Constructor<float, float, float, float>().Fields<&Vec4::x, &Vec4::y, &Vec4::z, &Vec4::w>();
 }
 
 void Describe(Type<Quat>& type) {
     type.Constructor<>()
-        .Field("x", &Quat::x)
-        .Field("y", &Quat::y)
-        .Field("z", &Quat::z)
-        .Field("w", &Quat::w)
+        .Fields<&Quat::x, &Quat::y, &Quat::z, &Quat::w>()
         .Static(
             "Euler",
             +[](float x, float y, float z) {
@@ -83,48 +73,34 @@ void Describe(Type<Color>& type) {
     type.Constructor<>()
         .Constructor<float, float, float, float>()
         .Constructor<float, float, float>()
-        .Field("r", &Color::r)
-        .Field("g", &Color::g)
-        .Field("b", &Color::b)
-        .Field("a", &Color::a);
+        .Fields<&Color::r, &Color::g, &Color::b, &Color::a>();
 }
 
 void Describe(Type<Rect>& type) {
     type.Constructor<>()
         .Constructor<float, float, float, float>()
-        .Field("x", &Rect::x)
-        .Field("y", &Rect::y)
-        .Field("width", &Rect::width)
-        .Field("height", &Rect::height);
+        .Fields<&Rect::x, &Rect::y, &Rect::width, &Rect::height>();
 }
 
 void Describe(Type<Ray>& type) {
-    type.Constructor<>()
-        .Constructor<Vec3, Vec3>()
-        .Field("origin", &Ray::origin)
-        .Field("direction", &Ray::direction)
-        .Method("At", &Ray::At);
+    type.Constructor<>().Constructor<Vec3, Vec3>().Fields<&Ray::origin, &Ray::direction>().Methods<&Ray::At>();
 }
 
 void Describe(Type<Bounds>& type) {
     type.Constructor<>()
         .Constructor<Vec3, Vec3>()
-        .Field("center", &Bounds::center)
-        .Field("extent", &Bounds::extent)
+        .Fields<&Bounds::center, &Bounds::extent>()
         .Property("least", &Bounds::Least)
         .Property("greatest", &Bounds::Greatest)
-        .Method("Touches", &Bounds::Touches);
+        .Methods<&Bounds::Touches>();
 }
 
 void Describe(Type<CurveKey>& type) {
     type.Constructor<>()
         .Constructor<float, float>()
         .Constructor<float, float, float, float>()
-        .Field("time", &CurveKey::time)
-        .Field("value", &CurveKey::value)
-        .Field("inTangent", &CurveKey::inTangent)
-        .Field("outTangent", &CurveKey::outTangent)
-        .Field("tangentMode", &CurveKey::tangentMode);
+        .Fields<&CurveKey::time, &CurveKey::value, &CurveKey::inTangent, &CurveKey::outTangent,
+                &CurveKey::tangentMode>();
 }
 
 void Describe(Type<Curve>& type) {
@@ -133,24 +109,18 @@ void Describe(Type<Curve>& type) {
         .Property("keys", &Curve::Keys, &Curve::SetKeys)
         .Property("lastTime", &Curve::LastTime)
         .Property("loops", &Curve::Loops, &Curve::SetLoops)
-        .Method("Evaluate", &Curve::Evaluate)
-        .Method("AddKey", &Curve::AddKey)
-        .Method("ReplaceKey", &Curve::ReplaceKey)
-        .Method("SmoothTangents", &Curve::SmoothTangents);
+        .Methods<&Curve::Evaluate, &Curve::AddKey, &Curve::ReplaceKey, &Curve::SmoothTangents>();
 }
 
 void Describe(Type<GradientKey>& type) {
-    type.Constructor<>()
-        .Constructor<float, Color>()
-        .Field("time", &GradientKey::time)
-        .Field("color", &GradientKey::color);
+    type.Constructor<>().Constructor<float, Color>().Fields<&GradientKey::time, &GradientKey::color>();
 }
 
 void Describe(Type<Gradient>& type) {
     type.Constructor<>()
         .Constructor<std::vector<GradientKey>>()
         .Property("keys", &Gradient::Keys, &Gradient::SetKeys)
-        .Method("Evaluate", &Gradient::Evaluate);
+        .Methods<&Gradient::Evaluate>();
 }
 
 }  // namespace engine

@@ -2,9 +2,12 @@
 //
 //     void TimeMgr::Describe(engine::Type<TimeMgr>& type) {
 //         type.Base<engine::Component>()
-//             .Property("TimeScale", &TimeMgr::TimeScale, &TimeMgr::SetTimeScale)
-//             .Method("ResetValue", &TimeMgr::ResetValue);
+//             .Property<&TimeMgr::TimeScale, &TimeMgr::SetTimeScale>()
+//             .Methods<&TimeMgr::ResetValue, &TimeMgr::Stop>();
 //     }
+//
+// Members have the names of the source: whoever renames one renames it for scripts, too. One that scripts know by
+// another name, or that has several forms, is told by itself: `.Method("Stop", &TimeMgr::StopNow)`.
 //
 // Scripts, content files, copies, timed calls, animation tracks and host messages all read this one description.
 // Classes that are not ours and plain structs have a free `void Describe(engine::Type<X>&)` instead. Enumerations need
@@ -15,6 +18,7 @@
 #include <bit>
 #include <string_view>
 
+#include "engine/type/NameOf.h"
 #include "engine/type/Signatures.h"
 
 namespace engine {
@@ -120,13 +124,21 @@ public:
         return Known();
     }
 
-    // A data member. Content files may set it and copies take it over, unless it is declared as `State`.
+    // Data members. Content files may set them and copies take them over, unless they are declared as `States`.
+    template <auto... fields>
+    Type& Fields() {
+        return (Field(nameOf<fields>, fields), ...);
+    }
     template <class M, class C>
     Type& Field(std::string_view name, M C::*field) {
         AddField(name, ValueTypeOf<M>(), Offset(field), true);
         return Known();
     }
-    // A data member for scripts only: a copy starts with what the constructor leaves.
+    // Data members for scripts only: a copy starts with what the constructor leaves.
+    template <auto... fields>
+    Type& States() {
+        return (State(nameOf<fields>, fields), ...);
+    }
     template <class M, class C>
     Type& State(std::string_view name, M C::*field) {
         AddField(name, ValueTypeOf<M>(), Offset(field), false);
@@ -137,6 +149,14 @@ public:
     // original (or only read it, when it is const). They are called again each time a script uses it.
 
     // A getter, or a getter and a setter. `Stored` after it lets content files set it and copies take it over.
+    template <auto get, auto... set>
+    Type& Property() {
+        return Property(nameOf<get>, get, set...);
+    }
+    template <auto... get>
+    Type& Properties() {
+        return (Property(nameOf<get>, get), ...);
+    }
     template <class C, class R>
     Type& Property(std::string_view name, R (C::*get)() const) {
         return Add(name, Member::Kind::Property, static_cast<R (Root::*)() const>(static_cast<R (T::*)() const>(get)));
@@ -155,6 +175,10 @@ public:
         return *this;
     }
 
+    template <auto... methods>
+    Type& Methods() {
+        return (Method(nameOf<methods>, methods), ...);
+    }
     template <class C, class R, class... A>
     Type& Method(std::string_view name, R (C::*method)(A...)) {
         return Add(name, Member::Kind::Method, static_cast<R (Root::*)(A...)>(static_cast<R (T::*)(A...)>(method)));
@@ -165,6 +189,10 @@ public:
                    static_cast<R (Root::*)(A...) const>(static_cast<R (T::*)(A...) const>(method)));
     }
 
+    template <auto... functions>
+    Type& Statics() {
+        return (Static(nameOf<functions>, functions), ...);
+    }
     // Static functions named "__add", "__sub", "__mul", "__div" and "__unm" are what scripts write as operators.
     template <class R, class... A>
     Type& Static(std::string_view name, R (*function)(A...)) {
@@ -177,6 +205,14 @@ public:
         return *this;
     }
 
+    template <auto get, auto... set>
+    Type& StaticProperty() {
+        return StaticProperty(nameOf<get>, get, set...);
+    }
+    template <auto... get>
+    Type& StaticProperties() {
+        return (StaticProperty(nameOf<get>, get), ...);
+    }
     template <class R>
     Type& StaticProperty(std::string_view name, R (*get)()) {
         return Add(name, Member::Kind::StaticProperty, get);

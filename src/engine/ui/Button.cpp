@@ -9,8 +9,7 @@ namespace engine {
 
 void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
-        .Field("onClick", &Button::onClick)
-        .Field("pressedScale", &Button::pressedScale)
+        .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::ClickedAt)
         .Property("meaning", &Button::Meaning, &Button::SetMeaning);
 }

@@ -17,8 +17,7 @@ void Canvas::Describe(Type<Canvas>& type) {
         .Stored()
         .Property("planeDistance", &Canvas::PlaneDistance, &Canvas::SetPlaneDistance)
         .Stored()
-        .Field("sortingOrder", &Canvas::sortingOrder)
-        .Field("overrideSorting", &Canvas::overrideSorting)
+        .Fields<&Canvas::sortingOrder, &Canvas::overrideSorting>()
         .Property("pixelRect", &Canvas::PixelRect)
         .Property("scaleFactor", &Canvas::ScaleFactor)
         .Property("isOutermost", &Canvas::IsOutermost);

@@ -7,7 +7,7 @@ namespace engine {
 
 class CanvasGroup : public Component {
 public:
-    static void Describe(Type<CanvasGroup>& type) { type.Base<Component>().Field("alpha", &CanvasGroup::alpha); }
+    static void Describe(Type<CanvasGroup>& type) { type.Base<Component>().Fields<&CanvasGroup::alpha>(); }
 
     float alpha = 1;
 };

@@ -5,14 +5,10 @@
 
 namespace engine {
 
-void EventTrigger::Describe(Type<EventTrigger>& type) {
-    type.Base<Component>().Field("bindings", &EventTrigger::bindings);
-}
+void EventTrigger::Describe(Type<EventTrigger>& type) { type.Base<Component>().Fields<&EventTrigger::bindings>(); }
 
 void Describe(Type<EventTrigger::Binding>& type) {
-    type.Field("event", &EventTrigger::Binding::event)
-        .Field("target", &EventTrigger::Binding::target)
-        .Field("method", &EventTrigger::Binding::method);
+    type.Fields<&EventTrigger::Binding::event, &EventTrigger::Binding::target, &EventTrigger::Binding::method>();
 }
 
 void EventTrigger::Call(Event event, std::span<const Value> arguments) {

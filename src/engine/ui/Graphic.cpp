@@ -21,9 +21,7 @@ Rect BoundsOf(const UiMesh& mesh) {
 
 }  // namespace
 
-void Describe(Type<UiVertex>& type) {
-    type.Field("position", &UiVertex::position).Field("uv", &UiVertex::uv).Field("color", &UiVertex::color);
-}
+void Describe(Type<UiVertex>& type) { type.Fields<&UiVertex::position, &UiVertex::uv, &UiVertex::color>(); }
 
 void AddQuad(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& color) {
     float right = area.x + area.width, top = area.y + area.height;
@@ -38,12 +36,10 @@ void Graphic::Describe(Type<Graphic>& type) {
     type.Base<Component>()
         .Property("color", &Graphic::GetColor, &Graphic::SetColor)
         .Stored()
-        .Field("material", &Graphic::material)
-        .Field("takesHits", &Graphic::takesHits)
+        .Fields<&Graphic::material, &Graphic::takesHits>()
         .Property("alpha", &Graphic::Alpha, &Graphic::SetAlpha)
         .Property("rectTransform", &Graphic::Rectangle)
-        .Method("SetVerticesDirty", &Graphic::SetVerticesDirty)
-        .Method("Rebuild", &Graphic::Rebuild);
+        .Methods<&Graphic::SetVerticesDirty, &Graphic::Rebuild>();
 }
 
 void Graphic::OnCreated() {

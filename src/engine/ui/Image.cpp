@@ -42,8 +42,8 @@ void Image::Describe(Type<Image>& type) {
         .Stored()
         .Property("fillAmount", &Image::FillAmount, &Image::SetFillAmount)
         .Stored()
-        .Method("SetNativeSize", &Image::SetNativeSize)
-        .Static("Make", &Image::Make)
+        .Methods<&Image::SetNativeSize>()
+        .Statics<&Image::Make>()
         .Defaults("Image");
 }
 

@@ -21,18 +21,14 @@ constexpr size_t longestPiece = 2000;
 }  // namespace
 
 void InputField::Describe(engine::Type<InputField>& type) {
+    using Self = InputField;
     type.Base<Component>()
-        .Property("text", &InputField::GetText, &InputField::SetText)
+        .Property("text", &Self::GetText, &Self::SetText)
         .Stored()
-        .Field("onChange", &InputField::onChange)
-        .Field("label", &InputField::label)
-        .Field("placeholder", &InputField::placeholder)
-        .Field("multiLine", &InputField::multiLine)
-        .Property("focused", &InputField::Focused)
-        .Property("caret", &InputField::Caret, &InputField::SetCaret)
-        .Method("Focus", &InputField::Focus)
-        .Method("LeaveFocus", &InputField::LeaveFocus)
-        .Method("OnPointerClick", &InputField::OnPointerClick);
+        .Fields<&Self::onChange, &Self::label, &Self::placeholder, &Self::multiLine>()
+        .Property("focused", &Self::Focused)
+        .Property("caret", &Self::Caret, &Self::SetCaret)
+        .Methods<&Self::Focus, &Self::LeaveFocus, &Self::OnPointerClick>();
 }
 
 void InputField::OnEnabled() { Show(); }

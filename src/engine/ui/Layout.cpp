@@ -9,12 +9,8 @@ namespace engine {
 
 void Layout::Describe(Type<Layout>& type) {
     type.Base<Component>()
-        .Field("kind", &Layout::kind)
-        .Field("spacing", &Layout::spacing)
-        .Field("margin", &Layout::margin)
-        .Field("cellSize", &Layout::cellSize)
-        .Field("columns", &Layout::columns)
-        .Method("Arrange", &Layout::Arrange);
+        .Fields<&Layout::kind, &Layout::spacing, &Layout::margin, &Layout::cellSize, &Layout::columns>()
+        .Methods<&Layout::Arrange>();
 }
 
 void Layout::OnEnabled() { Shared<ComponentList<Layout>>().Add(*this); }

@@ -5,9 +5,7 @@
 
 namespace engine {
 
-void MeshEffect::Describe(Type<MeshEffect>& type) {
-    type.Base<Component>().Method("ModifyMesh", &MeshEffect::ModifyMesh);
-}
+void MeshEffect::Describe(Type<MeshEffect>& type) { type.Base<Component>().Methods<&MeshEffect::ModifyMesh>(); }
 
 Graphic* MeshEffect::GetGraphic() const { return GetComponent<Graphic>(); }
 

@@ -6,9 +6,7 @@
 
 namespace engine {
 
-void Describe(Type<MethodBinding>& type) {
-    type.Field("target", &MethodBinding::target).Field("method", &MethodBinding::method);
-}
+void Describe(Type<MethodBinding>& type) { type.Fields<&MethodBinding::target, &MethodBinding::method>(); }
 
 void MethodBinding::Call(std::span<const Value> arguments) const {
     if (!target) return;

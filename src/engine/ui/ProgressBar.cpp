@@ -10,8 +10,7 @@ void ProgressBar::Describe(Type<ProgressBar>& type) {
     type.Base<Component>()
         .Property("value", &ProgressBar::Value, &ProgressBar::SetValue)
         .Stored()
-        .Field("onChange", &ProgressBar::onChange)
-        .Field("fill", &ProgressBar::fill);
+        .Fields<&ProgressBar::onChange, &ProgressBar::fill>();
 }
 
 void ProgressBar::SetValue(float value) {

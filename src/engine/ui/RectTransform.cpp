@@ -24,9 +24,7 @@ void RectTransform::Describe(Type<RectTransform>& type) {
         .Property("offsetMax", &RectTransform::OffsetMax, &RectTransform::SetOffsetMax)
         .Property("size", &RectTransform::Size, &RectTransform::SetSize)
         .Property("rect", &RectTransform::Area)
-        .Method("SetAnchors", &RectTransform::SetAnchors)
-        .Method("ScreenToLocal", &RectTransform::ScreenToLocal)
-        .Method("ContainsScreenPoint", &RectTransform::ContainsScreenPoint);
+        .Methods<&RectTransform::SetAnchors, &RectTransform::ScreenToLocal, &RectTransform::ContainsScreenPoint>();
 }
 
 RectTransform::RectTransform() {

@@ -18,17 +18,13 @@ constexpr float beyondEnds = 0.4f;     // of the finger's way
 
 void ScrollView::Describe(Type<ScrollView>& type) {
     type.Base<Component>()
-        .Field("content", &ScrollView::content)
-        .Field("viewport", &ScrollView::viewport)
-        .Field("horizontal", &ScrollView::horizontal)
-        .Field("vertical", &ScrollView::vertical)
-        .Field("endless", &ScrollView::endless)
-        .Field("onChange", &ScrollView::onChange)
+        .Fields<&ScrollView::content, &ScrollView::viewport, &ScrollView::horizontal, &ScrollView::vertical,
+                &ScrollView::endless, &ScrollView::onChange>()
         .Property("position", &ScrollView::Position, &ScrollView::SetPosition)
         .Property("horizontalPosition", &ScrollView::HorizontalPosition, &ScrollView::SetHorizontalPosition)
         .Property("verticalPosition", &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition)
         .Property("speed", &ScrollView::Speed)
-        .Method("Stop", &ScrollView::Stop);
+        .Methods<&ScrollView::Stop>();
 }
 
 void ScrollView::OnEnabled() {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-void Slider::Describe(Type<Slider>& type) { type.Base<ProgressBar>().Field("handle", &Slider::handle); }
+void Slider::Describe(Type<Slider>& type) { type.Base<ProgressBar>().Fields<&Slider::handle>(); }
 
 void Slider::Show() {
     ProgressBar::Show();

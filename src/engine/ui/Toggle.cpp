@@ -8,9 +8,7 @@ void Toggle::Describe(Type<Toggle>& type) {
     type.Base<Component>()
         .Property("isOn", &Toggle::IsOn, &Toggle::SetIsOn)
         .Stored()
-        .Field("onChange", &Toggle::onChange)
-        .Field("mark", &Toggle::mark)
-        .Field("group", &Toggle::group);
+        .Fields<&Toggle::onChange, &Toggle::mark, &Toggle::group>();
 }
 
 void Toggle::OnEnabled() { ShowMark(); }

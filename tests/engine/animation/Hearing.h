@@ -14,11 +14,8 @@ class Hearing : public Component {
 public:
     static void Describe(Type<Hearing>& type) {
         type.Base<Component>()
-            .Method("Hear", &Hearing::Hear)
-            .Method("Bell", &Hearing::Bell)
-            .Field("level", &Hearing::level)
-            .Field("count", &Hearing::count)
-            .Field("color", &Hearing::color);
+            .Methods<&Hearing::Hear, &Hearing::Bell>()
+            .Fields<&Hearing::level, &Hearing::count, &Hearing::color>();
     }
     void Hear(int32_t number) {
         heard.push_back(number);

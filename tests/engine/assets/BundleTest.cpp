@@ -24,9 +24,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct Launcher : Component {
-    static void Describe(Type<Launcher>& type) {
-        type.Base<Component>().Field("shot", &Launcher::shot).Field("script", &Launcher::script);
-    }
+    static void Describe(Type<Launcher>& type) { type.Base<Component>().Fields<&Launcher::shot, &Launcher::script>(); }
     Ptr<Template> shot;
     Ptr<TextAsset> script;
 };

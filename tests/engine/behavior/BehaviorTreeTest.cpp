@@ -14,11 +14,7 @@ namespace {
 class Worker : public BehaviorAgent {
 public:
     static void Describe(Type<Worker>& type) {
-        type.Base<BehaviorAgent>()
-            .Method("Do", &Worker::Do)
-            .Method("Choose", &Worker::Choose)
-            .Method("Is", &Worker::Is)
-            .Method("Fail", &Worker::Fail);
+        type.Base<BehaviorAgent>().Methods<&Worker::Do, &Worker::Choose, &Worker::Is, &Worker::Fail>();
     }
 
     BehaviorStatus Do(int32_t what) {

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 class Receiver : public Component {
 public:
-    static void Describe(Type<Receiver>& type) { type.Base<Component>().Method("Hear", &Receiver::Hear); }
+    static void Describe(Type<Receiver>& type) { type.Base<Component>().Methods<&Receiver::Hear>(); }
     void Hear(const std::string& text) { heard.push_back(text); }
     std::vector<std::string> heard;
 };

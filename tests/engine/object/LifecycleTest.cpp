@@ -16,10 +16,9 @@ class Probe : public Component {
 public:
     static void Describe(Type<Probe>& type) {
         type.Base<Component>()
-            .Field("label", &Probe::label)
-            .Field("friendObject", &Probe::friendObject)
-            .State("counter", &Probe::counter)
-            .Method("Ring", &Probe::Ring);
+            .Fields<&Probe::label, &Probe::friendObject>()
+            .States<&Probe::counter>()
+            .Methods<&Probe::Ring>();
     }
     void OnCreated() override { Note("created"); }
     void OnEnabled() override { Note("enabled"); }

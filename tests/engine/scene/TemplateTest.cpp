@@ -19,23 +19,19 @@ class Body;
 
 // What a button does when it is pressed: plain data with a reference in it.
 struct Binding {
-    static void Describe(Type<Binding>& type) {
-        type.Field("target", &Binding::target).Field("method", &Binding::method);
-    }
+    static void Describe(Type<Binding>& type) { type.Fields<&Binding::target, &Binding::method>(); }
     Ref<Component> target;
     std::string method;
 };
 
 struct Loot : Record {
-    static void Describe(Type<Loot>& type) {
-        type.Constructor<>().Field("item", &Loot::item).Field("owner", &Loot::owner);
-    }
+    static void Describe(Type<Loot>& type) { type.Constructor<>().Fields<&Loot::item, &Loot::owner>(); }
     int32_t item = 0;
     Ref<SceneObject> owner;
 };
 
 struct RareLoot : Loot {
-    static void Describe(Type<RareLoot>& type) { type.Base<Loot>().Constructor<>().Field("chance", &RareLoot::chance); }
+    static void Describe(Type<RareLoot>& type) { type.Base<Loot>().Constructor<>().Fields<&RareLoot::chance>(); }
     float chance = 0;
 };
 
@@ -43,30 +39,13 @@ class Body : public Component {
 public:
     static void Describe(Type<Body>& type) {
         type.Base<Component>()
-            .Field("strong", &Body::strong)
-            .Field("level", &Body::level)
-            .Field("layers", &Body::layers)
-            .Field("speed", &Body::speed)
-            .Field("title", &Body::title)
-            .Field("mood", &Body::mood)
-            .Field("offset", &Body::offset)
-            .Field("turn", &Body::turn)
-            .Field("color", &Body::color)
-            .Field("area", &Body::area)
-            .Field("curve", &Body::curve)
-            .Field("gradient", &Body::gradient)
-            .Field("script", &Body::script)
-            .Field("shot", &Body::shot)
-            .Field("hand", &Body::hand)
-            .Field("friendBody", &Body::friendBody)
-            .Field("bindings", &Body::bindings)
-            .Field("loot", &Body::loot)
-            .Field("points", &Body::points)
-            .Field("absent", &Body::absent)
-            .Field("prices", &Body::prices)
+            .Fields<&Body::strong, &Body::level, &Body::layers, &Body::speed, &Body::title, &Body::mood, &Body::offset,
+                    &Body::turn, &Body::color, &Body::area, &Body::curve, &Body::gradient, &Body::script, &Body::shot,
+                    &Body::hand, &Body::friendBody, &Body::bindings, &Body::loot, &Body::points, &Body::absent,
+                    &Body::prices>()
             .Property("height", &Body::Height, &Body::SetHeight)
             .Stored()
-            .State("hits", &Body::hits);
+            .States<&Body::hits>();
     }
     float Height() const { return height_; }
     void SetHeight(float height) { height_ = height; }

@@ -16,7 +16,7 @@ enum class Mood : int32_t { Calm = 0, Wild = 7 };
 
 struct Item : Record {
     static void Describe(Type<Item>& type) {
-        type.Constructor<>().Constructor<int32_t>().Field("id", &Item::id).Field("name", &Item::name);
+        type.Constructor<>().Constructor<int32_t>().Fields<&Item::id, &Item::name>();
     }
     Item() = default;
     explicit Item(int32_t id) : id(id) {}
@@ -31,48 +31,25 @@ struct Address {
     Vec3 place;
 };
 
-inline void Describe(Type<Address>& type) {
-    type.Field("street", &Address::street).Field("floors", &Address::floors).Field("place", &Address::place);
-}
+inline void Describe(Type<Address>& type) { type.Fields<&Address::street, &Address::floors, &Address::place>(); }
 
 class Keeper : public Component {
 public:
     // A class inside another.
     struct Note : Record {
-        static void Describe(Type<Note>& type) { type.Constructor<>().Field("text", &Note::text); }
+        static void Describe(Type<Note>& type) { type.Constructor<>().Fields<&Note::text>(); }
         std::string text;
     };
 
     static void Describe(Type<Keeper>& type) {
         type.Base<Component>()
-            .Field("items", &Keeper::items)
-            .Field("prices", &Keeper::prices)
-            .Field("address", &Keeper::address)
-            .Field("branches", &Keeper::branches)
-            .Field("guests", &Keeper::guests)
-            .Field("window", &Keeper::window)
-            .Field("sign", &Keeper::sign)
-            .Field("big", &Keeper::big)
-            .Field("mood", &Keeper::mood)
-            .Field("place", &Keeper::place)
-            .Field("whenSold", &Keeper::whenSold)
-            .Field("till", &Keeper::till)
-            .Field("found", &Keeper::found)
-            .Property("Ids", &Keeper::Ids)
-            .Property("FixedIds", &Keeper::FixedIds)
-            .Method("Sum", &Keeper::Sum)
-            .Method("Split", &Keeper::Split)
-            .Method("Halve", &Keeper::Halve)
-            .Method("Total", &Keeper::Total)
-            .Method("Fill", &Keeper::Fill)
-            .Method("Shift", &Keeper::Shift)
-            .Method("Listen", &Keeper::Listen)
-            .Method("Forget", &Keeper::Forget)
-            .Method("Tell", &Keeper::Tell)
-            .Method("Fail", &Keeper::Fail)
-            .Method("Take", &Keeper::Take)
-            .Method("Praise", &Keeper::Praise)
-            .Method("Echo", &Keeper::Echo)
+            .Fields<&Keeper::items, &Keeper::prices, &Keeper::address, &Keeper::branches, &Keeper::guests,
+                    &Keeper::window, &Keeper::sign, &Keeper::big, &Keeper::mood, &Keeper::place, &Keeper::whenSold,
+                    &Keeper::till, &Keeper::found>()
+            .Properties<&Keeper::Ids, &Keeper::FixedIds>()
+            .Methods<&Keeper::Sum, &Keeper::Split, &Keeper::Halve, &Keeper::Total, &Keeper::Fill, &Keeper::Shift,
+                     &Keeper::Listen, &Keeper::Forget, &Keeper::Tell, &Keeper::Fail, &Keeper::Take, &Keeper::Praise,
+                     &Keeper::Echo>()
             .Method("Which", static_cast<std::string (Keeper::*)(int64_t)>(&Keeper::Which))
             .Method("Which", static_cast<std::string (Keeper::*)(float)>(&Keeper::Which))
             .Method("Which", static_cast<std::string (Keeper::*)(const std::string&)>(&Keeper::Which))

@@ -8,7 +8,7 @@ namespace {
 
 class Worker : public Component {
 public:
-    static void Describe(Type<Worker>& type) { type.Base<Component>().Method("Named", &Worker::Named); }
+    static void Describe(Type<Worker>& type) { type.Base<Component>().Methods<&Worker::Named>(); }
 
     Task Waits() {
         log += "a";

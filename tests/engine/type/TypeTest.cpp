@@ -12,22 +12,17 @@ namespace {
 enum class Mood : int32_t { Calm = 0, Wild = 7 };
 
 struct Item : Record {
-    static void Describe(Type<Item>& type) { type.Constructor<>().Field("id", &Item::id).Field("name", &Item::name); }
+    static void Describe(Type<Item>& type) { type.Constructor<>().Fields<&Item::id, &Item::name>(); }
     int32_t id = 0;
     std::string name;
 };
 
 struct Chest : Record {
     static void Describe(Type<Chest>& type) {
-        type.Field("items", &Chest::items)
-            .Field("counts", &Chest::counts)
-            .Field("mood", &Chest::mood)
-            .Field("place", &Chest::place)
-            .Field("big", &Chest::big)
+        type.Fields<&Chest::items, &Chest::counts, &Chest::mood, &Chest::place, &Chest::big>()
             .Method("Take", static_cast<Ptr<Item> (Chest::*)(int32_t)>(&Chest::Take))
             .Method("Take", static_cast<Ptr<Item> (Chest::*)(const std::string&)>(&Chest::Take))
-            .Method("Split", &Chest::Split)
-            .Method("Each", &Chest::Each)
+            .Methods<&Chest::Split, &Chest::Each>()
             .Static(
                 "Add", +[](int a, int b) { return a + b; })
             .Defaults(10)

@@ -305,9 +305,7 @@ TEST_F(Pointers, AFailingHandlerEndsOnlyItsOwnCall) {
 
 class Stick : public Component {
 public:
-    static void Describe(Type<Stick>& type) {
-        type.Base<Component>().Method("OnPull", &Stick::OnPull).Method("OnLeave", &Stick::OnLeave);
-    }
+    static void Describe(Type<Stick>& type) { type.Base<Component>().Methods<&Stick::OnPull, &Stick::OnLeave>(); }
     void OnPull(PointerEvent& event) { way += event.movement; }
     void OnLeave() { ++left; }
     Vec2 way;

@@ -92,9 +92,7 @@ TEST_F(Widgets, RawImagesShowWholeTextures) {
 
 class Hearer : public Component {
 public:
-    static void Describe(Type<Hearer>& type) {
-        type.Base<Component>().Method("Hear", &Hearer::Hear).Method("HearState", &Hearer::HearState);
-    }
+    static void Describe(Type<Hearer>& type) { type.Base<Component>().Methods<&Hearer::Hear, &Hearer::HearState>(); }
     void Hear() { ++heard; }
     void HearState(bool on) { states.push_back(on); }
     int heard = 0;
@@ -618,10 +616,7 @@ public:
         Ref<SceneObject> value;
     };
     static void Describe(Type<PanelBase>& type) {
-        type.Base<Component>()
-            .Field("LuaPath", &PanelBase::LuaPath)
-            .Field("Injections", &PanelBase::Injections)
-            .Method("Close", &PanelBase::Close);
+        type.Base<Component>().Fields<&PanelBase::LuaPath, &PanelBase::Injections>().Methods<&PanelBase::Close>();
     }
     void Close() { Owner().SetActive(false); }
     std::string LuaPath;
@@ -629,7 +624,7 @@ public:
 };
 
 void Describe(Type<PanelBase::Injection>& type) {
-    type.Field("name", &PanelBase::Injection::name).Field("value", &PanelBase::Injection::value);
+    type.Fields<&PanelBase::Injection::name, &PanelBase::Injection::value>();
 }
 
 TEST_F(Widgets, ThePanelOfTheManual) {

@@ -31,7 +31,7 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 struct Slot : Component {
-    static void Describe(Type<Slot>& type) { type.Base<Component>().Field("item", &Slot::item); }
+    static void Describe(Type<Slot>& type) { type.Base<Component>().Fields<&Slot::item>(); }
     Ptr<Template> item;
 };
 
