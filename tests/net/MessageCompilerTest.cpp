@@ -2,19 +2,28 @@
 
 #include <cstdio>
 #include <fstream>
+#include <map>
 
+#include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
+#include "engine/text/Text.h"
 
 namespace {
 
-// What the message compiler says about a file, without the folder's name.
+// What the message compiler prints, and whether it is content.
+std::pair<std::string, bool> Compile(const std::string& arguments) {
+    std::string output;
+    FILE* pipe = popen(("python3 tools/msgc/msgc.py " + arguments + " 2>&1").c_str(), "r");
+    for (int byte; (byte = fgetc(pipe)) != EOF;) output += static_cast<char>(byte);
+    return {output, pclose(pipe) == 0};
+}
+
+// What it says about a file, without the folder's name.
 std::string Errors(const std::string& text) {
     engine::TempFolder folder;
     std::ofstream(folder / "A.msg") << text;
-    std::string output;
-    FILE* pipe = popen(("python3 tools/msgc/msgc.py --check " + folder / "A.msg" + " 2>&1").c_str(), "r");
-    for (int byte; (byte = fgetc(pipe)) != EOF;) output += static_cast<char>(byte);
-    EXPECT_EQ(pclose(pipe) == 0, output.empty());
+    auto [output, isContent] = Compile("--check " + folder / "A.msg");
+    EXPECT_EQ(isContent, output.empty());
     for (size_t at; (at = output.find(folder.Path() + "/")) != output.npos;) output.erase(at, folder.Path().size() + 1);
     return output;
 }
@@ -75,6 +84,25 @@ A.msg:22: error: E has B or 1 already
               "A.msg:1: error: A contains itself\nA.msg:3: error: B contains itself\n");
     EXPECT_EQ(Errors("record A\nrecord B\n    int32 N\n    A[N] X\n"),
               "A.msg:4: error: a list of A, which has no fields, could be endless\n");
+}
+
+// Client, sample server and tests read the same descriptions and would agree on a wrong order. Servers elsewhere would
+// not.
+TEST(MessageCompiler, WhatGoesOverTheLineIsHeld) {
+    const std::string held = "tests/net/wire.txt", arguments = "--wire src/net/msg/*.msg";
+    // By what stands before the fields: "server 6001 S_LOGIN MsgData_sLogin".
+    auto read = [](std::string text) {
+        std::map<std::string, std::string> lines;
+        for (const std::string& line : engine::Split(std::move(text), '\n'))
+            lines[line.substr(0, line.find(':'))] = line;
+        return lines;
+    };
+    auto was = read(engine::files::ReadText(held)), is = read(Compile(arguments).first);
+    for (const auto& [name, line] : was) is[name];  // also what has gone
+    for (const auto& [name, line] : is) {
+        EXPECT_EQ(was[name], line) << name << " isn't on the wire as it was. If all servers know: python3 "
+                                   << "tools/msgc/msgc.py " << arguments << " > " << held;
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
   msgc.py FOLDER FILE...    writes the sources of all FILEs below FOLDER
   msgc.py --check FILE...   only reports errors
+  msgc.py --wire FILE...    prints what goes over the line, which tests/net/wire.txt holds
 """
 import pathlib
 import sys
@@ -22,7 +23,9 @@ def main(arguments):
         print(f'{file}:{line}: error: {text}', file=sys.stderr)
     if schema.errors:
         sys.exit(1)
-    if arguments[0] != '--check':
+    if arguments[0] == '--wire':
+        print(*schema.wire(), sep='\n')
+    elif arguments[0] != '--check':
         cpp.write(schema, pathlib.Path(arguments[0]))
 
 

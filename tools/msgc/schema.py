@@ -217,6 +217,19 @@ class Schema:
             record = self.records.get(record.base)
         return chain
 
+    def wire(self):
+        """A line for each message and each part of others, with its fields in the order of their bytes."""
+        def line(head, record):
+            fields = [(f, f.counter or f.repeat) for f in self.all_fields(record) if not f.local]
+            words = [f'{f.type}[{count}] {f.name}' if count else f'{f.type} {f.name}' for f, count in fields]
+            return head + (': ' + ', '.join(words) if words else '')
+
+        messages = sorted(self.messages, key=lambda message: message.id)
+        parts = sorted(self.records.keys() - {message.record for message in messages})
+        return [line(f'{"client" if m.client else "server"} {m.id} {m.constant} {m.record}'.rstrip(),
+                     self.records.get(m.record)) for m in messages] + [
+                         line(f'record {name}', self.records[name]) for name in parts]
+
     def size(self, f):
         """Bytes of one element on the wire, at least."""
         if f.type in NUMBERS:
