@@ -21,6 +21,7 @@
 #include "server/Growth.h"
 #include "server/Maps.h"
 #include "ui/MyLoc.h"
+#include "ui/RichText.h"
 
 namespace QEND {
 namespace {
@@ -151,6 +152,24 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
         const auto mate = TeamData::Instance().GetTeamRole(bert.Id());
         return mate->HP < mate->MaxHP / 2;
     });
+
+    // He has opened the page for talks alone, and chosen nobody yet: the first who writes to him stands there.
+    bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIChat')");
+    for (int frame = 0; frame < 30; ++frame) host.Step();  // it comes up
+    bert.Tap("UIChat", "Frame/Tabs/Alone");
+    anna.Run("require('Lua/Model/Chat').Say('psst', Native.QEND.ChatChannel.CHAT_CHANNEL_WHISPER, " +
+             std::to_string(bert.Id()) + ", 'Bert')");
+    bert.Until("hears her alone", [&] {
+        const auto& chat = MainPanelMgr::Instance()->GetPanel("UIChat")->GetTransform();
+        return chat.FindChild("Frame/Log/View/Lines")->GetComponent<RichText>()->GetText().find("psst") !=
+               std::string::npos;
+    });
+    bert.Tap("UIChat", "Frame/Tabs/Alone");  // once more, and what he types still goes to her
+    Tour::Instance().Type("yes?\n");
+    anna.Until("hears him alone", [&] {
+        return !ChatData::Instance().GetPrivateMessage(bert.Id()).value_or(ChatData::Messages()).empty();
+    });
+    bert.Run("Native.QEND.MainPanelMgr.Instance:HideDialog('UIChat', true)");
 
     // A guild each, and both hold together.
     for (auto [player, guild] : {std::pair(&anna, "Owls"), std::pair(&bert, "Foxes")}) {

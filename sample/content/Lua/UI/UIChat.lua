@@ -27,7 +27,6 @@ local function Show()
     if atEnd then view.verticalPosition = 0 end
 end
 
-local Hear = Widgets.Calmly(Log, Show)
 
 -- The keys go on writing: without it they would walk and fight.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
@@ -109,14 +108,22 @@ local function Aim()
     Widgets.WritesFor("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
 end
 
-local function Turn(number)
-    channel = channels[number]
-    if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then
-        local recent = chat.RecentPrivateChatList[1]
-        if recent then partner, name = recent.RoleID, recent.Name end
-    end
+-- Whoever has chosen nobody talks alone with the last who did so with him, also with the first who writes now.
+local function FindPartner()
+    local recent = channel == Channel.CHAT_CHANNEL_WHISPER and not partner and chat.RecentPrivateChatList[1]
+    if recent then partner, name = recent.RoleID, recent.Name end
     Aim()
     ShowPartner()  -- a chosen tab has larger letters
+end
+
+local Hear = Widgets.Calmly(Log, function()
+    FindPartner()
+    Show()
+end)
+
+local function Turn(number)
+    channel = channels[number]
+    FindPartner()
     view.verticalPosition = 0
     Show()
     Focus()
@@ -161,6 +168,7 @@ function Awake()
         tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
             if isOn and self.IsShown then Turn(number) end
         end
+        QEND.UIEventListener.Get(tab).onPointerClick = Focus  -- also that of the chosen one, which turns nothing
     end
 end
 

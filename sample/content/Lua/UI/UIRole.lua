@@ -40,8 +40,7 @@ end
 local function TakeOff(pos)
     if Items.AreMoving() then return end
     local bag = bags:GetBagInfo(common)
-    -- From the end: what he picks up meanwhile lands in the first one, and would be put on instead.
-    for free = bag.Size - 1, 0, -1 do
+    for free = 0, bag.Size - 1 do
         if not bag:GetItemInfo(free) and not bags:IsAsked(common, free) then
             return bags:SendSwapItemRequest(worn, pos, common, free)
         end
