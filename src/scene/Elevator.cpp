@@ -7,8 +7,10 @@
 #include "actor/PlayerObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
+#include "data/Tell.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Find.h"
@@ -17,6 +19,9 @@
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "motion/MoveController.h"
+#include "motion/MoveDispatcher.h"
+#include "motion/ServerPositionConverter.h"
+#include "net/msg/SceneObject.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -31,6 +36,7 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 }
 
 void Elevator::OnFirstFrame() {
+    CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_TO, {this, &Elevator::OnOtherMoves});
     m_floor = Child("floor");
     m_leaves = m_iUp;
     if (m_iUp != 1) m_LastPos = PlaceAt(0);
@@ -64,7 +70,10 @@ void Elevator::FindRiders(float below) {
     std::erase_if(riders, [&](const auto& actor) {
         return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? step : below);
     });
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const bool rode = engine::Contains(m_riders, player);
     m_riders = std::move(riders);
+    if (!rode && engine::Contains(m_riders, player)) TellRide();
 }
 
 void Elevator::Show(const char* child, bool shown) {
@@ -81,6 +90,7 @@ void Elevator::Open() {
     for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
+    m_riders.clear();
     FindRiders(step);
     for (const auto& rider : m_riders) {
         engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
@@ -116,28 +126,44 @@ bool Elevator::StandsAt(const ActorObj& actor, const engine::Vec3& place, float 
     return std::hypot(way.x, way.z) < reach && std::abs(way.y) < 2 * step;
 }
 
+bool Elevator::ComesTo(const ActorObj& actor, const engine::Vec3& place) {
+    const std::vector<engine::Vec3> path = actor.GetRestPathPos();
+    return !path.empty() && engine::Distance(path.front(), place) < engine::Distance(actor.GetPosition(), place);
+}
+
 void Elevator::Wait() {
     if (!m_floor) return;
     const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
     auto any = [&](auto&& is) {
         return std::ranges::any_of(players, [&](const auto& player) { return player && is(*player); });
     };
-    const engine::Vec3 here = m_floor->Position(), there = here + PlaceAt(1) - PlaceAt(0);
-    const bool rides = any([&](const ActorObj& player) { return Carries(player); });
+    const engine::Vec3 here = m_floor->Position();
     // Whoever wants to come back has it come for him.
-    if (!rides && !(m_bLoop && any([&](const ActorObj& player) { return StandsAt(player, there, m_fRadius); }))) {
+    const auto waits = [&](const ActorObj& player) {
+        return Carries(player) || (m_bLoop && StandsAt(player, OtherEnd(), m_fRadius));
+    };
+    if (!any(waits)) {
         m_bReset = true;
         m_fCurrentDelayTime = 0;
         return;
     }
     m_fCurrentDelayTime += FrameTime();
-    // Whoever stands beside it can still step on it, but nobody holds it up for good.
-    constexpr float beside = 2, patience = 4;
-    const bool comes =
-        any([&](const ActorObj& player) { return StandsAt(player, here, m_fRadius + beside) && !Carries(player); });
-    const float delay = m_fStartDelayTime + (comes ? patience : 0);
-    if (m_bReset && m_fCurrentDelayTime > delay) Begin(std::min(m_fCurrentDelayTime - delay, FrameTime()));
+    // Whoever stands beside it or comes to it can still step on it, but nobody holds it up for good.
+    constexpr float beside = 2, onTheWay = 10, patience = 4;
+    const bool comes = any([&](const ActorObj& player) {
+        const float reach = ComesTo(player, here) ? onTheWay : m_fRadius + beside;
+        return StandsAt(player, here, reach) && !Carries(player);
+    });
+    // When others leave, their games say.
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const bool decides = player && waits(*player);
+    const float delay = m_fStartDelayTime + (comes || !decides ? patience : 0);
+    if (!m_bReset || m_fCurrentDelayTime <= delay) return;
+    Begin(std::min(m_fCurrentDelayTime - delay, FrameTime()));
+    if (decides && !engine::Contains(m_riders, player)) TellRide();
 }
+
+engine::Vec3 Elevator::OtherEnd() const { return m_floor->Position() + PlaceAt(1) - PlaceAt(0); }
 
 engine::Vec3 Elevator::PlaceAt(float part) const {
     const float along = m_iUp == 1 ? part : 1 - part;  // it leads back the way it came
@@ -157,7 +183,29 @@ void Elevator::MoveTo(float part) {
 // Who rides does not walk: the others would see him stand below.
 void Elevator::TellArrival() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (player && Carries(*player)) player->GetComponent<MoveController>()->TellPlace();
+    auto* walk = player && Carries(*player) ? player->GetComponent<MoveController>() : nullptr;
+    if (walk) walk->TellPlace();
+}
+
+void Elevator::TellRide() {
+    const PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
+    if (auto* walk = player.GetComponent<MoveController>())
+        walk->SendMoveTo(player.GetPosition(), player.GetPosition());
+}
+
+void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
+    const auto walk = MessageOf<MsgData_sOtherMoveTo>(parameter);
+    if (!m_floor || !walk || walk->SrcX != walk->DestX || walk->SrcY != walk->DestY) return;
+    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk->RoleID);
+    if (!rider) return;
+    const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
+        {static_cast<float>(walk->SrcX), static_cast<float>(walk->SrcY)});
+    const auto isAt = [&](const engine::Vec3& end) { return IMoveAgent::XZDistance(place, end) < m_fRadius + step; };
+    // It may have left by now.
+    const engine::Vec3 way = m_bActive ? m_LastPos - PlaceAt(0) : engine::Vec3();
+    const bool rides = isAt(m_floor->Position() - way);
+    if (rides) MoveDispatcher::Instance().Put(*rider, {place.x + way.x, place.z + way.z});
+    if (!m_bActive && (rides || isAt(OtherEnd()))) Begin(0);
 }
 
 void Elevator::Ride() {

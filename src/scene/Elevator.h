@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "core/GameEvent.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Component.h"
@@ -48,6 +49,7 @@ private:
     // `below` is for those who have not ridden so far.
     void FindRiders(float below);
     static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);
+    static bool ComesTo(const ActorObj& actor, const engine::Vec3& place);
     void Wait();
     // A ride that was due so many seconds ago: friends whose games run at different paces see the same.
     void Begin(float since);
@@ -56,6 +58,11 @@ private:
     engine::Vec3 PlaceAt(float part) const;
     void MoveTo(float part);
     void TellArrival();
+    // Whether and when a player rides his own game decides. It says so by a walk that ends where it begins, and the
+    // others follow it.
+    void TellRide();
+    void OnOtherMoves(GameEvent ge, EventParameter* parameter);
+    engine::Vec3 OtherEnd() const;
 
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;

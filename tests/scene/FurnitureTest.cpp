@@ -8,10 +8,12 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "data/DungeonMgr.h"
+#include "data/Tell.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "fx/RenderManager.h"
 #include "motion/WalkGrid.h"
+#include "net/msg/SceneObject.h"
 #include "res/PackedContent.h"
 #include "scene/Door.h"
 #include "scene/DungeonMono.h"
@@ -131,6 +133,7 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
         riders.push_back(actor);
     };
     stand(Add<PlayerObj>("own"), {1, 0.1f, 0});
+    CoreEntry::gActorMgr()->MainPlayer = static_cast<PlayerObj*>(riders[0]);
     Run(0.7);  // it is on its way already
     stand(Add<OtherPlayer>("other"), {-1, floor->GetTransform().Position().y + 0.1f, 0});
     Run(1.9);
@@ -168,6 +171,23 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     riders[0]->GetTransform().SetPosition({0, 3, 1.5f});
     Run(3);
     EXPECT_NEAR(height(), 3, 0.01f);
+    riders[0]->GetTransform().SetPosition({0, 3, 30});
+    Run(20);
+
+    // When a friend rides, his own game says so, with a walk that ends where it begins. His steps may come later.
+    auto friendWalks = [&](int32_t to) {
+        auto walk = engine::New<MsgData_sOtherMoveTo>();
+        walk->RoleID = riders[1]->ServerID;
+        walk->DestX = to;
+        Tell(GE_OTHER_MOVE_TO, *walk);
+        Run(0.5);
+    };
+    riders[1]->GetTransform().SetPosition({0, 0, 12});
+    friendWalks(1000);
+    EXPECT_NEAR(height(), 0, 0.01f);
+    friendWalks(0);
+    Run(2);
+    EXPECT_NEAR(riders[1]->GetPosition().y, 3.1f, 0.2f);
 }
 
 TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {
