@@ -32,6 +32,7 @@ bool CanInvite(World& world, const Role& leader);
 // Whether he looks for mates.
 bool IsSearching(World& world, const Role& role);
 void EndSearch(World& world, const Role& role);
+// Guests lead nobody: whoever goes along with one leads him.
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>

@@ -102,7 +102,7 @@ Role* FindLeader(World& world, const Role& role) {
         Role* leader = world.FindRole(id);
         if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
             continue;
-        if (team.open || leader->isGuest || IsSearching(world, *leader)) return leader;
+        if (team.open || IsSearching(world, *leader)) return leader;
     }
     return nullptr;
 }

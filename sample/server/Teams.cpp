@@ -175,20 +175,6 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     AskIfHeHears(leader, *role);
 }
 
-void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
-    Role& role = *client.role;
-    auto& invitations = role.kept.Of<Invitations>();
-    const bool wasAsked = invitations.open.erase(request.TeamID) > 0;
-    Role* leader = wasAsked ? world.FindRole(request.TeamID) : nullptr;
-    if (leader && role.team && role.team == leader->team) return;  // they have asked each other
-    if (leader && request.Operate != accepts) {
-        if (leader->isGuest) invitations.refused.insert(leader->id);
-        return Inform(*leader, NOTICE_REFUSES, NameOf(role));
-    }
-    if (!leader || !leader->map || role.team || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
-    JoinTeam(world, role, *leader);
-}
-
 void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
     constexpr size_t mostApplies = 20;
     Role& role = *client.role;
@@ -199,10 +185,30 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     if (role.Get(QEND::eaPower) < team.power || team.applies.size() >= mostApplies)
         return Inform(role, NOTICE_NOT_POSSIBLE);
     if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameOf(*leader));
-    if (team.open || leader->isGuest) return JoinTeam(world, role, *leader);
+    if (team.open) return JoinTeam(world, role, *leader);
     team.applies.insert(role.id);
     AskToLetIn(*leader, role);
     Inform(role, NOTICE_ASKED, NameOf(*leader));
+}
+
+void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
+    Role& role = *client.role;
+    auto& invitations = role.kept.Of<Invitations>();
+    const bool wasAsked = invitations.open.erase(request.TeamID) > 0;
+    Role* leader = wasAsked ? world.FindRole(request.TeamID) : nullptr;
+    if (leader && role.team && role.team == leader->team) return;  // they have asked each other
+    if (leader && request.Operate != accepts) {
+        if (leader->isGuest) invitations.refused.insert(leader->id);
+        return Inform(*leader, NOTICE_REFUSES, NameOf(role));
+    }
+    if (leader && leader->isGuest && leader->team) {
+        // He goes along with somebody by now, who decides.
+        QEND::MsgData_cTeamApply wish;
+        wish.TeamID = leader->team;
+        return ApplyToTeam(world, client, wish);
+    }
+    if (!leader || !leader->map || role.team || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
+    JoinTeam(world, role, *leader);
 }
 
 void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {
@@ -336,6 +342,7 @@ bool CanInvite(World& world, const Role& leader) {
 }
 
 void JoinTeam(World& world, Role& role, Role& leader) {
+    if (leader.isGuest) return JoinTeam(world, leader, role);
     const bool isNew = leader.team == 0;
     Team& team = world.kept.Of<Teams>()[leader.id];
     EndQuestion(world, leader.id, team);

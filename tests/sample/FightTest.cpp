@@ -684,7 +684,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     anna.Answers(350);  // late
     auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
     EXPECT_EQ(team.RoleListCount, 2u);
-    EXPECT_EQ(team.TeamID, question.TeamID);
+    EXPECT_EQ(team.TeamID, annasRole) << "she leads";
     // He goes with her, and says where he doesn't.
     const sample::Role& role = RoleOf("anna");
     const sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
