@@ -35,7 +35,6 @@ struct RoleWanted {
     int32_t finished = 0, score = 0;  // today
     std::set<int32_t> boxes;
     double drawsAt = 0;
-    double level = 0;  // of the role, when the list last looked
 };
 
 const WantedData* DataOf(const World& world, const RoleWanted& own) {
@@ -159,10 +158,16 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
 
 // --- The feature
 
+// Another one when he has outgrown the one that waits for him: later he may have read who it is.
+void RenewWanted(World& world, Role& role) {
+    auto& own = role.kept.Of<RoleWanted>();
+    const bool outgrown = own.state == WANTED_OPEN && !engine::Contains(ChoicesOf(world, role), own.id);
+    if (outgrown || !DataOf(world, own)) Draw(world, role, own);
+}
+
 void TellOfWanted(World& world, Role& role) {
     auto& own = role.kept.Of<RoleWanted>();
     if (own.day != Today()) return BeginDay(world, role, own);
-    if (!DataOf(world, own)) Draw(world, role, own);
     SendInfo(world, role, own);
 }
 
@@ -170,13 +175,8 @@ void StepWanted(World& world) {
     world.ForEachPlayer([&](Role& role) {
         auto& own = role.kept.Of<RoleWanted>();
         if (own.day != Today()) BeginDay(world, role, own);
-        // The first for him, and another one when he has outgrown it.
-        const double level = role.Get(QEND::eaLevel);
-        if (own.state != WANTED_OPEN || own.level == level) return;
-        own.level = level;
-        const std::deque<int32_t> choices = ChoicesOf(world, role);
-        if (choices.empty() || engine::Contains(choices, own.id)) return;
-        Draw(world, role, own);
+        if (own.id != 0 || ChoicesOf(world, role).empty()) return;
+        Draw(world, role, own);  // the first for him
         SendInfo(world, role, own);
     });
 }
@@ -217,6 +217,7 @@ constexpr Handler wantedHandlers[] = {
 
 const Feature wanted{.name = "wanted",
                      .handlers = wantedHandlers,
+                     .begin = RenewWanted,
                      .enter = TellOfWanted,
                      .step = StepWanted,
                      .write = SaveWanted,

@@ -195,10 +195,16 @@ TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
     EXPECT_EQ(chest(1), 0);
     EXPECT_NE(chest(1), 0);
 
+    const auto next = [&] { return Ask<MsgData_sTongJiInfo>(MsgData_cAcceptTongJi(0), NetMsgDef::S_TongJiInfo).id; };
+    const int32_t shown = next();
     role.attributes[eaLevel] = 20;
-    EXPECT_THAT(anna.Answers(), testing::Contains(NetMsgDef::S_TongJiInfo));
-    const int32_t next = Ask<MsgData_sTongJiInfo>(MsgData_cAcceptTongJi(0), NetMsgDef::S_TongJiInfo).id;
-    wanted = std::ranges::find(world.data.wanted, next, &sample::WantedData::id);
+    anna.Answers();
+    EXPECT_EQ(next(), shown) << "he may be reading who it is";
+    WirePlayer again(server, util);
+    again.LogIn("anna");
+    EXPECT_EQ(again.EnterGame(annasRole), sample::ENTER_GAME_OK);
+    const int32_t other = again.Await<MsgData_sTongJiInfo>(NetMsgDef::S_TongJiInfo).id;
+    wanted = std::ranges::find(world.data.wanted, other, &sample::WantedData::id);
     EXPECT_GT(wanted->level, 10) << "he has outgrown the others";
 }
 
