@@ -32,10 +32,12 @@ const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 // Functions that open the panel which is their last argument.
 constexpr std::string_view openers[] = {"Opens", "ShowDialog", "ShowPanel"};
 
+std::string PlaceOf(const std::string& path, size_t line) { return engine::Format("{0}: line {1}: ", path, line); }
+
 }  // namespace
 
 void ContentChecks::Fail(const std::string& path, size_t line, const std::string& problem) {
-    errors_.push_back(engine::Format("{0}: line {1}: {2}", path, line, problem));
+    errors_.push_back(PlaceOf(path, line) + problem);
 }
 
 std::string ContentChecks::Read(const std::string& path) const { return engine::files::ReadText(folder_ + "/" + path); }
@@ -54,6 +56,7 @@ void ContentChecks::Run() {
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
             const Json json = Json::ParseContent(Read(path));
+            names_.AddObject(std::string(engine::Stem(path)));
             CheckObjects(path, json);
             if (path.starts_with(atlasFolder)) ReadAtlas(path, json);
         } catch (const engine::ParseError&) {
@@ -63,6 +66,7 @@ void ContentChecks::Run() {
     for (const auto& [path, line, panel] : opened_) {
         if (!tables_.HasName(TableList::Panels, panel)) Fail(path, line, "there is no panel " + panel);
     }
+    CheckScriptNames();
     CheckTables();
 }
 
@@ -96,7 +100,10 @@ void ContentChecks::CheckTables() {
             const auto line = parts.size() > 2 ? engine::TryParse<size_t>(parts[1]) : std::nullopt;
             if (!line) continue;
             if (each == problem) problem.remove_prefix(parts[2].data() - each.data() + 1);
-            const std::string path = std::string(parts[0]) + ".lua";
+            const std::string path = std::string(parts[0]) + ".lua", place = PlaceOf(path, *line);
+            // A name there that leads nowhere is why.
+            if (std::ranges::any_of(errors_, [&](const std::string& error) { return error.starts_with(place); }))
+                return;
             if (files_.contains(path)) return Fail(path, *line, std::string(problem));
         }
         Fail(first, 1, std::string(lines.front()));
@@ -160,6 +167,7 @@ void ContentChecks::CheckScript(const std::string& path) {
     auto words = ReadLua(source);
     CheckKeys(path, words);
     CheckNames(path, words);
+    names_.AddScript(path, std::move(words));
 }
 
 // Lua takes the last of two rows with one id without a word.
@@ -178,6 +186,8 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
     std::set<std::string> translators;  // local names of MyLoc.Get
     for (size_t i = 0; i < words.size(); ++i) {
         const LuaWord& word = words[i];
+        const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
+        if (word.kind == LuaWord::Kind::Text && isArgument && !is(i + 1, ".")) CheckPath(path, word);
         if (word.kind != LuaWord::Kind::Name) continue;
         size_t next = is(i + 1, "(") ? i + 2 : i + 1;
         const LuaWord* text = next < words.size() && words[next].kind == LuaWord::Kind::Text ? &words[next] : nullptr;
@@ -206,7 +216,9 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
                 opened_.push_back({path, words[last].line, words[last].text});
         }
         if (!text) continue;
-        if (word.text == "require" && !is(i - 1, ".") && !builtIn.contains(text->text)) {
+        if (word.text == "require" && builtIn.contains(text->text)) {
+            names_.AddOtherTables();
+        } else if (word.text == "require" && !is(i - 1, ".")) {
             std::string file = (text->text.starts_with("Lua/") ? "" : "Resources/") + text->text + ".lua";
             if (!files_.contains(file)) Fail(path, text->line, "there is no " + file);
         }
@@ -214,6 +226,28 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
         bool whole = is(next + 1, ")") || is(next + 1, ",") || next == i + 1;
         if (whole && (ofTexts || translators.contains(word.text))) CheckText(path, text->line, text->text);
     }
+}
+
+void ContentChecks::CheckScriptNames() {
+    // What is missing may stand in a script that can't be read, or in the rest of the world.
+    if (isBroken_ || !files_.contains("Lua/main.lua")) return;
+    for (const auto& [name, description] : tables_.List().All()) {
+        for (const Column& column : description.columns) names_.AddMember(column.name);
+    }
+    names_.Check(
+        [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); });
+}
+
+// "Story/BossName": what lies in a folder of the content.
+void ContentChecks::CheckPath(const std::string& path, const LuaWord& text) {
+    auto any = [&](const std::string& begin) {
+        auto file = files_.lower_bound(begin);
+        return file != files_.end() && file->first.starts_with(begin);
+    };
+    const size_t slash = text.text.rfind('/');
+    if (slash == std::string::npos || !any(text.text.substr(0, slash + 1))) return;
+    if (!any(text.text + ".") && !any(text.text + "/") && !files_.contains(text.text))
+        Fail(path, text.line, "there is no " + text.text);
 }
 
 // --- Templates and scenes
@@ -226,10 +260,12 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
     for (const auto& [name, value] : json.Members()) {
         CheckObjects(path, value);
         if (!value.Is(Json::Kind::Text)) continue;
+        if (name == "name") names_.AddObject(value.Text());
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
             if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
+            ReadOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&
             !tables_.HasName(TableList::Clips, value.Text()))
@@ -240,6 +276,19 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             if (type->Text().ends_with(reader)) CheckText(path, value.Line(), value.Text());
         }
     }
+}
+
+// A component that runs a script.
+void ContentChecks::ReadOwner(const Json& component, const std::string& script) {
+    std::set<std::string> objects;
+    if (const Json* injections = component.Find("Injections"); injections && injections->Is(Json::Kind::Array)) {
+        for (const Json& injection : injections->Items()) {
+            if (const Json* name = injection.Find("name"); name && name->Is(Json::Kind::Text))
+                objects.insert(name->Text());
+        }
+    }
+    const Json* type = component.Find("class");
+    names_.AddOwner(script, type && type->Is(Json::Kind::Text) ? type->Text() : "", objects);
 }
 
 void ContentChecks::ReadAtlas(const std::string& path, const Json& json) {

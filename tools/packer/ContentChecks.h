@@ -7,10 +7,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/object/Runtime.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Json.h"
 #include "packer/LuaText.h"
 #include "packer/PackRecord.h"
+#include "packer/ScriptNames.h"
 #include "packer/TableChecks.h"
 
 namespace packer {
@@ -24,8 +26,8 @@ public:
           errors_(errors),
           tables_(
               [this](const std::string& path) { return files_.contains(path); }, std::move(isGround), texts_,
-              [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); }) {
-    }
+              [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); }),
+          names_(engine::Runtime::Current().Types()) {}
 
     // All files that refer to others by name.
     void Run();
@@ -46,8 +48,11 @@ private:
     void CheckScript(const std::string& path);
     void CheckKeys(const std::string& path, const std::vector<LuaWord>& words);
     void CheckNames(const std::string& path, const std::vector<LuaWord>& words);
+    void CheckScriptNames();
+    void CheckPath(const std::string& path, const LuaWord& text);
 
     void CheckObjects(const std::string& path, const engine::Json& json);
+    void ReadOwner(const engine::Json& component, const std::string& script);
     void ReadAtlas(const std::string& path, const engine::Json& json);
     void CheckXml(const std::string& path);
 
@@ -64,6 +69,7 @@ private:
     bool areTextsKnown_ = true;   // all of these can be read
     bool isBroken_ = false;       // some script or list can't be read
     TableChecks tables_;
+    ScriptNames names_;
 };
 
 }  // namespace packer

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <cmath>
 #include <optional>
 
@@ -10,6 +9,7 @@
 #include "engine/base/Find.h"
 #include "engine/text/Format.h"
 #include "engine/text/Text.h"
+#include "packer/Similar.h"
 
 namespace packer {
 namespace {
@@ -50,23 +50,9 @@ std::vector<Value> ItemsOf(const Value& row, std::string_view list) {
 // "[5]" and ".name".
 std::string Step(const Value& key) { return key.IsNumber() ? "[" + key.ToText() + "]" : "." + key.ToText(); }
 
-// One letter more, less or other, two that have changed places, or other capitals. Numbers tell names apart.
-bool IsSimilar(std::string_view left, std::string_view right) {
-    if (engine::EqualIgnoringCase(left, right)) return true;
-    if (std::min(left.size(), right.size()) < 4) return false;
-    while (!left.empty() && !right.empty() && left.front() == right.front())
-        left.remove_prefix(1), right.remove_prefix(1);
-    while (!left.empty() && !right.empty() && left.back() == right.back())
-        left.remove_suffix(1), right.remove_suffix(1);
-    auto isDigit = [](unsigned char letter) { return std::isdigit(letter) != 0; };
-    if (std::ranges::any_of(left, isDigit) || std::ranges::any_of(right, isDigit)) return false;
-    if (left.size() == 2 && right.size() == 2) return left[0] == right[1] && left[1] == right[0];
-    return left.size() <= 1 && right.size() <= 1;
-}
-
 std::string Unknown(const std::string& name, const std::vector<std::string>& known, const std::string& otherwise) {
-    auto meant = std::ranges::find_if(known, [&](const std::string& each) { return IsSimilar(name, each); });
-    return "unknown; " + (meant == known.end() ? otherwise : "\"" + *meant + "\" may be meant");
+    const std::string meant = Meant(name, known);
+    return "unknown" + (meant.empty() ? "; " + otherwise : meant);
 }
 
 // As in "a text where a number should be".
@@ -239,6 +225,7 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Pla
 }
 
 void TableChecks::CheckNeeded(const Description& description, const ScriptTable& row, const Place& place) {
+    if (!isWhole_) return;
     for (const Column& column : description.columns) {
         if (column.isNeeded && Fits(column, row) && row->Get<Value>(column.name).IsNone())
             Tell(place, column.name + " is missing");

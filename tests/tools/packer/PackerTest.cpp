@@ -407,8 +407,14 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {{levle = 5}}\nt_item[2] = {level = t_item[1].level + 1}\n");
     EXPECT_THAT(Run().errors,
                 ElementsAre("Lua/Config/Tables.lua: line 1: t_item[1].levle: unknown; \"level\" may be meant"));
+    // Nor does it say twice what a wrong name has done in a whole world.
+    Write("Lua/main.lua", "require 'Lua/Config/Tables'");
+    Write("Lua/Config/Tables.lua", "t_item = {}\nt_item[1] = t_itme.row\n");
+    EXPECT_THAT(Run().errors,
+                ElementsAre("Lua/Config/Tables.lua: line 2: nobody sets t_itme; \"t_item\" may be meant"));
+    files::Delete(source / "Lua/main.lua");
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
-    Write("Lua/main.lua", "return Native.QEND.MyLoc.Get('A')");
+    Write("Lua/Texts.lua", "return Native.QEND.MyLoc.Get('A')");
     Write("Data/Localization/Localization_ui.csv", "Key;Chinese;English\nA;a;a\n");
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
@@ -468,6 +474,7 @@ Widgets.Opens(Widgets.Part(Bag, "Open"), "UIBag")
 Widgets.Opens(Player, "UIBoard")
 Chest:Open("gold")
 panels:ShowPanel(kind .. "Bag")
+Widgets.Fill(Bag, "Data/MapData/lake", "Data/MapData/laek", "Data/MapData/" .. kind, "either/or")
 )");
     Write("Data/MapData/lake.grid", R"({"scene": "Scenes/Lake.scene"})");
     Write("Scenes/Lake.scene", R"({"objects": [{"layer": "ground", "position": [3, -0.5, 2], "components": [
@@ -482,7 +489,8 @@ panels:ShowPanel(kind .. "Bag")
                                          line + "13: t_map[7].things[4].to: nobody can stand there on t_map[7]",
                                          line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",
                                          line + "16: t_map[7].things[7].at: nobody can stand there on t_map[7]",
-                                         "Lua/UI/Panels.lua: line 4: there is no panel UIBoard"));
+                                         "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
+                                         "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
     }
 }
 

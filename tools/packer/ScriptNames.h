@@ -1,0 +1,67 @@
+// Finds names in scripts that lead nowhere: members that a class of the game doesn't have, or nothing at all, objects
+// that no template has, and variables that nobody sets. It follows what comes out of the game's classes through
+// variables and calls, and is silent about all that only the running game knows.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/type/TypeList.h"
+#include "packer/LuaText.h"
+#include "packer/ScriptValue.h"
+
+namespace packer {
+
+class ScriptNames {
+public:
+    using Tell = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
+
+    explicit ScriptNames(const engine::TypeList& types) : types_(types) {}
+
+    // It has to be free of syntax errors.
+    void AddScript(const std::string& path, std::vector<LuaWord> words) { scripts_[path].words = std::move(words); }
+    // A component of this class runs the script, which finds these objects in it.
+    void AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects);
+    // One in a template or a scene.
+    void AddObject(const std::string& name) { objects_.insert(name); }
+    // What tables may have, though no script sets it.
+    void AddMember(const std::string& name) { members_.insert(name); }
+    // Scripts get tables from elsewhere, such as answers in JSON, which may have any members.
+    void AddOtherTables() { hasOtherTables_ = true; }
+    // Once all are there. Each name is told once in a script.
+    void Check(const Tell& tell);
+
+private:
+    friend class ScriptReader;
+
+    struct Script {
+        std::vector<LuaWord> words;
+        std::set<std::string> types;         // of the components that run it, if any do
+        std::set<std::string> objects;       // that it finds in them
+        bool hasOwnGlobals = false;          // as only components run it
+        std::map<std::string, int> globals;  // these, with their lines
+    };
+
+    void AddClass(const engine::TypeInfo* type);
+    void AddKnownNames();
+    void CheckCalledNames(const Tell& tell) const;
+
+    const engine::TypeList& types_;
+    std::map<std::string, Script> scripts_;
+    std::set<const engine::TypeInfo*> classes_;
+    std::set<std::string> objects_;  // of all templates and scenes
+    std::set<std::string> globals_;  // that all scripts see
+    std::set<std::string> members_;  // of whatever class or table
+    std::set<std::string> read_;     // globals and members that some script uses
+    bool hasOtherTables_ = false;
+    // Variables that are set again, by the words that declare them, in all that they are set to.
+    std::map<const LuaWord*, ScriptValue> changed_;
+    // The functions of scripts by name, ".Part" for the member of a table, each with the arguments that it takes for
+    // the path of an object.
+    std::map<std::string, std::map<const LuaWord*, std::set<size_t>>> functions_;
+};
+
+}  // namespace packer

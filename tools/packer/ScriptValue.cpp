@@ -1,0 +1,68 @@
+#include "packer/ScriptValue.h"
+
+#include <algorithm>
+
+#include "engine/script/ScriptTable.h"
+
+namespace packer {
+namespace {
+
+using engine::Member;
+using engine::TypeInfo;
+using engine::ValueType;
+using Kind = ScriptValue::Kind;
+
+bool IsFunction(const Member& member) {
+    return member.kind == Member::Kind::Method || member.kind == Member::Kind::StaticMethod;
+}
+
+ScriptValue Of(const Member& member) {
+    if (!IsFunction(member)) return ThingOf(member.type ? ClassOf(*member.type) : nullptr);
+    const TypeInfo* given = member.gives ? ClassOf(member.result()) : nullptr;
+    for (const Member* form = &member; form; form = form->overload.get()) {
+        if (!form->gives || ClassOf(form->result()) != given) given = nullptr;
+    }
+    return {Kind::Function, given};
+}
+
+}  // namespace
+
+ScriptValue ThingOf(const TypeInfo* type) { return type ? ScriptValue{Kind::Thing, type} : ScriptValue(); }
+
+const TypeInfo* ClassOf(const ValueType& value) {
+    if (value.held) return ClassOf(value.held());
+    const bool isThing = value.kind == ValueType::Kind::Object || value.kind == ValueType::Kind::Record ||
+                         value.kind == ValueType::Kind::Struct;
+    const TypeInfo* type = isThing && value.type ? &value.type() : nullptr;
+    return type && engine::TypeOf<engine::ScriptTable>().Is(*type) ? nullptr : type;
+}
+
+std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner,
+                                      const std::string& name) {
+    auto findClass = [&](const std::string& full) -> std::optional<ScriptValue> {
+        const TypeInfo* found = types.Find(full);
+        return found && found->Name() == full ? std::optional(ScriptValue{Kind::Class, found}) : std::nullopt;
+    };
+    if (owner.kind == Kind::Names) {
+        const std::string full = owner.names + name, inside = full + ".";
+        if (auto found = findClass(full)) return found;
+        auto isInside = [&](const TypeInfo* type) { return type->Name().starts_with(inside); };
+        if (std::ranges::any_of(types.All(), isInside)) return ScriptValue{Kind::Names, nullptr, inside};
+        return {};
+    }
+    const Member* member = owner.type->Find(name);
+    if (owner.kind == Kind::Thing) {
+        if (member) return Of(*member);
+        // It may be more than it is known as.
+        auto has = [&](const TypeInfo* type) { return type->Is(*owner.type) && type->Find(name); };
+        return std::ranges::any_of(types.All(), has) ? std::optional(ScriptValue()) : std::nullopt;
+    }
+    if (owner.type->NumberOf(name)) return ScriptValue();
+    if (member && (IsFunction(*member) || member->kind == Member::Kind::StaticProperty)) return Of(*member);
+    for (const TypeInfo* type = owner.type; type; type = type->Base()) {
+        if (auto inner = findClass(type->Name() + "." + name)) return inner;
+    }
+    return {};
+}
+
+}  // namespace packer
