@@ -1,5 +1,5 @@
-// Finds the mistakes that no single asset shows: scripts that can't run, names of scripts, templates and texts that are
-// not there, ids that stand twice, and broken rows of maps. Each is a line with file and place.
+// Finds the mistakes that no single asset shows: scripts that can't run, names that lead nowhere, ids that stand twice,
+// and broken rows of maps. Each is a line with file and place.
 #pragma once
 
 #include <map>

@@ -175,6 +175,9 @@ private:
             Read(places.front());
             return;
         }
+        // An object may get its name from here.
+        if (places.back().name && places.back().name->Is("name") && IsKind(LuaWord::Kind::Text))
+            names_.objects_.insert(words_[at_].text);
         auto values = Expressions();
         values.resize(places.size());
         for (size_t i = 0; i < places.size(); ++i) Write(places[i], values[i]);
@@ -395,8 +398,9 @@ private:
             return;
         }
         for (const std::string& name : engine::Split(std::string(word.text), '/')) {
-            const bool isRow = name.find_first_not_of("0123456789") == name.npos;
-            if (!isRow && !names_.objects_.contains(name))
+            // "3" and "Row3" are often made by the running game.
+            const std::string kind = name.substr(0, name.find_last_not_of("0123456789") + 1);
+            if (!kind.empty() && !names_.objects_.contains(name) && !names_.objects_.contains(kind))
                 Complain(word, "no template has an object " + name + Meant(name, names_.objects_));
         }
     }

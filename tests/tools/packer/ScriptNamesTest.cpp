@@ -44,6 +44,7 @@ constexpr Line lines[] = {
     {"Widgets.SetText(Title, 'Lable', 'Lable')", "no template has an object Lable; \"Label\" may be meant"},
     {"Title.transform:Find('Farme/Label/3')", "no template has an object Farme; \"Frame\" may be meant"},
     {"Widgets.SetText(Title, 'Lable', 'Frame/' .. 'Lable')"},
+    {"Title.name = 'Made' .. 1 Title.transform:Find('Made1/5')"},
     // Only the running game knows.
     {"for _, tab in ipairs(tabs) do if tab.Waits then tab.Waits() end end"},
     {"tabs['Opens' .. 1] = player tabs.Opens1 = 2 print(tabs.Opens1, tabs['other'], tabs.other)"},
