@@ -18,9 +18,9 @@
 #include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
-#include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Ui.h"
+#include "hud/SkillUIParentImpl.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
@@ -160,19 +160,19 @@ void SkillButtonImpl::HoldKey(bool held) {
 // presses what has come. So it does when a window goes.
 void SkillButtonImpl::FollowKey() {
     if (!m_isPressed && !m_keyDown) return;
-    const bool inView = InView();
-    if (!inView) LetGo();
-    HoldKey(m_keyDown && inView);
+    const bool inPlace = InPlace();
+    if (!inPlace) LetGo();
+    HoldKey(m_keyDown && inPlace);
 }
 
-bool SkillButtonImpl::InView() const {
-    return engine::RectTransform::Of(Owner()).MiddleOnScreen().x <
-           static_cast<float>(engine::Shared<engine::Device>().screenWidth);
+bool SkillButtonImpl::InPlace() const {
+    const auto* bar = Owner().FindAbove<SkillUIParentImpl>();
+    return !bar || !bar->Waits(*this);
 }
 
 bool SkillButtonImpl::InReach() const {
     const auto hits = engine::Shared<engine::Ui>().HitTest(engine::RectTransform::Of(Owner()).MiddleOnScreen());
-    return InView() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
+    return InPlace() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
 }
 
 void SkillButtonImpl::OnPress(bool isPressed) {

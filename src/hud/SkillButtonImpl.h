@@ -95,8 +95,8 @@ private:
     void OnPointerClick(SceneObject* obj);
     void HoldKey(bool held);
     void FollowKey();
-    // It is not the set that waits beside the screen.
-    bool InView() const;
+    // Not one of the set that waits beside the screen.
+    bool InPlace() const;
     // A finger in its middle would press it.
     bool InReach() const;
     void ReadCooldown();

@@ -89,10 +89,14 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
 }
 
 void SkillUIParentImpl::PlaceSets() {
-    const engine::Vec2 inView{}, waiting{static_cast<float>(offsetX), 0};
-    const bool transformed = CoreEntry::gMorphMgr()->IsMorphing();
-    if (SillUIHiti) SillUIHiti->SetAnchoredPosition(transformed ? inView : waiting);
-    if (SillUI) SillUI->SetAnchoredPosition(transformed ? waiting : inView);
+    m_waits = CoreEntry::gMorphMgr()->IsMorphing() ? SillUI : SillUIHiti;
+    for (const auto& set : {SillUIHiti, SillUI}) {
+        if (set) set->SetAnchoredPosition({set == m_waits ? static_cast<float>(offsetX) : 0, 0});
+    }
+}
+
+bool SkillUIParentImpl::Waits(const SkillButtonImpl& button) const {
+    return m_waits && button.GetTransform().IsBelow(*m_waits);
 }
 
 void SkillUIParentImpl::ShowVip() {

@@ -25,6 +25,8 @@ public:
     void delayInit();
     void ReBindLock();
     void DelayReBindLock();
+    // Whether the button belongs to the set that waits beside the screen, and not to that which stands in its place.
+    bool Waits(const SkillButtonImpl& button) const;
     // The levels from which the buttons of the first set are open.
     std::vector<int32_t> GetSkillLockLevel() const;
 
@@ -39,7 +41,8 @@ private:
     void ShowVip();
     void OnLevel(int32_t before);
 
-    int32_t m_level = 0;  // by which they are open or locked; 0 until it is known
+    engine::Ref<engine::RectTransform> m_waits;  // the set beside the screen
+    int32_t m_level = 0;                         // by which they are open or locked; 0 until it is known
 };
 
 }  // namespace QEND

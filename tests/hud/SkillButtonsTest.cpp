@@ -1,8 +1,10 @@
 // Buttons that cast: once for a tap, again and again while held, not while they cool down or are locked.
 #include "HudWorld.h"
+#include "actor/MorphMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
+#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/input/Input.h"
@@ -53,6 +55,17 @@ protected:
         Touch(TouchPhase::Began, button);
         Touch(TouchPhase::Ended, button);
         Step(0.01);
+    }
+    // His body stays as it is: nobody here could load another one.
+    void Transform(bool begins) {
+        MainRole::Instance().serverID = player->ServerID;
+        CoreEntry::gActorMgr()->MainPlayer = nullptr;
+        auto shapes = CoreEntry::gMorphMgr();
+        begins ? shapes->DoMorphing(player->ServerID, 1) : shapes->DoMorphingFinish(player->ServerID);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        auto told = EventParameter::Get();
+        told->longParameter = player->ServerID;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_CHANGE_BEGIN, told);
     }
     std::vector<int32_t> Cast() { return std::exchange(cast, {}); }
     void CoolDown(int32_t skill, int32_t own, int32_t group) {
@@ -269,15 +282,13 @@ TEST_F(SkillButtons, KeysPressThemToo) {
     EXPECT_THAT(press(), ElementsAre(3000001, 1012));
     // Transformed, he has others in the same places.
     casts->SetBtnSkillID(player->EntityID, 1001, 1011);
-    bar->SillUI->SetAnchoredPosition({static_cast<float>(bar->offsetX), 0});
-    bar->SillUIHiti->SetAnchoredPosition({});
+    Transform(true);
     EXPECT_THAT(press(), ElementsAre(1011));
     // Also for a key that is down when he turns back.
     casts->PressingButton(1);
     Step(0.2);
     Cast();
-    bar->SillUI->SetAnchoredPosition({});
-    bar->SillUIHiti->SetAnchoredPosition({static_cast<float>(bar->offsetX), 0});
+    Transform(false);
     for (int frame = 0; frame < 3; ++frame) Step(0.11);
     EXPECT_THAT(Cast(), testing::AllOf(testing::Not(IsEmpty()), testing::Each(3000001)));
     casts->PressedButton(1);
