@@ -44,6 +44,7 @@ public:
     engine::Ref<engine::SceneObject> m_Owner;
     engine::Ref<engine::Transform> BindNode;  // where it hangs
     ActorType BarType = AT_NONE;              // whose pool it belongs to
+    int64_t Health = 0;                       // as last told
 
     // Shows this one from now on. `num` is the number of sections, for bosses.
     virtual void Init(engine::SceneObject* owner, float value, int32_t num, bool ani);

@@ -17,6 +17,7 @@
 #include "engine/base/Find.h"
 #include "fx/CameraMgr.h"
 #include "hud/FlyPool.h"
+#include "motion/ActorState.h"
 #include "scene/CollectionObj.h"
 
 namespace QEND {
@@ -192,6 +193,7 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     // Whoever comes into the fight, or is aimed at, stands before those who were there.
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!shown || (player && player->m_SelectTargetObject == &actor)) bar->GetTransform().MakeLast();
+    bar->Health = health->CurHp();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
     // His mount carries it, or it is above his wings. Init knows those of the main player.
     if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing())) actor.Outfit().PlaceBar();
@@ -209,7 +211,9 @@ void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const bool his =
         player && health->Actor && (health->Actor == player || health->Actor == player->m_SelectTargetObject);
-    if (his && health->HPProgress() < bar->Value()) m_foughtAt = UnscaledTime();
+    // His share of it also falls when he could have more.
+    const bool isHurt = health->CurHp() < std::exchange(bar->Health, health->CurHp());
+    if (his && isHurt) m_foughtAt = UnscaledTime();
     bar->SetValue(health->HPProgress(), true);
 }
 
@@ -253,7 +257,7 @@ void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
 // --- Names in a crowd
 
 void HPBarManager::MakeRoom() {
-    constexpr float target = -3e6f, own = -2e6f, mate = -1e6f, thing = 1e6f;
+    constexpr float target = -3e6f, mate = -2e6f, own = -1e6f, thing = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
     // While he fights he knows his own name, and those of who is with him.
@@ -264,8 +268,13 @@ void HPBarManager::MakeRoom() {
         return actor == player || (pet && pet->m_MasterActor == player);
     };
     for (const auto& [health, bar] : mActorHPBar) {
-        if (!bar || !bar->NameText || bar->BarType == AT_BOSS) continue;
+        if (!bar || !bar->NameText) continue;
         const ActorObj* actor = health->Actor.Get();
+        if (bar->BarType == AT_BOSS) {
+            // With him the fight begins before anybody is hurt.
+            if (actor && actor->curActorState() == AS_ATTACK) m_foughtAt = UnscaledTime();
+            continue;
+        }
         if (actor && OverWorld::IsBehind(&actor->Owner())) continue;
         if (fights && isHis(actor)) {
             Crowd::Hide(bar->NameText->Owner());
@@ -276,7 +285,7 @@ void HPBarManager::MakeRoom() {
                   !actor                                           ? thing
                   : actor == aim                                   ? target
                   : actor == player                                ? own
-                  : TeamData::Instance().IsInTeam(actor->ServerID) ? mate
+                  : TeamData::Instance().IsInTeam(actor->ServerID) ? mate + item.LocalPosition().z
                                                                    : item.LocalPosition().z);
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {

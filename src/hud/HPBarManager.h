@@ -80,7 +80,7 @@ private:
     // The bar of whom an event is about.
     HPBar* BarOf(const EventParameter* parameter) const;
 
-    // The name of the target is read first, then the player's own, and then the nearest.
+    // The name of the target is read first, then those of mates, the player's own, and the nearest.
     void MakeRoom();
 
     std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;

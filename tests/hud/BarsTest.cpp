@@ -197,6 +197,18 @@ TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
     wait();
     EXPECT_TRUE(shown(*crowd[0]));
 
+    auto mate = engine::New<MsgData_sTeamRole>();
+    mate->RoleID = 20;
+    TeamData::Instance().TeamID = 1;
+    TeamData::Instance().Members = {mate};
+    auto* beside = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 20, "Ben");
+    beside->SetPosition(player->GetPosition());
+    player->Health->OnCreateHPBar();
+    beside->Health->OnCreateHPBar();
+    wait();
+    EXPECT_TRUE(shown(*beside)) << "his own name he knows";
+    EXPECT_FALSE(shown(*player));
+
     // One behind the camera stands at the same spot of the picture, and nobody sees him there.
     const Vec3 name = BarOf(*crowd[0])->BindNode->Position(), eye = camera->GetTransform().Position();
     crowd[1]->SetPosition(eye * 2 - name * 2 + crowd[0]->GetTransform().Position());
@@ -218,9 +230,15 @@ TEST_F(Bars, WhoFightsKnowsHisOwnName) {
     };
     wait(1);
     EXPECT_EQ(shown(*player), 1);
+    player->mBaseAttr->SetMaxHP(200);
+    player->Health->OnHPChange();
+    wait(1);
+    EXPECT_EQ(shown(*player), 1) << "he could have more now, and has lost nothing";
     SetHealth(*target, 60);
     wait(1);
     EXPECT_EQ(shown(*player), 0);
+    EXPECT_TRUE(BarOf(*player)->ImageHeroTitle->GetTransform().IsBelow(BarOf(*player)->NameText->GetTransform()))
+        << "his title goes with the name";
     EXPECT_EQ(shown(*target), 1);
     SetHealth(*target, 90);
     wait(4);
