@@ -49,7 +49,8 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
             return InviteSomebody(world, guest);
         case GuestAct::Say:
             // It is meant for whoever is there: elsewhere the same words would fill the chat all day.
-            if (std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client != nullptr; }))
+            if (!step.words.empty() &&
+                std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client; }))
                 Say(world, guest, world.OneOf(step.words));
             return;
         case GuestAct::Leave:

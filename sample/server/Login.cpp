@@ -108,17 +108,20 @@ bool IsHis(Account& account, const std::string& proof) {
     return account.secret == secret;
 }
 
-// Those who have come without ever making a role give way to others, and nobody takes all the room for himself.
+// Those who have come without ever making a role give way to others: of his own host when that has its share already,
+// and of all when the server is full.
 bool HasRoom(World& world, const std::string& host) {
-    auto isFull = [&] {
-        return world.accounts.size() >= maxAccounts || std::ranges::count_if(world.accounts, [&](const auto& entry) {
-                                                           return entry.second.host == host;
-                                                       }) >= fromOneHost;
+    const auto isOfHost = [&](const auto& entry) { return entry.second.host == host; };
+    const auto hasShare = [&] { return std::ranges::count_if(world.accounts, isOfHost) >= fromOneHost; };
+    const auto isFull = [&] { return world.accounts.size() >= maxAccounts; };
+    const auto giveWay = [&](const auto& who) {
+        std::erase_if(world.accounts, [&](const auto& entry) {
+            return entry.second.roles.empty() && !entry.second.client && who(entry);
+        });
     };
-    if (isFull())
-        std::erase_if(world.accounts,
-                      [](const auto& entry) { return entry.second.roles.empty() && !entry.second.client; });
-    return !isFull();
+    if (hasShare()) giveWay(isOfHost);
+    if (isFull()) giveWay([](const auto&) { return true; });
+    return !hasShare() && !isFull();
 }
 
 void SendRoles(const Account& account, Client& client) {
@@ -156,7 +159,11 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     if (!world.accounts.contains(name) && !HasRoom(world, client.Host())) return refuse(LOGIN_FULL);
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
-    if (isNew) account.name = name, account.guid = world.nextRole++, account.host = client.Host();
+    if (isNew) {
+        account.name = name;
+        account.guid = world.nextRole++;
+        account.host = client.Host();
+    }
     if (!IsHis(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
     LoseClient(world, client);
     Attach(account, client);

@@ -233,7 +233,10 @@ void Gather(World& world, Role& role) {
     if (thing && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
     AnswerUse(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
-    CountGathered(world, role, thing->config);
+    for (Role* mate : role.map->roles) {  // it counts for all who see it, as whom they have beaten does
+        if (mate == &role || (role.team && mate->team == role.team && mate->seen.contains(id)))
+            CountGathered(world, *mate, thing->config);
+    }
     Vanish(*thing);
     thing->here = false;
     thing->restsUntil = world.now + thing->data->rests;

@@ -206,7 +206,9 @@ void ObjectPoolManager::initSceneObjPool() {
 void ObjectPoolManager::initPlayerPool() {
     int32_t dress = PlayerData::Instance().GetDressModelID();
     if (dress != 0) PushToPool(dress, 10);
-    for (int32_t model : {10001, 700001001}) PushToPool(model, 10);
+    // The game's own worlds meet these in every map. Where no table has them, nothing is made.
+    constexpr int32_t metEverywhere[] = {10001, 700001001};
+    for (int32_t model : metEverywhere) PushToPool(model, 10);
 }
 
 void ObjectPoolManager::initSkillPool() {

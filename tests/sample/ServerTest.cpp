@@ -407,6 +407,11 @@ TEST_F(SampleMaps, WhoOnlyConnectsKeepsNobodyOut) {
     EXPECT_NE(world.accounts.at("anna").client, nullptr);
     WirePlayer friendOfHers(server, util);
     EXPECT_EQ(friendOfHers.LogIn("carl").ResultCode, sample::LOGIN_OK);
+    // Nor does one host with many accounts whoever chooses his first role at another.
+    world.accounts["far"].host = "elsewhere";
+    for (int i = 0; i < 60; ++i)
+        EXPECT_EQ(WirePlayer(server, util).LogIn("guest" + std::to_string(i)).ResultCode, sample::LOGIN_OK);
+    EXPECT_TRUE(world.accounts.contains("far"));
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {

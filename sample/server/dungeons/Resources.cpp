@@ -76,25 +76,17 @@ void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& r
     if (may) List(world, role);
 }
 
-// Takes what a stage brings without a fight.
 void Sweep(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
-    Role& role = *client.role;
-    const DungeonData* data = FindDungeon(world, DungeonKind::Resources, request.ID);
-    const int32_t result = data ? SweepDungeon(world, role, *data, request.Num) : DUNGEON_REFUSED;
-    const auto tell = [&](auto& message) {
-        message.ID = request.ID;
-        message.Num = request.Num;
-        message.Result = result;
+    const Role& role = *client.role;
+    const auto refresh = [&](const QEND::MsgData_sStagevo& now) {
+        Say(role, NetMsgDef::S_RESLEVEL_REFRESH, [&](auto& stage) {
+            stage.ID = now.ID;
+            stage.Num = now.Num;
+            stage.State = now.State;
+        });
     };
-    Say(role, NetMsgDef::S_RESLEVEL_SWEEP, tell);
-    if (result != DUNGEON_OK) return;
-    Say(role, NetMsgDef::S_RESLEVEL_REFRESH, [&](auto& stage) {
-        const auto now = StageOf(role, *data);
-        stage.ID = now.ID;
-        stage.Num = now.Num;
-        stage.State = now.State;
-    });
-    Say(role, NetMsgDef::S_RESLEVEL_SWEEP_END, tell);
+    SweepStage(world, *client.role, DungeonKind::Resources, request.ID, request.Num, NetMsgDef::S_RESLEVEL_SWEEP,
+               NetMsgDef::S_RESLEVEL_SWEEP_END, refresh);
 }
 
 constexpr Handler handlers[] = {

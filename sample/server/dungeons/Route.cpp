@@ -68,25 +68,17 @@ void OpenChest(World& world, Client& client, const QEND::MsgData_cDominateRouteR
     List(world, role);
 }
 
-// Takes what a stage brings without a fight.
 void Sweep(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
-    Role& role = *client.role;
-    const DungeonData* data = FindDungeon(world, DungeonKind::Route, request.id);
-    const int32_t result = data ? SweepDungeon(world, role, *data, request.num) : DUNGEON_REFUSED;
-    const auto tell = [&](auto& message) {
-        message.id = request.id;
-        message.num = request.num;
-        message.result = result;
+    const Role& role = *client.role;
+    const auto refresh = [&](const QEND::MsgData_sStagevo& now) {
+        Say(role, NetMsgDef::S_DominateRouteUpDate, [&](auto& stage) {
+            stage.id = now.ID;
+            stage.num = now.Num;
+            stage.state = now.State;
+        });
     };
-    Say(role, NetMsgDef::S_BackDominateRouteWipe, tell);
-    if (result != DUNGEON_OK) return;
-    Say(role, NetMsgDef::S_DominateRouteUpDate, [&](auto& stage) {
-        const auto now = StageOf(role, *data);
-        stage.id = now.ID;
-        stage.num = now.Num;
-        stage.state = now.State;
-    });
-    Say(role, NetMsgDef::S_BackDominateRouteMopupEnd, tell);
+    SweepStage(world, *client.role, DungeonKind::Route, request.id, request.num, NetMsgDef::S_BackDominateRouteWipe,
+               NetMsgDef::S_BackDominateRouteMopupEnd, refresh);
 }
 
 constexpr Handler handlers[] = {
