@@ -18,6 +18,25 @@ constexpr double blink = 0.5;        // seconds
 constexpr float caretWidth = 0.08f;  // in ems
 constexpr size_t longestPiece = 2000;
 
+// The end of what is seen as one letter and begins at `offset`: a flag has two halves, and accents, shades of skin and
+// what is joined belong to what stands before them.
+size_t LetterEnd(std::string_view text, size_t offset) {
+    constexpr char32_t joiner = 0x200D;
+    const auto isHalfFlag = [](char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; };
+    const auto isAddition = [](char32_t c) {
+        return c == joiner || (c >= 0x300 && c <= 0x36F) || (c >= 0xFE00 && c <= 0xFE0F) ||
+               (c >= 0x1F3FB && c <= 0x1F3FF);
+    };
+    bool lacksHalf = isHalfFlag(NextCharacter(text, offset)), joins = false;
+    for (size_t next = offset; next < text.size(); offset = next) {
+        const char32_t c = NextCharacter(text, next);
+        if (!joins && !isAddition(c) && !(lacksHalf && isHalfFlag(c))) break;
+        joins = c == joiner;
+        lacksHalf = false;
+    }
+    return offset;
+}
+
 }  // namespace
 
 void InputField::Describe(engine::Type<InputField>& type) {
@@ -44,15 +63,15 @@ void InputField::SetText(const std::string& given) {
 }
 
 size_t InputField::Before(std::string_view text, size_t position) {
-    size_t offset = OffsetOfUtf16(text, position);
-    while (offset > 0 && (text[--offset] & 0xC0) == 0x80) {
-    }
-    return Utf16Length(text.substr(0, offset));
+    const size_t end = OffsetOfUtf16(text, position);
+    size_t begin = 0;
+    for (size_t next = 0; next < end; next = LetterEnd(text, next)) begin = next;
+    return Utf16Length(text.substr(0, begin));
 }
 
 size_t InputField::Behind(std::string_view text, size_t position) {
     size_t offset = OffsetOfUtf16(text, position);
-    if (offset < text.size()) NextCharacter(text, offset);
+    if (offset < text.size()) offset = LetterEnd(text, offset);
     return Utf16Length(text.substr(0, offset));
 }
 

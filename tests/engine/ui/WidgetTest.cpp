@@ -421,6 +421,13 @@ TEST_F(Typing, EditsAtTheCaret) {
     EXPECT_EQ(field->GetText(), "XY");
     Type("\b\b\b");
     EXPECT_EQ(field->GetText(), "");
+    // What is seen as one letter goes at once: flags, a shade of skin, a family, an accent.
+    for (const char* letter : {"🇫🇷", "👍🏽", "👩‍👧", "e\u0301"}) {
+        Type(std::string("🇨🇳") + letter + "\b");
+        EXPECT_EQ(field->GetText(), "🇨🇳");
+        Type("\b");
+        EXPECT_EQ(field->GetText(), "");
+    }
     Type("1\n2");
     EXPECT_EQ(field->GetText(), "1") << "Return ends a single line";
     EXPECT_FALSE(field->Focused());
