@@ -110,7 +110,7 @@ local function KillWith(button)
     return at
 end
 
-local function Gold() return QEND.PlayerData.Instance.BindGold + QEND.PlayerData.Instance.UnbindGold end
+local Gold = require("Lua/Model/Shop").Gold
 
 -- Gold lies where somebody has fallen; it comes to whoever walks there.
 local function Loot(gold, at)

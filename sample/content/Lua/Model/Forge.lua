@@ -1,5 +1,6 @@
 -- What the player makes of his equipment: actions for its tip, and gems.
 local Hear = require "Lua/Hear"
+local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 local player = QEND.PlayerData.Instance
@@ -9,7 +10,7 @@ local cellsOfSlot = 4
 local Forge = {}
 
 local function CanPay(price)
-    if player.BindGold + player.UnbindGold >= price then return true end
+    if Shop.Gold() >= price then return true end
     Common.ShowTips(MyLoc.Get("UI.Growth.Refused"))
 end
 

@@ -1,5 +1,6 @@
 -- What the player learns for his gold. A better form of a skill takes its place on the button.
 local Now = require "Lua/Clock"
+local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
@@ -40,7 +41,7 @@ function Skills.CanLearn()
     local player = QEND.PlayerData.Instance
     for _, entry in ipairs(Skills.List()) do
         local isOpen = player.BaseAttr.Level >= (entry.level or 1)
-        if isOpen and entry.next and entry.next.price <= player.BindGold + player.UnbindGold then return true end
+        if isOpen and entry.next and entry.next.price <= Shop.Gold() then return true end
     end
     return false
 end

@@ -1,8 +1,8 @@
 -- For panels that show one thing that the player trains: its row of Lua/Model/Growth by name, with the price of the next
 -- step in gold.
 local Growth = require "Lua/Model/Growth"
+local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
-local player = QEND.PlayerData.Instance
 
 return function(name)
     local data, grower = t_growth[name], {}
@@ -17,7 +17,7 @@ return function(name)
 
     -- Says so when he cannot.
     function grower.CanPay()
-        if player.BindGold + player.UnbindGold >= grower.Price() then return true end
+        if Shop.Gold() >= grower.Price() then return true end
         Common.ShowTips(QEND.MyLoc.Get("UI.Growth.Refused"))
         return false
     end

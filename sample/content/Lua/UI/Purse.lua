@@ -1,10 +1,11 @@
 -- The player's gold and gems on a Common/Purse.
+local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local player = QEND.PlayerData.Instance
 
 local function Show()
-    Widgets.SetText(self, ("%d"):format((player.BindGold + player.UnbindGold) // 1), "Gold")
+    Widgets.SetText(self, ("%d"):format(Shop.Gold() // 1), "Gold")
     Widgets.SetText(self, ("%d"):format(player:GetBindDiomandCost() // 1), "Gems")
 end
 

@@ -9,6 +9,7 @@ local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
 local Remedy = require "Lua/UI/Remedy"
 local Runs = require "Lua/Model/Dungeons"
+local Shop = require "Lua/Model/Shop"
 local Skills = require "Lua/Model/Skills"
 local Today = require "Lua/Model/Day"
 local Waves = require "Lua/Waves"
@@ -76,7 +77,7 @@ end
 
 -- After an event the numbers run to their new values, and what has become more leaps.
 local function ShowMoney(event)
-    for holder, amount in pairs {[Gold] = player.BindGold + player.UnbindGold, [Gems] = player:GetBindDiomandCost()} do
+    for holder, amount in pairs {[Gold] = Shop.Gold(), [Gems] = player:GetBindDiomandCost()} do
         local number = holder:GetComponent(QEND.NumberScroll)
         if event and amount > number.Value then
             holder.transform.parent:Find("Icon").gameObject:GetComponent(QEND.ScaleAni):Play()

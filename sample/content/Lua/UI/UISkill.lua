@@ -1,12 +1,11 @@
 -- The player's skills, what they do, and what he can learn for his gold.
+local Shop = require "Lua/Model/Shop"
 local Skills = require "Lua/Model/Skills"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local player = QEND.PlayerData.Instance
-
-local function Gold() return player.BindGold + player.UnbindGold end
 
 local function ShowLine(line, entry)
     local shown = entry.next and entry.next.id or entry.id
@@ -29,7 +28,7 @@ local function ShowLine(line, entry)
     if not offers then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     Widgets.Part(learn, "Price"):GetComponent(engine.Text).color =
-        Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "8C0F05")
+        Widgets.Colour(Shop.Gold() >= entry.next.price and "2B1B05" or "8C0F05")
 end
 
 -- Lines stay while what they show changes: a finger may be on its way to one.
