@@ -477,6 +477,8 @@ TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
     const double health = role.Get(eaMaxHp);
     EXPECT_EQ(raise(1011), std::pair(0, 2011));
     EXPECT_EQ(raise(1011), std::pair(-1, 1011)) << "he has a better one";
+    EXPECT_EQ(raise(1013), std::pair(-1, 1013)) << "its button is locked";
+    role.attributes[eaLevel] = 2;
     EXPECT_EQ(raise(1013), std::pair(-2, 1013));
     EXPECT_EQ(raise(1022), std::pair(-1, 1022)) << "of another job";
     EXPECT_EQ(learn(2013), -1) << "it is no gift";

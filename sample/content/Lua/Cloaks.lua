@@ -1,5 +1,5 @@
--- The cloaks that players have chosen hang on their backs. A body changes with clothes and maps, and serves one player after
--- the other: so what hangs there is compared with who wears it, again and again.
+-- The cloaks that players have chosen hang on their backs, and on that of the player's picture in panels. A body changes with
+-- clothes and maps, and serves one player after the other: so what hangs there is compared with who wears it, again and again.
 local Hear = require "Lua/Hear"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -24,8 +24,7 @@ local function Wears(player)
     return human and human.PiFeng or 0
 end
 
-local function Hang(player)
-    local back, wears = player:GetChildTransform("E_back"), Wears(player)
+local function Hang(back, wears, layer)
     if not back then return end
     for id, row in pairs(t_pifeng) do
         local cloak = back:Find("Cloak" .. id)
@@ -34,7 +33,7 @@ local function Hang(player)
         elseif id == wears then
             cloak = QEND.CommonTools.AddSubChild(back.gameObject, ConfigData.NpcConfig.Model[row.model].skl)
             cloak.name = "Cloak" .. id
-            QEND.CommonTools.SetLayer(cloak, player.gameObject.layer)
+            QEND.CommonTools.SetLayer(cloak, layer)
         end
     end
 end
@@ -46,5 +45,10 @@ end)
 
 function Start()
     Widgets.After(self.gameObject, pause, Start)
-    for _, player in ipairs(core.gActorMgr:GetAllPlayerActors()) do Hang(player) end
+    for _, player in ipairs(core.gActorMgr:GetAllPlayerActors()) do
+        Hang(player:GetChildTransform("E_back"), Wears(player), player.gameObject.layer)
+    end
+    local own, picture = core.gActorMgr.MainPlayer, QEND.PlayerModelShowInfo.CurModeShow
+    if not IsAlive(own) or not IsAlive(picture) then return end
+    Hang(QEND.CommonTools.DeepFindChild(picture.transform, "E_back"), Wears(own), picture.gameObject.layer)
 end

@@ -6,6 +6,11 @@ local TranslateNames = require "Lua/Config/Names"
 
 local Settings = {}
 
+-- The texts of templates.
+local function Localize(root)
+    for _, text in ipairs(root:GetComponentsInChildren(QEND.uUILocalize, true)) do text:OnLocalize() end
+end
+
 -- Those who stand in the world already have their names over them.
 local function Rename()
     local actors, bars = CoreEntry.gActorMgr, QEND.HPBarManager.Instance
@@ -17,7 +22,10 @@ local function Rename()
     end
     for _, actor in ipairs(actors:GetAllActors()) do
         local bar = bars:GetCurObjBar(actor.ServerID)
-        if bar then bar:Init(actor.gameObject, bar.m_CurValue, 0, false) end
+        if bar then
+            bar:Init(actor.gameObject, bar.m_CurValue, 0, false)
+            Localize(bar.gameObject)
+        end
     end
     for _, label in pairs(bars.m_CollectionInfo) do
         if IsAlive(label) then label:Init(label.Owner) end
@@ -39,15 +47,14 @@ Settings.language = {
         MyLoc.CurrentLanguage = language
         TranslateNames()
         Rename()
-        local panels = QEND.MainPanelMgr.Instance
-        for _, text in ipairs(panels.uUIRootObj:GetComponentsInChildren(QEND.uUILocalize, true)) do text:OnLocalize() end
+        local root = QEND.MainPanelMgr.Instance.uUIRootObj
+        Localize(root)
         -- Texts that scripts have set are theirs to renew.
-        for _, row in pairs(t_MainPanelUI) do
-            local panel = panels:GetLoadedPanel(row.panelName)
-            local script = panel and panel:GetEnvTable()
+        for _, part in ipairs(root:GetComponentsInChildren(QEND.LuaBehaviour, true)) do
+            local script = part:GetEnvTable()
             if script and script.OnLanguage then
                 local ok, failure = pcall(script.OnLanguage)
-                if not ok then print(row.panelName .. " keeps its language: " .. tostring(failure)) end
+                if not ok then print(part:GetPath() .. " keeps its language: " .. tostring(failure)) end
             end
         end
     end,

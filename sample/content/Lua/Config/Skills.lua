@@ -180,10 +180,10 @@ end
 
 -- They work by themselves.
 t_passiveskill = {
-    [1501] = {id = 1501, group_id = 51, name = "Thick skin", job = 1, price = 40, gains = {{"MaxHP", 150}}},
-    [1502] = {id = 1502, group_id = 51, name = "Clear mind", job = 2, price = 40, gains = {{"Attack", 10}}},
-    [1503] = {id = 1503, group_id = 51, name = "Light feet", job = 3, price = 40, gains = {{"Dodge", 8}}},
-    [1504] = {id = 1504, group_id = 51, name = "Keen eye", job = 4, price = 40, gains = {{"Crit", 8}}},
+    [1501] = {id = 1501, group_id = 51, name = "Thick skin", icon = "SkillIcon:Bears", job = 1, price = 40, gains = {{"MaxHP", 150}}},
+    [1502] = {id = 1502, group_id = 51, name = "Clear mind", icon = "SkillIcon:Spark", job = 2, price = 40, gains = {{"Attack", 10}}},
+    [1503] = {id = 1503, group_id = 51, name = "Light feet", icon = "SkillIcon:Charge", job = 3, price = 40, gains = {{"Dodge", 8}}},
+    [1504] = {id = 1504, group_id = 51, name = "Keen eye", icon = "SkillIcon:Arrow", job = 4, price = 40, gains = {{"Crit", 8}}},
 }
 
 -- What players can learn, by profession, in the order of their ids: a better form of a skill that it `raises`, or a gift.
@@ -330,7 +330,7 @@ for job = 1, 4 do
     t_skilllimit[job] = {limit_levels = "1#1#1#1#1#1#2#3"}
 end
 for _, row in pairs(t_skill) do
-    if (row.job or 0) > 0 and not row.raises then row.needLvl = ({[5] = 2, [6] = 3})[row.group_id] or row.needLvl end
+    if (row.job or 0) > 0 then row.needLvl = ({[5] = 2, [6] = 3})[row.group_id] or row.needLvl end
 end
 
 t_neigong = {

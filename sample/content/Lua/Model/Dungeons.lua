@@ -9,7 +9,7 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
--- Of a run: its row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and
+-- Of a run: its row, its fight in that row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and
 -- whether the automatic fight was on. `chosen` is the row that their panel tells about; `changed` is called with the news
 -- that have no event.
 local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
@@ -126,6 +126,12 @@ Net.heard[15004] = function(reader)
     if Dungeons.changed then Dungeons.changed() end
 end
 
+-- The fight of this layer, which may be another one than his next.
+local function FightOf(row, layer) return row.layers and row.layers[layer] or NextFight(row) end
+
+-- How times are written.
+function Dungeons.Time(seconds) return ("%d:%02d"):format(seconds // 60, seconds % 60) end
+
 -- What he wins there at his level.
 function Dungeons.Reward(row) return Items.Reward(NextFight(row).reward) end
 
@@ -216,7 +222,7 @@ local heard = {
             core.gAutoAIMgr.AutoFight = run.fights
             panels:HideDialog("UIDungeonEnd", true)
         end
-        run.ends, run.waves = ends, clock.line
+        run.fight, run.ends, run.waves = FightOf(run.row, clock.id), ends, clock.line
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)
         local run = Run()
@@ -227,8 +233,8 @@ local heard = {
         if not run then return end
         if result.result > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
         if run.stars then return end  -- he hears it again after a lost connection
-        local layer = run.row.layers and run.row.layers[result.id]  -- he may have come back to it, with the next one open
-        run.stars, run.reward = result.result, layer and Items.Reward(layer.reward) or Dungeons.Reward(run.row)
+        run.fight = FightOf(run.row, result.id)
+        run.stars, run.reward = result.result, Items.Reward(run.fight.reward)
         run.fights, core.gAutoAIMgr.AutoFight = core.gAutoAIMgr.AutoFight, false
         -- He sees the last one fall, and what he has grown by.
         Widgets.After(events.gameObject, 2, function()

@@ -38,6 +38,8 @@ local listeners = {
     end,
 }
 
+OnLanguage = Show
+
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), Activities.Leave)
     for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end

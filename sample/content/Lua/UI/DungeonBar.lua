@@ -43,7 +43,8 @@ function Update()
         return
     end
     local left = math.max(0, run.ends - QEND.UiUtil.GetNowTimeStamp())
-    local text = ("%d:%02d"):format(left // 60, left % 60)
+    if count.activeSelf then left = math.min(left, run.fight.lasts) end  -- it runs from the beginning on
+    local text = Dungeons.Time(left)
     local goal = Goal(run, left)
     local now = text .. goal
     if now == shown then return end

@@ -11,21 +11,17 @@ local function ShowProgress()
 end
 
 -- The bulletin has a line for each language, in the order in which the settings offer them.
-local language
 local function ShowBulletin()
-    language = Settings.language.Get()
     local text = QEND.BulletinMgr.Instance:ReadBulletin()
     local lines, number = {}, 0
     for line in text:gmatch("[^\r\n]+") do table.insert(lines, line) end
     for place, choice in ipairs(Settings.language.choices) do
-        if choice[1] == language then number = place end
+        if choice[1] == Settings.language.Get() then number = place end
     end
     Widgets.SetText(Bulletin, #lines == #Settings.language.choices and lines[number] or text)
 end
 
-function Update()
-    if language ~= Settings.language.Get() then ShowBulletin() end
-end
+OnLanguage = ShowBulletin
 
 local function ShowPicture()
     Pictures.Load(self, "Season/Winter", function(picture)

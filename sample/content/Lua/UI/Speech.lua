@@ -42,14 +42,19 @@ local function Show(said, text)
     shown = text
 end
 
+-- Where it stands while a boss's panel has its place.
+local function BelowQuests()
+    local here, quests, gap = self.transform.anchoredPosition, self.transform.parent:Find("Quest"), 8
+    return {x = quests.anchoredPosition.x - here.x, y = quests.anchoredPosition.y - quests.size.y - gap - here.y}
+end
+
 function Update()
     local said = Quests.said[1]
     local text = said and said.Words()
     box:SetActive(said ~= nil)
     if not said then return end
     if text ~= shown then Show(said, text) end
-    -- A boss's panel takes its place: then it stands below the quests.
-    box.transform.anchoredPosition = QEND.HPBarManager.Instance.IsHaveBossBar and {x = -364, y = -290} or {x = 0, y = 0}
+    box.transform.anchoredPosition = QEND.HPBarManager.Instance.IsHaveBossBar and BelowQuests() or {x = 0, y = 0}
 end
 
 function Awake() Widgets.OnClick(box, End) end

@@ -14,7 +14,10 @@ function OnShow()
         Stars.transform:Find(tostring(star)).gameObject:GetComponent(Native.engine.Image).color =
             Widgets.Colour(star <= run.stars and "FFD23C" or "3A4856")
     end
-    Widgets.SetText(About, won and MyLoc.Format("UI.Reward.All", Items.Tell(run.reward)) or MyLoc.Get("UI.Dungeon.LostHint"))
+    local about = won and MyLoc.Format("UI.Reward.All", Items.Tell(run.reward)) or MyLoc.Get("UI.Dungeon.LostHint")
+    local within = won and run.fight.stars[3 - run.stars]  -- for one star more
+    if within then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.Time(within)) end
+    Widgets.SetText(About, about)
     local buttons = {{MyLoc.Get("UI.Arena.Leave"), Dungeons.Leave}}
     if won then table.insert(buttons, {MyLoc.Get("UI.Growth.CrownStay"), function() self:Close() end}) end
     if won and run.row.layers and Dungeons.HasNext(run.row) then

@@ -1,6 +1,7 @@
 -- What the player trains: one line for each row of Lua/Model/Growth, with the next step and what it takes.
 local Growth = require "Lua/Model/Growth"
 local Items = require "Lua/UI/Items"
+local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -25,7 +26,7 @@ local function Cost(row, data, step)
         return player.BagData:GetItemNumber(common, data.item) > 0, Items.Row(data.item).name
     end
     local price = data.price + (data.dearer or 0) * (step - (row.name == "magicKey" and 1 or 0))
-    return player.BindGold + player.UnbindGold >= price, MyLoc.Format("UI.Growth.Gold", price)
+    return Shop.Gold() >= price, MyLoc.Format("UI.Growth.Gold", price)
 end
 
 -- What the next step gives; all that they have given when there is none.
@@ -41,7 +42,7 @@ end
 local function Lack(row, data)
     local level = MissingLevel(row)
     if level then return MyLoc.Format("UI.Bag.Needs", level) end
-    if row.lacks then return MyLoc.Get(row.lacks) end
+    if row.lacks or row.wants then return MyLoc.Get(row.lacks or row.wants) end
     for _, goods in pairs(t_shop) do
         if goods.itemId == data.item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
     end

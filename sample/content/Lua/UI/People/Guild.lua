@@ -163,10 +163,10 @@ local function Gift()
     return gift
 end
 
--- The first lesson of the guild for which this holds.
+-- The first lesson of the guild for which this holds. The server's list has room for more than there are.
 local function Lesson(holds)
     for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
-        if holds(skill) then return group end
+        if t_guildlesson[group] and holds(skill) then return group end
     end
 end
 local function ToLearn() return Lesson(function(skill) return skill.SkillId < skill.OpenFlag end) end

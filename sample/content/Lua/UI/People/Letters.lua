@@ -31,7 +31,7 @@ local asked  -- the one that is on its way
 Hear(GameEvent.GE_GetMailResult, function() asked = nil end)
 
 function Letters.About(entry)
-    if not entry then return MyLoc.Get("UI.People.LettersHint") end
+    if not entry then return #mails:GetMail() > 0 and MyLoc.Get("UI.People.LettersHint") or "" end
     local opened = entry.mail.openMail
     if not opened then
         if asked ~= entry.id then game:SendReqOpenMail(entry.id) end
