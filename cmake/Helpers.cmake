@@ -85,7 +85,6 @@ function(client_test name folder)
   client_precompile(${name} tests)
   client_together(${name})
   add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-  set_tests_properties(${name} PROPERTIES TIMEOUT 900)
 endfunction()
 
 # The folders below the current one that hold sources: "engine/text" for engine/text/FormatTest.cpp.

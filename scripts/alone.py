@@ -2,7 +2,8 @@
 """scripts/alone.py BUILD: whether each source compiles by itself.
 
 Those that a build compiles together may lack headers that their neighbours bring. The debug preset compiles them one by
-one, and so does this, without making programs. Whoever has passed is left alone until he or a header of his changes.
+one, and so does this, without making programs. It takes as long as a build; whoever has passed is left alone until he or
+a header of his changes, which the compiler's cache remembers for new folders, too.
 """
 import json
 import os
@@ -35,12 +36,13 @@ def checks(build):
             precompiled = [word + ".gch" for word in command if os.path.exists(word + ".gch")]
             needs = " | " + escape(precompiled[0]) if precompiled else ""
             for source in map(escape, found if len(found) > 1 else []):
-                yield f"build alone{source}: check {source}{needs}\n  compile = {shlex.join(command).replace('$', '$$')}\n"
+                compile = shlex.join([f"{home}/cmake/compile.sh", home] + command).replace("$", "$$")
+                yield f"build alone{source}: check {source}{needs}\n  compile = {compile}\n"
 
 
 build = sys.argv[1]
+home = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 with open(f"{build}/alone.ninja", "w") as file:
     file.write(rule)
     file.writelines(checks(build))
-os.nice(10)
 os.execlp("ninja", "ninja", "--quiet", "-C", build, "-f", "alone.ninja", "-k", "0")

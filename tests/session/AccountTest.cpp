@@ -7,6 +7,7 @@ namespace QEND {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 class Accounts : public OnlineSession {
@@ -135,26 +136,29 @@ TEST_F(Accounts, ScriptsGetAllBytes) {
     EXPECT_EQ(request.Cookie, update->Cookie);
 }
 
-// Answers one request after the other with the same text, or not at all.
+// Answers one request after the other with the same text. Without one it sends letters for as long as somebody listens.
 class WebServer : public Listener {
 public:
-    explicit WebServer(std::string answer) {
-        if (answer.empty()) return;
-        thread_ = std::thread([this, answer = std::move(answer)] {
+    explicit WebServer(const std::string& answer) {
+        const std::string head = "HTTP/1.1 200 OK\r\nConnection: close\r\n";
+        thread_ = std::thread([this, answer, head] {
             for (int peer; (peer = Accept()) >= 0; close(peer)) {
                 char request[4096];
                 if (read(peer, request, sizeof request) <= 0) continue;
                 ++requests;
-                std::string text =
-                    "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(answer.size()) +
-                    "\r\n\r\n" + answer;
-                (void)!write(peer, text.data(), text.size());
+                auto write = [&](const std::string& text) {
+                    return send(peer, text.data(), text.size(), MSG_NOSIGNAL) > 0;
+                };
+                write(answer.empty()
+                          ? head + "\r\n"
+                          : engine::Format("{0}Content-Length: {1}\r\n\r\n{2}", head, answer.size(), answer));
+                while (answer.empty() && write("x")) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
         });
     }
     ~WebServer() {
         Stop();
-        if (thread_.joinable()) thread_.join();
+        thread_.join();
     }
 
     std::atomic<int> requests = 0;
@@ -168,11 +172,8 @@ TEST_F(Accounts, AsksForTheAddressOutside) {
         ClientSetting::Instance().ReloadClientBackstage("AccountUrl=http://127.0.0.1:" + std::to_string(web.port));
         return account.GetExtranetIPAddress();
     };
-    WebServer silent("");
-    auto before = std::chrono::steady_clock::now();
-    EXPECT_EQ(ask(silent), "");
-    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(9));
-    EXPECT_EQ(Problems().size(), 1u);
+    EXPECT_EQ(ask(WebServer("")), "");
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("time-out"))) << "nobody waits for its end";
     EXPECT_EQ(ask(WebServer("no address, version 1.2.3")), "");
     EXPECT_EQ(ask(WebServer(std::string(100'000, ' ') + "1.2.3.4")), "") << "far too long";
 

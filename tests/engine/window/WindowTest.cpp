@@ -243,7 +243,7 @@ TEST_F(Windows, DiagnosticsLieOverEverything) {
     EXPECT_TRUE(Near(At(-0.05f, 0.45f), color::White));
 }
 
-std::string Silence(uint32_t seconds = 1) {
+std::string Silence(uint32_t seconds) {
     const uint32_t size = seconds * 16000;
     auto little = [](uint32_t value, int bytes) {
         std::string text;
@@ -262,11 +262,11 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
         SceneObject* object = runtime.Create();
         object->GetTransform().SetPosition({0, 0, distance});
         sources.push_back(object->AddComponent<AudioSource>());
-        sources.back()->clip = New<AudioClip>(Silence());
+        sources.back()->clip = New<AudioClip>(Silence(20));
         sources.back()->spatialBlend = 1;
         sources.back()->Play();
     }
-    auto click = New<AudioClip>(Silence());
+    auto click = New<AudioClip>(Silence(20));
     runtime.Shared<PlainSounds>().Play(click, 0.5f);
     std::vector<SoundPlayer::Heard> heard;
     for (int i = 0; i < 5000 && heard.size() < 3; ++i) {
@@ -286,7 +286,7 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
 
     sources[0]->Stop();
     runtime.Destroy(&sources[1]->Owner());
-    runtime.Step(1.5);
+    runtime.Step(20.5);
     player.Update();
     EXPECT_TRUE(player.Playing().empty());
 }
