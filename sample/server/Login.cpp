@@ -25,8 +25,8 @@ using QEND::NetMsgDef;
 
 constexpr double lostRoleStays = 300;  // seconds; a game tries to come back for a little less
 constexpr size_t maxRoles = 4;
-constexpr size_t maxAccounts = 500;  // all of them are saved again and again
-constexpr ptrdiff_t fromOneHost = 50;
+constexpr size_t maxAccounts = 500;                 // all of them are saved again and again
+constexpr ptrdiff_t fromOneHost = maxAccounts / 2;  // many may share an address, and none takes all the room
 
 // The account moves to this connection, and its player's older one ends.
 void Attach(Account& account, Client& client) {

@@ -11,6 +11,13 @@ void Crowd::Add(engine::Transform& item, const engine::Text* text, engine::Scene
     if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
     const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
     engine::Rect area = text->MeshBounds();
+    // So high as what stands above it, such as a title.
+    for (const engine::Transform* part : text->GetTransform().Children()) {
+        const auto* above = part->Owner().GetComponent<engine::Graphic>();
+        if (!above || !above->Running() || above->MeshBounds().width <= 0) continue;
+        const float top = part->LocalPosition().y + above->MeshBounds().y + above->MeshBounds().height;
+        area.height = std::max(area.height, top - area.y);
+    }
     area.x += at.x;
     area.y += at.y;
     names.push_back({&item, &fades, area, std::min(place.y, area.y), rank});

@@ -409,9 +409,11 @@ TEST_F(SampleMaps, WhoOnlyConnectsKeepsNobodyOut) {
     EXPECT_EQ(friendOfHers.LogIn("carl").ResultCode, sample::LOGIN_OK);
     // Nor does one host with many accounts whoever chooses his first role at another.
     world.accounts["far"].host = "elsewhere";
-    for (int i = 0; i < 60; ++i)
-        EXPECT_EQ(WirePlayer(server, util).LogIn("guest" + std::to_string(i)).ResultCode, sample::LOGIN_OK);
+    for (int i = 0; i < 250; ++i) world.accounts["guest" + std::to_string(i)].host = world.accounts.at("carl").host;
+    WirePlayer next(server, util);
+    EXPECT_EQ(next.LogIn("dora").ResultCode, sample::LOGIN_OK);
     EXPECT_TRUE(world.accounts.contains("far"));
+    EXPECT_FALSE(world.accounts.contains("guest0")) << "he has never made a role";
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
