@@ -1,6 +1,14 @@
--- Tells in the log where the player goes. Events are heard by their numbers; GameEvent has their names.
+-- Tells in the log where the player goes, and has the place ready that lies behind the loading screen. Events are heard by
+-- their numbers; GameEvent has their names.
 local Hear = require "Lua/Hear"
-local GameEvent = Native.QEND.GameEvent
+local QEND = Native.QEND
+local GameEvent = QEND.GameEvent
+
+-- The template "Scene/Loading/" with the name of the map's scene; a map without one shows the village.
+local function Place()
+    local map = t_map[QEND.MapMgr.Instance.EnterMapId]
+    return "Scene/Loading/" .. (map and map.res or "village")
+end
 
 local ways = {
     [GameEvent.GE_BEGIN_LOADSCENE_LOGIN] = "to the login",
@@ -12,3 +20,8 @@ local ways = {
 for event, way in pairs(ways) do
     Hear(event, function() print("Travel " .. event .. ": " .. way) end)
 end
+
+-- It is read while he leaves.
+Hear(GameEvent.GE_BEFORE_LOADSCENE, function() QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(Place(), function() end) end)
+
+return {Place = Place}

@@ -1,14 +1,15 @@
--- Behind the loading screen lies the place that the player goes to: the template "Scene/Loading/" with the name of the map's
--- scene. A map without one shows the village. It is read while the screen already stands.
-local QEND = Native.QEND
+-- Behind the loading screen lies the place that the player goes to (Lua/Travel). What isn't there yet is read while the screen
+-- already stands, behind a curtain.
+local Travel = require "Lua/Travel"
+local loader = Native.QEND.CoreEntry.gResLoader
 
-local function Show(name, otherwise)
-    local path, loader = "Scene/Loading/" .. name, QEND.CoreEntry.gResLoader
+local waits = false
+local function Show(path, otherwise)
     loader:LoadPrefabFromPoolAsync(path, function(picture)
         if not IsAlive(self) then return end  -- the map stands already
         if picture then
             loader:ClonePre(path)
-            Native.engine.Tweens.Alpha(Curtain, 0, 0.3)
+            Native.engine.Tweens.Alpha(Curtain, 0, waits and 0.3 or 0)
         elseif otherwise then
             Show(otherwise)
         end
@@ -16,6 +17,6 @@ local function Show(name, otherwise)
 end
 
 function Awake()
-    local map = t_map[QEND.MapMgr.Instance.EnterMapId]
-    Show(map and map.res or "village", "village")
+    Show(Travel.Place(), "Scene/Loading/village")
+    waits = true
 end
