@@ -141,7 +141,8 @@ int32_t AutoAICheckPotion::GetBuyPotionID() {
 
 void AutoAICheckPotion::Reset() {
     AutoStep::Reset();
-    m_IsHaveItem = m_IsRequestBuyItem = false;
+    m_IsHaveItem = false;
+    m_purchase = {};
 }
 
 void AutoAICheckPotion::CheckItem() {
@@ -149,25 +150,22 @@ void AutoAICheckPotion::CheckItem() {
     if (m_IsHaveItem || !Options().BuyPotion()) return;
     constexpr int32_t number = 99;
     ShopData::SendShoppingRequest(ConfigManager::Instance().Shop().GetShopIDFromItem(GetBuyPotionID()), number);
-    m_IsRequestBuyItem = true;
-    m_BuyWaitCount = answerTime;
-    LogMgr::LogAI("AutoAICheckPotion.CheckItem. Start waiting buy potion. time:{0}s", m_BuyWaitCount);
+    m_purchase = OpenRequest(answerTime);
+    LogMgr::LogAI("AutoAICheckPotion.CheckItem. Start waiting buy potion. time:{0}s", answerTime);
 }
 
 void AutoAICheckPotion::OnEvent(GameEvent, EventParameter*) {
     m_IsHaveItem = GetPotion() != nullptr;
     if (!m_IsHaveItem) return;
-    m_BuyWaitCount = 0;
-    m_IsRequestBuyItem = false;
+    m_purchase = {};
     LogMgr::LogAI("AutoAICheckPotion.OnBagChange. Get potion !!!");
 }
 
 ActionState AutoAICheckPotion::Update() {
-    if (!m_IsRequestBuyItem) return m_IsHaveItem ? ActionState::Succeed : ActionState::Failed;
-    if (RunsOut(m_BuyWaitCount)) {
-        m_IsRequestBuyItem = false;
+    if (m_purchase.RunsOut())
         LogMgr::LogAI("AutoAICheckPotion.Update. Buy potion wait time out!");
-    }
+    else if (!m_purchase)
+        return m_IsHaveItem ? ActionState::Succeed : ActionState::Failed;
     return ActionState::Running;
 }
 
@@ -182,7 +180,8 @@ void AutoAIUsePotion::Describe(engine::Type<AutoAIUsePotion>& type) {
 
 void AutoAIUsePotion::Reset() {
     AutoStep::Reset();
-    m_UseSuccee = m_IsRequestUseItem = false;
+    m_UseSuccee = false;
+    m_use = {};
     m_CD = 0;
 }
 
@@ -190,12 +189,10 @@ void AutoAIUsePotion::TryUseItem() {
     auto potion = AutoAICheckPotion::GetPotion();
     if (!potion) return;
     m_CD = potion->CD();
-    const BagData& bags = BagData::Instance();
-    if (bags.IsPacking(potion->Bag) || bags.IsAsked(potion->Bag, potion->Pos))
-        m_CD = std::max(m_CD, 0.5f);  // something else may lie there by now
+    // Something else may lie there by now.
+    if (BagData::Instance().IsAsked(potion->Bag, potion->Pos)) m_CD = std::max(m_CD, 0.5f);
     if (m_CD > 0) return;
-    m_IsRequestUseItem = true;
-    m_UseWaitCount = answerTime;
+    m_use = OpenRequest(answerTime);
     m_UseID = potion->ID;
     BagData::Instance().SendUseItemRequest(potion->Bag, potion->Pos, 1, 0);
     LogMgr::LogAI("AutoAIUsePotion.TryUseItem. Send use item request.");
@@ -206,20 +203,16 @@ ActionState AutoAIUsePotion::Update() {
         if (RunsOut(m_CD)) TryUseItem();
         return ActionState::Running;
     }
-    if (!m_IsRequestUseItem) return m_UseSuccee ? ActionState::Succeed : ActionState::Failed;
-    if (RunsOut(m_UseWaitCount)) {
-        m_UseSuccee = m_IsRequestUseItem = false;
-        m_UseID = 0;
+    if (m_use.RunsOut())
         LogMgr::LogAI("AutoAIUsePotion.Update. Use item wait time out!");
-    }
+    else if (!m_use)
+        return m_UseSuccee ? ActionState::Succeed : ActionState::Failed;
     return ActionState::Running;
 }
 
 void AutoAIUsePotion::OnEvent(GameEvent, EventParameter* parameter) {
-    if (!parameter || !m_IsRequestUseItem || parameter->intParameter1 != m_UseID) return;
-    m_UseID = 0;
-    m_IsRequestUseItem = false;
-    m_UseWaitCount = 0;
+    if (!parameter || !m_use || parameter->intParameter1 != m_UseID) return;
+    m_use = {};
     m_UseSuccee = parameter->intParameter == 0;
     LogMgr::LogAI("AutoAIUsePotion.OnUseItem. Use item result:{0}.", m_UseSuccee ? "True" : "False");
 }
@@ -267,7 +260,8 @@ std::vector<Vec3> AutoAIFindTarget::GetSortedEntList(const Vec3& pos) {
 
 void AutoAIFindTarget::Reset() {
     AutoStep::Reset();
-    m_IsRequestPositon = m_IsHaveTarget = false;
+    m_IsHaveTarget = false;
+    m_query = {};
     m_FindGapCount = 0;
     m_QueryList.clear();
     m_QueryIndex = 0;
@@ -356,8 +350,7 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
     const Vec3 place = m_QueryList[m_QueryIndex];
     m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
-    m_IsRequestPositon = true;
-    m_QueryWaitCount = answerTime;
+    m_query = OpenRequest(answerTime);
     NetLogicGame::Instance().SendQueryMonsterByPosition(ServerPositionConverter::ToServer(place.x),
                                                         ServerPositionConverter::ToServer(place.z));
     LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:({0}, {1}, {2})", place.x, place.y, place.z);
@@ -365,9 +358,8 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
 
 void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
     auto answer = MessageOf<MsgData_sQueryMonsterByPosition>(parameter);
-    if (!answer || !m_IsRequestPositon) return;
-    m_IsRequestPositon = false;
-    m_QueryWaitCount = 0;
+    if (!answer || !m_query) return;
+    m_query = {};
     m_IsHaveTarget = answer->num > 0;
     m_TargetPosition.x = static_cast<float>(answer->x / 1000);
     m_TargetPosition.z = static_cast<float>(answer->y / 1000);
@@ -376,14 +368,12 @@ void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
 }
 
 ActionState AutoAIFindTarget::Update() {
-    if (m_IsRequestPositon) {
-        if (RunsOut(m_QueryWaitCount)) {
-            m_IsRequestPositon = false;
-            LogMgr::LogAI("AutoAIFindTarget.Update. Query wait time out!");
-            TryFindTarget();
-        }
+    if (m_query.RunsOut()) {
+        LogMgr::LogAI("AutoAIFindTarget.Update. Query wait time out!");
+        TryFindTarget();
         return ActionState::Running;
     }
+    if (m_query) return ActionState::Running;
     if (m_FindGapCount > 0 && RunsOut(m_FindGapCount)) TryFindTarget();
     return m_IsHaveTarget ? ActionState::Succeed : ActionState::Running;
 }

@@ -9,6 +9,7 @@
 #include "config/SkillConfig.h"
 #include "core/EventMgr.h"
 #include "core/IsHere.h"
+#include "core/OpenRequest.h"
 #include "data/ItemInfo.h"
 
 namespace QEND {
@@ -81,8 +82,7 @@ protected:
 
 private:
     bool m_IsHaveItem = false;
-    bool m_IsRequestBuyItem = false;
-    float m_BuyWaitCount = 0;
+    OpenRequest m_purchase;
 };
 
 class AutoAIUsePotion : public AutoStep {
@@ -100,10 +100,9 @@ protected:
 
 private:
     float m_CD = 0;
-    bool m_IsRequestUseItem = false;
+    OpenRequest m_use;
     int32_t m_UseID = 0;
     bool m_UseSuccee = false;
-    float m_UseWaitCount = 0;
 };
 
 // Looks around; in dungeons it asks the server where monsters are left.
@@ -148,8 +147,7 @@ private:
     void QueryNextPosition(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;
-    bool m_IsRequestPositon = false;
-    float m_QueryWaitCount = 0;
+    OpenRequest m_query;
     std::vector<engine::Vec3> m_QueryList;
     size_t m_QueryIndex = 0;
     bool m_IsHaveTarget = false;

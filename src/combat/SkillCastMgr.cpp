@@ -17,7 +17,7 @@
 namespace QEND {
 namespace {
 
-constexpr double longestAnswer = 5000;  // milliseconds; the server has forgotten it then
+constexpr double longestAnswer = 5;  // seconds; the server has forgotten it then
 
 double Passed(double since) { return (GameTime() - since) * 1000; }
 float Left(int32_t length, double since) { return static_cast<float>(std::max(length - Passed(since), 0.0)); }
@@ -126,7 +126,7 @@ void SkillCastMgr::OnPause(bool away) {
     const double missed = RealTime() - *std::exchange(m_awaySince, std::nullopt);
     for (auto& [id, skill] : m_skillCDCoolDict) skill.fBeginTime -= missed;
     for (auto& [id, group] : m_SkillShareCDMap) group.fSkillTime -= missed;
-    for (Request& asked : m_asked) asked.at -= missed;
+    if (missed > longestAnswer) m_asked.clear();
     if (ActorObj* player = Player()) player->Cooldowns().GoOn(missed);
 }
 
@@ -177,20 +177,20 @@ bool SkillCastMgr::InCDCoolState(int32_t skillId) {
 }
 
 void SkillCastMgr::OnAsked(int32_t skillID) {
-    ConfigRow skill = GetCurSkillDesc(skillID);
+    const ConfigRow skill = GetCurSkillDesc(skillID);
     if (!skill) return;
-    std::erase_if(m_asked, [](const Request& asked) { return Passed(asked.at) > longestAnswer; });
-    m_asked.push_back({skillID, skill->Get<int32_t>("cd"), skill->Get<int32_t>("group_cd_id"),
-                       skill->Get<int32_t>("group_cd"), GameTime()});
+    std::erase_if(m_asked, [](const Request& asked) { return !asked.skillOpen && !asked.groupOpen; });
+    const auto until = [&](const char* cooldown) {
+        return OpenRequest(std::min(skill->Get<int32_t>(cooldown) / 1000.0, longestAnswer));
+    };
+    m_asked.push_back({skillID, skill->Get<int32_t>("group_cd_id"), until("cd"), until("group_cd")});
 }
 
 bool SkillCastMgr::IsAsked(int32_t skillID) {
     if (m_asked.empty()) return false;
-    int32_t group = GetGroup_cd_idBySkillID(skillID);
+    const int32_t group = GetGroup_cd_idBySkillID(skillID);
     return std::ranges::any_of(m_asked, [&](const Request& asked) {
-        int32_t cooldown = asked.skill == skillID ? asked.cooldown : 0;
-        if (group != 0 && asked.group == group) cooldown = std::max(cooldown, asked.groupCooldown);
-        return Passed(asked.at) < std::min<double>(cooldown, longestAnswer);
+        return (asked.skill == skillID && asked.skillOpen) || (group != 0 && asked.group == group && asked.groupOpen);
     });
 }
 

@@ -8,6 +8,7 @@
 #include "config/ConfigTables.h"
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
+#include "core/OpenRequest.h"
 
 namespace QEND {
 
@@ -112,9 +113,8 @@ private:
     bool IsAsked(int32_t skillID);
 
     struct Request {
-        int32_t skill, cooldown;
-        int32_t group, groupCooldown;
-        double at;
+        int32_t skill, group;
+        OpenRequest skillOpen, groupOpen;  // no longer than each would cool down
     };
 
     engine::Ref<ActorObj> m_playerObj;

@@ -161,7 +161,6 @@ BagData::BagData() {
 void BagData::RegisterNetMsg() {
     // Answers of an earlier connection don't come.
     m_asked.clear();
-    m_putOn.reset();
     Hear<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     Hear<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
     Hear<&BagData::OnItemDel>(NetMsgDef::S_ITEM_DEL);
@@ -258,8 +257,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
-    m_answeredSwap.reset();
-    m_packsSince.erase(msg.Bag);
+    OnTold(msg.Bag, wholeBag);
     bag->Clear();
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
@@ -279,6 +277,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
 }
 
 void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
+    OnTold(msg.Bag, msg.Pos);
     auto bag = Find(msg.Bag);
     if (!bag) return;
     auto item = ItemInfo::GetItemInfoClass(msg.Bag);
@@ -288,12 +287,12 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
     } else {
         log::Error("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
     }
-    OnNewAt(msg.Bag, msg.Pos);
     TriggerEventItemAdd(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
 
 void BagData::OnItemDel(MsgData_sItemDel& msg) {
+    OnTold(msg.Bag, msg.Pos);
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
@@ -302,6 +301,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
 }
 
 void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
+    OnTold(msg.Bag, msg.Pos);
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
@@ -315,34 +315,15 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
 
-bool BagData::Touches(const Places& places, const Place& place) {
-    const auto& [fromBag, from, toBag, to] = places;
-    return place == Place(fromBag, from) || place == Place(toBag, to);
-}
-
-void BagData::OnNewAt(int32_t bag, int32_t pos) {
-    if (m_answeredSwap && Touches(*m_answeredSwap, {bag, pos})) m_answeredSwap.reset();
-}
-
-bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {
-    const Places places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos};
-    // Two exchanges of the same places then, for the request and for the use, whichever comes first.
-    const bool isTwice = m_putOn && Touches(places, *m_putOn);
-    if (isTwice) m_putOn.reset();
-    auto asked = std::ranges::find(m_asked, places, &Asked::places);
-    if (asked == m_asked.end()) return m_answeredSwap == places;
-    m_asked.erase(asked);
-    if (msg.Result == 0 && !isTwice)
-        m_answeredSwap = places;
-    else if (m_answeredSwap == places)
-        m_answeredSwap.reset();
-    return false;
-}
-
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    if (!IsRepeated(msg) && msg.Result == 0) {
+    const Places places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos};
+    const bool isAsked = IsAsked(msg.SrcBag, msg.SrcPos), isRepeated = !isAsked && m_answered == places;
+    OnTold(msg.SrcBag, msg.SrcPos);
+    OnTold(msg.DstBag, msg.DstPos);
+    if (isAsked && msg.Result == 0) m_answered = places;
+    if (!isRepeated && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
         auto [out, back] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
@@ -374,7 +355,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
-    OnAnswer(NetMsgDef::S_USE_ITEM_RESULT);
+    OnTold(msg.Bag, msg.Pos);
     const ConfigRow& row = RowOf(msg.ID);
     if (msg.Result == 0 && row) {
         double end = RealTime() + row->Get<int32_t>("cd") * 0.001;
@@ -382,7 +363,6 @@ void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
         if (end > RealTime()) m_UseTime[msg.ID] = end;
         if (group > 0) m_CDGroupUseTime[group] = end;
     }
-    if (msg.Result != 0) m_putOn.reset();
     auto parameter = Numbers(msg.Result, msg.ID);
     parameter->longParameter = msg.Count;
     Tell(GE_BAG_USE_ITEM, parameter);
@@ -403,9 +383,6 @@ void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     for (auto& bag : mBags) bag->Clear();
     mItems.clear();
     m_asked.clear();
-    m_answeredSwap.reset();
-    m_packsSince.clear();
-    m_putOn.reset();
     m_UseTime.clear();
     m_CDGroupUseTime.clear();
 }

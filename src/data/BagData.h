@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "config/BagType.h"
+#include "core/OpenRequest.h"
 #include "data/DataMgr.h"
 #include "data/ItemInfo.h"
 
@@ -112,8 +113,8 @@ public:
 
     // --- Requests
 
-    // The server is still to say what becomes of this slot: until then nobody knows what lies there, and what lies
-    // there is neither used nor sold, split or thrown away.
+    // The server is still to say what becomes of this slot: until then nobody knows what lies there, and no other
+    // request about it is sent.
     bool IsAsked(int32_t bag, int32_t pos) const;
     void SendQueryItemRequest(int32_t bag) const;
     void SendDiscardItemRequest(int32_t bag, int32_t pos);
@@ -122,7 +123,7 @@ public:
     void SendSellItemRequest(int32_t bag, int32_t pos);
     void SendPackItemRequest(int32_t bag);
     // The server is to sort it and has not answered yet: until then nobody knows what lies where.
-    bool IsPacking(int32_t bag) const;
+    bool IsPacking(int32_t bag) const { return IsAsked(bag, wholeBag); }
     // `size` is the new total.
     void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
     void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num);
@@ -162,29 +163,25 @@ private:
     using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
     static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
 
-    // Whether that answer has been here already: carried out again, it would take the exchange back.
-    bool IsRepeated(const MsgData_sSwapItemResult& msg);
-    // What lies at this place changes in another way: what exchanges it from now on is no repetition.
-    void OnNewAt(int32_t bag, int32_t pos);
-
-    using Place = std::pair<int32_t, int32_t>;  // bag and slot
-    using Places = std::array<int32_t, 4>;      // of an exchange: bag and slot, bag and slot
+    // A slot has one open request: until the server says something about it.
     struct Asked {
         int32_t answer;  // its id
-        Places places;   // twice the same for what is no exchange
-        double time;
+        int32_t bag, pos;
+        OpenRequest open;
     };
-    static bool Touches(const Places& places, const Place& place);
-    // False while the last answer about this slot is still to come.
+    static constexpr int32_t wholeBag = -1;  // in place of a slot
+    // False while another one is open.
     bool Ask(int32_t answer, int32_t bag, int32_t pos);
+    void OnTold(int32_t bag, int32_t pos);
+    // For those that name no slot.
     void OnAnswer(int32_t answer);
-    std::vector<Asked> m_asked;            // whose answers are still to come
-    std::optional<Places> m_answeredSwap;  // of those that he asked for, the latest
-    std::optional<Place> m_putOn;          // by using it; the server has not exchanged it yet
+    std::vector<Asked> m_asked;
+    // The exchange that he has asked for, until the next word on a slot: told twice, it would be taken back.
+    using Places = std::array<int32_t, 4>;  // bag and slot, bag and slot
+    std::optional<Places> m_answered;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;
-    std::unordered_map<int32_t, double> m_packsSince;                 // by bag
     std::unordered_map<int32_t, double> m_UseTime, m_CDGroupUseTime;  // ends of waiting, by item and by group
 };
 

@@ -3,9 +3,6 @@
 
 #include <algorithm>
 
-#include "config/BagItemConfig.h"
-#include "config/ConfigManager.h"
-#include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -22,21 +19,27 @@ namespace QEND {
 void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>(PlayerData::Instance().RoleID, bag); }
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
-    constexpr double patience = 10;
     return std::ranges::any_of(m_asked, [&](const Asked& asked) {
-        return Touches(asked.places, {bag, pos}) && RealTime() - asked.time < patience;
+        return asked.bag == bag && (asked.pos == pos || asked.pos == wholeBag) && asked.open;
     });
 }
 
 bool BagData::Ask(int32_t answer, int32_t bag, int32_t pos) {
     if (IsAsked(bag, pos)) return false;
-    m_asked.push_back({answer, {bag, pos, bag, pos}, RealTime()});
+    m_asked.push_back({answer, bag, pos, OpenRequest(10)});
     return true;
+}
+
+void BagData::OnTold(int32_t bag, int32_t pos) {
+    m_answered.reset();
+    std::erase_if(m_asked, [&](const Asked& asked) {
+        return !asked.open || (asked.bag == bag && (asked.pos == pos || pos == wholeBag));
+    });
 }
 
 // The server answers in the order in which it was asked.
 void BagData::OnAnswer(int32_t answer) {
-    auto asked = std::ranges::find(m_asked, answer, &Asked::answer);
+    auto asked = std::ranges::find_if(m_asked, [&](const Asked& each) { return each.answer == answer && each.open; });
     if (asked != m_asked.end()) m_asked.erase(asked);
 }
 
@@ -45,19 +48,13 @@ void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) {
 }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
-    m_asked.push_back({NetMsgDef::S_SWAP_ITEM_RESULT, {srcbag, srcpos, dstbag, dstpos}, RealTime()});
+    if (!Ask(NetMsgDef::S_SWAP_ITEM_RESULT, srcbag, srcpos)) return;
+    Ask(NetMsgDef::S_SWAP_ITEM_RESULT, dstbag, dstpos);
     Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    auto item = GetItemInfo(bag, pos);
-    if (item && IsEquipment(ConfigManager::Instance().BagItem().GetItemConfig(item->ID)))
-        m_putOn = {bag, pos};
-    else if (!Ask(NetMsgDef::S_USE_ITEM_RESULT, bag, pos))
-        return;
-    // What is put on by using it changes places without a request for that.
-    OnNewAt(bag, pos);
-    Send<MsgData_cUseItem>(bag, pos, num, xzid);
+    if (Ask(NetMsgDef::S_USE_ITEM_RESULT, bag, pos)) Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 
 void BagData::SendSellItemRequest(int32_t bag, int32_t pos) {
@@ -65,14 +62,7 @@ void BagData::SendSellItemRequest(int32_t bag, int32_t pos) {
 }
 
 void BagData::SendPackItemRequest(int32_t bag) {
-    m_packsSince[bag] = RealTime();
-    Send<MsgData_cPackItem>(bag);
-}
-
-bool BagData::IsPacking(int32_t bag) const {
-    constexpr double patience = 60;  // a server that says nothing for so long has not done it
-    auto asked = m_packsSince.find(bag);
-    return asked != m_packsSince.end() && RealTime() - asked->second < patience;
+    if (Ask(NetMsgDef::S_PACK_ITEM_RESULT, bag, wholeBag)) Send<MsgData_cPackItem>(bag);
 }
 
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
@@ -109,12 +99,12 @@ void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
 // --- Answers
 
 void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
-    OnAnswer(NetMsgDef::S_DISCARD_ITEM_RESULT);
+    OnTold(msg.Bag, msg.Pos);
     log::Info("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
-    m_packsSince.erase(msg.BagType);
+    OnTold(msg.BagType, wholeBag);
     log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 
@@ -124,7 +114,10 @@ void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
 }
 
 void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
-    OnAnswer(NetMsgDef::S_SELL_ITEM_RESULT);
+    if (auto item = GetItemInfoByUID(msg.UID))
+        OnTold(item->Bag, item->Pos);
+    else if (msg.UID == 0)  // refused; what is sold has gone from its slot already
+        OnAnswer(NetMsgDef::S_SELL_ITEM_RESULT);
     Tell(GE_BAG_SELLITEM_RESULT, msg.Result);
     log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
               msg.Flag);

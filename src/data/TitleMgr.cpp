@@ -1,6 +1,5 @@
 #include "data/TitleMgr.h"
 
-#include "core/Clock.h"
 #include "core/EventNames.h"
 #include "data/Present.h"
 #include "data/Sum.h"
@@ -54,10 +53,7 @@ void TitleMgr::Send_CS_HuoYueReward() { Send<MsgData_cHuoYueReward>(); }
 
 void TitleMgr::Send_CS_GuanZhiLevelUp(int32_t type) {
     SendType = type;
-    // What has not been answered for so long will not be.
-    constexpr double patience = 10;
-    if (std::exchange(m_askedAt, RealTime()) + patience < RealTime()) m_asked.clear();
-    m_asked.push_back(type);
+    m_asked.emplace_back(type, OpenRequest(10));
     Send<MsgData_cGuanZhiLevelUp>(type);
 }
 
@@ -73,9 +69,10 @@ void TitleMgr::OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg) {
 }
 
 void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
+    std::erase_if(m_asked, [](const auto& asked) { return !asked.second; });
     int32_t type = SendType;
     if (!m_asked.empty()) {
-        type = m_asked.front();
+        type = m_asked.front().first;
         m_asked.pop_front();
     }
     if (!info && msg.result == 0) info = engine::New<MsgData_sGuanZhiInfo>();

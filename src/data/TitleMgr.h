@@ -5,6 +5,7 @@
 #include <deque>
 #include <map>
 
+#include "core/OpenRequest.h"
 #include "data/DataMgr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Growth.h"
@@ -47,9 +48,8 @@ public:
     void OnHuoYueReward(MsgData_sHuoYueReward& msg);
 
 private:
-    std::map<int32_t, int32_t> vitalityList;  // how often each task has been done
-    double m_askedAt = 0;                     // when the latest request went out, in real time
-    std::deque<int32_t> m_asked;              // requests whose answers are still to come: these don't name their kind
+    std::map<int32_t, int32_t> vitalityList;              // how often each task has been done
+    std::deque<std::pair<int32_t, OpenRequest>> m_asked;  // by kind, which the answers don't name
 };
 
 }  // namespace QEND

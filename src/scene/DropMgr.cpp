@@ -53,7 +53,7 @@ struct DropEffects {
 };
 
 constexpr int32_t goldSound = 900014;
-constexpr double answerLimit = 5;  // seconds; then a request counts as lost
+constexpr double answerLimit = 5;  // seconds
 constexpr double firstPause = 0.5, longestPause = 30;
 
 // The picture of an item that lies there, and the effect with which it falls. Empty, with a line in the log, when the
@@ -142,7 +142,7 @@ void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
 void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     if (record.Owner != PlayerData::Instance().RoleID) return;
     if (DropItemInfo* known = Find(record.Guid)) {
-        if (known->asked != Asked::Granted) known->endsAt = 0;  // back before it was gone
+        if (!known->picked) known->endsAt = 0;  // back before it was gone
         return;
     }
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(record.ConfigID);
@@ -196,10 +196,9 @@ void DropMgr::OnFrame() {
         // Out of the list first: whoever hears of it may ask for drops in his turn.
         DropItemInfo drop = std::move(m_DropItemList[at]);
         m_DropItemList.erase(m_DropItemList.begin() + at);
-        bool picked = drop.asked == Asked::Granted;
-        if (picked) engine::Guard("DropMgr", [&] { PlayPick(drop); });
+        if (drop.picked) engine::Guard("DropMgr", [&] { PlayPick(drop); });
         Release(drop);
-        if (picked) Tell(GE_Drop_Item, 0, drop.cfgID, drop.count);
+        if (drop.picked) Tell(GE_Drop_Item, 0, drop.cfgID, drop.count);
     }
 }
 
@@ -210,16 +209,14 @@ void DropMgr::PickUpNear() {
     m_PickItems.clear();
     for (DropItemInfo& drop : m_DropItemList) {
         bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
-        if (drop.asked == Asked::Granted || drop.endsAt != 0) continue;
-        if (!near || (drop.asked == Asked::Waiting && GameTime() - drop.askedAt > answerLimit)) {
-            drop.asked = Asked::No;
+        if (drop.picked || drop.endsAt != 0) continue;
+        if (!near) {
+            drop.asked = {};
+            drop.pause = 0;
             drop.refusal = 0;
-            if (!near) drop.pause = 0;
         }
-        if (!near || drop.asked != Asked::No || !drop.dropItem || !drop.dropItem->CanPick) continue;
-        if (drop.pause > 0 && GameTime() - drop.askedAt < drop.pause) continue;
-        drop.asked = Asked::Waiting;
-        drop.askedAt = GameTime();
+        if (!near || drop.refusal != 0 || drop.asked || !drop.dropItem || !drop.dropItem->CanPick) continue;
+        drop.asked = OpenRequest(answerLimit);
         m_PickItems.push_back(drop.serverID);
     }
     if (!m_PickItems.empty()) NetLogicGame::Instance().SendReqPickUpItem(m_PickItems);
@@ -230,12 +227,12 @@ void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
     if (!answer) return;
     for (const auto& result : answer->Data) {
         DropItemInfo* drop = Find(result->ID);
-        if (drop && drop->asked == Asked::Granted) continue;  // told twice
+        if (drop && drop->picked) continue;  // told twice
         if (result->Result == PICK_UP_OK) {
             PickDropItem(result->ID);
         } else if (result->Result == PICK_UP_GONE) {
             if (!drop) continue;
-            drop->asked = Asked::No;
+            drop->asked = OpenRequest(drop->pause);
             drop->pause = std::clamp(drop->pause * 2, firstPause, longestPause);
         } else if (result->Result == PICK_UP_FULL || result->Result == PICK_UP_NOT_YOURS) {
             Refuse(drop, result->Result);
@@ -246,17 +243,14 @@ void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
 // One word about it for all that lies there, and no further request while he stands there.
 void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
     bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
-    if (drop) {
-        drop->asked = Asked::Refused;
-        drop->refusal = result;
-    }
+    if (drop) drop->refusal = result;
     if (!told) UITips::ShowTips(MyLoc::Get(result == PICK_UP_FULL ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
 }
 
 void DropMgr::End(int64_t serverID, bool picked) {
     DropItemInfo* drop = Find(serverID);
     if (!drop) return;
-    if (picked) drop->asked = Asked::Granted;
+    drop->picked |= picked;
     if (drop->endsAt == 0) drop->endsAt = GameTime() + DropLateTime;
 }
 

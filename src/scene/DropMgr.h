@@ -8,6 +8,7 @@
 
 #include "core/EventMgr.h"
 #include "core/IModule.h"
+#include "core/OpenRequest.h"
 #include "net/msg/SceneObject.h"
 #include "res/GameObjectPool.h"
 #include "scene/DropItem.h"
@@ -35,8 +36,6 @@ public:
     void OnFrame() override;
 
 private:
-    enum class Asked : uint8_t { No, Waiting, Refused, Granted };
-
     struct DropItemInfo {
         DROP_TYPE dropType = DROP_TYPE::DROPTYPE_GOLD;
         std::string dropEft;
@@ -47,11 +46,11 @@ private:
         engine::Ref<engine::SceneObject> dropItemObj;
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
-        Asked asked = Asked::No;
-        double askedAt = 0;
+        OpenRequest asked;    // or the pause after it
         double pause = 0;     // seconds before the next request, when the server wants to be asked again
         int32_t refusal = 0;  // what the server said, while he stands there
-        double endsAt = 0;    // game time at which it goes; 0 while it lies there
+        bool picked = false;
+        double endsAt = 0;  // game time at which it goes; 0 while it lies there
     };
 
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);

@@ -3,7 +3,6 @@
 
 #include "core/EventNames.h"
 #include "data/Hub.h"
-#include "engine/object/RealClock.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/EquipGrowth.h"
@@ -13,6 +12,7 @@ namespace QEND {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 class Bags : public Hub {
@@ -123,26 +123,13 @@ TEST_F(Bags, Exchanges) {
         return Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size();
     };
     bags.SendSwapItemRequest(0, 4, 0, 0);
-    data.RegisterNetMsg();  // a new connection, which does not answer that
-    bags.SendSwapItemRequest(0, 4, 0, 0);
-    bags.SendSwapItemRequest(0, 4, 0, 0);
     EXPECT_EQ(moveBack(), 3);
-    EXPECT_EQ(moveBack(), 3) << "asked for twice";
-    bags.SendSwapItemRequest(0, 1, 0, 2);
-    bags.SendUseItemRequest(0, 1, 1, 0);
-    EXPECT_EQ(moveBack(), 1) << "answered once more, while he wants something else already";
+    EXPECT_EQ(moveBack(), 1) << "the answer comes twice";
+    EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1"));
+    EXPECT_EQ(moveBack(), 3) << "by the server itself";
+    EXPECT_EQ(moveBack(), 3);
+    EXPECT_EQ(moveBack(), 3);
     EXPECT_THAT(Slots(), ElementsAre("12:1", "11:15"));
-
-    bags.SendSwapItemRequest(0, 1, 0, 3);
-    swap = {};
-    swap.SrcPos = 1;
-    swap.DstPos = 3;
-    swap.Result = 5;
-    EXPECT_EQ(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size(), 1);
-    swap.Result = 0;
-    EXPECT_EQ(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size(), 3) << "refused, and later done by the server itself";
-    std::swap(swap.SrcPos, swap.DstPos);
-    Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
 
     MsgData_sMoShenItemResult batch;
     for (auto [from, to, bag] : {std::tuple{1, 0, 0}, {0, 1, 99}, {4, 2, 0}}) {
@@ -189,41 +176,46 @@ TEST_F(Bags, ASlotHasOneRequestAtATime) {
         kinds[0].answer();
         EXPECT_EQ(requests.size(), 2) << "one for each slot";
     }
-    bags.SendUseItemRequest(0, 0, 1, 0);
-    engine::SkipRealTime(11);
-    EXPECT_FALSE(bags.IsAsked(0, 0)) << "a server that never answers";
+
+    requests.clear();
+    bags.SendPackItemRequest(0);
+    bags.SendSellItemRequest(0, 1);
+    bags.SendSwapItemRequest(0, 1, 1, 1);
+    EXPECT_TRUE(bags.IsPacking(0) && bags.IsAsked(0, 1) && !bags.IsAsked(1, 1)) << "nobody knows what lies where";
+    Tell(NetMsgDef::S_PACK_ITEM_RESULT, MsgData_sPackItemResult());
+    bags.SendSwapItemRequest(0, 1, 1, 1);
+    bags.SendSellItemRequest(1, 1);
+    EXPECT_TRUE(Until([&] { return requests.size() > 1; }));
+    Tell(NetMsgDef::S_PACK_ITEM_RESULT, MsgData_sPackItemResult());
+    EXPECT_THAT(requests, ElementsAre(HasSubstr("PackItem"), HasSubstr("SwapItem")));
 }
 
-// The server exchanges the same places for both.
-TEST_F(Bags, ExchangesBesideAUse) {
-    for (bool usesFirst : {false, true}) {
-        Fill(5, {Item(12, 9, 1, 1), Item(13, 9, 1, 2)});
-        if (usesFirst) bags.SendUseItemRequest(0, 1, 1, 0);
-        bags.SendSwapItemRequest(0, 1, 0, 2);
-        if (!usesFirst) bags.SendUseItemRequest(0, 1, 1, 0);
-        MsgData_sSwapItemResult swap;
-        swap.SrcPos = 1;
-        swap.DstPos = 2;
-        for (int64_t first : {13, 12}) {
-            Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
-            EXPECT_EQ(common->GetItemInfo(1)->UID, first) << usesFirst;
-        }
+TEST_F(Bags, OneRequestWithoutAnAnswerSpoilsNoOther) {
+    Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 2), Item(14, 9, 1, 3)});
+    bags.SendSellItemRequest(0, 0);
+    for (int32_t pos : {1, 2}) {
+        bags.SendSellItemRequest(0, pos);
+        MsgData_sSellItemResult sold;
+        sold.UID = 11 + pos;
+        if (pos == 1) Delete(pos);  // either may come first
+        Tell(NetMsgDef::S_SELL_ITEM_RESULT, sold);
+        EXPECT_FALSE(bags.IsAsked(0, pos)) << pos;
+        EXPECT_TRUE(bags.IsAsked(0, 0));
     }
+    bags.SendUseItemRequest(0, 3, 1, 0);
+    EXPECT_TRUE(bags.IsAsked(0, 3));
+    MsgData_sSwapItemResult wear;
+    wear.SrcPos = 3;
+    wear.DstBag = wear.DstPos = 1;
+    Tell(NetMsgDef::S_SWAP_ITEM_RESULT, wear);
+    EXPECT_FALSE(bags.IsAsked(0, 3)) << "put on by using it";
+    EXPECT_EQ(bags.GetItemInfoByUID(14)->Bag, ITEM_BAG_TYPE_EQUIP);
 
-    Fill(5, {Item(12, 9, 1, 1), Item(13, 9, 1, 2)});
-    bags.SendUseItemRequest(0, 1, 1, 0);
-    MsgData_sUseItemResult refused;
-    refused.ID = 9;
-    refused.Result = 1;
-    Tell(NetMsgDef::S_USE_ITEM_RESULT, refused);
-    bags.SendSwapItemRequest(0, 1, 0, 2);
-    MsgData_sSwapItemResult swap;
-    swap.SrcPos = 1;
-    swap.DstPos = 2;
-    for (const char* answer : {"the answer", "the same once more"}) {
-        Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
-        EXPECT_EQ(common->GetItemInfo(1)->UID, 13) << answer;
-    }
+    runtime.Step(11);
+    EXPECT_FALSE(bags.IsAsked(0, 0));
+    bags.SendPackItemRequest(0);
+    data.RegisterNetMsg();
+    EXPECT_FALSE(bags.IsPacking(0)) << "a new connection, which does not answer that";
 }
 
 TEST_F(Bags, WaitAndGrow) {
@@ -240,8 +232,7 @@ TEST_F(Bags, WaitAndGrow) {
     MsgData_sExpandBagTips ready;
     Tell(NetMsgDef::S_EXPAND_BAG_TIPS, ready);
     EXPECT_TRUE(Until([&] { return !requests.empty(); }));
-    EXPECT_THAT(requests, ElementsAre(testing::AllOf(testing::HasSubstr("ExpandBag"), testing::HasSubstr("NewSize=1"))))
-        << "one more";
+    EXPECT_THAT(requests, ElementsAre(testing::AllOf(HasSubstr("ExpandBag"), HasSubstr("NewSize=1")))) << "one more";
     MsgData_sExpandBagResult grown;
     grown.NewSize = 40;
     Tell(NetMsgDef::S_EXPAND_BAG_RESULT, grown);

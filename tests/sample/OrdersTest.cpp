@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/LuaMgr.h"
+#include "data/BagData.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Delivery.h"
@@ -76,6 +77,25 @@ TEST_P(Orders, LeaveAWayOn) {
     }
 }
 
+using AnsweredTwice = Orders;
+TEST_P(AnsweredTwice, WhatHeWearsIsWhatTheServerHas) {
+    BagData& bags = BagData::Instance();
+    const auto weapon = std::ranges::find(role->items, ITEM_BAG_TYPE_EQUIP, &sample::Item::bag);
+    ASSERT_NE(weapon, role->items.end());
+    const int32_t worn = weapon->pos, free = bags.GetBagInfo(ITEM_BAG_TYPE_COMMON)->Size() - 1;
+    const int64_t uid = weapon->uid;
+    for (int32_t bag : {ITEM_BAG_TYPE_COMMON, ITEM_BAG_TYPE_EQUIP}) {
+        if (bag == ITEM_BAG_TYPE_COMMON)
+            bags.SendSwapItemRequest(ITEM_BAG_TYPE_EQUIP, worn, ITEM_BAG_TYPE_COMMON, free);
+        else
+            bags.SendSwapItemRequest(ITEM_BAG_TYPE_COMMON, free, ITEM_BAG_TYPE_EQUIP, worn);
+        Until("the server", [&] { return std::ranges::find(role->items, uid, &sample::Item::uid)->bag == bag; });
+        for (int frame = 0; frame < 60; ++frame) Step();
+        EXPECT_EQ(bags.GetItemInfoByUID(uid)->Bag, bag);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, AnsweredTwice, testing::Values("late,twice"));
 INSTANTIATE_TEST_SUITE_P(, Orders, testing::Values("late,twice", "never,refuse,twice"));
 
 }  // namespace
