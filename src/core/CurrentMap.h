@@ -51,14 +51,17 @@ public:
     int32_t GetCurSceneID() const { return m_place > AtRoles ? EnterMapId : 0; }
     int32_t GetCurMapType() const { return m_place > AtRoles ? EnterMapType : 0; }
     // From the server's word to the moment when the map stands. Dialogs do not outlast that.
-    bool Entering() const { return m_entering; }
+    bool Entering() const { return m_entry >= Entry::Loading; }
     // Another number each time that he leaves for somewhere: what belongs to one journey knows it by this.
     uint32_t Journey() const { return m_journey; }
 
 protected:
+    // Unseen it stands until the server shows what is in it; untold it is when the line is lost before that.
+    enum class Entry : uint8_t { Done, Unseen, Untold, Loading, Leaving };
+
     uint32_t m_journey = 0;
     Place m_place = AtRoles;
-    bool m_entering = false;
+    Entry m_entry = Entry::Done;
     engine::Vec2 m_PlayerLastPos;
     engine::Vec3 m_PlayerInitDir;
 };

@@ -56,8 +56,8 @@ void MapMgr::Init() {
     m_lastMapType = Map_None;
     auto events = CoreEntry::gEventMgr();
     events->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
-    events->AddListener(QEND::GE_SC_MAINPLAYER_ENTER_SCENE, {this, &MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE});
     events->AddListener(QEND::GE_OBJ_CLEAR, {this, &MapMgr::GE_OBJ_CLEAR});
+    events->AddListener(QEND::GE_SC_MAINPLAYER_ENTER_SCENE, {this, &MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE});
 }
 
 MapMgr::MapType MapMgr::GetMapType(int32_t type) {
@@ -87,24 +87,23 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     auto direction = static_cast<float>(entry->Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     enterType = entry->EnterType;
-    // After a lost line it tells again of a map that he has, or of one that still loads: then he asks by himself what
-    // is in it.
-    if (std::exchange(m_anew, false) && m_unseen && EnterMapId == entry->MapID && (m_entering || !elsewhere)) {
-        if (!m_entering) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
+    // Told again of a map that still loads, or after a lost line of one that he has not seen, he goes on entering it.
+    if (EnterMapId == entry->MapID && (Entering() || (m_entry == Entry::Untold && !elsewhere))) {
+        if (!Entering()) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
         return;
     }
-    m_entering = m_unseen = true;
     EnterMapId = entry->MapID;
     // Between common maps the stage shows how the player leaves, and then calls DoEnterScene. Who is on his way already
     // has left.
     if (LoadingWindowImpl::IsUnderWay() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
         return DoEnterScene();
+    m_entry = Entry::Leaving;
     m_leavesBy = UnscaledTime() + longestLeave;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
 }
 
 void MapMgr::Watch() {
-    if (m_leavesBy == 0 || UnscaledTime() < m_leavesBy) return;
+    if (!Leaving() || UnscaledTime() < m_leavesBy) return;
     log::Error("the player does not get out of the last map; he goes on to map {0}", EnterMapId);
     DoEnterScene();
 }
@@ -118,8 +117,7 @@ void MapMgr::DoEnterScene(int32_t id) {
 void MapMgr::DoEnterScene() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     if (!map) return log::Error("there is no map {0}", EnterMapId);
-    m_entering = true;
-    m_leavesBy = 0;
+    m_entry = Entry::Loading;
     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap(engine::Format("map {0} fails", EnterMapId));
 }
 
@@ -156,8 +154,7 @@ void MapMgr::CheckInitPos() {
 void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
     LoadingWindowImpl::Cancel();
-    m_entering = m_unseen = false;
-    m_leavesBy = 0;
+    m_entry = Entry::Done;
     bool told = false;
     engine::Guard("the message about a map", [&] {
         CoreEntry::gMainPanelMgr()->SetUIVisible(true);
@@ -212,7 +209,7 @@ void MapMgr::EnterLoginOutScene() {
 
 void MapMgr::EnterInitScene() {
     LoadingWindowImpl::Cancel();
-    m_entering = false;
+    m_entry = Entry::Done;
     engine::Guard("the end of the game before", [] { CoreEntry::leaveFight(); });
     if (!engine::Shared<engine::Scenes>().Load("Init")) StartFailure::Show();
 }
@@ -221,8 +218,7 @@ void MapMgr::Leave(MapType to, GameEvent event) {
     SetMapType(to);
     CoreEntry::gEventMgr()->TriggerEvent(event);
     LoadingWindowImpl::Cancel();
-    m_entering = m_unseen = false;
-    m_leavesBy = 0;
+    m_entry = Entry::Done;
 }
 
 }  // namespace QEND

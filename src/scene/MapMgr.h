@@ -59,25 +59,23 @@ public:
     // Puts the place where the player will stand onto the ground of the map that has been loaded.
     void CheckInitPos();
     // The map stands.
-    void Arrive() { m_entering = false; }
+    void Arrive() { m_entry = Entry::Unseen; }
     // Somebody shows how the player leaves his last map, and then calls DoEnterScene.
-    bool Leaving() const { return m_leavesBy != 0; }
+    bool Leaving() const { return m_entry == Entry::Leaving; }
     // In each frame: nobody waits for ever for a player who leaves his last map.
     void Watch();
 
 private:
     void GE_SC_ENTER_SCENE(GameEvent ge, EventParameter* parameter);
-    void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_unseen = false; }
-    void GE_OBJ_CLEAR(GameEvent, EventParameter*) { m_anew = true; }
+    void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_entry = Entering() ? m_entry : Entry::Done; }
+    void GE_OBJ_CLEAR(GameEvent, EventParameter*) { m_entry = m_entry == Entry::Unseen ? Entry::Untold : m_entry; }
     void Enter();
     void Leave(MapType to, GameEvent event);
     void SetMapType(MapType type);
     void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
     MapType m_lastMapType = Map_SelectRole;
-    double m_leavesBy = 0;  // unscaled time; 0 = nobody shows how he leaves
-    bool m_unseen = false;  // the server has shown nothing of the map yet
-    bool m_anew = false;    // after a lost line it tells again where he is
+    double m_leavesBy = 0;  // unscaled time
 };
 
 void Describe(engine::Type<MapMgr::MapType>& type);

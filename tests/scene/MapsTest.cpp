@@ -190,6 +190,7 @@ TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
             StepInto("loadingscene");
             for (int i = 0; i < frames && maps.Entering(); ++i) runtime.Step(0.02);
             Heard();
+            if (maps.Entering()) Enter(map);  // told twice
             CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
             Enter(map);
             StepUntil([&] { return !maps.Entering(); });
