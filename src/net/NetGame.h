@@ -13,7 +13,6 @@ namespace QEND {
 
 class NetGame : public engine::Record {
 public:
-    virtual CurrentMap::Place CurPlace() const { return CurrentMap::Nowhere; }
     // Between two maps. Dialogs do not outlast that.
     virtual bool IsLoading() const { return false; }
     // The server's Unix time, as the client estimates it.

@@ -51,13 +51,12 @@ void NetReconnect::OnSendWithoutConnection() {
 }
 
 void NetReconnect::NoticeLoss() {
-    m_answerBy = 0;  // nobody will answer on a line that is gone
-    const CurrentMap::Place place = Game().CurPlace();
+    const CurrentMap::Place place = CurrentMap::Instance().CurPlace();
     if (place == CurrentMap::Nowhere || place == CurrentMap::AtLogin) return;
-    if (IsTipsDialogShow()) {
-        m_waitsForDialog = !bReconnect;
-    } else if (bReconnect) {
-        IsShowReconnectedDialog = false;  // somebody has closed it without an answer
+    if (IsStartReconnect()) {
+        if (!IsTipsDialogShow()) m_stage = Stage::Trying;  // somebody may have closed it without an answer
+    } else if (IsTipsDialogShow()) {
+        m_stage = Stage::Covered;
     } else if (place == CurrentMap::InCrossMap) {
         ShowEnd("CS.NetClientThread.334.0", "CS.NetClientThread.334.1", "");
     } else {
@@ -75,7 +74,7 @@ void NetReconnect::initReconnectData() {
     log::Error("onConnectedError : InitReconnectData");
     Clear();
     m_hasDialog = false;
-    bReconnect = true;
+    m_stage = Stage::Trying;
     m_lostAt = UnscaledTime();
     if (m_backAt > 0 && UnscaledTime() - m_backAt < ProvenAfter) return;
     AutoReconnectCount = MaxAutoReconnectTime;
@@ -83,28 +82,26 @@ void NetReconnect::initReconnectData() {
 }
 
 void NetReconnect::Update() {
-    if (m_waitsForDialog && !IsTipsDialogShow()) {
-        m_waitsForDialog = false;
+    if (m_stage == Stage::Covered && !IsTipsDialogShow()) {
+        m_stage = Stage::Connected;
         if (!m_netMgr->IsConnected()) NoticeLoss();
     }
     if (m_dialogAfterLoad && !Game().IsLoading()) Tell(std::exchange(m_dialogAfterLoad, nullptr));
-    if (m_answerBy > 0 && UnscaledTime() > m_answerBy) {
-        m_answerBy = 0;
+    if (m_stage == Stage::Resuming && UnscaledTime() > m_answerBy)
         ShowEnd("CS.NetClientThread.334.0", "CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
-    }
-    if (!bReconnect) return;
+    if (!IsStartReconnect()) return;
     if (m_netMgr->IsConnected()) {
         Clear();
         m_backAt = UnscaledTime();
         reqReconnectMsg();
-    } else if (UnscaledTime() < m_nextAttempt) {
+    } else if (m_stage == Stage::Asking || UnscaledTime() < m_nextAttempt) {
         return;
     } else if (AutoReconnectCount > 0) {
         log::Error("auto reconnect time:{0}th", AutoReconnectCount--);
         m_nextAttempt = UnscaledTime() + ReconnectTimeGap;
         reqReconnect();
-    } else if (!IsShowReconnectedDialog) {
-        IsShowReconnectedDialog = true;
+    } else {
+        m_stage = Stage::Asking;
         Tell([this] {
             Game().ShowTipsDialog("CS.NetReconnect.138.0", "CS.NetReconnect.138.1",
                                   {"CS.NetReconnect.138.0", {this, &NetReconnect::onBtnReconnect}},
@@ -123,8 +120,7 @@ void NetReconnect::onBtnReconnect() {
     if (IsLoginDue()) return onBtnGotoLogin();
     Game().HideDialog(TipsDialog);
     m_hasDialog = false;
-    bReconnect = true;
-    IsShowReconnectedDialog = false;
+    m_stage = Stage::Trying;
     AutoReconnectCount = MaxAutoReconnectTime;
     m_nextAttempt = UnscaledTime();
 }
@@ -132,7 +128,7 @@ void NetReconnect::onBtnReconnect() {
 // --- The connection is back
 
 void NetReconnect::reqReconnectMsg() {
-    const CurrentMap::Place place = Game().CurPlace();
+    const CurrentMap::Place place = CurrentMap::Instance().CurPlace();
     if (place < CurrentMap::AtRoles || place > CurrentMap::InCrossMap)
         return log::Error("filtered map state:{0}", int32_t{place});
     // The server shows again what is in the map.
@@ -141,6 +137,7 @@ void NetReconnect::reqReconnectMsg() {
     Game().Identify(request);
     request.Status = static_cast<int8_t>(place);
     m_netMgr->send(request);
+    m_stage = Stage::Resuming;
     m_answerBy = UnscaledTime() + AnswerTime;
 }
 
@@ -148,13 +145,12 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     auto answer = msg.As<MsgData_sReconnect>();
     if (!answer) return;
     if (answer->Result == RESUME_OK) {
-        m_answerBy = 0;
+        m_stage = Stage::Connected;
         HideOwnDialogs();
-        if (Game().CurPlace() == CurrentMap::AtRoles) return;
+        if (CurrentMap::Instance().CurPlace() == CurrentMap::AtRoles) return;
         m_netMgr->ReportMapAgain();
         Game().TellPlace();
     } else if (answer->Result == RESUME_GONE || answer->Result == RESUME_FAILED) {
-        m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0",
                 answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
                 "CS.TipsDialog.95.0");
@@ -198,6 +194,7 @@ void NetReconnect::Tell(std::function<void()> dialog) {
 }
 
 void NetReconnect::ShowEnd(const char* title, const char* text, const char* button) {
+    m_stage = Stage::Connected;
     Tell([=, this] { Game().ShowTipSinginDlg(title, text, {button, {this, &NetReconnect::onBtnGotoLogin}}); });
 }
 
@@ -208,13 +205,12 @@ void NetReconnect::HideOwnDialogs() {
 }
 
 void NetReconnect::Clear() {
-    bReconnect = m_waitsForDialog = IsShowReconnectedDialog = false;
-    m_answerBy = 0;
+    m_stage = Stage::Connected;
     m_dialogAfterLoad = nullptr;
 }
 
 bool NetReconnect::IsTipsDialogShow() const { return Game().IsShow(TipsDialog); }
-bool NetReconnect::IsLoginDue() const { return bReconnect && UnscaledTime() - m_lostAt >= TimeCount; }
+bool NetReconnect::IsLoginDue() const { return IsStartReconnect() && UnscaledTime() - m_lostAt >= TimeCount; }
 NetGame& NetReconnect::Game() const { return m_netMgr->Game(); }
 
 }  // namespace QEND

@@ -33,7 +33,7 @@ public:
 
     // One step, at each pass of the client.
     void Update();
-    bool IsStartReconnect() const { return bReconnect; }
+    bool IsStartReconnect() const { return m_stage == Stage::Trying || m_stage == Stage::Asking; }
     // Something was to be sent, but there is no connection.
     void OnSendWithoutConnection();
     // Gives up a connection that may only look alive. That it ends says nothing against the server: the attempts are
@@ -65,17 +65,19 @@ private:
     bool IsLoginDue() const;
     NetGame& Game() const;
 
-    engine::Ref<NetMgr> m_netMgr;  // scripts may hold this record longer
-    bool bReconnect = false;
-    bool m_waitsForDialog = false;  // it starts when the player has closed the dialog in front of him
+    // Covered: a dialog stands before the player, and it tries when he has closed that. Asking: him, whether it shall
+    // try again. Resuming: the server is to say whether the game goes on.
+    enum class Stage { Connected, Covered, Trying, Asking, Resuming };
+
+    engine::Ref<NetMgr> m_netMgr;      // scripts may hold this record longer
+    Stage m_stage = Stage::Connected;  // also when all is lost
     int32_t AutoReconnectCount = 0;
-    bool IsShowReconnectedDialog = false;
     std::function<void()> m_dialogAfterLoad;
     bool m_hasDialog = false;  // one of ours stands before the player
     double m_backAt = 0;       // when the last attempt succeeded; 0 = never
     double m_lostAt = 0;
     double m_nextAttempt = 0;
-    double m_answerBy = 0;  // 0 while no answer is awaited
+    double m_answerBy = 0;
 };
 
 }  // namespace QEND

@@ -22,8 +22,6 @@ std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc
 
 }  // namespace
 
-CurrentMap::Place SessionGame::CurPlace() const { return CurrentMap::Instance().CurPlace(); }
-
 bool SessionGame::IsLoading() const { return CurrentMap::Instance().Entering() || LoadingWindowImpl::IsUnderWay(); }
 
 int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }

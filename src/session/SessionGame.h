@@ -7,7 +7,6 @@ namespace QEND {
 
 class SessionGame : public NetGame {
 public:
-    CurrentMap::Place CurPlace() const override;
     bool IsLoading() const override;
     int64_t GetNowTimeStamp() const override;
     engine::Ptr<engine::ScriptTable> Scripts() const override;

@@ -26,9 +26,15 @@ constexpr auto packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394
 // Stands for everything above the network: does what the session does at a connect, and notes what it is asked for.
 class SessionOfTest : public QEND::NetGame {
 public:
-    explicit SessionOfTest(QEND::NetMgr& net) : net_(net) {}
+    explicit SessionOfTest(QEND::NetMgr& net) : net_(net) { Stand(QEND::CurrentMap::AtLogin); }
 
-    QEND::CurrentMap::Place CurPlace() const override { return place; }
+    static void Stand(QEND::CurrentMap::Place place) {
+        struct Map : QEND::CurrentMap {
+            static void Set(Place place) { Instance().*& Map::m_place = place; }
+        };
+        Map::Set(place);
+    }
+
     bool IsLoading() const override { return loading; }
     engine::Ptr<engine::ScriptTable> Scripts() const override { return scripts; }
     bool IsShow(const std::string& name) const override { return shown.contains(name); }
@@ -58,7 +64,7 @@ public:
     }
     void HideAllPanels() override { Note("hide all"), shown.clear(); }
     void ClearData() override { Note("clear data"); }
-    void EnterLogin() override { Note("to login"), place = QEND::CurrentMap::AtLogin; }
+    void EnterLogin() override { Note("to login"), Stand(QEND::CurrentMap::AtLogin); }
 
     void OnConnected(bool isSuccessfull, const QEND::NetEndPoint&) {
         Note(isSuccessfull ? "connected" : "not connected");
@@ -72,7 +78,6 @@ public:
         action();
     }
 
-    QEND::CurrentMap::Place place = QEND::CurrentMap::AtLogin;
     bool loading = false;
     int64_t role = 0;
     QEND::FixedText<64> cookie;
@@ -166,7 +171,7 @@ protected:
         enter.AccountGUID = loginKey;
         Send(NetMsgDef::C_ENTERGAME, enter);
         EXPECT_EQ(Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE)->MapID, 1001);
-        session->place = CurrentMap::InMap;
+        session->Stand(CurrentMap::InMap);
         net.bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, [this](NetReadBuffer*) { ++objects; });
         Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
         Await<MsgData_sMainPlayerEnterScene>(NetMsgDef::S_MAINPLAYERENTERSCENE);

@@ -203,7 +203,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     session->Take();
     ASSERT_TRUE(UntilNoted("connect"));
     session->Take();
-    session->place = CurrentMap::AtLogin;
+    session->Stand(CurrentMap::AtLogin);
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
     Play(20);
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog"}));
@@ -229,13 +229,13 @@ TEST_F(Reconnecting, NothingArrivesOnTheWayToTheLogin) {
 TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     EnterMap();
     StopServer();
-    session->place = CurrentMap::AtLogin;
+    session->Stand(CurrentMap::AtLogin);
     ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
     Play(20);
     EXPECT_EQ(session->Take(), Notes());
 
     // A dialog in front of the player is not pushed away; when it is closed, the connection comes back.
-    session->place = CurrentMap::InMap;
+    session->Stand(CurrentMap::InMap);
     session->shown = {"UICommonTk"};
     Play(20);
     EXPECT_EQ(session->Take(), Notes());
@@ -245,7 +245,7 @@ TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     net.Reconnect()->onBtnGotoLogin();
     session->Take();
 
-    session->place = CurrentMap::InCrossMap;
+    session->Stand(CurrentMap::InCrossMap);
     net.send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog", "tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
     session->shown = {"UICrossLoading"};
