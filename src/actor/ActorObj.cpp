@@ -361,10 +361,11 @@ void ActorObj::SetmaxHp(int64_t value) {
 
 void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     if (!mBaseAttr) return;
-    int64_t hp = curHp();
     int32_t level = mBaseAttr->Level(), lord = mBaseAttr->Lord;
-    auto shield = [this] { return std::pair(mBaseAttr->BossShieldValue(), mBaseAttr->BossShieldLeftTime()); };
-    const auto shielded = shield();
+    auto bar = [&a = *mBaseAttr] {
+        return std::tuple(a.CurHP(), a.MaxHP(), a.BossShieldValue(), a.BossShieldLeftTime());
+    };
+    const auto shown = bar();
     for (const auto& attr : attrs) {
         if (!attr) continue;
         BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
@@ -373,12 +374,12 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
         else
             OnUpdateOtherAttr(attr->AttrType, attr->AttrValue);
     }
-    if (curHp() != hp) Hits().CheckLife();
+    if (curHp() != std::get<0>(shown)) Hits().CheckLife();
     if (!Health) return;
     if (mBaseAttr->Level() != level) {
         Health->OnCreateHPBar();
         Outfit().PlaceBar();
-    } else if (curHp() != hp || shield() != shielded) {
+    } else if (bar() != shown) {
         Health->OnHPChange();
     } else if (mBaseAttr->Lord != lord) {
         Health->OnCreateHPBar();

@@ -390,9 +390,6 @@ void SceneObjMgr::TellEarly(int64_t id) {
     const auto words = m_early.extract(id);
     if (!words) return;
     for (const Early& word : words.mapped()) engine::Guard("what was said early", [&] { word.tell(); });
-    const auto figures = std::exchange(m_figures, {});
-    ActorObj* actor = figures.empty() ? nullptr : CoreEntry::gActorMgr()->GetActorByServerID(id);
-    if (actor) engine::Guard("what was said early", [&] { actor->UpdateAttr(figures); });
     m_early.erase(id);
 }
 

@@ -156,7 +156,6 @@ private:
 
     std::unordered_map<int64_t, engine::Ptr<SceneObj>> mSceneDataList;  // who is announced
     std::unordered_map<int64_t, std::vector<Early>> m_early;
-    std::vector<engine::Ptr<MsgData_sClientAttr>> m_figures;           // of who is told of them now, all at once
     std::map<uint64_t, engine::Ptr<SceneObj>> mSceneCache;             // those of them whose turn comes
     std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;  // who will be dead on arrival
     std::vector<engine::Ref<ActorObj>> mLeaveCache;                    // who dies before he goes

@@ -209,7 +209,9 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent ge, EventParameter* parameter) {
         // Death and revival change his life as well: that stands in his record alone.
         const bool life = type == BasicAttrEnum::MaxHP || type == BasicAttrEnum::CurHP;
         if ((life && (monster || human)) || info->RoleID == PlayerData::Instance().RoleID) continue;
-        Keep(info->RoleID, ge, attr->AttrType, [this, attr] { m_figures.push_back(attr); });
+        Keep(info->RoleID, ge, attr->AttrType, [id = info->RoleID, attr] {
+            if (ActorObj* actor = FindActor(id)) actor->UpdateAttr({attr});
+        });
     }
     ActorObj* actor = FindActor(info->RoleID);
     if (!actor) return;

@@ -90,9 +90,9 @@ protected:
         }
         return heard;
     }
-    static void SetHealth(ActorObj& actor, double now) {
+    static void SetHealth(ActorObj& actor, double now, EStatType figure = eaHp) {
         auto attr = engine::New<MsgData_sClientAttr>();
-        attr->AttrType = eaHp;
+        attr->AttrType = figure;
         attr->AttrValue = now;
         actor.UpdateAttr({attr});
     }
@@ -208,6 +208,9 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_TRUE(actor->Hits().Damage(60, 1, false, Hit(enemy, 60, true)));
     EXPECT_EQ(actor->curHp(), 100);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
+    SetHealth(*actor, 200, eaMaxHp);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_HPBAR_UPDATE)) << "half of what it could have";
+    SetHealth(*actor, 100, eaMaxHp);
 
     // The word of its health comes before or after that of the hit.
     for (bool first : {true, false}) {
