@@ -1,9 +1,7 @@
-// A place in a map that knows when the player has come, by himself or some time after the map did. What it shows then
-// is hidden until a script shows it.
+// A film of a map: what it shows is hidden until a script shows it.
 #pragma once
 
-#include "core/EventMgr.h"
-#include "engine/physics/Collider.h"
+#include "engine/object/SceneObject.h"
 
 namespace QEND {
 
@@ -12,17 +10,15 @@ public:
     static void Describe(engine::Type<TriggerMovie>& type);
 
     engine::Ref<engine::SceneObject> m_showObject;
+    // When it shall begin, for the script.
     bool IsUseTiggerTimer = false;
     float TiggerTimer = 0.05f;  // seconds
+    void TimeOut() {}
+    void OnPlayerEnter(engine::SceneObject*) {}
 
-    void TimeOut();
-    void OnPlayerEnter(engine::SceneObject*) {}  // for scripts
-
-    void OnCreated() override;
-    void OnTriggerEnter(engine::Collider& other) override;
-
-private:
-    void OnLoadingEnd(GameEvent ge, EventParameter* parameter);
+    void OnCreated() override {
+        if (m_showObject) m_showObject->SetActive(false);
+    }
 };
 
 }  // namespace QEND
