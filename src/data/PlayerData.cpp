@@ -312,7 +312,7 @@ void PlayerData::ForgetFigures() {
 
 void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     QEND::BaseAttr& now = *BaseAttr;
-    QEND::BaseAttr before, counted;  // the first word on something is news, but no gain
+    QEND::BaseAttr before, counted;
     before.Attrs() = counted.Attrs() = now.Attrs();
     bool paid = false;
     for (const auto& attr : attrs) {
@@ -330,6 +330,9 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         }
     }
 
+    // While the server tells him what he has, the first word on something is news, but no gain. Later it is one: of
+    // what he has none of the server tells with the first gain.
+    QEND::BaseAttr& from = !m_allToldBy || UnscaledTime() < *m_allToldBy ? counted : before;
     if (now.Speed() != before.Speed()) {
         if (auto actor = FiguresOfActor()) actor->SetSpeed(now.Speed());
     }
@@ -338,21 +341,19 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         Tell(GE_PLAYER_VIP);
     }
     if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) Tell(GE_PLAYER_HP);
-    if (now.Power() != before.Power()) Tell(GE_PLAYER_POWER, LongNumbers(0, counted.Power(), now.Power()));
+    if (now.Power() != before.Power()) Tell(GE_PLAYER_POWER, LongNumbers(0, from.Power(), now.Power()));
     if (now.Level() != before.Level()) {
         Tell(GE_PLAYER_INFO);
         if (before.Level() != 0) Tell(GE_PLAYER_LV, before.Level());
     }
     if (paid) Tell(GE_PLAYER_CURRENCY);
     if (now.Level() != before.Level() || now.Exp() != before.Exp())
-        Tell(GE_PLAYER_EXP, LongNumbers(counted.Level(), counted.Exp()));
+        Tell(GE_PLAYER_EXP, LongNumbers(from.Level(), from.Exp()));
     if (now.JingJieLevel() != before.JingJieLevel()) Tell(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
     if (now.JingJieLevel() != before.JingJieLevel() || now.JingJieExp() != before.JingJieExp())
-        Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(counted.JingJieLevel(), counted.JingJieExp()));
+        Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(from.JingJieLevel(), from.JingJieExp()));
     if (mInit) {
         auto parameter = EventParameter::Get();
-        // Of what he has none of the server tells with the first gain.
-        auto& from = !m_allToldBy || UnscaledTime() < *m_allToldBy ? counted : before;
         parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(from.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
         Tell(GE_FLY_ATTR, parameter);

@@ -143,6 +143,10 @@ TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
     Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
     runtime.Step(5);
     EXPECT_EQ(grow(eaAtk, 8), 8) << "he had none";
+    data.RoleID = me;
+    EXPECT_THAT(Update({{eaExp, 40}, {eaGloryExp, 15}}),
+                ElementsAre(Heard{GE_PLAYER_EXP}, Heard{GE_PALYER_JINGJIE_EXP}, Heard{GE_FLY_ATTR}))
+        << "from 0";
 }
 
 TEST_F(Hub, StrengthOfTheFeaturesAndTheRestOfTheWorld) {
