@@ -98,8 +98,9 @@ void DropUIMgr::OnEvent() {
     if (event == "EU_ADD_DROPITEMTEXT") {
         auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
         const auto quality = Arg<int32_t>(Arg3);
+        if (!drop || quality == -1) return;
         RecycleDropText(LabelOf(drop));  // told twice, it still has one name
-        if (drop && quality != -1) Create(drop.Get(), Arg<std::string>(Arg2), quality);
+        Create(drop.Get(), Arg<std::string>(Arg2), quality);
     } else if (event == "EU_REMOVE_DROPITEMTEXT") {
         RecycleDropText(LabelOf(Arg<engine::Ref<engine::SceneObject>>(Arg1)));
     } else if (event == "EU_SHOW_DROPFLY") {

@@ -298,6 +298,10 @@ TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
     EventToUI::SetArg(Arg3, 99);
     EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
     EXPECT_EQ(label->GetTransform().Parent()->Children().size(), labels) << "told twice";
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SetArg(Arg3, -1);
+    EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
+    EXPECT_TRUE(label->Owner().ActiveSelf()) << "of no quality, that says nothing";
     const float before = label->GetTransform().Position().x;
     drop->GetTransform().SetPosition({1, 0, 0});
     runtime.Step(0.01);
