@@ -94,15 +94,8 @@ double BehindShield(const World& world, Thing& thing, double damage, Attributes&
     return damage - taken;
 }
 
-void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
-    Attributes changed;
-    const double told = damage;  // what the games reckon with
-    if (Thing* thing = AsThing(being); thing && thing->monster && damage > 0)
-        damage = BehindShield(world, *thing, damage, changed);
-    const double left = std::clamp(being.Get(QEND::eaHp) - damage, 0.0, being.Get(QEND::eaMaxHp));
-    changed[QEND::eaHp] = left;
-    Show(being, changed);
-    if (damage <= 0) return;
+// Who fights whom from now on.
+void NoteFight(World& world, Being& being, Being& caster, double damage) {
     being.foughtAt = caster.foughtAt = world.now;
     if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {
         SetFightsPlayers(being, true);
@@ -113,19 +106,39 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
         thing->foes.insert(caster.owner ? caster.owner : caster.id);
         CountHurt(world, *thing, caster, damage);
     }
-    if (being.cast && world.now < being.cast->castAt) {
-        being.cast->hurt += told;
-        if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) {
-            BreakCast(being);
-            being.staggersUntil = world.now + staggerTime;
-        }
-    }
-    if (left > 0) return;
+}
+
+// Hurt enough, it breaks off the blow that it prepares.
+void DisturbCast(World& world, Being& being, double damage) {
+    if (!being.cast || world.now >= being.cast->castAt) return;
+    being.cast->hurt += damage;
+    if (being.cast->skill->breaks <= 0 || being.cast->hurt < being.cast->skill->breaks) return;
+    BreakCast(being);
+    being.staggersUntil = world.now + staggerTime;
+}
+
+// Unless a buff gives it a second life.
+void Fall(World& world, Being& being, Being& caster, int32_t skill) {
     auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
     if (life == being.buffs.end()) return Die(world, being, caster, skill);
     const double share = life->data->revives;
     EndBuff(being, static_cast<size_t>(life - being.buffs.begin()));
     Show(being, {{QEND::eaHp, std::ceil(being.Get(QEND::eaMaxHp) * share)}});
+}
+
+// Life, or wins some when the damage is negative.
+void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
+    Attributes changed;
+    double lost = damage;
+    if (Thing* thing = AsThing(being); thing && thing->monster && damage > 0)
+        lost = BehindShield(world, *thing, damage, changed);
+    const double left = std::clamp(being.Get(QEND::eaHp) - lost, 0.0, being.Get(QEND::eaMaxHp));
+    changed[QEND::eaHp] = left;
+    Show(being, changed);
+    if (lost <= 0) return;
+    NoteFight(world, being, caster, lost);
+    DisturbCast(world, being, damage);  // by what the games reckon with
+    if (left <= 0) Fall(world, being, caster, skill);
 }
 
 // Towards the caster when the distance is negative.
