@@ -31,6 +31,11 @@ struct Profile {
 };
 Profile& Mine() { return engine::Shared<Profile>(); }
 
+template <Files Profile::*files>
+std::map<std::string, float>& Sizes() {
+    return (Mine().*files).sizes;
+}
+
 float Megabytes(size_t bytes) { return static_cast<float>(bytes) / ProfilerData::M_; }
 
 }  // namespace
@@ -42,6 +47,8 @@ void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
     type.StaticProperty<&Data::EnableProfilerSwitch, &Data::SetEnableProfilerSwitch>()
         .StaticProperty<&Data::IsProfiling, &Data::SetIsProfiling>()
         .StaticProperties<&Data::Flag>()
+        .StaticState<&Sizes<&Profile::scripts>>("luaSrcDict")
+        .StaticState<&Sizes<&Profile::tables>>("csvDict")
         .Constant("K_", K_)
         .Constant("M_", M_)
         .Statics<&Data::AddLuaFile, &Data::AddCSVFile, &Data::IsLua, &Data::IsCSV>()

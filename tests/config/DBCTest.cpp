@@ -67,6 +67,8 @@ TEST_F(DbcTables, ServeScripts) {
         assert(QEND.DBCUtil.ExtractNumeric(row, "id", 0) == 7 and QEND.DBCUtil.ExtractString(row, "none", "x") == "x")
         assert(QEND.Converter.ConvertVector2D(row.Data[3]).y == 2)
         assert(QEND.ProfilerData.GetMemByType(Native.engine.TextAsset).count == 0)
+        QEND.ProfilerData.csvDict.swords = 2
+        assert(QEND.ProfilerData.GetCSVResMem().MB == 2)
     )");
 }
 
