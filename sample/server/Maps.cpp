@@ -233,9 +233,13 @@ void Gather(World& world, Role& role) {
     if (thing && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
     AnswerUse(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
-    for (Role* mate : role.map->roles) {  // it counts for all who see it, as whom they have beaten does
-        if (mate == &role || (role.team && mate->team == role.team && mate->seen.contains(id)))
-            CountGathered(world, *mate, thing->config);
+    CountGathered(world, role, thing->config);
+    // Mates who see it share it, as they do whom they have beaten.
+    for (Role* mate : role.map->roles) {
+        if (mate == &role || !mate->client || !role.team || mate->team != role.team || !mate->seen.contains(id))
+            continue;
+        Give(world, *mate, thing->data->item, 1);
+        CountGathered(world, *mate, thing->config);
     }
     Vanish(*thing);
     thing->here = false;

@@ -644,11 +644,16 @@ TEST_F(SampleFight, OneRuleSaysWhoMayHurtWhom) {
 
 TEST_F(SampleFight, GatheringTakesItsTime) {
     GoToTheMeadow();
-    sample::Role& role = RoleOf("anna");
+    sample::Role &role = RoleOf("anna"), &mate = RoleOf("bert");
+    sample::EnterMap(world, mate, role.place);
+    Load(bert);
+    bert.Answers();
+    role.team = mate.team = role.id;
     auto gather = [&] {
         auto plant = std::ranges::find_if(
             role.map->things, [](const Thing& thing) { return thing.kind == EnEntType_GatherObj && thing.here; });
         PutAt(role, plant->place.at);
+        PutAt(mate, plant->place.at);
         MsgData_cStructDef request;
         request.cID = plant->id;
         anna.Send(NetMsgDef::C_STRUCT_DEF, request);
@@ -657,6 +662,7 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
     gather();
     EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, USE_THING_OK);
     EXPECT_EQ(role.items.back().id, 4);
+    EXPECT_EQ(mate.items.back().id, 4) << "he sees it";
     gather();
     PutAt(role, {30, 30});
     EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, USE_THING_TOO_FAR);
