@@ -108,6 +108,7 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
     }
     if (!free) free = &targets_.emplace_back(*this, static_cast<int32_t>(targets_.size()));
     free->transform = const_cast<Transform*>(found);
+    free->before = {};
     free->waits = false;
     return free->index;
 }
@@ -123,10 +124,14 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
         const PoseTrack& track = clip->poses[i];
         int32_t target = track.times.empty() ? -1 : TargetOf(root, track.path);
         made->found.push_back(target);
-        if (target >= 0)
-            made->SetTrack(target, track.part, i);
-        else
+        if (target < 0) {
             made->complete = false;
+            continue;
+        }
+        made->SetTrack(target, track.part, i);
+        // The object itself is placed by others: what a clip leaves out of its pose is theirs.
+        auto& before = targets_[target].before[static_cast<size_t>(track.part)];
+        if (!before && !track.path.empty()) before = PartOf(*targets_[target].transform, track.part);
     }
     for (const auto& track : clip->fields) {
         Movement::Field field;
@@ -155,12 +160,13 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movem
     made->standing.clear();
     made->targets.clear();
     made->tracks.clear();
-    for (int32_t target : movement.targets) {
-        const Transform* transform = targets_[target].transform.Get();
+    for (const Target& target : targets_) {
+        const Transform* transform = target.transform.Get();
         for (Part part : {Part::Position, Part::Rotation, Part::Scale}) {
+            const bool given = target.before[static_cast<size_t>(part)] || movement.TrackOf(target.index, part) >= 0;
             Vec4 mixed;
-            if (!transform || movement.TrackOf(target, part) < 0 || Mix(target, part, mixed)) continue;
-            made->SetTrack(target, part, made->standing.size());
+            if (!transform || !given || Mix(target.index, part, mixed)) continue;
+            made->SetTrack(target.index, part, made->standing.size());
             made->standing.push_back(PartOf(*transform, part));
         }
     }
@@ -181,17 +187,21 @@ void ClipMixer::Show() {
     if (!asked_) return;
     asked_ = false;
     for (const Layer& layer : layers_) {
-        for (int32_t index : layer.movement->targets) {
-            Target& target = targets_[index];
-            Transform* transform = target.waits ? nullptr : target.transform.Get();
-            if (!transform) continue;
-            if (&transform->GetType() == &TypeOf<Transform>()) {
-                target.waits = true;
-                transform->Await(target);
-            } else {
-                target.WritePose(*transform);  // rectangles follow from more than their pose
-            }
-        }
+        for (int32_t index : layer.movement->targets) Await(targets_[index]);
+    }
+    // What they all leave out stands still from now on.
+    if (!std::exchange(changed_, false)) return;
+    for (Target& target : targets_) Await(target);
+}
+
+void ClipMixer::Await(Target& target) {
+    Transform* transform = target.waits ? nullptr : target.transform.Get();
+    if (!transform) return;
+    if (&transform->GetType() == &TypeOf<Transform>()) {
+        target.waits = true;
+        transform->Await(target);
+    } else {
+        target.WritePose(*transform);  // rectangles follow from more than their pose
     }
 }
 
@@ -205,13 +215,20 @@ void ClipMixer::Settle() {
 }
 
 bool ClipMixer::Mix(int32_t target, Part part, Vec4& value) const {
+    const auto& before = targets_[target].before[static_cast<size_t>(part)];
     Vec4 sum;
     float shares = 0;
     for (const Layer& layer : layers_) {
         const Movement& movement = *layer.movement;
-        int32_t track = layer.share > 0 ? movement.TrackOf(target, part) : -1;
-        if (track < 0) continue;
-        Vec4 own = movement.clip.Stored() ? Sample(movement.clip->poses[track], layer.time) : movement.standing[track];
+        if (layer.share <= 0) continue;
+        const bool stands = !movement.clip.Stored();
+        Vec4 own;
+        if (const int32_t track = movement.TrackOf(target, part); track >= 0)
+            own = stands ? movement.standing[track] : Sample(movement.clip->poses[track], layer.time);
+        else if (before && !stands)
+            own = *before;
+        else
+            continue;
         // The same rotation can be written with two signs; only like ones can be added.
         if (part == Part::Rotation && Dot(own, sum) < 0) own = -own;
         sum += own * layer.share;

@@ -1,9 +1,12 @@
-// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be. A
-// transform gets its pose when somebody asks for it or for what hangs on it: bodies that nobody looks at cost nothing.
+// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be. What
+// a clip leaves out, below the object, has the pose from before any clip moved it. A transform gets its pose when
+// somebody asks for it or for what hangs on it: bodies that nobody looks at cost nothing.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -36,12 +39,13 @@ public:
     // For adding and removing: what waits for its pose gets it first, from the layers as they are.
     std::vector<Layer>& Change() {
         Settle();
+        changed_ = true;
         return layers_;
     }
     void Settle();
 
     std::shared_ptr<const Movement> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
-    // The present pose of all that `movement` moves and no layer with a share does.
+    // The present pose of all that `movement` gives one and no layer with a share does.
     std::shared_ptr<const Movement> Hold(const Movement& movement);
 
     // In each frame: finds again what was replaced below the root, before the times change, ...
@@ -61,17 +65,20 @@ private:
         ClipMixer* mixer;
         int32_t index;
         Ref<Transform> transform;
+        std::array<std::optional<Vec4>, parts> before;  // any clip moved it
         bool waits = false;
     };
 
     int32_t TargetOf(const Transform& root, const std::string& path);
-    // False when no layer moves this part of it.
+    void Await(Target& target);
+    // False when no layer gives a pose to this part of it.
     bool Mix(int32_t target, Part part, Vec4& value) const;
 
     std::deque<Target> targets_;  // transforms know their places
     std::unordered_map<const AnimationClip*, std::shared_ptr<const Movement>> known_;
     std::vector<Layer> layers_;
-    bool asked_ = true;  // not all targets wait
+    bool asked_ = true;     // not all targets wait
+    bool changed_ = false;  // what no layer moves has yet to get its pose
 };
 
 }  // namespace engine

@@ -9,7 +9,9 @@
 //    stopping all empties the queue.
 // 3. A new clip takes the body over at once, or in a fade: from the pose that the body has, while clocks that run
 //    go on. What rests in a fade keeps its last pose there. When the fade is over the others have come to rest.
-// 4. What no clip moves any more stays as it is. A clip that was released is missing: its clock rests.
+// 4. What a clip leaves out, below the object, has the pose from before any clip. Without a clip all stays as it is.
+//
+// A clip that was released is missing: its clock rests.
 #pragma once
 
 #include <string_view>

@@ -207,6 +207,41 @@ TEST_F(ClipPlayers, FadesBeginWithThePoseThatTheBodyHas) {
     }
 }
 
+TEST_F(ClipPlayers, WhatAClipLeavesOutIsAsBeforeAnyClip) {
+    Transform& hand = runtime.Create("hand")->GetTransform();
+    hand.SetParent(&object.GetTransform());
+    hand.SetLocalPosition({2, 0, 0});
+    MoveHand("stand", {6, 0, 0}, {6, 0, 0});
+    player.State("stand")->Clip()->poses.push_back({"", AnimationClip::PoseTrack::Part::Position, {0}, {{0, 5, 0, 0}}});
+    auto at = [&] { return std::pair(hand.LocalPosition().x, object.GetTransform().LocalPosition().y); };
+    using Places = std::pair<float, float>;
+    for (float fade : {0.0f, 0.4f}) {
+        player.Play("stand");
+        runtime.Step(0.1);
+        EXPECT_EQ(at(), Places(6, 5));
+        player.CrossFade("hit", fade);
+        runtime.Step(0);
+        object.GetTransform().SetLocalPosition({0, 8, 0});
+        if (fade > 0) {
+            runtime.Step(0.2);
+            EXPECT_FLOAT_EQ(hand.LocalPosition().x, 4);
+            runtime.Step(0.3);
+            object.GetTransform().SetLocalPosition({0, 8, 0});
+        }
+        runtime.Step(0.1);
+        EXPECT_EQ(at(), Places(2, 8)) << "others place the body itself";
+        hand.SetLocalPosition({9, 0, 0});
+        runtime.Step(0.1);
+        EXPECT_EQ(at(), Places(9, 8)) << "what no clip moves is free";
+        player.StopAll();
+        hand.SetLocalPosition({7, 0, 0});
+        player.CrossFade("hit", fade);
+        runtime.Step(0);
+        runtime.Step(0.5);
+        EXPECT_EQ(at(), Places(2, 8)) << "whatever has moved it";
+    }
+}
+
 TEST_F(ClipPlayers, WhatWaitsFollowsThePresentClip) {
     player.Queue("hit");
     player.Queue("stand", 0.5f);
