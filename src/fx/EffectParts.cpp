@@ -3,7 +3,6 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
-#include "engine/spawn/AsMade.h"
 #include "fx/CameraMgr.h"
 
 namespace QEND {
@@ -11,7 +10,7 @@ void AutoDestroy::Describe(engine::Type<AutoDestroy>& type) {
     type.Base<engine::Component>()
         .Fields<&AutoDestroy::Delay>()
         .States<&AutoDestroy::_count>()
-        .Methods<&AutoDestroy::OnReused>();
+        .Methods<&AutoDestroy::OnReturned>();
 }
 
 void AutoDestroy::OnFrame() {
@@ -21,23 +20,14 @@ void AutoDestroy::OnFrame() {
 }
 
 void Delay::Describe(engine::Type<Delay>& type) {
-    type.Base<engine::Component>()
-        .Fields<&Delay::delayTime>()
-        .Methods<&Delay::DelayFunc, &Delay::OnReturned, &Delay::OnReused>();
+    type.Base<engine::Component>().Fields<&Delay::delayTime>().Methods<&Delay::DelayFunc, &Delay::OnReturned>();
 }
 
 void Delay::OnEnabled() {
     if (m_isDue) return;
-    m_isOnAsMade |= !Owner().FindAbove<engine::AsMade>();
     Owner().SetActive(false);
     CancelScheduled<&Delay::DelayFunc>();  // of the last use
     Schedule<&Delay::DelayFunc>(delayTime);
-}
-
-void Delay::OnReused() {
-    CancelScheduled<&Delay::DelayFunc>();
-    // The whole effect is the pool's to switch on.
-    if (m_isOnAsMade && !GetComponent<engine::AsMade>()) Owner().SetActive(true);
 }
 
 void Delay::DelayFunc() {

@@ -16,7 +16,7 @@ public:
 
     float Delay = 2;  // seconds; 0 or less: never
 
-    void OnReused() { _count = 0; }
+    void OnReturned() { _count = 0; }
     void OnFrame() override;
 
 private:
@@ -33,13 +33,10 @@ public:
     void DelayFunc();
     // Back in a pool it stays hidden.
     void OnReturned() { CancelScheduled<&Delay::DelayFunc>(); }
-    // It waits again.
-    void OnReused();
     void OnEnabled() override;
 
 private:
     bool m_isDue = false;
-    bool m_isOnAsMade = false;  // and not only since somebody has switched it on
 };
 
 // Hides a part and stops the clips each time its object shows or goes.

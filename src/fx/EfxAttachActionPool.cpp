@@ -1,7 +1,6 @@
 #include "fx/EfxAttachActionPool.h"
 
 #include "core/CoreEntry.h"
-#include "fx/EfxSetAttachPoint.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -13,11 +12,6 @@ void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
 void EfxAttachActionPool::DestoryObject() {
     Forget();
     CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
-}
-
-void EfxAttachActionPool::OnReturned() {
-    Forget();
-    for (auto* part : Owner().FindAllBelow<EfxSetAttachPoint>(true)) part->Forget();
 }
 
 }  // namespace QEND

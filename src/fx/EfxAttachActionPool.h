@@ -12,7 +12,7 @@ public:
     // Back to the pool, now.
     void DestoryObject() override;
     // The pool has it back, whoever gave it.
-    void OnReturned();
+    void OnReturned() { Forget(); }
 };
 
 }  // namespace QEND

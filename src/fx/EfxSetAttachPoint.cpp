@@ -19,7 +19,7 @@ void EfxSetAttachPoint::Describe(engine::Type<EfxSetAttachPoint>& type) {
         .Fields<&EfxSetAttachPoint::m_attachPointEnum, &EfxSetAttachPoint::m_isSelfAttach>()
         .State("m_isFxMakerEditor", &EfxSetAttachPoint::m_isSelfAttach)
         .States<&EfxSetAttachPoint::m_rootObj, &EfxSetAttachPoint::m_aimPoint>()
-        .Methods<&EfxSetAttachPoint::Init>();
+        .Methods<&EfxSetAttachPoint::Init, &EfxSetAttachPoint::OnReturned>();
 }
 
 void EfxSetAttachPoint::Init(bool isSelfAttach) {
@@ -27,7 +27,7 @@ void EfxSetAttachPoint::Init(bool isSelfAttach) {
     m_isSelfAttach = isSelfAttach;
 }
 
-void EfxSetAttachPoint::Forget() {
+void EfxSetAttachPoint::OnReturned() {
     m_aimPoint = nullptr;
     m_isSelfAttach = std::exchange(m_asMade, std::nullopt).value_or(m_isSelfAttach);
 }

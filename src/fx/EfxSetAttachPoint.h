@@ -38,7 +38,7 @@ public:
     // False: somebody else places it.
     void Init(bool isSelfAttach);
     // Its next user has the word of its template.
-    void Forget();
+    void OnReturned();
 
     void OnEnabled() override { m_looked = false; }
     void OnLateFrame() override;

@@ -94,8 +94,6 @@ void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
     if (!spawnPool || !spawnPool->IsOut(instance)) return;
     // It may be somebody else's by then.
     std::erase_if(m_autoReleaseList, [&](const auto& entry) { return entry.second == instance; });
-    // What was to happen to it still is not for its next user.
-    instance->Call("OnReturned", {}, engine::SceneObject::Receivers::Own, false);
     instance->GetTransform().SetParent(&gameObjPool->GetTransform());
     spawnPool->Despawn(instance);
 }

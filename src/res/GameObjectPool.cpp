@@ -49,9 +49,10 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     engine::SceneObject* made = runtime.CopyApart(_objectToCopy.Get());
     made->GetTransform().SetPosition({});
     made->GetTransform().SetRotation({});
+    engine::AsMade::Remember(*made);
     runtime.Join(*made);
-    engine::AsMade::Remember(*made, _objectToCopy);
     made->SetActive(false);
+    engine::AsMade::Restore(*made);  // its parts have come up, and do so again at its first use
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;
 }
@@ -79,7 +80,6 @@ engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
         _availableInstances.pop_back();
     }
     ++m_unrecycledCount;
-    engine::AsMade::Restore(*instance);
     instance->SetActive(true);
     return instance;
 }
@@ -91,7 +91,7 @@ void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject
     instance->SetActive(false);
     _fHoldTime = 0;
     DropDestroyed();
-    if (AvailablePrefabCount() < m_availableMaximum)
+    if (AvailablePrefabCount() < m_availableMaximum && engine::AsMade::Restore(*instance))
         _availableInstances.push_back(instance);
     else
         engine::Runtime::Current().Destroy(instance);

@@ -1,5 +1,6 @@
-// Instances of one template that wait for reuse. Each begins with the poses, layers and switches with which it once
-// made itself; what was added to it stays, and characters see to theirs (ActorObj::Leave).
+// Instances of one template that wait for reuse. Each begins with the template's poses, layers and switches; what was
+// added to it stays, and characters see to theirs (ActorObj::Leave). One with something that is made once, such as a
+// script, serves once.
 #pragma once
 
 #include <limits>

@@ -13,15 +13,11 @@ void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::CurveX, &Self::CurveY, &Self::PlayOnAwake, &Self::Target>()
         .Properties<&Self::Duration>()
-        .Methods<&Self::Play, &Self::Evaluate, &Self::OnReused>();
+        .Methods<&Self::Play, &Self::Evaluate>();
 }
 
 void ScaleAni::OnMade() {
     if (!Target) Target = &engine::RectTransform::Of(Owner());
-    OnReused();
-}
-
-void ScaleAni::OnReused() {
     if (PlayOnAwake) Play();
 }
 

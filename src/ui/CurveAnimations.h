@@ -22,8 +22,6 @@ public:
     float Duration() const { return _duration; }
     void Play();
     void Evaluate(float t);
-    // Out of a pool it plays again.
-    void OnReused();
 
     void OnMade() override;
     void OnFrame() override;

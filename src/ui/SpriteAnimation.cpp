@@ -11,16 +11,12 @@ void SpriteAnimation::Describe(engine::Type<SpriteAnimation>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::SpriteName, &Self::StartIndex, &Self::Number, &Self::Frames, &Self::FrameGap, &Self::CycleGap,
                 &Self::Delay, &Self::PlayOnAwake, &Self::Loop, &Self::LoopGapShow, &Self::AutoNativeSize, &Self::Show>()
-        .Methods<&Self::Load, &Self::ReLoad, &Self::Play, &Self::Stop, &Self::SetShowObj, &Self::OnReused>();
+        .Methods<&Self::Load, &Self::ReLoad, &Self::Play, &Self::Stop, &Self::SetShowObj>();
 }
 
 void SpriteAnimation::OnMade() {
     SetShowObj();
     Load();
-    OnReused();
-}
-
-void SpriteAnimation::OnReused() {
     if (PlayOnAwake) Play();
 }
 

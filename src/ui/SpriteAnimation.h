@@ -28,8 +28,6 @@ public:
     void Play();
     void Stop();
     void SetShowObj();
-    // Out of a pool it plays again.
-    void OnReused();
 
     void OnMade() override;
     void OnFrame() override;

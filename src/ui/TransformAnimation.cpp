@@ -13,16 +13,12 @@ void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
                 &Self::CurveRotateZ, &Self::PlayOnAwake, &Self::Loop>()
         .States<&Self::InitPosition>()
         .Properties<&Self::Duration>()
-        .Methods<&Self::Play, &Self::Stop, &Self::ResetInitPosition, &Self::Evaluate, &Self::OnReused>();
+        .Methods<&Self::Play, &Self::Stop, &Self::ResetInitPosition, &Self::Evaluate>();
 }
 
 void TransformAnimation::OnMade() {
     ResetInitPosition();
-    if (!m_IsStopped) OnReused();
-}
-
-void TransformAnimation::OnReused() {
-    if (PlayOnAwake) Play();
+    if (PlayOnAwake && !m_IsStopped) Play();
 }
 
 void TransformAnimation::ResetInitPosition() {

@@ -25,8 +25,6 @@ public:
     void Stop();
     void ResetInitPosition();
     void Evaluate(float t);
-    // Out of a pool it plays again.
-    void OnReused();
 
     void OnMade() override;
     void OnFrame() override;

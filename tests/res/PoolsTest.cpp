@@ -104,7 +104,7 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
     }
 }
 
-// What an instance does to itself when it is made stays, and what a user does to it goes.
+// Whatever an instance does to itself when it is made, and a user does to it later.
 TEST_F(Pools, EachUseBeginsAsTheFirst) {
     AddGameTypes(runtime.Types());
     Pack({{"Lua/main.lua", ""},
@@ -116,7 +116,10 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
               end)"},
           {"Effect/a.template", R"({"components": [{"class": "LuaBehaviour", "LuaPath": "Lua/hide.lua"}], "children": [
               {"name": "secret"}, {"name": "arm"}, {"name": "sign", "rect": {}},
-              {"name": "fresh", "components": [{"class": "NoUsePool"}], "children": [{"name": "spark"}]}]})"}});
+              {"name": "fresh", "components": [{"class": "NoUsePool"}], "children": [{"name": "spark"}]}]})"},
+          {"Effect/plain.template", R"({"children": [
+              {"name": "secret", "active": false},
+              {"name": "arm", "position": [1, 2, 3], "scale": [0, 0, 0], "components": [{"class": "AutoDestroy"}]}]})"}});
     auto read = [](auto& self, const SceneObject& object) -> std::string {
         const engine::Transform& place = object.GetTransform();
         std::string text = engine::Format("{0} {1} {2} {3} (", object.Name(), object.ActiveInHierarchy(),
@@ -135,18 +138,22 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
         return first;
     };
     GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
-    GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource("Effect/a"), nullptr, 1);
-    std::vector<std::string> seen;
-    for (int i = 0; i < 3; ++i) {
-        Ref<SceneObject> effect = effects.Instantiate("Effect/a"), body = bodies.ObtainPrefabInstance();
-        for (const auto& object : {effect, body}) seen.push_back(use(*object));
-        effects.Destroy(effect);
-        bodies.RecyclePrefabInstance(body);
-        runtime.Step(0.1);
+    std::map<std::string, std::string> first;
+    for (const char* path : {"Effect/a", "Effect/plain"}) {
+        GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource(path), nullptr, 1);
+        std::vector<std::string> seen;
+        for (int i = 0; i < 3; ++i) {
+            Ref<SceneObject> effect = effects.Instantiate(path), body = bodies.ObtainPrefabInstance();
+            for (const auto& object : {effect, body}) seen.push_back(use(*object));
+            effects.Destroy(effect);
+            bodies.RecyclePrefabInstance(body);
+            runtime.Step(0.1);
+        }
+        EXPECT_THAT(seen[0], HasSubstr("secret False 0 1 ()arm True 3 0 ()"));
+        EXPECT_THAT(seen, testing::Each(seen[0]));
+        first[path] = seen[0];
     }
-    EXPECT_THAT(seen[0], HasSubstr("secret False 0 1 ()arm True 3 0 ()"));
-    EXPECT_THAT(seen[0], HasSubstr("spark False 0 1 ()spark(Clone) True 0 1 ()"));
-    EXPECT_THAT(seen, testing::Each(seen[0]));
+    EXPECT_THAT(first["Effect/a"], HasSubstr("spark False 0 1 ()spark(Clone) True 0 1 ()"));
 }
 
 // Effects that come up out of nothing, each in its own way.

@@ -7,11 +7,12 @@
 #pragma once
 
 #include "engine/object/Component.h"
+#include "engine/object/MadeOnce.h"
 
 namespace engine {
 
 template <std::derived_from<Component> Base>
-class MadeWhenTold : public Base {
+class MadeWhenTold : public Base, public MadeOnce {
 public:
     void OnCreated() final { Make(); }
 

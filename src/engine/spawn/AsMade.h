@@ -1,5 +1,5 @@
-// Remembers how a copy was when it had made itself, scripts and all: the poses, layers and switches of all its objects.
-// A pool hands it out like that again, whatever its last user has done with it.
+// Remembers the poses, layers and switches that a copy has from its template, of all its objects. Back in its pool it
+// has them again, whatever its last user has done with it.
 #pragma once
 
 #include <vector>
@@ -12,11 +12,11 @@ class AsMade : public Component {
 public:
     static void Describe(Type<AsMade>& type) { type.Base<Component>(); }
 
-    // Of a copy of `source` that has been shown and that nobody has used yet. Later ones change nothing.
-    static void Remember(SceneObject& copy, const Ref<SceneObject>& source);
-    // Nothing happens to an object of which nothing is remembered. Its own switch is the pool's. All its parts are told
-    // by "OnReused", if they have that: what they did once, on being made, is to come again.
-    static void Restore(SceneObject& copy);
+    // Of a fresh copy, before its hooks run.
+    static void Remember(SceneObject& copy);
+    // All its parts are told by "OnReturned", if they have that: what was to happen to them is not for the next user.
+    // Its own switch is the pool's. False when it can't serve again: something in it is made once.
+    static bool Restore(SceneObject& copy);
 
 private:
     struct Part {
@@ -27,9 +27,10 @@ private:
         bool active;
     };
 
-    void Add(SceneObject& object, const Transform* source);
+    void Add(SceneObject& object);
 
     std::vector<Part> parts_;  // the object itself first
+    bool isMadeOnce_ = false;
 };
 
 }  // namespace engine

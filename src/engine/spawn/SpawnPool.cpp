@@ -20,6 +20,7 @@ SceneObject* SpawnPool::Make(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
     SceneObject* made = runtime.CopyApart(pool.source.Get());
+    AsMade::Remember(*made);
     made->SetActive(false);
     made->GetTransform().SetParent(&GetTransform(), false);
     return made;
@@ -53,11 +54,8 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     pool.idle.pop_back();
     pool.out.push_back(instance);
     Enter(instance, pool);
-    AsMade::Restore(*instance);
     if (parent) instance->GetTransform().SetParent(parent, false);
-    const Ref<SceneObject> source = pool.source;  // its hooks may end the pool
     instance->SetActive(true);
-    if (instance) AsMade::Remember(*instance, source);
     return instance.Get();
 }
 
@@ -86,7 +84,7 @@ void SpawnPool::Despawn(const Ref<SceneObject>& given) {
     instance->SetActive(false);
     // Its hooks may have ended it, or the pool.
     if (!instance) return;
-    if (!self) return Runtime::Current().Destroy(instance);
+    if (!self || !AsMade::Restore(*instance)) return Runtime::Current().Destroy(instance);
     instance->GetTransform().SetParent(&GetTransform(), false);
     pool.idle.push_back(instance);
 }
