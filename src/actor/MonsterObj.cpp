@@ -88,13 +88,8 @@ void MonsterObj::AddFootEffect() {
     auto path = Column<std::string>(m_MonsterConfig, "foot_pfx");
     if (path.empty()) return;
     DropFootEffect();
-    footEffect = CoreEntry::gResLoader()->ClonePre(path, &GetTransform());
-    if (!footEffect) return log::Error("找不到 prefab: " + path);
-    footEffect->SetActive(true);
-    engine::Transform& place = footEffect->GetTransform();
-    place.SetLocalPosition({});
-    place.SetLocalRotation({});
-    place.SetLocalScale({1, 1, 1});
+    footEffect = CoreEntry::gResLoader()->ClonePre(path, &GetTransform(), true);
+    if (!footEffect) log::Error("找不到 prefab: " + path);
 }
 
 // --- What it hears of

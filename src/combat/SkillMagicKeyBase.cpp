@@ -3,13 +3,13 @@
 #include "actor/ActorObj.h"
 #include "combat/SkillMgr.h"
 #include "config/SkillConfig.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
-#include "res/ResourceLoader.h"
 
 namespace QEND {
 
@@ -26,14 +26,10 @@ void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
     if (!attackObj) return;
     if (ConfigRow action = SkillMgr::GetSkillActon(skillID)) {
         std::string path = action->Get<std::string>("skilleffect");
-        engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(path, &attackObj->GetTransform());
-        if (effect) {
-            effect->GetTransform().SetLocalPosition({});
-            effect->GetTransform().SetLocalScale({1, 1, 1});
+        if (engine::SceneObject* effect = CommonTools::AddSubChild(&attackObj->Owner(), path))
             effect->GetOrAddComponent<SkillMagicKeyBase>()->Init(attackObj, skillID);
-        } else {
+        else
             log::Error("找不到attackEfxPrefab：" + path);
-        }
     }
     ConfigRow skill = SkillRow(skillID);
     if (ShowTypeOf(skill) != MagicKeySkill) return;

@@ -43,6 +43,8 @@ engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::st
     SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, parent ? &parent->GetTransform() : nullptr);
     if (!child) return nullptr;
     child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
+    // Turned with its parent, and not as it was on its own.
+    child->GetTransform().SetLocalRotation(child->GetTransform().Rotation());
     PutBelow(*child, parent);
     // A part of a panel is seen, and hidden, with it.
     if (parent && dynamic_cast<engine::RectTransform*>(&parent->GetTransform())) SetLayer(child, parent->Layer());

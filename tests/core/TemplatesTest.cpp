@@ -10,15 +10,18 @@ namespace {
 class Templates : public PackedContent {};
 
 TEST_F(Templates, CopiesStandInTheirParent) {
-    Pack({{"UI/Prefabs/Hero/Hero.template", R"({"name": "Hero", "active": false, "position": [1, 2, 3]})"},
+    Pack({{"UI/Prefabs/Hero/Hero.template",
+           R"({"name": "Hero", "active": false, "position": [1, 2, 3], "rotation": [0, 30, 0]})"},
           {"Prefabs/Box.template", R"({"name": "Box", "position": [1, 2, 3]})"}});
     engine::SceneObject* parent = runtime.Create("parent");
     parent->GetTransform().SetPosition({5, 0, 0});
+    parent->GetTransform().SetAngles({0, 90, 0});
     engine::SceneObject* hero = CommonTools::AddSubChild(parent, "UI/Prefabs/Hero/Hero");
     ASSERT_NE(hero, nullptr);
     EXPECT_EQ(hero->Name(), "Hero");
     EXPECT_TRUE(hero->ActiveInHierarchy());
     EXPECT_EQ(hero->GetTransform().Position(), (engine::Vec3{5, 0, 0}));
+    EXPECT_NEAR(hero->GetTransform().Angles().y, 120, 0.01f);
     EXPECT_EQ(CommonTools::AddSubChild(parent, "UI/Prefabs/Hero/None"), nullptr);
 
     sgUtils::CreatePrefabAndAttachParent(nullptr, "None");
