@@ -80,7 +80,10 @@ void HeadTypeLogo::CreatLogo() {
 void HeadTypeLogo::Make(ActorObj& actor) {
     if (!logoPrefab) return;
     engine::SceneObject* mark = engine::Runtime::Current().Copy(logoPrefab->Root());
-    mark->GetTransform().SetParent(grid ? &grid->GetTransform() : nullptr, false);
+    // It is as large as its bearer.
+    mark->GetTransform().SetParent(&HeadLogoItem::NodeOf(actor));
+    mark->GetTransform().SetLocalScale({1, 1, 1});
+    mark->GetTransform().SetParent(grid ? &grid->GetTransform() : nullptr);
     mark->SetActive(true);
     auto* item = mark->GetComponent<HeadLogoItem>();
     if (!item) return engine::Runtime::Current().Destroy(mark);

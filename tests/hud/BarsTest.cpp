@@ -420,6 +420,7 @@ TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
     auto* miller = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
     auto* baker = Enter<NpcObj>(AT_NPC, 3, "Baker", 2);
     runtime.Destroy(&baker->GetTransform().FindChild("E_top")->Owner());
+    baker->GetTransform().SetLocalScale({2, 2, 2});
     Step(0.01);
     auto* marks = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/HPBar/HeadMarks")->GetComponent<HeadTypeLogo>();
     marks->OnModelEventUpdate(miller);  // he comes in the same frame
@@ -428,6 +429,7 @@ TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
     engine::Transform& grid = marks->grid->GetTransform();
     ASSERT_EQ(grid.ChildCount(), 2);
     EXPECT_EQ(grid.Child(1)->Position(), baker->GetPosition()) << "without a place of its own";
+    EXPECT_EQ(grid.Child(1)->WorldScale(), (Vec3{2, 2, 2})) << "as large as he is";
     miller->SetPosition({5, 0, 0});
     Step(0.01);
     EXPECT_EQ(grid.Child(0)->Position(), (Vec3{5, 2, 0}));
