@@ -85,7 +85,7 @@ void OtherPlayer::ShowWhole(bool shown) {
     Outfit().ShowAll(shown);
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto pet = actor.As<PetObj>();
-        if (pet && pet->m_MasterServerID == ServerID) return pet->OnStealthState(!shown, true);
+        if (pet && pet->m_MasterServerID == ServerID) pet->OnStealthState(!shown, true);
     }
 }
 

@@ -731,9 +731,11 @@ TEST_F(Inhabitants, APetIsNotThatOfWhoHasItsMastersBody) {
     pet.Owner = 34;
     pet.Job = 1;
     Announce(pet);
+    pet.Guid = 36;
+    Announce(pet);
     Settle();
     Find<OtherPlayer>(34)->HideModel();
-    EXPECT_FALSE(Find(33)->IsSeen());
+    EXPECT_FALSE(Find(33)->IsSeen() || Find(36)->IsSeen());
     Leave(34, EnEntType_Player);
     Announce(Player(35));
     Settle();
