@@ -1,5 +1,7 @@
 #include "motion/FollowPlayer.h"
 
+#include <algorithm>
+
 #include "actor/ActorObj.h"
 #include "actor/ActorOutfit.h"
 #include "config/ConfigManager.h"
@@ -51,8 +53,7 @@ void FollowPlayer::OnFirstFrame() {
         ActionSwitchTime() = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
     lastUpdateTime = GameTime();
     if (Master) {
-        const Vec3 place = Master->GetPosition();
-        MoveTo(place.x, place.z);
+        MoveTo(Master->GetPosition());
         TellOf(GE_MAGICKEY_INFO_CREATE, Master);
     }
     mAnimator = GetComponent<engine::ClipPlayer>();
@@ -71,10 +72,9 @@ void FollowPlayer::OnDisabled() {
         TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
 }
 
-void FollowPlayer::MoveTo(float x, float z) {
-    const float feet = (Master ? Master->GetPosition() : GetTransform().Position()).y;
-    const float ground = SceneDataMgr::Instance().FindGround({x, feet, z}).value_or(0);
-    GetTransform().SetPosition({x, ground + fTerrainHight, z});
+void FollowPlayer::MoveTo(const Vec3& feet) {
+    const float ground = SceneDataMgr::Instance().FindGround(feet).value_or(0);
+    GetTransform().SetPosition({feet.x, ground + fTerrainHight, feet.z});
 }
 
 void FollowPlayer::Play(const std::string& clip) {
@@ -124,7 +124,9 @@ void FollowPlayer::Follow(float seconds) {
     }
     way = engine::Unit(way);
     way.y = 0;
-    MoveTo(here.x + way.x * seconds * speed, here.z + way.z * seconds * speed);
+    // Its own ground, unless a lift takes them up.
+    const float feet = std::max(here.y - fTerrainHight, Master->GetPosition().y);
+    MoveTo({here.x + way.x * seconds * speed, feet, here.z + way.z * seconds * speed});
     if (way != Vec3()) GetTransform().SetForwardAxis(way);
 }
 
@@ -132,7 +134,7 @@ void FollowPlayer::LookForMaster() {
     const Vec3 place = Master->GetPosition();
     const float distance = engine::SquaredLength(place - GetTransform().Position());
     if (distance >= ViewSquareDistance) {
-        MoveTo(place.x, place.z);
+        MoveTo(place);
     } else if (distance >= MaxSquareDistance && !m_follows) {
         if (!hesitates)
             m_follows = true;

@@ -33,8 +33,8 @@ public:
     void OnDisabled() override;
 
 private:
-    // Above the ground where it is now.
-    void MoveTo(float x, float z);
+    // Above the ground for feet that are there.
+    void MoveTo(const engine::Vec3& feet);
     void Play(const std::string& clip);
     void Rest(float seconds);
     void Follow(float seconds);

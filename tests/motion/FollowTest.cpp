@@ -11,6 +11,7 @@
 #include "motion/FollowPlayer.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/MoveDispatcher.h"
+#include "motion/SceneDataMgr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
@@ -134,6 +135,34 @@ TEST_F(Follow, ACompanionStaysNearItsMaster) {
     master->SetPosition({50, 3, 0});
     Play(0.15);
     EXPECT_NEAR(distance(), 1, 0.01f) << "too far to run";
+}
+
+TEST_F(Follow, ACompanionHasItsOwnGroundAndRidesALiftWithItsMaster) {
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
+    auto lay = [&](Vec3 middle, Vec3 size) {
+        auto* ground = runtime.Create("ground");
+        ground->SetLayer(engine::LayerNumber("ground"));
+        ground->GetTransform().SetPosition(middle);
+        ground->AddComponent<engine::BoxCollider>()->SetSize(size);
+    };
+    lay({32, -0.5f, 32}, {64, 1, 64});
+    lay({5, 1.5f, 32}, {10, 3, 64});
+    ActorObj* master = Enter(1, AT_LOCAL_PLAYER);
+    master->SetPosition({7, 3, 5});
+    auto* companion = runtime.Create("companion")->AddComponent<FollowPlayer>();
+    companion->Master = master;
+    Play(0.2);
+    master->SetPosition({14, 0, 5});
+    auto at = [&] { return companion->GetTransform().Position(); };
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(0.05, 0.05);
+        EXPECT_GE(at().y, at().x < 9 ? 3.9f : 0.9f) << at().x;
+    }
+    EXPECT_NEAR(at().y, 1, 0.01f);
+    lay({at().x, 3.9f, 5}, {4, 0.2f, 4});
+    master->SetPosition({at().x + 1, 4, 5});
+    Play(1.5);
+    EXPECT_NEAR(at().y, 5, 0.01f);
 }
 
 TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
