@@ -51,11 +51,17 @@ void ThrowDead(const World& world, Role& dead, const Being& killer, int32_t skil
     dead.place.at = dead.told = Thrown(*dead.map, at, at + Direction(YawTo(killer.place.at, at)) * blow->throwsDead);
 }
 
+void Unseat(Being& being) {
+    if (being.kind != QEND::EnEntType_Player) return;
+    if (auto& role = static_cast<Role&>(being); role.look.mount) SetRiding(role, false);
+}
+
 void Die(World& world, Being& being, Being& killer, int32_t skill) {
     being.dead = true;
     being.goal.reset();
     EndCast(being);
     while (!being.buffs.empty()) EndBuff(being, being.buffs.size() - 1);
+    Unseat(being);
     QEND::MsgData_sObjDeadInfo death;
     death.ID = being.id;
     death.ObjectType = static_cast<int8_t>(being.kind);
@@ -217,7 +223,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     if (target.kind == QEND::EnEntType_Player && (data.holds || data.idles)) {
         if (world.now < target.steadyUntil) return;
         target.steadyUntil = world.now + world.data.fight.steady;
-        if (auto& role = static_cast<Role&>(target); role.look.mount) SetRiding(role, false);  // nobody keeps his seat
+        Unseat(target);
     }
     // The same one begins again.
     if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())

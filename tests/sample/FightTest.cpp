@@ -19,6 +19,7 @@
 #include "server/Maps.h"
 #include "server/Teams.h"
 #include "server/Things.h"
+#include "server/Training.h"
 #include "server/View.h"
 
 namespace {
@@ -266,10 +267,12 @@ TEST_F(SampleFight, DeathAndRevival) {
     Thing& enemy = Monster(101);
     StandBeside(enemy);
     sample::Show(role, {{eaLevel, 4}, {eaHp, 1}});  // slimes leave beginners alone
+    sample::SetRiding(role, true);
     while (!role.dead) {
         role.foughtAt = world.now;
         anna.Answers(5);
     }
+    EXPECT_EQ(role.look.mount, 0) << "he gets up on his feet";
     EXPECT_EQ(Refusal(strike, enemy), sample::CAST_NOT_NOW);
     Stop(anna, 30000, 30000);
     anna.Answers();
