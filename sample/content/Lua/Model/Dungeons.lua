@@ -9,9 +9,9 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
--- Of a run: its row, its fight in that row, the clock's end, waves, how many are beaten and monsters left; at the end its stars, its reward and
--- whether the automatic fight was on. `chosen` is the row that their panel tells about; `changed` is called with the news
--- that have no event.
+-- Of a run: its row, its fight in that row, when that begins and ends, waves, how many are beaten and monsters left; at the
+-- end its stars, its reward and whether the automatic fight was on. `chosen` is the row that their panel tells about;
+-- `changed` is called with the news that have no event.
 local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
 
 -- Stages with a rating: what is left, and the stars of the best run.
@@ -202,7 +202,7 @@ end
 local function Run()
     local row = RowOf(QEND.MapMgr.Instance.EnterMapId)
     if not row then return nil end
-    Dungeons.run = Dungeons.run or {row = row, ends = 0, waves = 0, beaten = 0, left = 0}
+    Dungeons.run = Dungeons.run or {row = row, begins = 0, ends = 0, waves = 0, beaten = 0, left = 0}
     return Dungeons.run
 end
 
@@ -218,11 +218,15 @@ local heard = {
         if not run then return end
         local ends = QEND.UiUtil.GetNowTimeStamp() + clock.time
         if run.stars and ends > run.ends + 5 then  -- the next layer, where a mate may have led him
-            run.stars, run.beaten = nil, 0
+            run.stars, run.fight, run.beaten = nil, nil, 0
             core.gAutoAIMgr.AutoFight = run.fights
             panels:HideDialog("UIDungeonEnd", true)
         end
-        run.fight, run.ends, run.waves = FightOf(run.row, clock.id), ends, clock.line
+        if not run.fight then
+            run.fight = FightOf(run.row, clock.id)
+            run.begins = ends - run.fight.lasts  -- he has a moment before
+        end
+        run.ends, run.waves = ends, clock.line
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)
         local run = Run()

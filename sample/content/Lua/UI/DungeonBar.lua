@@ -42,8 +42,7 @@ function Update()
         shown = nil
         return
     end
-    local left = math.max(0, run.ends - QEND.UiUtil.GetNowTimeStamp())
-    if count.activeSelf then left = math.min(left, run.fight.lasts) end  -- it runs from the beginning on
+    local left = math.max(0, run.ends - math.max(QEND.UiUtil.GetNowTimeStamp(), run.begins))
     local text = Dungeons.Time(left)
     local goal = Goal(run, left)
     local now = text .. goal
