@@ -1,6 +1,6 @@
--- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, in the order
--- in which they come, at the edge of the screen, and not while he has a window open. One whose reason goes is not asked any
--- more, and one that he leaves alone is answered with no after a while.
+-- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, at the edge of
+-- the screen: what hurries first, and the others in the order in which they come, while he has no window open. One whose
+-- reason goes is not asked any more, and one that he leaves alone is answered with no after a while.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
@@ -9,30 +9,27 @@ local panels = QEND.MainPanelMgr.Instance
 local panel, waits = "UIAsk", 60  -- seconds
 
 local People = {}
-local questions = {}  -- the first one is shown
-local shown
+local questions = {}
+local shown  -- one of them
 
--- Shows the first question that still has its reason.
-function People.Look()
-    local question = questions[1]
-    while question and not question.holds() do
-        table.remove(questions, 1)
-        question = questions[1]
+local function Next()
+    local first
+    for _, question in ipairs(questions) do
+        if question.hurries then return question end
+        first = first or question
     end
+    return not Common.IsReading() and first or nil
+end
+
+function People.Look()
+    for place = #questions, 1, -1 do
+        if not questions[place].holds() then table.remove(questions, place) end
+    end
+    local question = Next()
+    if question and question == shown and Now() >= question.ends then return People.Answer(false) end
     if not question then
         if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
         shown = nil
-    elseif Common.IsReading() and not question.hurries then
-        if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
-        shown = nil
-        for place, other in ipairs(questions) do
-            if other.hurries then
-                table.insert(questions, 1, table.remove(questions, place))
-                return People.Look()
-            end
-        end
-    elseif question == shown and Now() >= question.ends then
-        People.Answer(false)
     elseif question ~= shown or not panels:IsShow(panel) then
         local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
         if not notice then return end
@@ -43,18 +40,22 @@ function People.Look()
 end
 
 function People.Answer(yes)
-    local question = table.remove(questions, 1)
-    if question and question.holds() then question.answer(yes) end
+    for place, question in ipairs(questions) do
+        if question == shown then
+            table.remove(questions, place)
+            if question.holds() then question.answer(yes) end
+            break
+        end
+    end
     People.Look()
 end
 
--- `answer` gets true or false. After a lost connection the server asks again what waits here already. What `hurries` doesn't
--- wait for windows.
+-- `answer` gets true or false. After a lost connection the server asks again what waits here already.
 local function Ask(text, holds, answer, hurries)
     for _, question in ipairs(questions) do
         if question.text == text then return end
     end
-    table.insert(questions, hurries and not shown and 1 or #questions + 1, {text = text, holds = holds, answer = answer, hurries = hurries})
+    table.insert(questions, {text = text, holds = holds, answer = answer, hurries = hurries})
     People.Look()
 end
 
