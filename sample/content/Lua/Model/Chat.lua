@@ -1,6 +1,5 @@
--- What is said and what has happened to the player, as texts for a RichText. The lines themselves are the game's
--- (QEND.ChatData): this writes them as its panels show them, adds news of its own, and speaks for the player.
-local Hear = require "Lua/Hear"
+-- What is said, as texts for a RichText. The lines themselves are the game's (QEND.ChatData): this writes them as its panels
+-- show them, and speaks for the player.
 local Items = require "Lua/UI/Items"
 local Now = require "Lua/Clock"
 require "Lua/Net"
@@ -8,10 +7,6 @@ local QEND = Native.QEND
 local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 
 local system = 1  -- the kind of lines that nobody says
-local money = 3   -- a kind of items: the column "main"
-
--- Why a skill was not cast, by the server's code. The buttons show by themselves what still cools down.
-local refusals = {[3] = "UI.News.Cast3", [4] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
 
 -- What tells of a new line.
 local Chat = {events = {GameEvent.GE_CHAT_MESSAGE, GameEvent.GE_CHAT_SYSTEM_NOTICE, GameEvent.GE_NOTICE}}
@@ -59,55 +54,6 @@ function Chat.Write(message, whom)
     local words, colour = Words(message.Text, job), colours[message.Channel]
     return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
 end
-
-local function OnWon(_, parameter)
-    local id, count = parameter.intParameter1, parameter.intParameter2
-    if Items.Row(id).main ~= money then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
-end
-
-local failures = {[1] = "UI.News.Gone", [5] = "UI.People.NoRoom"}  -- of those who gather
-
-local function OnGathered(answer)
-    if failures[answer.result] then return Common.ShowTips(MyLoc.Get(failures[answer.result])) end
-    local point = answer.result == 0 and QEND.CoreEntry.gEntityMgr:GetCollectionByServerID(answer.cID)
-    local item = point and t_collection[point.ConfigID].item
-    if item then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
-end
-
-local function OnReward(paid)
-    local sum = Items.Tell {gold = paid.money, experience = paid.exp}
-    if sum ~= "" then Chat.Add(MyLoc.Format("UI.Reward.All", sum)) end
-    for _, thing in ipairs(paid.itemList) do
-        Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(thing.itemId), thing.count))
-    end
-end
-
--- The flame comes without a word of its own, and often while a film is on.
-local function OnLevel(_, parameter)
-    local level, transforms = QEND.PlayerData.Instance.BaseAttr.Level, ConfigData.CommonConfig.LevelFuncOpen[120].open_level
-    Chat.Add(MyLoc.Format(t_lvup[level + 1] and "UI.News.Level" or "UI.News.Highest", level))
-    if parameter.intParameter < transforms and level >= transforms then Chat.Add(MyLoc.Get("UI.Skill.Transforms")) end
-end
-
-local foughtUntil = 0  -- seconds; the answer to his last blow comes later
-local function OnAutoFight() foughtUntil = Now() + 2 end
-
-local function OnRefusal(answer)
-    local why = refusals[answer.ResultCode]
-    local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or Now() < foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
-    local byItself = t_skill[answer.SkillID] and t_skill[answer.SkillID].ofKey
-    if not why or fights or byItself then return end  -- then it was not the player who asked
-    -- Who keeps on striking hears it once.
-    local latest = Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
-    if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
-end
-
-Hear(GameEvent.GE_Drop_Item, OnWon)
-Hear(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered)
-Hear(GameEvent.GE_CC_QuestRewardResult, OnReward)
-Hear(GameEvent.GE_PLAYER_LV, OnLevel)
-Hear(GameEvent.GE_SC_CASTSKILL, OnRefusal)
-Hear(GameEvent.GE_AUTO_FIGHT, OnAutoFight)
 
 local saidAt = -math.huge
 Chat.longest = 120  -- characters; the server cuts off the rest

@@ -10,6 +10,7 @@ local models = {
     require "Lua/Model/Forge",
     require "Lua/Model/HeroTitle",
     require "Lua/Model/Jingles",
+    require "Lua/Model/News",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
     require "Lua/Model/Shop",
