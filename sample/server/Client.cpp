@@ -62,24 +62,27 @@ void Client::Append(int16_t cmd, const QEND::MsgData& record) {
     frame_.insert(frame_.end(), body.begin(), body.end());
 }
 
-void Client::SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record) { WritePacket(cmd, Pack(record)); }
+void Client::SendAlone(QEND::MsgId<void> cmd, const QEND::MsgData& record) {
+    Deliver();
+    Append(cmd, record);
+    Deliver();
+}
 
 void Client::Flush() {
     if (full_) return Close("it does not read");
     if (world_.now >= nextAt_ && !frame_.empty()) {
-        nextAt_ = world_.now + wire_.delivery.every;
         Deliver();
+        nextAt_ = world_.now + wire_.delivery.every;
     }
     if (!profile_.frame.empty() && world_.now >= profile_.until) {
         WriteFrame(profile_.frame);
         profile_.frame.clear();
     }
-    auto due = std::ranges::find_if(held_, [&](const Held& held) { return world_.now < held.until; });
-    for (auto held = held_.begin(); held != due; ++held) WriteFrame(held->frame);
-    held_.erase(held_.begin(), due);
+    Release();
 }
 
 void Client::Deliver() {
+    if (frame_.empty()) return;
     const Delivery& delivery = wire_.delivery;
     if (delivery.shuffled) {
         Shuffle(frame_, world_.random);
@@ -91,11 +94,16 @@ void Client::Deliver() {
             profile_.frame.insert(profile_.frame.end(), profile.begin(), profile.end());
         }
     }
-    if (delivery.late > 0)
-        held_.push_back({world_.now + delivery.late, std::move(frame_)});
-    else
-        WriteFrame(frame_);
-    frame_.clear();
+    held_.push_back({world_.now, std::max(world_.now, nextAt_), std::exchange(frame_, {})});
+    Release();
+}
+
+void Client::Release() {
+    const Delivery& delivery = wire_.delivery;
+    auto waits = [&](const Held& held) {
+        return world_.now < (delivery.every > 0 ? held.burst : held.since) + delivery.late;
+    };
+    for (; !held_.empty() && !waits(held_.front()); held_.pop_front()) WriteFrame(held_.front().frame);
 }
 
 void Client::WriteFrame(std::span<const uint8_t> frame) {

@@ -1,6 +1,7 @@
 // The server's end of one connection: it judges what comes in, hands it to the handlers and gathers what goes out.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <string>
 
@@ -41,7 +42,7 @@ public:
     void Send(QEND::MsgId<M> message, const M& body) {
         Send(QEND::MsgId<void>{message}, body);
     }
-    // The answer to a heartbeat travels alone, since the game measures it.
+    // Behind all that was said before, in a packet of its own: the game takes the answer to a heartbeat only so.
     void SendAlone(QEND::MsgId<void> message, const QEND::MsgData& body);
     template <class M>
     void SendAlone(QEND::MsgId<M> message, const M& body) {
@@ -75,6 +76,7 @@ private:
     void WritePacket(int16_t cmd, std::span<const uint8_t> body);
     void WriteFrame(std::span<const uint8_t> frame);
     void Deliver();
+    void Release();
 
     World& world_;
     Wire& wire_;
@@ -87,12 +89,15 @@ private:
 
     // For other ways of delivery.
     struct Held {
-        double until;
+        double since, burst;
         std::vector<uint8_t> frame;
     };
     double nextAt_ = 0;  // the next burst
-    std::vector<Held> held_;
-    Held profile_ = {};
+    std::deque<Held> held_;
+    struct {
+        double until;
+        std::vector<uint8_t> frame;
+    } profile_ = {};
 };
 
 }  // namespace sample

@@ -183,6 +183,7 @@ void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
     sendMsgs.Add(m_packet.Packet());
+    ++m_sent;
     if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN && m_mapReport) m_mapReport->lost = false;
 }
 

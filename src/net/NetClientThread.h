@@ -45,6 +45,8 @@ public:
     // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for
     // the connection and asks for it; else it is dropped.
     void send(int16_t cmd, std::span<const uint8_t> body);
+    // How many messages have left by now.
+    int64_t Sent() const { return m_sent; }
     // After a resume: that the map is loaded, when the server has not heard of it.
     void ReportMapAgain();
 
@@ -107,6 +109,7 @@ private:
     SendQueue sendMsgs;
     SendBuffer m_packet;
     int16_t m_PackHeaderIndex = 1;
+    int64_t m_sent = 0;
 
     struct EarlyMessage {
         int16_t cmd;

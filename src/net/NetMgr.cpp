@@ -23,6 +23,7 @@ void NetMgr::OnDestroyed() { m_net = nullptr; }
 
 void NetMgr::OnFrame() {
     if (!m_net) return;
+    TellAnswered();
     m_net->update();
     for (const auto& fun : std::exchange(MainThreadFun, {})) engine::Guard("AddToMainThreadFun", [&] { fun(); });
     if (m_page == game) Heartbeat();
@@ -41,8 +42,8 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
             &NetMgr::unbindMsgExHandler, &NetMgr::bindConnect, &NetMgr::bindConnectClose, &NetMgr::bindConnectError,
             &NetMgr::addConnectCB, &NetMgr::addConnectCloseCB, &NetMgr::addConnectErrorCB, &NetMgr::removeConnectCB,
             &NetMgr::removeConnectCloseCB, &NetMgr::removeConnectErrorCB, &NetMgr::IsLogin, &NetMgr::ResetLoginStaus>()
-        .Properties<&NetMgr::Reconnect, &NetMgr::HearBeatDelay>()
-        .Methods<&NetMgr::AddHearBeatDelay, &NetMgr::OnReceiveHearBeat>()
+        .Properties<&NetMgr::Reconnect, &NetMgr::HearBeatDelay, &NetMgr::Sent>()
+        .Methods<&NetMgr::AddHearBeatDelay, &NetMgr::OnReceiveHearBeat, &NetMgr::WhenAnswered>()
         .Static(
             "Heartbeat", +[] {})  // it beats by itself
         .Methods<&NetMgr::AddToMainThreadFun, &NetMgr::StartRecordingNet, &NetMgr::StopRecordingNet,
@@ -186,7 +187,8 @@ void NetMgr::Heartbeat() {
         m_HearBeatGapCount = 0;
     }
     m_HearBeatGapCount -= FrameTime();
-    if (m_HearBeatGapCount > 0) return;
+    if (m_HearBeatGapCount > 0 && m_answers != Answers::Asked) return;
+    if (m_answers == Answers::Asked) m_answers = Answers::Coming;
     if (!std::exchange(m_awaitsHearBeat, true)) m_awaitsSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
@@ -201,7 +203,21 @@ void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     m_awaitsHearBeat = false;
     m_answersHearBeat = true;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
+    if (m_answers == Answers::Coming) m_answers = Answers::There;
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
+}
+
+void NetMgr::WhenAnswered(engine::Callback<void()> call) {
+    m_whenAnswered = std::move(call);
+    m_answers = Answers::Asked;
+}
+
+void NetMgr::TellAnswered() {
+    if (!m_whenAnswered) return;
+    const bool isSilent = m_awaitsHearBeat && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
+    if (m_answers != Answers::There && m_page == game && IsConnected() && !isSilent) return;
+    m_answers = Answers::There;
+    std::exchange(m_whenAnswered, {})();
 }
 
 void NetMgr::AddHearBeatDelay(int32_t delay) {

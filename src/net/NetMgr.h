@@ -89,6 +89,13 @@ public:
     void AddHearBeatDelay(int32_t delay);
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
+    // How many messages have left by now.
+    int64_t Sent() const { return m_net ? m_net->Sent() : 0; }
+    // Calls when the answers to all that was sent so far are there, and everybody has shown them. The server answers in
+    // order, so what a heartbeat brings back that leaves now comes behind them. Nobody waits for a lost line, nor for
+    // longer than for a heartbeat. Only the latest caller is told.
+    void WhenAnswered(engine::Callback<void()> call);
+
     // Runs in the next frame.
     void AddToMainThreadFun(engine::Callback<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
 
@@ -115,6 +122,7 @@ private:
     template <class... A>
     bool CallScripts(const char* function, const A&... arguments);
     void Heartbeat();
+    void TellAnswered();
     void onConnected(bool isSuccessfull, const NetEndPoint& remote);
 
     engine::Ptr<NetGame> m_game = engine::New<NetGame>();
@@ -133,6 +141,10 @@ private:
     int64_t m_HearBeatSendTimeTicks = 0;
     int64_t m_HearBeatLastTime = 0;
     std::vector<int32_t> m_HearBeatDelay;
+
+    // Who waits for the answers to all that had left before the next heartbeat.
+    engine::Callback<void()> m_whenAnswered;
+    enum class Answers { Asked, Coming, There } m_answers = Answers::There;
 };
 
 }  // namespace QEND

@@ -40,7 +40,9 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     if (hits.empty()) return "it takes no touch";
     const engine::SceneObject* front = hits.front().object.Get();
     if (!IsWithin(front, object.Get())) return front->Name() + " covers it";
-    if (!engine::Shared<engine::PointerInput>().IsMeant(hits.front().object.Get(), place)) return "it rests";
+    const auto& pointers = engine::Shared<engine::PointerInput>();
+    if (!pointers.IsMeant(hits.front().object.Get(), place)) return "it rests";
+    if (pointers.IsWaiting(*object)) return "it is busy";
     Touch(place);
     return {};
 }

@@ -59,10 +59,12 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
     game.Tap("LoginPanel", "Frame/SignIn/Enter");
     game.Tap("LoginPanel", "Frame/Account/Play");
     game.Type("UIRoleSelect", "Frame/Create/Name", "Anna");
+    game.server->SetDelivery({.late = 60});
     game.serves = false;
     game.Tap("UIRoleSelect", "Frame/Create/Make");
     while (game.world->accounts.at("anna").roles.empty()) game.server->Step(0);
     game.server->Clients().front()->Close("the line breaks");
+    game.server->SetDelivery({});
     game.serves = true;
     EXPECT_EQ(Account::Instance().RoleNum(), 0);
     // The wish to play outlives the line, too.

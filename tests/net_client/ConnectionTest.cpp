@@ -276,6 +276,41 @@ TEST_F(Connection, KeepsAHeartbeat) {
     EXPECT_THAT(net.HearBeatDelay(), Each(AllOf(Ge(0), Le(10000))));
 }
 
+TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
+    Connect();
+    ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
+    int told = 0;
+    bool answered = false;
+    auto wait = [&] { net.WhenAnswered(engine::Callback<void()>([&] { ++told; })); };
+    net.bindMsgHandler(NetMsgDef::S_LOGIN, [&](engine::Ptr<MsgData>) { answered = true; });
+    server->SetDelivery({.late = 2});
+    const int64_t before = net.Sent();
+    MsgData_cLogin login;
+    login.Account = "anna";
+    Send(NetMsgDef::C_LOGIN, login);
+    EXPECT_EQ(net.Sent(), before + 1);
+    wait();
+    ASSERT_TRUE(Until([&] { return told == 1; }));
+    EXPECT_TRUE(answered);
+
+    // A server that says nothing, and one that has said nothing for long.
+    auto alone = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.1) runtime.Step(0.1);
+    };
+    wait();
+    alone(9);
+    EXPECT_EQ(told, 1);
+    alone(1.5);
+    EXPECT_EQ(told, 2);
+    wait();
+    alone(0.1);
+    EXPECT_EQ(told, 3);
+    net.forceClose();
+    wait();
+    alone(0.1);
+    EXPECT_EQ(told, 4);
+}
+
 TEST_F(Connection, TriesTwiceForFiveSeconds) {
     const Listener silent(0);
     engine::TcpSocket waiting(engine::AddressFamily::IPv4);

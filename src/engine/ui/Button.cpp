@@ -11,20 +11,18 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::ClickedAt)
-        .Property("meaning", &Button::Meaning, &Button::SetMeaning);
+        .Property("rests", &Button::Rests, &Button::SetRests)
+        .Statics<&Button::Wait>();
 }
 
-void Button::SetMeaning(const std::string& meaning) {
-    const std::string before = std::exchange(meaning_, meaning);
-    if (before.empty() || before == meaning) return;
-    auto& pointers = Shared<PointerInput>();
-    const SceneObject* clicked = pointers.Clicked();
-    if (clicked && clicked != &Owner()) return;
-    changedAt_ = Runtime::Current().Time().unscaledTime;
-    pointers.IgnoreClick(Owner());
+bool Button::Rests() const { return Runtime::Current().Time().unscaledTime < restsUntil_; }
+
+void Button::SetRests(bool rests) {
+    restsUntil_ = rests ? Runtime::Current().Time().unscaledTime + PointerInput::onItsWay : 0;
+    if (rests) Shared<PointerInput>().IgnoreClick(Owner());
 }
 
-bool Button::Rests() const { return Runtime::Current().Time().unscaledTime < changedAt_ + PointerInput::onItsWay; }
+void Button::Wait(double seconds) { Shared<PointerInput>().Wait(seconds); }
 
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left) return;
@@ -33,7 +31,7 @@ void Button::OnPointerClick(PointerEvent& event) {
 }
 
 void Button::OnPointerDown(PointerEvent& event) {
-    if (event.button != MouseButton::Left || scaleBefore_ || Rests()) return;
+    if (event.button != MouseButton::Left || scaleBefore_ || Shared<PointerInput>().IsWaiting(Owner())) return;
     scaleBefore_ = GetTransform().LocalScale();
     GetTransform().SetLocalScale(*scaleBefore_ * pressedScale);
 }

@@ -15,12 +15,13 @@ public:
     // Where the last click met it, seen from its pivot.
     Vec2 ClickedAt() const { return clickedAt_; }
 
-    // What a click does, in any words. When that changes, a finger may be on its way to what it did before: the button
-    // takes no press for a third of a second, nor the one that is on it. What the player changes by a click elsewhere
-    // he knows.
-    const std::string& Meaning() const { return meaning_; }
-    void SetMeaning(const std::string& meaning);
+    // It has begun to do something else, which a finger on its way doesn't mean: for a third of a second it takes no
+    // press, nor the one that is on it.
     bool Rests() const;
+    void SetRests(bool rests);
+    // The button clicked last waits for what that has begun, for so many seconds at most; 0 when it is over. Meanwhile
+    // nothing else answers in its place, and a press doesn't make it smaller.
+    static void Wait(double seconds);
 
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;
@@ -36,8 +37,7 @@ private:
     void LetGo();
 
     Vec2 clickedAt_;
-    std::string meaning_;
-    double changedAt_ = -1;
+    double restsUntil_ = 0;
     std::optional<Vec3> scaleBefore_;  // while it is held
 };
 

@@ -14,6 +14,8 @@ namespace {
 
 constexpr int32_t mouseFinger = -1;
 
+double Now() { return Runtime::Current().Time().unscaledTime; }
+
 template <class Handler>
 SceneObject* FindHandler(SceneObject* at) {
     for (; at; at = at->Parent()) {
@@ -75,12 +77,18 @@ bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
     const auto* button = target ? target->GetComponent<Button>() : nullptr;
     if (!button) return true;  // one more touch takes a choice back
     if (button->Rests()) return false;
-    if (Runtime::Current().Time().unscaledTime >= click_.time + onItsWay) return true;
+    if (Now() >= click_.over + onItsWay) return true;
     if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
     if (Distance(position, click_.position) > 5 * DragThreshold()) return true;
     // Beside what was clicked lies its neighbour, though the list was filled anew.
     auto hits = Shared<Ui>().HitTest(click_.position);
     return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
+}
+
+void PointerInput::Wait(double seconds) { click_.over = Now() + seconds; }
+
+bool PointerInput::IsWaiting(const SceneObject& clicked) const {
+    return click_.target == &clicked && Now() < click_.over;
 }
 
 void PointerInput::Select(SceneObject* object) {
@@ -209,8 +217,9 @@ void PointerInput::Press(Pointer& pointer) {
     event.pressCamera = event.camera;
     event.dragging = false;
     SceneObject* hit = event.hit.Get();
-    pointer.pressTarget = FindHandler<PressHandler>(hit);
-    pointer.clickTarget = IsMeant(hit, event.position) ? FindHandler<ClickHandler>(hit) : nullptr;
+    const bool isMeant = IsMeant(hit, event.position);
+    pointer.pressTarget = isMeant ? FindHandler<PressHandler>(hit) : nullptr;
+    pointer.clickTarget = isMeant ? FindHandler<ClickHandler>(hit) : nullptr;
     event.dragged = FindHandler<DragHandler>(hit);
     Select(FindHandler<SelectHandler>(hit));
     Send(pointer.pressTarget, &PressHandler::OnPointerDown, event);
@@ -235,11 +244,8 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
 
 void PointerInput::TellClick(const Pointer& pointer) {
     PointerEvent& event = *pointer.event;
-    click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position,
-              Runtime::Current().Time().unscaledTime};
-    tellsClick_ = true;
+    click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position, Now()};
     Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);
-    tellsClick_ = false;
 }
 
 }  // namespace engine

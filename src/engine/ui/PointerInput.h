@@ -19,13 +19,14 @@ public:
     // The present press there, or below it, was meant for something else than what it hit.
     void IgnoreClick(const SceneObject& object);
 
-    // Seconds after a change in which a finger comes down that was on its way before.
-    static constexpr double onItsWay = 0.35;
-    // Whether a press there is meant for what it hits. A second one in the place of a click isn't, when another button
-    // lies there by now, nor is one on a button that has another meaning by now.
+    // Seconds that a finger is on its way to what it has seen.
+    static constexpr double onItsWay = 1 / 3.0;
+    // For a third of a second after a click only the same button answers in its place: a finger may be on its way there
+    // that was meant for what lay there before. A click lasts as long as it waits for what it has begun.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
-    // Whose click is being told, if any.
-    const SceneObject* Clicked() const { return tellsClick_ ? click_.target.Get() : nullptr; }
+    // What the latest click has begun takes so many seconds more, at most; 0 when it is over.
+    void Wait(double seconds);
+    bool IsWaiting(const SceneObject& clicked) const;
 
     // Pixels that a press may stray before it becomes a drag.
     static float DragThreshold();
@@ -46,7 +47,7 @@ private:
         Ref<SceneObject> target;
         std::string method;  // that it has called by name
         Vec2 position;
-        double time = -onItsWay;
+        double over = -1;
     };
 
     void Step();
@@ -64,7 +65,6 @@ private:
     std::vector<Pointer> pointers_;
     Ref<SceneObject> selected_;
     Click click_;  // the latest
-    bool tellsClick_ = false;
     bool mouseUsed_ = false;
 };
 

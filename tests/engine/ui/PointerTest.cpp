@@ -187,28 +187,33 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     EXPECT_TRUE(choice->IsOn()) << "one more touch takes it back";
 }
 
-TEST_F(Pointers, AButtonThatDoesSomethingElseRests) {
-    int clicks = 0;
-    auto* button = AddImage("button", {}, {100, 40})->Owner().AddComponent<Button>();
-    button->onClick->Add(Callback<void()>([&] { ++clicks; }));
-    button->SetMeaning("eat");
+TEST_F(Pointers, AClickLastsUntilWhatItHasBegunIsOver) {
+    int above = 0, below = 0;
+    auto add = [&](int& clicks) {
+        auto* button = AddImage("button", {}, {100, 40})->Owner().AddComponent<Button>();
+        button->onClick->Add(Callback<void()>([&] { ++clicks; }));
+        return button;
+    };
+    const Button* behind = add(below);
+    Button* asks = add(above);
     Tap({});
-    EXPECT_EQ(clicks, 1);
+    Button::Wait(10);
     Touch(TouchPhase::Began, {});
-    button->SetMeaning("sell");
+    EXPECT_EQ(asks->GetTransform().LocalScale(), (Vec3{1, 1, 1})) << "nothing new begins";
     Touch(TouchPhase::Ended, {});
-    EXPECT_EQ(clicks, 1) << "the finger was down already";
+    EXPECT_EQ(above, 2) << "whoever has heard the first one knows what to do with it";
+    Button::Wait(10);
+    asks->Owner().SetActive(false);
+    runtime.Step(2);
+    Touch(TouchPhase::Began, {});
+    EXPECT_EQ(behind->GetTransform().LocalScale(), (Vec3{1, 1, 1}));
+    Touch(TouchPhase::Ended, {});
+    Button::Wait(0);
     Tap({});
-    EXPECT_EQ(clicks, 1) << "or on its way";
+    EXPECT_EQ(below, 0) << "what has come into its place";
     runtime.Step(0.5);
     Tap({});
-    EXPECT_EQ(clicks, 2);
-    AddImage("other", {200, 0}, {100, 40})->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] {
-        button->SetMeaning("wear");
-    }));
-    Tap({200, 0});
-    Tap({});
-    EXPECT_EQ(clicks, 3) << "the player has changed it himself";
+    EXPECT_EQ(below, 1);
 }
 
 TEST_F(Pointers, FingersAreTheirOwn) {

@@ -34,9 +34,8 @@ end
 -- It costs first, and offers something; when that is better, he may keep it, or try again later. Until then the server keeps
 -- the best offer for each piece, and tells it again to whoever comes back.
 local offers = {}  -- by the numbers of the pieces
-local judge  -- what is said of the offer; while it is on its way, a second touch buys nothing
+local judge  -- what is said of the offer
 function Forge.Refine(item)
-    judge = nil
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
         local refined = info and info.NewSuperitems[1]
@@ -56,7 +55,6 @@ function Forge.Refine(item)
         if Offer() then return Write("UI.Equip.Keep", Refined(), Offer()) end
         return Refined() < t_forge.refineMost and MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice) or MyLoc.Get("UI.Growth.Done")
     end, call = function()
-        if judge then return end
         if Offer() then
             offers[item.UID] = nil
             return Ask(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
@@ -79,7 +77,7 @@ end)
 local asked  -- the cell for which a gem is meant; while that is on its way, another one would push it out
 
 -- Answers of an earlier connection don't come.
-function Forge.RegisterNetMsg() judge, asked = nil, nil end
+function Forge.RegisterNetMsg() asked = nil end
 
 function Forge.Reset() offers, judge, asked = {}, nil, nil end
 

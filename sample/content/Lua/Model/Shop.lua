@@ -1,8 +1,8 @@
 -- What merchants sell (t_shop). The protocol knows no shops, so both messages are made and read here: the request with its
 -- own number, the row and how many; the answer with that number, a result, the row and how many.
 --
--- One purchase comes after the other. The bag and the gold change when the server tells so, also for an answer that comes late
--- or never: that one is no longer waited for.
+-- The bag and the gold change when the server tells so, also for an answer that comes late or never: that one is no longer
+-- waited for.
 require "Lua/Net"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -15,20 +15,9 @@ local patience = 5  -- seconds
 local tooPoor = 2   -- a result
 
 local number = 0  -- of the last request
-local waits       -- for an answer: what ends it, and whether the player asked himself
+local waits = {}  -- for answers, by their numbers: what ends it, and whether the player asked himself
 
--- `changed` is called when a purchase has begun or ended.
-local Shop = {changed = nil}
-
-local function Tell()
-    if Shop.changed then Shop.changed() end
-end
-
-local function EndWait()
-    if waits then waits.timer:Cancel() end
-    waits = nil
-    Tell()
-end
+local Shop = {}
 
 -- Those of one merchant, in their order.
 function Shop.Of(npc)
@@ -42,39 +31,35 @@ end
 
 function Shop.Gold() return player.BindGold + player.UnbindGold end
 
-function Shop.IsAsking() return waits ~= nil end
-
 local function Ask(id, count, byHand)
     number = number + 1
     local asked = number
     core.netMgr:send(request, {Pack = function(_, writer)
         for _, value in ipairs {asked, id, count} do writer:WriteInt32(value) end
     end})
-    waits = {number = asked, byHand = byHand, timer = Widgets.After(core.gEventMgr.gameObject, patience, function()
-        waits = nil
+    waits[asked] = {byHand = byHand, timer = Widgets.After(core.gEventMgr.gameObject, patience, function()
+        waits[asked] = nil
         if byHand then Common.ShowTips(MyLoc.Get("UI.Shop.Silent")) end
-        Tell()
     end)}
-    Tell()
 end
 
 local function Refuse(result) Common.ShowTips(MyLoc.Get("UI.Shop.Refused." .. result)) end
 
 function Shop.Buy(id, count)
-    if waits then return end
     if Shop.Gold() < t_shop[id].price * count then return Refuse(tooPoor) end
     Ask(id, count, true)
 end
 
 Net.heard[answer] = function(reader)
     local answered, result, id, count = reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32()
-    if not waits or answered ~= waits.number then return end
-    local byHand = waits.byHand
-    EndWait()
+    local wait = waits[answered]
+    if not wait then return end
+    wait.timer:Cancel()
+    waits[answered] = nil
     local row = t_shop[id]
     if result == 0 and row then
         Common.ShowTips(MyLoc.Format("UI.Shop.Bought", count, Items.Row(row.itemId).name))
-    elseif byHand then
+    elseif wait.byHand then
         Refuse(result)
     end
 end
@@ -83,9 +68,12 @@ end
 function Shop.SendShoppingRequest(_, id, count)
     local row = t_shop[id]
     if row and row.price > 0 then count = math.min(count, Shop.Gold() // row.price) end
-    if row and count > 0 and not waits then Ask(id, count, false) end
+    if row and count > 0 and not next(waits) then Ask(id, count, false) end
 end
 
-Shop.Reset = EndWait
+function Shop.Reset()
+    for _, wait in pairs(waits) do wait.timer:Cancel() end
+    waits = {}
+end
 
 return Shop

@@ -1,5 +1,4 @@
 -- What the player learns for his gold. A better form of a skill takes its place on the button.
-local Now = require "Lua/Clock"
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -46,18 +45,13 @@ function Skills.CanLearn()
     return false
 end
 
--- One after the other: a second touch before the answer asks for nothing.
-local answerBy = 0
-
 function Skills.Learn(offer)
-    if not offer or Now() < answerBy then return end
-    answerBy = Now() + 5
+    if not offer then return end
     local skills = QEND.PlayerData.Instance.SkillData
     if offer.raises then skills:SendLevelUpRequest(offer.raises) else skills:SendLearnRequest(offer.id) end
 end
 
 local function Tell(result, id)
-    answerBy = 0
     if result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Skill.Refused." .. result)) end
     local row = Skills.Row(id)  -- a server may have others
     if row then Common.ShowTips(MyLoc.Format("UI.Skill.Learned", row.name)) end

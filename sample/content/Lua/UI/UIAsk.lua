@@ -1,5 +1,6 @@
 -- What somebody asks the player: a small notice at the edge of the screen. Lua/Model/People.lua tells what is asked, and
 -- takes the answer.
+local Clicks = require "Lua/UI/Clicks"
 local People = require "Lua/Model/People"
 local Widgets = require "Lua/UI/Widgets"
 
@@ -13,7 +14,7 @@ function OnCancel() People.Answer(false) end
 -- As high as the question, and its buttons below it.
 function Fill(text)
     Widgets.SetText(Text, text)
-    for _, button in ipairs {Yes, No} do button:GetComponent(Native.engine.Button).meaning = text end
+    for _, button in ipairs {Yes, No} do Clicks.Means(button, text) end
     local frame = Text.transform.parent
     frame.sizeDelta = {x = frame.sizeDelta.x, y = math.max(124, Text:GetComponent(Native.engine.Text).preferredHeight + 72)}
 end

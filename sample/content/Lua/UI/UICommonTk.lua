@@ -1,5 +1,6 @@
 -- A question with one button or two. Each button closes it and then does what it is for. One whose reason has gone closes
 -- by itself.
+local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local Translate = Native.QEND.MyLoc.Get
 
@@ -40,7 +41,8 @@ end
 local function Show(button, choice, usual, question)
     button:SetActive(choice ~= nil)
     if not choice then return end
-    Widgets.SetText(button, Read(choice.text, usual), "Label", question)
+    Widgets.SetText(button, Read(choice.text, usual), "Label")
+    Clicks.Means(button, question)
     actions[button] = choice.action
 end
 
@@ -52,4 +54,5 @@ function Fill(title, text, first, second, reason)
     Show(Ok, second and first, "CS.TipsDialog.95.0", text)
     Show(Cancel, second, "CS.TipsDialog.109.1", text)
     Show(Single, not second and first or nil, "CS.TipsDialog.95.0", text)
+    Clicks.MakeWay(Text.transform.parent, 0, {Ok, Cancel, Single})
 end

@@ -1,6 +1,7 @@
 -- Tells about an item: its number, one of the player's own, or an EquipTipInfo from a link or of another player, whose job
 -- comes with it as {tip, job = 2}. Each of the actions, if there are any, has a function `text`, and `call`, after which the
 -- panel closes unless the action `stays`.
+local Clicks = require "Lua/UI/Clicks"
 local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -34,6 +35,7 @@ function Fill(item, ...)
     thing, job, actions = item, nil, {...}
     if type(item) == "table" then thing, job = item[1], item.job end
     Show()
+    Clicks.MakeWay(Actions.transform.parent, -10, {Actions})
 end
 
 OnLanguage = Show

@@ -9,6 +9,7 @@
 --     events          after which it looks different
 --     Waits()         whether something there waits for him. May be left out
 --     Open()          asks the server for what is new
+local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
@@ -46,11 +47,11 @@ local function ShowAbout()
     Widgets.SetText(Title, entry and entry.name or tab.heading and tab.heading() or MyLoc.Get(tab.title))
     ShowText(tab.About(entry), entry and entry.id or tab)
     actions = tab.Actions(entry)
-    -- The buttons stay: a finger may be on its way to one.
     for place = 1, places do
-        local button = Buttons.transform:Find(tostring(place)).gameObject
-        button:SetActive(actions[place] ~= nil)
-        if actions[place] then Widgets.SetText(button, MyLoc.Format(actions[place][1], actions[place][3] or ""), "Label", entry and entry.id) end
+        local button, action = Buttons.transform:Find(tostring(place)).gameObject, actions[place]
+        button:SetActive(action ~= nil)
+        if action then Widgets.SetText(button, MyLoc.Format(action[1], action[3] or ""), "Label") end
+        Clicks.Means(button, action and action[1] .. (entry and entry.id or ""))
     end
 end
 
@@ -155,7 +156,7 @@ function Awake()
     end)
     for _, toggle in ipairs(Tabs:Children()) do
         toggle:GetComponent(QEND.ToggleText).action = function(number, isOn)
-            if isOn and self.IsShown then Turn(number) end
+            if isOn and self.IsShown then Clicks.Tell(toggle, function() Turn(number) end) end
         end
     end
     local function Send()

@@ -1,4 +1,5 @@
 -- The quest book: the story, what one may do beside it, and the day's quests. A chapter's quests show when it is touched.
+local Clicks = require "Lua/UI/Clicks"
 local Items = require "Lua/UI/Items"
 local Quests = require "Lua/Model/Quests"
 local Widgets = require "Lua/UI/Widgets"
@@ -35,8 +36,9 @@ local function ShowPage()
     Go:SetActive(state ~= nil)
     GiveUp:SetActive(state ~= nil and state ~= Quests.offered)
     local next = state == Quests.offered and "Take" or state == Quests.done and "Collect" or "Go"
-    Widgets.SetText(Go, MyLoc.Get("UI.Quest." .. next), "Label", chosen)
-    GiveUp:GetComponent(engine.Button).meaning = tostring(chosen)
+    Widgets.SetText(Go, MyLoc.Get("UI.Quest." .. next), "Label")
+    Clicks.Means(Go, chosen .. next)
+    Clicks.Means(GiveUp, chosen)
 end
 
 local function WriteBook()

@@ -12,8 +12,7 @@ local function ShowButtons()
     local row, buttons = goods[chosen], {}
     for _, count in ipairs(row and counts or {}) do
         if count == 1 or (Items.Row(row.itemId).repeats or 1) > 1 then
-            local call = not Shop.IsAsking() and function() Shop.Buy(row.id, count) end or nil
-            table.insert(buttons, {MyLoc.Format("UI.Shop.Buy", count, row.price * count), call})
+            table.insert(buttons, {MyLoc.Format("UI.Shop.Buy", count, row.price * count), function() Shop.Buy(row.id, count) end})
         end
     end
     Widgets.Buttons(Buttons, buttons)
@@ -54,9 +53,4 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_PLAYER_LV] = ShowAbout,
 }
 
-function OnShow()
-    Shop.changed = ShowButtons
-    Show()
-end
-function OnHide() Shop.changed = nil end
-OnLanguage = Show
+OnShow, OnLanguage = Show, Show

@@ -1,4 +1,5 @@
 -- Short ways to the parts of a panel. Objects come from the panel's "Injections".
+local Clicks = require "Lua/UI/Clicks"
 local Now = require "Lua/Clock"
 require "Lua/Net"
 local engine = Native.engine
@@ -17,11 +18,8 @@ local function Shorten(label, room)
     end
 end
 
--- The text on the object itself or on the child of that name. A button's "Label" says what a click does, whatever number
--- stands in it; `about` is what else that depends on. When it does something else, it rests for a moment.
-function Widgets.SetText(object, text, child, about)
-    local button = child == "Label" and object:GetComponent(engine.Button)
-    if button then button.meaning = text:gsub("%d", "") .. (about or "") end
+-- The text on the object itself or on the child of that name.
+function Widgets.SetText(object, text, child)
     local owner = child and Widgets.Part(object, child) or object
     local label = owner:GetComponent(engine.Text)
     label.text = text
@@ -45,7 +43,7 @@ end
 -- Whatever can be pressed is heard.
 function Widgets.OnClick(object, call)
     if not object:GetComponent(Native.QEND.UIClickSound) then object:AddComponent(Native.QEND.UIClickSound) end
-    object:GetComponent(engine.Button).onClick:Add(call)
+    Clicks.Hear(object, call)
 end
 
 function Widgets.Opens(object, panel)

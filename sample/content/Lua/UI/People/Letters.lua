@@ -14,9 +14,24 @@ local Letters = {
     events = {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult, GameEvent.GE_DelMail},
 }
 
+-- Their order, newest and unread ones first. One that he reads stays where it is until he comes back.
+local order = {}
+local function Sort()
+    local there, sorted = {}, {}
+    for _, id in ipairs(order) do there[id] = true end
+    for _, id in ipairs(mails:GetMail()) do
+        if not there[id] then table.insert(sorted, id) end
+    end
+    for _, id in ipairs(order) do
+        if mails.Mail[id] then table.insert(sorted, id) end
+    end
+    order = sorted
+end
+
 function Letters.List()
     local list = {}
-    for _, id in ipairs(mails:GetMail()) do
+    Sort()
+    for _, id in ipairs(order) do
         local mail = mails:GetMailVo(id)
         table.insert(list, {
             id = id, name = Persons.Plain(mail:GetTitle()), mail = mail, mark = mail.read == 0 and "● " or nil,
@@ -77,6 +92,9 @@ end
 
 function Letters.Waits() return mails:MainRed() or mails:IsHaveUnRead() end
 
-function Letters.Open() game:SendReqGetMailList() end
+function Letters.Open()
+    order = {}
+    game:SendReqGetMailList()
+end
 
 return Letters

@@ -1,0 +1,126 @@
+// What buttons ask the server for when they are touched in a hurry, as the server sees it.
+#include <gmock/gmock.h>
+
+#include "core/LuaMgr.h"
+#include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
+#include "net/MsgInfo.h"
+#include "net/msg/Social.h"
+#include "sample/SampleGame.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+#include "server/Letters.h"
+
+namespace QEND {
+namespace {
+
+using testing::SizeIs;
+
+class Touches : public testing::Test {
+protected:
+    Touches() {
+        game.Enter("Anna", 1);
+        sample::Show(*game.role, {{eaLevel, 18}});
+        sample::Earn(*game.role, {{eaUnbindGold, 90000}});
+        Wait(1);
+        game.world->onRequest = [this](int16_t cmd, const MsgData*) {
+            for (const char* deed : deeds) {
+                if (MsgName(cmd).starts_with(deed)) asked.emplace_back(deed);
+            }
+        };
+    }
+
+    void Wait(double seconds) {
+        for (int frames = static_cast<int>(seconds * 30); frames > 0; --frames) game.Step();
+    }
+    void Open(const std::string& script) {
+        LuaMgr::Instance()->DoString("panels = Native.QEND.MainPanelMgr.Instance " + script);
+        Wait(2);
+        asked.clear();
+    }
+    engine::Vec2 PlaceOf(const std::string& panel, const std::string& path) {
+        return engine::RectTransform::Of(
+                   MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path)->Owner())
+            .MiddleOnScreen();
+    }
+    // A finger on a place of the screen, whatever lies there by then.
+    void Touch(engine::Vec2 place) {
+        auto& input = engine::Shared<engine::Input>();
+        input.ReportTouch(0, engine::TouchPhase::Began, place);
+        Wait(0.07);
+        input.ReportTouch(0, engine::TouchPhase::Ended, place);
+        Wait(0.07);
+    }
+
+    const std::vector<const char*> deeds{"C_GUILD_AID_BAP",  "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
+                                         "C_FRIEND_APPROVE", "C_GetMailItem",      "C_SPLIT_ITEM"};
+    SampleGame game{"t_guest = {}"};
+    std::vector<std::string> asked;
+};
+
+TEST_F(Touches, ASecondOneAsksForNothingThatWasNotChosen) {
+    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+    Wait(1);
+    game.server->SetDelivery({.late = 0.5});
+    const char* guild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)";
+    const struct {
+        const char *open, *panel, *button;
+        std::vector<std::string> asks;
+    } cases[] = {
+        {guild, "UIPeople", "Frame/Buttons/5", {"C_GUILD_AID_BAP"}},  // says "Take it" then, and "New aid" again
+        {guild, "UIPeople", "Frame/Buttons/1", {}},                   // wants to know whether he means it
+        {"panels:ShowDialog('UIRide')", "UIRide", "Frame/Train", {"C_RIDE_LEVEL_UP"}},
+        {"", "UIAsk", "Frame/Yes", {"C_FRIEND_APPROVE"}},  // the next one asks
+    };
+    int64_t stranger = 1000;
+    for (const double gap : {0.1, 0.3, 0.5}) {
+        for (const auto& one : cases) {
+            SCOPED_TRACE(one.panel + std::string(" ") + one.button + " after " + std::to_string(gap));
+            for (int i = 0; i < 2 && !*one.open; ++i) {
+                MsgData_sAddFriendApply friendly;
+                friendly.RoleID = ++stranger;
+                friendly.RoleName = "S" + std::to_string(stranger);
+                game.role->client->Send(NetMsgDef::S_FRIEND_ADD_APPLY, friendly);
+            }
+            Open(one.open);
+            const engine::Vec2 place = PlaceOf(one.panel, one.button);
+            Touch(place);
+            Wait(gap);
+            Touch(place);
+            Wait(1.5);
+            EXPECT_EQ(asked, one.asks);
+            if (!*one.open) LuaMgr::Instance()->DoString("require('Lua/Model/People').Reset()");
+            Open("for _, panel in ipairs {'UICommonTk', '" + std::string(one.panel) +
+                 "'} do if panels:IsShow(panel) then panels:HideDialog(panel, true) end end");
+        }
+    }
+}
+
+TEST_F(Touches, ThoseThatAreMeantAllCount) {
+    game.server->SetDelivery({.late = 0.04});
+    for (int i = 0; i < 6; ++i)
+        sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B", .items = {{1, 1}}});
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
+    const engine::Vec2 take = PlaceOf("UIPeople", "Frame/Buttons/1");
+    for (int i = 1; i <= 6; ++i) {
+        Touch(PlaceOf("UIPeople", "Frame/List/container/" + std::to_string(i)));
+        Touch(take);
+    }
+    Wait(1);
+    EXPECT_THAT(asked, SizeIs(6));
+
+    game.role->items.clear();
+    sample::Give(*game.world, *game.role, 110120001, 20);
+    sample::SendBags(*game.world, *game.role);
+    Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIBag')");
+    Touch(PlaceOf("UIBag", "Frame/Grid/container/1"));
+    const engine::Vec2 split = PlaceOf("UIBag", "Frame/Details/Split");
+    for (int i = 0; i < 4; ++i) Touch(split);
+    Wait(2);
+    EXPECT_THAT(asked, SizeIs(4));
+}
+
+}  // namespace
+}  // namespace QEND
