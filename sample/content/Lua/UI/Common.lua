@@ -151,21 +151,23 @@ end
 -- In his bag: that would help most.
 local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
 
-local beatenBy  -- while he fought by himself
+local fellAt  -- while he fought by himself
 
--- Nobody asks him, so he is told what has happened. Whoever has beaten him twice would do so again and again: then he
--- lies there until he gets up himself.
+-- Nobody asks him, so he is told what has happened. Whoever falls twice at the same place would do so again and again: then
+-- he lies there until he gets up himself, and this fight is left to his hands.
 function CommonRevive()
-    local QEND, killer = Native.QEND, Killer()
-    if not killer then return Revive() end
-    if beatenBy == killer.id then
+    local QEND, killer, before = Native.QEND, Killer(), fellAt
+    local at = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position
+    fellAt = {map = QEND.MapMgr.Instance.EnterMapId, x = at.x, z = at.z}
+    if before and before.map == fellAt.map and math.max(math.abs(before.x - at.x), math.abs(before.z - at.z)) < 15 then
         require("Lua/Model/QuestRun").End()
         QEND.CoreEntry.gAutoAIMgr.AutoFight = false
         local text = HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
-        return AskToRevive(QEND.MyLoc.Format(text, killer.name))
+        return AskToRevive(killer and QEND.MyLoc.Format(text, killer.name) or QEND.MyLoc.Get("UI.Main.FallenAsk"))
     end
-    beatenBy = killer.id
-    Common.ShowTips(QEND.MyLoc.Format("UI.Main.UpAgain", killer.name))
+    if killer then
+        Common.ShowTips(QEND.MyLoc.Format(HasBetter() and "UI.Main.FallenWear" or "UI.Main.UpAgain", killer.name, killer.level))
+    end
     Revive()
 end
 

@@ -1,6 +1,7 @@
 -- How a dungeon has ended. Where one layer follows another, he may go on at once; who stays for what lies there finds this
 -- again behind the bar's "Leave".
 local Dungeons = require "Lua/Model/Dungeons"
+local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local MyLoc = Native.QEND.MyLoc
@@ -14,7 +15,8 @@ function OnShow()
         Stars.transform:Find(tostring(star)).gameObject:GetComponent(Native.engine.Image).color =
             Widgets.Colour(star <= run.stars and "FFD23C" or "3A4856")
     end
-    local about = won and MyLoc.Format("UI.Reward.All", Items.Tell(run.reward)) or MyLoc.Get("UI.Dungeon.LostHint")
+    local helps = Equipment.HasBetter() and "UI.Dungeon.LostWear" or "UI.Dungeon.LostHint"
+    local about = won and MyLoc.Format("UI.Reward.All", Items.Tell(run.reward)) or MyLoc.Get(helps)
     local within = won and run.fight.stars[3 - run.stars]  -- for one star more
     if within then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.Time(within)) end
     Widgets.SetText(About, about)
