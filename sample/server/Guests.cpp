@@ -18,6 +18,8 @@ namespace {
 constexpr float fightsWithin = 12;
 constexpr float besideMate = 4, losesMate = 25;
 constexpr double helps = 5;          // seconds since his mate has fought
+constexpr double strikes = 0.4;      // times as hard as a newcomer: he helps, and leaves the fight to his mate
+constexpr int32_t winsHimself = 6;   // from the level on that such a map asks for his mate is on his own there
 constexpr double waitsForMate = 60;  // seconds that his line may be away
 constexpr double goesHome = 5;       // seconds
 constexpr double staysDead = 8;      // seconds
@@ -78,7 +80,8 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!mate.shown) return;
     if (mate.map != guest.map) {
         const MapData& there = *mate.map->data;
-        if (there.isDungeon || there.activity != 0 || mate.map != world.FindMap(there.start.map)) {
+        const bool isOpen = !there.isDungeon && there.activity == 0 && there.level < winsHimself;
+        if (!isOpen || mate.map != world.FindMap(there.start.map)) {
             if (!std::exchange(guest.waits, true)) SayToMates(world, guest, "Not in there! I wait for you out here.");
             return;
         }
@@ -146,6 +149,7 @@ void PutGuests(World& world) {
         guest.step = data.routine.size() - 1;
         // They have played for long.
         guest.attributes[QEND::eaLevel] = 3;
+        guest.attributes[QEND::eaAtk] *= strikes;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
