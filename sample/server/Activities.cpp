@@ -1,6 +1,7 @@
 #include "server/Activities.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
@@ -60,6 +61,11 @@ const ActivityData* FindActivity(const World& world, int32_t id) {
 
 Map& MapOf(World& world, const ActivityData& activity) { return *world.FindMap(activity.boss.at.map); }
 
+double MostHealth(const World& world, const ActivityData& activity, const Being* boss) {
+    const Attributes& usual = world.data.monsters.at(activity.boss.config).attributes;
+    return boss ? boss->Get(QEND::eaMaxHp) : usual.at(QEND::eaMaxHp);
+}
+
 // --- What a game hears
 
 // The bosses first: where an activity is, only its state tells.
@@ -76,7 +82,7 @@ void SendStates(World& world, const Role& role) {
         entry->roleId = battle.winner;
         entry->roleName = battle.winnerName;
         entry->hp = boss ? boss->Get(QEND::eaHp) : 0;
-        entry->maxHp = world.data.monsters.at(activity.boss.config).attributes.at(QEND::eaMaxHp);
+        entry->maxHp = MostHealth(world, activity, boss);
     }
     bosses.count = static_cast<uint32_t>(bosses.items.size());
     role.client->Send(NetMsgDef::S_WorldBoss, bosses);
@@ -141,7 +147,7 @@ void TellHurts(World& world, Map& map, const Battle& battle, const ActivityData&
     const Being* boss = FindBeing(map, battle.boss);
     QEND::MsgData_sWorldBossHurt told;
     told.hp = boss ? boss->Get(QEND::eaHp) : 0;
-    told.maxHp = world.data.monsters.at(activity.boss.config).attributes.at(QEND::eaMaxHp);
+    told.maxHp = MostHealth(world, activity, boss);
     const auto ranking = Ranking(world, battle);
     for (size_t place = 0; place < told.hurtList.size(); ++place) {
         auto& entry = told.hurtList[place] = engine::New<QEND::MsgData_sWorldBossHurtList>();
@@ -196,6 +202,22 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
     TellAll(world);
 }
 
+// He is as strong as the strongest player who has come to him asks for, until all of them have gone.
+void GrowWith(const World& world, const ActivityData& activity, Thing& boss) {
+    double level = 0;
+    for (const Role* role : boss.map->roles) {
+        if (!role->isGuest) level = std::max(level, role->Get(QEND::eaLevel));
+    }
+    const auto elder = std::prev(activity.elders.upper_bound(static_cast<int32_t>(level)));
+    const MonsterData& fits = world.data.monsters.at(elder->second);
+    const double most = fits.attributes.at(QEND::eaMaxHp);
+    if (boss.monster == &fits || (level > 0 && most <= boss.Get(QEND::eaMaxHp))) return;
+    Attributes now = fits.attributes;
+    now[QEND::eaHp] = std::ceil(most * boss.Get(QEND::eaHp) / boss.Get(QEND::eaMaxHp));
+    boss.monster = &fits;
+    Show(boss, now);
+}
+
 void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     if (battle.boss == 0) {
         if (world.now >= battle.opensAt) return Rise(world, activity, battle);
@@ -206,6 +228,7 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     Map& map = MapOf(world, activity);
     Being* boss = FindBeing(map, battle.boss);
     const bool falls = !boss || boss->dead;
+    if (!falls) GrowWith(world, activity, *AsThing(*boss));
     // Once all have gone he recovers, and nobody has hurt him. Who has lost his connection comes back.
     if (!falls && std::ranges::all_of(map.roles, &Role::isGuest))
         boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);

@@ -548,6 +548,9 @@ void ReadActivities(const Tables& tables, WorldData& world) {
         activity.id = id;
         activity.level = row.Int("level", 1);
         activity.boss = ReadThing(tables, row.At("boss"), map->start.map);
+        activity.elders[0] = activity.boss.config;
+        for (const Row& elder : row.At("elders").Items())
+            activity.elders[elder.Int("level")] = tables.Refer(elder, "monster", "t_monster");
         activity.returns = row.Number("returns", 300);
         activity.announced = row.Number("announced", 60);
         activity.reward = ReadReward(tables, row.At("reward"));

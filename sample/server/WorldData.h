@@ -328,7 +328,8 @@ struct ArenaData {
 struct ActivityData {
     int32_t id = 0, level = 1;
     ThingData boss = {};
-    double returns = 0, announced = 0;  // seconds after his fall, and before he comes
+    std::map<int32_t, int32_t> elders = {};  // as which monster he fights players from these levels on
+    double returns = 0, announced = 0;       // seconds after his fall, and before he comes
     RewardData reward;
     std::vector<int32_t> digs;  // by the places of those who have hurt him most, the last for all others
     std::vector<RewardData> treasures;

@@ -37,7 +37,7 @@ protected:
     SampleDungeons() {
         game.Enter("Anna", 1);
         Run("D = require 'Lua/Model/Dungeons'");
-        sample::Show(*game.role, {{eaLevel, 3}});
+        sample::Show(*game.role, {{eaLevel, 5}});  // those in the dungeons are as t_monster says, and spare nobody
         UntilIn(home);
     }
 

@@ -210,7 +210,7 @@ TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
     for (size_t job = 0; job < jobs; ++job) {
         SCOPED_TRACE(job + 1);
         EXPECT_LT(itself[job].falls, levels * 0.05) << "one alone can be beaten by the automatic fight";
-        EXPECT_GT(itself[job].lost, levels * 0.1) << "but not for nothing";
+        EXPECT_GT(itself[job].lost, levels * 0.02) << "but not for nothing";
     }
 }
 

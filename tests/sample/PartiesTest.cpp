@@ -261,6 +261,10 @@ TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
     }
     Pass();
     ASSERT_EQ(one.map, other.map);
+    const double forThem = Bear().Get(eaMaxHp);
+    other.attributes[eaLevel] = 18;
+    Pass();
+    EXPECT_GT(Bear().Get(eaMaxHp), 3 * forThem) << "he grows with the strongest of them";
     const auto strike = [&](sample::Role& role, double attack) {
         role.attributes[eaAtk] = attack;
         role.attributes[eaHit] = 1e6;
@@ -308,6 +312,7 @@ TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
     Load(anna);
     Pass();
     one.attributes[eaHp] = one.attributes[eaMaxHp] = 1e6;
+    one.attributes[eaLevel] = 5;  // nobody spares him
     sample::ThingData wolf{};
     wolf.kind = EnEntType_Monster;
     wolf.config = 106;

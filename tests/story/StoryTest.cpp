@@ -13,6 +13,7 @@
 #include "sample/EventWords.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Fight.h"
 #include "server/Quests.h"
 
 namespace QEND {
@@ -78,10 +79,16 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
     game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').goOn.Set(true) require('Lua/Model/QuestRun').Begin(1)");
-    // Who falls twice before the same enemies stays down, gets up with a touch, and is sent on by another.
-    int idle = 0, touches = 0;
+    // Who falls twice at the same place stays down: that fight is left to his hands. This one gets up with a touch,
+    // comes back with what the heroes of the vale wear, and is sent on by another touch.
+    int idle = 0, touches = 0, stopped = 0;
     Follow([&] {
-        if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) game.GetUp();
+        if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) {
+            game.GetUp();
+            sample::Role& role = *game.role;
+            sample::Show(role, {{eaAtk, role.Get(eaAtk) * 3}, {eaDef, role.Get(eaDef) * 5}});
+            ++stopped;
+        }
         idle = TaskMgr::RunTaskType() == 0 && !game.role->dead ? idle + 1 : 0;
         if (idle < 90) return "";
         idle = 0;
@@ -89,6 +96,7 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
         CoreEntry::gLuaMgr()->DoString(engine::Format("require('Lua/Model/QuestRun').Begin({0})", quest));
         return ++touches > 8 ? "he does nothing more by himself" : "";
     });
+    EXPECT_EQ(stopped, 1) << "Old Winter wants a player's hands, and nobody before him";
 }
 
 TEST_F(Story, IsPlayedByHandInChinese) {

@@ -1,5 +1,6 @@
 -- The story of the sample world, played by hand from a new account to its end (`./play --story`): by touching people,
 -- what they offer and what grows, by walking, and with the buttons that fight. Nothing is done by itself.
+local Equipment = require "Lua/UI/Equipment"
 local Hands = require "Lua/Hands"
 local Quests = require "Lua/Model/Quests"
 local QEND = Native.QEND
@@ -94,6 +95,26 @@ local function TakeFromBook(id)
     Pause(3)
     tour:Release()
     Pause(3)
+end
+
+-- He puts on what is better than what he wears.
+local function Wear()
+    local bags, common = QEND.PlayerData.Instance.BagData, 0
+    if not Equipment.HasBetter() then return end
+    Hands.Tap("UIMain", "ChatInfoHolder/Bag")
+    Until("he wears what he wore", function()
+        for pos = 0, bags:GetBagInfo(common).Size - 1 do
+            local item = bags:GetItemInfo(common, pos)
+            if item and Equipment.IsBetter(item) then
+                TapPart("UIBag", "Frame/Grid/container/" .. pos + 1)
+                TapPart("UIBag", "Frame/Details/Use")
+                Pause(15)
+                return "it stays in his bag"
+            end
+        end
+        return true
+    end)
+    Hands.Tap("UIBag", "Frame/Close")
 end
 
 -- --- What quests ask for
@@ -243,6 +264,7 @@ return function(steps)
         if not Quests.IsDone(id) then works[row.kind](row, id) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
+        Wear()
         if id == 3 then Earn(steps) end
         if id == 4 then SpeakEnglish(steps) end
     end

@@ -3,7 +3,7 @@
 local WithDefaults = require "Lua/Config/WithDefaults"
 
 t_consts = {
-    [3] = {name = "arena", fval = 1.2, param = "0.85,1.15"},
+    [3] = {name = "arena", fval = 2.5, param = "0.85,1.15"},
     [61] = {name = "arenaLevels", fval = 1, param = "0.8,0#0.8,0"},
     [404] = {name = "flyAgain", fval = 3},
     [405] = {name = "outOfFight", fval = 5},

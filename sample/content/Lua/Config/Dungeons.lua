@@ -5,48 +5,51 @@ local grades = require "Lua/Config/Grades"
 -- `later` has the items of these grades, where they are others.
 t_dungeon = {
     {kind = "route", id = 1, map = 1011, tries = 3, lasts = 420, stars = {180, 300},
-     reward = {gold = 80, experience = 90, item = 2, items = 3}, later = {{110120001, 5}, {30, 1}, {32, 1}},
+     reward = {gold = 130, experience = 140, item = 2, items = 3}, later = {{110120001, 5}, {30, 1}, {32, 1}},
      waves = {
          {{monster = 410, at = {20, 20}, count = 4, spread = 4}},
          {{monster = 420, at = {20, 22}, count = 2, spread = 4}, {monster = 410, at = {20, 22}, count = 2, spread = 5}},
          {{monster = 480, at = {20, 86}, facing = 180}},
      }},
-    {kind = "boss", id = 1, map = 1012, tries = 3, lasts = 180, stars = {60, 120},
-     reward = {gold = 60, experience = 60, item = 2002}, later = {{2003, 1}, {31, 2}, {2004, 1}},
+    {kind = "boss", id = 1, map = 1012, tries = 3, lasts = 300, stars = {100, 160},
+     reward = {gold = 140, experience = 140, item = 2002}, later = {{2003, 1}, {31, 2}, {2004, 1}},
      waves = {{{monster = 480, at = {20, 86}, facing = 180}}}},
     {kind = "waves", id = 1, map = 1015, tries = 3, lasts = 300, stars = {120, 200},
-     reward = {gold = 20, experience = 200},
+     reward = {gold = 25, experience = 240},
      waves = {
          {{monster = 430, at = {20, 18}, count = 5, spread = 4}},
          {{monster = 430, at = {20, 38}, count = 6, spread = 5}},
          {{monster = 430, at = {20, 66}, count = 7, spread = 5}},
      }},
     {kind = "rides", map = 1017, tries = 9, layers = {
-        {lasts = 180, stars = {60, 120}, reward = {gold = 30, experience = 40},
+        {lasts = 180, stars = {60, 120}, reward = {gold = 60, experience = 80},
          waves = {{{monster = 440, at = {20, 18}, count = 3, spread = 4}}}},
-        {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 50, experience = 70},
+        {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 100, experience = 140},
          waves = {{{monster = 440, at = {20, 40}, count = 4, spread = 4}}}},
-        {at = {20, 57}, lasts = 240, stars = {90, 160}, reward = {gold = 90, experience = 120},
+        {at = {20, 57}, lasts = 240, stars = {90, 160}, reward = {gold = 180, experience = 240},
          waves = {{{monster = 440, at = {20, 67}, count = 5, spread = 4}}}},
     }},
     {kind = "beasts", map = 1018, tries = 9, layers = {
-        {lasts = 180, stars = {60, 120}, reward = {gold = 30, experience = 40, item = 4},
+        {lasts = 180, stars = {60, 120}, reward = {gold = 60, experience = 80, item = 4},
          waves = {{{monster = 450, at = {20, 18}, count = 2, spread = 4}}}},
-        {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 50, experience = 70, item = 4, items = 2},
+        {at = {20, 30}, lasts = 180, stars = {60, 120}, reward = {gold = 100, experience = 140, item = 4, items = 2},
          waves = {{{monster = 450, at = {20, 40}, count = 3, spread = 4}}}},
     }},
     {kind = "resources", id = 10001, map = 1013, level = 2, tries = 3, lasts = 300, stars = {90, 180},
-     reward = {gold = 50, experience = 40, item = 110120001, items = 5},
+     reward = {gold = 80, experience = 65, item = 110120001, items = 5},
      later = {{110120001, 10}, {110120001, 15}, {110120001, 20}},
-     waves = {{{monster = 420, at = {20, 20}, count = 5, spread = 5}}}},
+     waves = {
+         {{monster = 420, at = {20, 20}, count = 4, spread = 5}},
+         {{monster = 420, at = {20, 20}, count = 5, spread = 5}},
+     }},
     {kind = "treasure", id = 1, map = 1014, level = 2, tries = 3, lasts = 240, stars = {90, 180},
-     reward = {gold = 250, experience = 20},
+     reward = {gold = 300, experience = 25},
      waves = {
          {{monster = 460, at = {20, 21}, count = 2, spread = 3}},
          {{monster = 460, at = {20, 21}, count = 3, spread = 4}},
      }},
     {kind = "secret", id = 1, map = 1016, level = 3, tries = 3, lasts = 300, stars = {120, 200},
-     reward = {gold = 100, experience = 120, item = 5}, later = {{5, 1}, {32, 1}, {6, 1}},
+     reward = {gold = 130, experience = 160, item = 5}, later = {{5, 1}, {32, 1}, {6, 1}},
      waves = {
          {{monster = 470, at = {20, 38}, count = 3, spread = 5}},
          {{monster = 470, at = {20, 66}, count = 4, spread = 5}},
@@ -76,10 +79,16 @@ local function Drops(drops, times)
     return grown
 end
 
--- How many times as strong as in t_monster they are for a player of this level, who is past the last one before the grades.
+-- How many times as strong as in t_monster they are for a player of this level: there they are meant for the last one before
+-- the grades.
 local last, growths = grades[1].level - 1, {}
 local function GrowthAt(level)
     local before, from = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}, last
+    if level < last then
+        local share = (last - level) / (last - 1)
+        before.life, before.attack = 1 + (grades.first.life - 1) * share, 1 + (grades.first.attack - 1) * share
+        return before
+    end
     for number, grade in ipairs(grades) do
         local to = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup
         if level <= to then
@@ -90,17 +99,17 @@ local function GrowthAt(level)
         before, from = grade, to
     end
 end
-for level = last + 1, #t_lvup do growths[level] = GrowthAt(level) end
+for level = 1, #t_lvup do growths[level] = GrowthAt(level) end
 
 -- The same monster for each level, under ids of its own.
 local elders, free = {}, 1000000
 local function Elder(id, level)
     local growth, young = growths[level], t_monster[id]
     elders[id] = elders[id] or {}
-    if young and not elders[id][level] then
+    if young and level ~= last and not elders[id][level] then
         local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
         t_monster[free] = With({
-            id = free, level = young.level + level - last, experience = (young.experience or 0) * growth.bounty // 1,
+            id = free, level = math.max(young.level + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
             drops = Drops(young.drops, growth.gold),
             attributes = With({
                 MaxHP = old.MaxHP * growth.life // 1, Attack = old.Attack * growth.attack // 1,
@@ -168,6 +177,16 @@ for number, dungeon in ipairs(t_dungeon) do
         run.reward = run.reward or {}
         grades.Grow(run.reward, run.later)
         run.grown = {}
-        for level = last + 1, #t_lvup do table.insert(run.grown, Grown(run, level)) end
+        for level = 1, #t_lvup do table.insert(run.grown, Grown(run, level)) end
+    end
+end
+
+-- A boss whom all fight together grows with them, too.
+for _, activity in pairs(t_activity) do
+    if activity.boss then
+        activity.elders = {}
+        for level = 1, #t_lvup do
+            table.insert(activity.elders, {level = level, monster = Elder(activity.boss.monster, level)})
+        end
     end
 end

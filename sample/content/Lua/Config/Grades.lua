@@ -1,10 +1,13 @@
 -- For whoever comes back stronger: from these levels on what can be won again and again pays so many times as much, and all
 -- who wait in the dungeons grow, level by level, until they are so many times as strong where the next one begins.
 local grades = {
-    {level = 6, life = 1.8, attack = 1.7, defence = 18, skill = 15, bounty = 3, gold = 1.5, experience = 5},
-    {level = 11, life = 2.8, attack = 2.7, defence = 45, skill = 30, bounty = 10, gold = 3, experience = 20},
-    {level = 16, life = 3.7, attack = 3.3, defence = 68, skill = 40, bounty = 20, gold = 5, experience = 60},
+    {level = 6, life = 1.8, attack = 2.7, defence = 18, skill = 15, bounty = 3, gold = 1.5, experience = 5},
+    {level = 11, life = 2.8, attack = 4.4, defence = 45, skill = 30, bounty = 10, gold = 3, experience = 20},
+    {level = 16, life = 3.7, attack = 6, defence = 68, skill = 40, bounty = 20, gold = 5, experience = 60},
 }
+
+-- How strong they are for a newcomer, beside a player of the last level before these.
+grades.first = {life = 0.4, attack = 0.6}
 
 -- Has a reward grow with them. `items` are those of these grades, where they are others.
 function grades.Grow(reward, items)

@@ -13,11 +13,11 @@ t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 4, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
 }, {
-    [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 6000, groupcd = 1, use_param_1 = 20,
+    [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 12000, groupcd = 1, use_param_1 = 20,
            dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang", price = 2},
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 4, repeats = 20,
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang", price = 6},
-    [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 10000, groupcd = 1,
+    [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 20000, groupcd = 1,
                    use_param_1 = 35, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang", price = 3},
     [20] = {id = 20, name = "Lantern", quality = 3, price = 200, magicKey = 1},
     [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, repeats = 20, gains = {{"Attack", 8}}, dmeshid = "ItemIco:EmberStone#Effect/skill/remain/fx_diaoluo_baoxiang", price = 50},

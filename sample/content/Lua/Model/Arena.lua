@@ -13,7 +13,7 @@ local skills = {{1011, 1012, 3000001}, {1023, 1022, 1021}, {1034, 1033, 1031}, {
 local function Fighter(id, name, job, level, power)
     local fighter = QEND.MsgData_sResArenaMemVo()
     fighter.RoleID, fighter.Name, fighter.Job, fighter.Level, fighter.Power = id, name, job, level, power
-    fighter.Atk, fighter.Def, fighter.HP = 450 + power * 0.3, 15 + power * 0.01, 900 + power * 0.5
+    fighter.Atk, fighter.Def, fighter.HP = 450 + power * 0.3, 15 + power * 0.01, 2250 + power * 1.25
     fighter.Cri, fighter.DefCri = 10, 10
     for place, skill in ipairs(skills[job]) do fighter.SkillIDs[place] = skill end
     return fighter
