@@ -191,16 +191,17 @@ bool IsAnyNear(Being& caster, const SkillData& skill) {
 
 }  // namespace
 
+bool IsReady(const World& world, const Being& caster, const SkillData& skill) {
+    auto isReady = [&](int32_t key) { return world.now >= engine::Lookup(caster.readyAt, key) - jitter; };
+    return isReady(skill.id) && (!skill.group || isReady(-skill.group));
+}
+
 CastResult StartCast(World& world, Being& caster, Cast cast) {
     const SkillData& skill = *cast.skill;
-    auto isReady = [&](int32_t key) {
-        auto at = caster.readyAt.find(key);
-        return at == caster.readyAt.end() || world.now >= at->second - jitter;
-    };
     const bool plain = !skill.group && skill.power > 0;
     if (caster.dead || IsHeld(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
         return CAST_NOT_NOW;
-    if (!isReady(skill.id) || (skill.group && !isReady(-skill.group))) return CAST_NOT_READY;
+    if (!IsReady(world, caster, skill)) return CAST_NOT_READY;
     if (cast.target || skill.area == Area::Target) {
         const Being* target = FindBeing(*caster.map, cast.target);
         if (!target || !CanBeHurt(*target)) return CAST_NO_TARGET;

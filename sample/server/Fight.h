@@ -34,6 +34,8 @@ inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); 
 // Sets attributes that everybody around sees, and tells them.
 void Show(Being& being, const Attributes& changed);
 
+// It has cooled down, and so have those of its group.
+bool IsReady(const World& world, const Being& caster, const SkillData& skill);
 CastResult StartCast(World& world, Being& caster, Cast cast);
 // Without a word. Nobody is taken elsewhere by it any more; the blows that it has begun still land.
 void EndCast(Being& caster);

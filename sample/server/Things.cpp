@@ -12,6 +12,7 @@
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Hits.h"
 #include "server/Quests.h"
 #include "server/View.h"
 
@@ -175,6 +176,31 @@ void Drop(World& world, const Thing& body, int32_t item, int32_t count, int64_t 
     body.map->arriving.push_back(std::move(drop));
 }
 
+float WidthOf(Being& being) {
+    const Thing* thing = AsThing(being);
+    constexpr float ofPlayer = 0.75f, ofMonster = 1.5f;
+    return thing && thing->monster ? ofMonster * thing->monster->scale : ofPlayer;
+}
+
+// The place beside `at` where a hunter stands in nobody, and no farther from his prey than he reaches.
+Vec2 Apart(Being& being, const Being& prey, float reach, Vec2 at) {
+    constexpr float most = 1.8f;  // whoever is large is still reached
+    auto keepOff = [&](Being& other) {
+        if (&other == &being || !CanBeHurt(other)) return;
+        const Vec2 away = at - other.goal.value_or(other.place.at);
+        const float distance = std::hypot(away.x, away.y);
+        const float needs = std::min((WidthOf(being) + WidthOf(other)) / 2, most);
+        if (distance >= needs) return;
+        const Vec2 anywhere = Direction(static_cast<float>(being.id % 360)) * needs;
+        at = at + (distance > 0 ? away * (needs / distance - 1) : anywhere);
+    };
+    for (Thing& thing : being.map->things) keepOff(thing);
+    for (Role* role : being.map->roles) keepOff(*role);
+    const Vec2 way = at - prey.place.at;
+    at = prey.place.at + way * std::min(reach / std::hypot(way.x, way.y), 1.0f);
+    return Within(*being.map, being.place.at, at);
+}
+
 // A fighter that is there from the next step on.
 Thing& BringFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config, int32_t monster, const Place& place) {
     Thing& called = map.arriving.emplace_back(MakeThing(world, map, kind, config, place));
@@ -225,27 +251,34 @@ void MoveThings(World& world, Map& map) {
 }
 
 void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills) {
-    if (hunter.cast || IsHeld(hunter) || world.now < hunter.staggersUntil) return;
+    if (skills.empty() || hunter.cast || IsHeld(hunter) || world.now < hunter.staggersUntil) return;
     const float distance = Distance(hunter.place.at, prey.place.at);
     float nearest = 1e9f;
     for (int32_t id : skills) {
         const SkillData& skill = world.data.skills.at(id);
         nearest = std::min(nearest, skill.reach);
-        if (distance > skill.reach) continue;
+        if (distance > skill.reach || !IsReady(world, hunter, skill)) continue;
         const bool atTarget = skill.area == Area::Target || skill.area == Area::Aim;
         if (hunter.goal) StopAt(hunter, hunter.place.at);
         hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
         Cast cast{.skill = &skill, .target = atTarget ? prey.id : 0, .aim = prey.place.at};
         if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
     }
-    if (distance <= nearest) return;  // everything cools down
-    // Up to the place from where he reaches it, when he can see it. Several come from several sides, beside each other.
-    const Vec2 back = (hunter.place.at - prey.place.at) * (nearest * 0.8f / distance);
-    const float turn = static_cast<float>(hunter.id % 5 - 2) * 0.4f;
-    const Vec2 beside{back.x * std::cos(turn) - back.y * std::sin(turn),
-                      back.x * std::sin(turn) + back.y * std::cos(turn)};
+    const float reaches = nearest * 0.8f;
+    if (distance <= nearest) {  // everything cools down
+        if (hunter.goal && *hunter.goal != hunter.place.at) return;
+        const Vec2 apart = Apart(hunter, prey, reaches, hunter.place.at);
+        hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
+        if (Distance(apart, hunter.place.at) > 0.2f)
+            WalkTo(hunter, apart);
+        else if (hunter.goal)
+            StopAt(hunter, hunter.place.at);
+        return;
+    }
+    // Up to the place from where he reaches it, when he can see it.
+    const Vec2 back = (hunter.place.at - prey.place.at) * (reaches / distance);
     const bool sees = Sees(*hunter.map, hunter.place.at, prey.place.at);
-    const Vec2 goal = Within(*hunter.map, hunter.place.at, sees ? prey.place.at + beside : prey.place.at);
+    const Vec2 goal = Apart(hunter, prey, reaches, sees ? prey.place.at + back : prey.place.at);
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 

@@ -81,6 +81,7 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
     MonsterData monster{.name = row.Text("name"),
                         .attributes = ReadAttributes(row.At("attributes")),
                         .skills = Ids(row.Text("skill_id")),
+                        .scale = row.Float("scale", 1),
                         .sees = row.Float("sees"),
                         .spares = row.Int("spares"),
                         .leash = row.Float("leash", 20),

@@ -84,6 +84,7 @@ struct MonsterData {
     std::string name;
     Attributes attributes;
     std::vector<int32_t> skills;  // the first that is ready comes next
+    float scale;                  // of its body
     float sees;                   // from how far it comes
     int32_t spares;               // up to this level players begin the fight
     float leash;                  // how far from its place it hunts

@@ -126,6 +126,16 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     RoleOf("anna").attributes[eaLevel] = 4;
     anna.Answers(20);
     EXPECT_TRUE(isHunted());
+    sample::Show(RoleOf("anna"), {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    for (Thing& thing : RoleOf("anna").map->things) {
+        if (thing.prey == annasRole) thing.place.at = RoleOf("anna").place.at;
+    }
+    anna.Answers(100);
+    for (const Thing* thing : called()) {
+        EXPECT_GT(sample::Distance(thing->place.at, RoleOf("anna").place.at), 0.9f) << "nobody stands in another one";
+        for (const Thing* other : called())
+            EXPECT_TRUE(other == thing || sample::Distance(thing->place.at, other->place.at) > 0.9f);
+    }
     PutAt(RoleOf("anna"), RoleOf("anna").place.at + engine::Vec2{0, 40});
     anna.Answers(300);
     for (const Thing* thing : called()) {
