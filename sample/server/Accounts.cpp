@@ -93,6 +93,7 @@ Role ReadRole(const Json& json, World& world) {
     const auto& look = json.At("look").Items();
     role.look = {static_cast<int32_t>(look.at(0).Int()), static_cast<int32_t>(look.at(1).Int()),
                  static_cast<int32_t>(look.at(2).Int())};
+    if (role.Get(QEND::eaVipLevel) > 0) role.look.title = titleOfVips;
     for (auto [bag, size] : ReadCounts(json.At("bags"))) role.bagSizes[bag] = size;
     for (const Json& entry : json.At("items").Items()) {
         auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };

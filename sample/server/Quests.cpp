@@ -398,8 +398,12 @@ bool IsWith(const Role& role, int32_t npc) {
 bool Pay(World& world, Role& role, const RewardData& all) {
     const RewardData& reward = all.For(role.Get(QEND::eaLevel));
     if (reward.item && !Give(world, role, reward.item, reward.items)) return false;
-    Earn(role, {{QEND::eaUnbindGold, reward.gold}, {QEND::eaVipLevel, reward.vip}});
-    if (reward.vip > 0) SendSkills(world, role);
+    Earn(role, {{QEND::eaUnbindGold, reward.gold}});
+    if (reward.vip > 0) {
+        Show(role, {{QEND::eaVipLevel, role.Get(QEND::eaVipLevel) + reward.vip}});
+        ChangeLook(role, role.look.title, QEND::MODEL_CHANGE_EQUIP_TITLE, titleOfVips);
+        SendSkills(world, role);
+    }
     GainExperience(world, role, reward.experience);
     return true;
 }

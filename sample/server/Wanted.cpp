@@ -158,16 +158,10 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
 
 // --- The feature
 
-// Another one when he has outgrown the one that waits for him: later he may have read who it is.
-void RenewWanted(World& world, Role& role) {
-    auto& own = role.kept.Of<RoleWanted>();
-    const bool outgrown = own.state == WANTED_OPEN && !engine::Contains(ChoicesOf(world, role), own.id);
-    if (outgrown || !DataOf(world, own)) Draw(world, role, own);
-}
-
 void TellOfWanted(World& world, Role& role) {
     auto& own = role.kept.Of<RoleWanted>();
     if (own.day != Today()) return BeginDay(world, role, own);
+    if (!DataOf(world, own)) Draw(world, role, own);
     SendInfo(world, role, own);
 }
 
@@ -217,7 +211,6 @@ constexpr Handler wantedHandlers[] = {
 
 const Feature wanted{.name = "wanted",
                      .handlers = wantedHandlers,
-                     .begin = RenewWanted,
                      .enter = TellOfWanted,
                      .step = StepWanted,
                      .write = SaveWanted,

@@ -79,6 +79,8 @@ struct Being {
     }
 };
 
+constexpr int32_t titleOfVips = 90;
+
 struct Look {
     int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
     int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0, cloak = 0;

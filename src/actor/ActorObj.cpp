@@ -362,8 +362,8 @@ void ActorObj::SetmaxHp(int64_t value) {
 void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     if (!mBaseAttr) return;
     int32_t level = mBaseAttr->Level(), lord = mBaseAttr->Lord;
-    auto bar = [&a = *mBaseAttr] {
-        return std::tuple(a.CurHP(), a.MaxHP(), a.BossShieldValue(), a.BossShieldLeftTime());
+    auto bar = [attr = mBaseAttr] {  // who dies of it may get others
+        return std::tuple(attr->CurHP(), attr->MaxHP(), attr->BossShieldValue(), attr->BossShieldLeftTime());
     };
     const auto shown = bar();
     for (const auto& attr : attrs) {

@@ -56,7 +56,7 @@ public:
     uint32_t Journey() const { return m_journey; }
 
 protected:
-    // Unseen it stands until the server shows what is in it; untold it is when the line is lost before that.
+    // He leaves the last map, this one loads, is unseen until the server shows it (untold if the line is lost), done.
     enum class Entry : uint8_t { Done, Unseen, Untold, Loading, Leaving };
 
     uint32_t m_journey = 0;

@@ -159,11 +159,8 @@ public:
         for (const auto& [id, item] : BagData::Instance().GetItems())
             Note(facts, "Items." + std::to_string(id), engine::ToValue(item));
         Note(facts, "Map", MapMgr::Instance().GetCurSceneID());
-        // But for moments, her health in a fight, what she has looked at, how she has come into a dungeon, and the
-        // wanted man, of whom a login chooses another one when she has outgrown him.
-        const std::regex passes(
-            "[tT]ime|H[pP]|Attrs|Nearby|AidInfo|EnterId|bLoadFirstUI|monsterList|TongJiMgr.info.id|otherQuestList.4."
-            "id");
+        // But for moments, her health in a fight, what she has looked at, and how she has come into a dungeon.
+        const std::regex passes("[tT]ime|H[pP]|Attrs|Nearby|AidInfo|EnterId|bLoadFirstUI|monsterList");
         std::erase_if(facts, [&](const auto& fact) { return std::regex_search(fact.first, passes); });
         return facts;
     }

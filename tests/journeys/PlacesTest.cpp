@@ -57,7 +57,8 @@ protected:
 TEST_F(Places, ACampChangesHands) {
     constexpr int32_t raider = 104;
     Go({1003, {20, 61}, 0});
-    auto sides = [] {
+    auto sidesIn = [](SampleGame& seenBy) {
+        engine::Runtime::Scope scope(seenBy.runtime);
         std::vector<int> now;
         for (const auto& camp : CoreEntry::gEntityMgr()->GetAllCamps())
             now.push_back(static_cast<int>(camp.As<CampObj>()->CampObjType()));
@@ -69,12 +70,33 @@ TEST_F(Places, ACampChangesHands) {
         std::ranges::sort(now);
         return now;
     };
+    auto sides = [&] { return sidesIn(game); };
     const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY),
               free = static_cast<int>(CampType::NEUTRAL);
     const std::vector theirs{enemy, enemy, enemy, enemy};
     game.Until("the raiders' camp", [&] { return sides() == theirs; });
     for (auto left = Fighters(raider); !left.empty(); left = Fighters(raider)) Fell(*left.front());
-    game.Until("a free camp", [&] { return sides() == std::vector{me, me, free, free}; });
+    const std::vector ours{me, me, free, free};
+    game.Until("a free camp", [&] { return sides() == ours; });
+    SampleGame later(game);
+    {
+        engine::Runtime::Scope scope(later.runtime);
+        later.Enter("Bert", 1);
+    }
+    // For a friend who comes when nothing is left of them, too.
+    auto rest = [&](double until) {
+        for (sample::Thing& thing : game.role->map->things) {
+            if (thing.config == raider && !thing.here) thing.restsUntil = until;
+        }
+    };
+    game.Until("an empty camp", [&] {
+        rest(1e9);
+        return std::ranges::none_of(game.role->map->things,
+                                    [](const auto& thing) { return thing.config == raider && thing.here; });
+    });
+    sample::EnterMap(*game.world, *later.role, {1003, {20, 56}, 0});
+    game.Until("the same banners", [&] { return sidesIn(later) == ours; });
+    rest(0);
     game.Until("their return", [&] { return sides() == theirs; });
 }
 

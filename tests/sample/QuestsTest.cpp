@@ -163,19 +163,21 @@ TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
 }
 
 TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
-    const int32_t id =
-        Ask<MsgData_sTongJiLvlRefreshResult>(MsgData_cTongJiLvlRefresh(1), NetMsgDef::S_TongJiLvlRefreshResult).id;
-    auto wanted = std::ranges::find(world.data.wanted, id, &sample::WantedData::id);
-    ASSERT_NE(wanted, world.data.wanted.end());
-    auto reward = [&] {
-        return Ask<MsgData_sGetTongJiReward>(MsgData_cGetTongJiReward(id, 0), NetMsgDef::S_GetTongJiReward).result;
+    auto wanted = world.data.wanted.end();
+    auto hunt = [&](int32_t id) {
+        wanted = std::ranges::find(world.data.wanted, id, &sample::WantedData::id);
+        ASSERT_NE(wanted, world.data.wanted.end());
+        auto reward = [&] {
+            return Ask<MsgData_sGetTongJiReward>(MsgData_cGetTongJiReward(id, 0), NetMsgDef::S_GetTongJiReward).result;
+        };
+        EXPECT_NE(reward(), 0);
+        Ask<MsgData_sAcceptTongJiResult>(MsgData_cAcceptTongJi(id), NetMsgDef::S_AcceptTongJiResult);
+        for (int i = 0; i < wanted->count; ++i) sample::CountFallen(world, role, wanted->monster);
+        EXPECT_EQ(anna.Await<MsgData_sFinishTongJi>(NetMsgDef::S_FinishTongJi).id, id);
+        EXPECT_EQ(reward(), 0);
+        EXPECT_NE(reward(), 0);
     };
-    EXPECT_NE(reward(), 0);
-    Ask<MsgData_sAcceptTongJiResult>(MsgData_cAcceptTongJi(id), NetMsgDef::S_AcceptTongJiResult);
-    for (int i = 0; i < wanted->count; ++i) sample::CountFallen(world, role, wanted->monster);
-    EXPECT_EQ(anna.Await<MsgData_sFinishTongJi>(NetMsgDef::S_FinishTongJi).id, id);
-    EXPECT_EQ(reward(), 0);
-    EXPECT_NE(reward(), 0);
+    hunt(Ask<MsgData_sTongJiLvlRefreshResult>(MsgData_cTongJiLvlRefresh(1), NetMsgDef::S_TongJiLvlRefreshResult).id);
 
     auto chest = [&](int32_t number) {
         return Ask<MsgData_sHuoYueReward>(MsgData_cHuoYueReward(number), NetMsgDef::S_HuoYueReward).result;
@@ -200,11 +202,8 @@ TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
     role.attributes[eaLevel] = 20;
     anna.Answers();
     EXPECT_EQ(next(), shown) << "he may be reading who it is";
-    WirePlayer again(server, util);
-    again.LogIn("anna");
-    EXPECT_EQ(again.EnterGame(annasRole), sample::ENTER_GAME_OK);
-    const int32_t other = again.Await<MsgData_sTongJiInfo>(NetMsgDef::S_TongJiInfo).id;
-    wanted = std::ranges::find(world.data.wanted, other, &sample::WantedData::id);
+    hunt(shown);
+    wanted = std::ranges::find(world.data.wanted, next(), &sample::WantedData::id);
     EXPECT_GT(wanted->level, 10) << "he has outgrown the others";
 }
 

@@ -1,5 +1,5 @@
 -- Camps of the maps (t_camp): ground and flag are the enemies' while one of them lives, and the player's when he has
--- beaten them all. What can be gathered there is free for everybody then.
+-- beaten them all, or comes near when somebody else has. What can be gathered there is free for everybody then.
 local QEND = Native.QEND
 local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType
 local events = core.gEventMgr
@@ -35,29 +35,31 @@ local function Give(id, camp, side)
     end
 end
 
--- Calls with the camps of this map that such a monster defends.
-local function ForCampsOf(monster, call)
-    local map = QEND.MapMgr.Instance:GetCurSceneID()
+-- Who holds the camps of this map that fit; `fallen` counts no more.
+local function Judge(fits, fallen)
+    local map, alive = QEND.MapMgr.Instance:GetCurSceneID(), {}
+    for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
+        if monster ~= fallen and not monster:IsDeath() then alive[monster.ConfigID] = true end
+    end
     for id, camp in pairs(t_camp) do
-        if camp.map == map and camp.monster == monster.ConfigID then call(id, camp) end
+        if camp.map == map and fits(camp) then Give(id, camp, alive[camp.monster] and CampType.ENEMY or CampType.ME) end
     end
 end
 
 local function OnMonster(_, parameter)
-    if not (parameter and parameter.objParameter) then return end
-    ForCampsOf(parameter.objParameter, function(id, camp) Give(id, camp, CampType.ENEMY) end)
+    local monster = parameter and parameter.objParameter
+    if monster then Judge(function(camp) return camp.monster == monster.ConfigID end) end
 end
 
 local function OnDeath(_, parameter)
     local body = parameter and parameter.goParameter
     local fallen = body and body:GetComponent(QEND.MonsterObj)
-    if not fallen then return end
-    ForCampsOf(fallen, function(id, camp)
-        for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
-            if monster ~= fallen and monster.ConfigID == camp.monster and not monster:IsDeath() then return end
-        end
-        Give(id, camp, CampType.ME)
-    end)
+    if fallen then Judge(function(camp) return camp.monster == fallen.ConfigID end, fallen) end
+end
+
+local function OnMove(_, parameter)
+    local at = parameter.objParameter
+    Judge(function(camp) return math.abs(camp.x - at.x) + math.abs(camp.z - at.z) < 3 * camp.size end)
 end
 
 -- What comes later belongs to the same side.
@@ -75,4 +77,5 @@ events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, Forget, false)
 events:AddListener(GameEvent.GE_OBJ_CLEAR, Forget, false)
 events:AddListener(GameEvent.GE_MONSTER_LOADED, OnMonster, false)
 events:AddListener(GameEvent.GE_MONSTER_DEATH, OnDeath, false)
+events:AddListener(GameEvent.GE_PLAYER_MOVE_POSITION, OnMove, false)
 events:AddListener(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection, false)

@@ -1,12 +1,13 @@
--- Whoever steps among the toadstools is a fox for a while, and strolls about like one.
+-- Whoever steps among the toadstools is a fox for a while, and strolls about like one. All who are there see it.
 local Hear = require "Lua/Hear"
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
+local GameEvent = QEND.GameEvent
 local bewitched, fox = 80, 202             -- rows of t_buff and of the models
 local core = QEND.CoreEntry
 
-Hear(QEND.GameEvent.GE_CC_ADDBUFF, function(_, parameter)
-    local player = core.gActorMgr.MainPlayer
-    local buff = parameter.longParameter == bewitched and player and player:GetBuffWithCfgId(bewitched)
+local function Bewitch(player)
+    local buff = player:GetBuffWithCfgId(bewitched)
     if not buff then return end
     local param = QEND.SheepParam()
     param.keepTime, param.iState = buff.mLife, 1
@@ -24,4 +25,13 @@ Hear(QEND.GameEvent.GE_CC_ADDBUFF, function(_, parameter)
     smoke:Init(buff.desc, player, player)
     smoke.effectPath = "Effect/skill/fx_smoke"
     table.insert(buff.effects, smoke)
+end
+
+local function Await(player)
+    Widgets.After(player.gameObject, 0.01, function() Bewitch(player) end)  -- once he has it
+end
+Hear(GameEvent.GE_SC_ADDBUFF, function(told)
+    local player = told.BufferTemplateID == bewitched and core.gActorMgr:GetActorByServerID(told.TargetID)
+    if player then Await(player) end
 end)
+Hear(GameEvent.GE_OTHERPLAYER_LOAD_OVER, function(_, parameter) Await(parameter.objParameter) end)  -- one who was so before

@@ -13,6 +13,7 @@ local modules = {
     "Lua/Stealth",
     "Lua/Camps",
     "Lua/Toadstools",
+    "Lua/Films",
     "Lua/UI/Common",
     "Lua/UI/Shades",
     "Lua/Phone",

@@ -48,11 +48,12 @@ std::string MethodOf(const SceneObject& target) {
 PointerInput::PointerInput() {
     Runtime& runtime = Runtime::Current();
     runtime.OnPhase(Phase::Pointer, 0, [this] { Step(); });
-    runtime.Shared<Input>().SetUi([](Vec2 position) { return !Shared<Ui>().HitTest(position).empty(); },
-                                  [this] {
-                                      auto* field = selected_ ? selected_->GetComponent<InputField>() : nullptr;
-                                      return field && field->Focused();
-                                  });
+    runtime.Shared<Input>().SetUi(
+        [this](Vec2 position) { return FollowsClick(position) || !Shared<Ui>().HitTest(position).empty(); },
+        [this] {
+            auto* field = selected_ ? selected_->GetComponent<InputField>() : nullptr;
+            return field && field->Focused();
+        });
 }
 
 float PointerInput::DragThreshold() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
@@ -77,12 +78,15 @@ bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
     const auto* button = target ? target->GetComponent<Button>() : nullptr;
     if (!button) return true;  // one more touch takes a choice back
     if (button->Rests()) return false;
-    if (Now() >= click_.over + onItsWay) return true;
+    if (!FollowsClick(position)) return true;
     if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
-    if (Distance(position, click_.position) > 5 * DragThreshold()) return true;
     // Beside what was clicked lies its neighbour, though the list was filled anew.
     auto hits = Shared<Ui>().HitTest(click_.position);
     return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
+}
+
+bool PointerInput::FollowsClick(Vec2 position) const {
+    return Now() < click_.over + onItsWay && Distance(position, click_.position) <= 5 * DragThreshold();
 }
 
 void PointerInput::Wait(double seconds) { click_.over = Now() + seconds; }

@@ -21,8 +21,9 @@ public:
 
     // Seconds that a finger is on its way to what it has seen.
     static constexpr double onItsWay = 1 / 3.0;
-    // For a third of a second after a click only the same button answers in its place: a finger may be on its way there
-    // that was meant for what lay there before. A click lasts as long as it waits for what it has begun.
+    // For a third of a second after a click only the same button answers in its place, and the world doesn't either: a
+    // finger may be on its way there that was meant for what lay there before. A click lasts as long as it waits for
+    // what it has begun.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
     // What the latest click has begun takes so many seconds more, at most; 0 when it is over.
     void Wait(double seconds);
@@ -55,6 +56,8 @@ private:
     void StepMouse();
     void StepKeys();
     Pointer& Find(int32_t finger);
+    // So soon after the latest click and in its place.
+    bool FollowsClick(Vec2 position) const;
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* target);
     void Move(Pointer& pointer, Vec2 position);

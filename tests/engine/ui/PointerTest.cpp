@@ -185,6 +185,21 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     auto* choice = AddImage("choice", {200, 0}, {100, 40})->Owner().AddComponent<Toggle>();
     Tap({200, 0});
     EXPECT_TRUE(choice->IsOn()) << "one more touch takes it back";
+
+    // Behind a question that has gone lies the world.
+    Button* question = add({0, 200}, closed);
+    question->onClick->Add(Callback<void()>([&] { question->Owner().SetActive(false); }));
+    Tap({0, 200});
+    auto meetsUi = [&](Vec2 place) {
+        Touch(TouchPhase::Began, place);
+        const bool over = runtime.Shared<Input>().FingerOverUi(0);
+        Touch(TouchPhase::Ended, place);
+        return over;
+    };
+    EXPECT_TRUE(meetsUi({0, 200}));
+    EXPECT_FALSE(meetsUi({0, 280}));
+    runtime.Step(0.5);
+    EXPECT_FALSE(meetsUi({0, 200}));
 }
 
 TEST_F(Pointers, AClickLastsUntilWhatItHasBegunIsOver) {

@@ -8,7 +8,7 @@ t_map = {
         monsterType = 0, autoFightRange = 20, size = 60,
         peaceful = true, start = {30, 22}, things = {
             {npc = 1, at = {34, 36}, facing = 200},
-            {npc = 2, at = {26.5, 50}, facing = 150},
+            {npc = 2, speed = 1, at = {26.5, 50}, path = {{33.5, 50}, {26.5, 50}}},
             {npc = 3, at = {24, 30}, facing = 110},
             {cart = 1, name = "Old Tom", speed = 1.2, at = {10, 6}, path = {{25, 9}, {26.5, 13.5}, {33.5, 13.5}, {35, 9}, {50, 6}, {35, 9}, {33.5, 13.5}, {26.5, 13.5}, {25, 9}, {10, 6}}},
             {portal = 1, at = {30, 57.4}, to = {40, 8}},

@@ -138,15 +138,30 @@ local function AskToRevive(text)
     end)
 end
 
--- Who hit him last: another player, whose pet counts as himself, or the row of a monster.
+-- Who hit somebody last; a pet counts as its master.
+local function LastAttacker(actor)
+    local other = actor and actor.hitActorObject
+    if IsAlive(other) and other.mActorType == Native.QEND.ActorType.AT_PET then other = other.m_MasterActor end
+    return IsAlive(other) and other or nil
+end
+local function IsPlayer(actor) return actor ~= nil and actor.mActorType == Native.QEND.ActorType.AT_REMOTE_PLAYER end
+
+-- Another player, or the row of a monster.
 local function Killer()
-    local player, type = Native.QEND.CoreEntry.gActorMgr.MainPlayer, Native.QEND.ActorType
-    local other = player and player.hitActorObject
-    if IsAlive(other) and other.mActorType == type.AT_PET then other = other.m_MasterActor end
-    if not IsAlive(other) then return end
-    if other.mActorType ~= type.AT_REMOTE_PLAYER then return t_monster[other.ConfigID] end
+    local other = LastAttacker(Native.QEND.CoreEntry.gActorMgr.MainPlayer)
+    if not IsPlayer(other) then return other and t_monster[other.ConfigID] end
     return {id = other.ServerID, name = other.mBaseAttr.Name, level = other.mBaseAttr.Level}
 end
+
+-- A fall decides a fight between players: neither goes on by himself.
+require "Lua/Hear"(Native.QEND.GameEvent.GE_PLAYER_DEATH, function(_, parameter)
+    local core = Native.QEND.CoreEntry
+    local player, fallen = core.gActorMgr.MainPlayer, parameter.goParameter:GetComponent(Native.QEND.ActorObj)
+    local winner = LastAttacker(fallen)
+    if fallen == player and IsPlayer(winner) or winner == player and IsPlayer(fallen) then
+        core.gAutoAIMgr.AutoFight = false
+    end
+end)
 
 -- In his bag: that would help most.
 local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end

@@ -128,11 +128,15 @@ local function ShowChat()
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
 end
 
+-- Ends all that he does by himself.
+local function Stop()
+    QuestRun.End()
+    fighter.AutoFight = false
+    QEND.CoreEntry.gActorMgr.MainPlayer:StopMove(true)
+end
+
 local function FollowQuest(link)
-    if link == "stop" then
-        QuestRun.End()
-        return QEND.CoreEntry.gActorMgr.MainPlayer:StopMove(true)
-    end
+    if link == "stop" then return Stop() end
     local panel = link:match("^panel:(.+)$")
     if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
 end
@@ -294,7 +298,7 @@ function Awake()
     Widgets.Opens(Book, "UIBook")
     Widgets.OnClick(Auto, function()
         local fights = fighter.AutoFight
-        QuestRun.End()
+        Stop()
         fighter.AutoFight = not fights
     end)
 end

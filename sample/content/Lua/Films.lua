@@ -1,0 +1,31 @@
+-- A film is about its own people and the player: while it plays, all other players are away with what is theirs, and so
+-- are his pets and his lantern. Afterwards he stands where he stood, however it ended: friends who have watched the same
+-- would stand inside each other.
+local Hear = require "Lua/Hear"
+local QEND = Native.QEND
+local core, maps, GameEvent = QEND.CoreEntry, QEND.MapMgr.Instance, QEND.GameEvent
+
+local function Show(player, shown)
+    core.bModelShow = shown
+    if not IsAlive(player) then return end
+    if shown then player:ShowMagic() else player:HideMagic() end
+    for _, pet in ipairs(core.gActorMgr:GetAllPetActors()) do
+        if pet.m_MasterServerID == player.ServerID then pet:OnStealthState(not shown, true) end
+    end
+end
+
+local place, map  -- of the player, before
+Hear(GameEvent.GE_CC_StoryStart, function()
+    local player = core.gActorMgr.MainPlayer
+    Show(player, false)
+    place, map = IsAlive(player) and player.transform.position, maps.EnterMapId
+end)
+Hear(GameEvent.GE_CC_StoryEnd, function()
+    local player = core.gActorMgr.MainPlayer
+    Show(player, true)
+    if not place or not IsAlive(player) or player:IsDeath() or map ~= maps.EnterMapId then return end
+    local at = player.transform.position
+    if math.abs(at.x - place.x) + math.abs(at.z - place.z) < 0.1 then return end
+    player:SetPosition(place.x, place.z)
+    player.gameObject:GetComponent(QEND.MoveController):SendMoveTo(place, place)
+end)
