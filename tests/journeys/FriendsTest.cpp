@@ -1,0 +1,77 @@
+// Two friends in one village: what one of them becomes the other one sees, and a film is nobody's but the watcher's.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "motion/ActorState.h"
+#include "sample/SampleGame.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Quests.h"
+
+namespace QEND {
+namespace {
+
+class Friends : public testing::Test {
+protected:
+    Friends() {
+        Enter(bert, "Bert");
+        sample::Put(*anna.world, *bert.role, anna.role->place.at);
+        anna.Until("a friend", [&] { return HowSees(bert, [](const ActorObj&) { return true; }); });
+    }
+    static SampleGame& Enter(SampleGame& game, const char* name) {
+        engine::Runtime::Scope scope(game.runtime);
+        game.Enter(name, 1);
+        return game;
+    }
+    // Whether it is true of Anna, as his game has her.
+    template <class F>
+    bool HowSees(SampleGame& seenBy, F&& is) {
+        engine::Runtime::Scope scope(seenBy.runtime);
+        const ActorObj* seen = CoreEntry::gActorMgr()->GetPlayerActorByServerID(anna.role->id);
+        return seen && is(*seen);
+    }
+
+    SampleGame anna{"t_guest = {}"};
+    SampleGame bert{Enter(anna, "Anna")};
+};
+
+TEST_F(Friends, SeeWhatBecomesOfEachOther) {
+    constexpr int32_t bewitched = 80;
+    sample::GiveBuff(*anna.world, *anna.role, bewitched);
+    const auto isFox = [](const ActorObj& actor) { return actor.curActorState() == AS_SHEEP; };
+    anna.Until("two foxes", [&] { return HowSees(anna, isFox) && HowSees(bert, isFox); });
+    sample::RewardData reward;
+    reward.vip = 1;
+    EXPECT_TRUE(sample::Pay(*anna.world, *anna.role, reward));
+    anna.Until("a VIP's title", [&] {
+        return HowSees(bert, [](const ActorObj& actor) {
+            return actor.mBaseAttr->VIPLevel() == 1 && actor.mBaseAttr->HeroTitle == sample::titleOfVips;
+        });
+    });
+}
+
+TEST_F(Friends, AreNotInEachOthersFilms) {
+    constexpr int32_t film = 4;  // it puts the player somewhere else
+    engine::Runtime::Scope scope(anna.runtime);
+    const auto seesHim = [&] {
+        const ActorObj* other = CoreEntry::gActorMgr()->GetPlayerActorByServerID(bert.role->id);
+        return other && other->IsSeen();
+    };
+    const auto place = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
+    const engine::Vec3 before = place();
+    anna.Until("her friend", seesHim);
+    CutSceneManager::Instance().TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), film));
+    anna.Until("the film", [&] { return engine::Distance(place(), before) > 1; });
+    EXPECT_FALSE(seesHim());
+    CutSceneManager::Instance().SkipCutScene();
+    EXPECT_TRUE(seesHim());
+    EXPECT_LT(engine::Distance(place(), before), 0.1f);
+    anna.Until("the server to know", [&] {
+        return engine::Distance(anna.role->place.at, {before.x, before.z}) < 0.1f;
+    });
+}
+
+}  // namespace
+}  // namespace QEND
