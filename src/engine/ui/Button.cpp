@@ -22,7 +22,7 @@ void Button::SetRests(bool rests) {
     if (rests) Shared<PointerInput>().IgnoreClick(Owner());
 }
 
-void Button::Wait(double seconds) { Shared<PointerInput>().Wait(seconds); }
+void Button::Wait(const Ref<SceneObject>& clicked, double seconds) { Shared<PointerInput>().Wait(clicked, seconds); }
 
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left) return;

@@ -19,9 +19,9 @@ public:
     // press, nor the one that is on it.
     bool Rests() const;
     void SetRests(bool rests);
-    // The button clicked last waits for what that has begun, for so many seconds at most; 0 when it is over. Meanwhile
-    // nothing else answers in its place, and a press doesn't make it smaller.
-    static void Wait(double seconds);
+    // What was clicked last waits for what that has begun, for so many seconds at most; 0 when it is over, also if the
+    // object has gone meanwhile. Nothing else answers in its place until then, and a press doesn't make it smaller.
+    static void Wait(const Ref<SceneObject>& clicked, double seconds);
 
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;

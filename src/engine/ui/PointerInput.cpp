@@ -89,7 +89,9 @@ bool PointerInput::FollowsClick(Vec2 position) const {
     return Now() < click_.over + onItsWay && Distance(position, click_.position) <= 5 * DragThreshold();
 }
 
-void PointerInput::Wait(double seconds) { click_.over = Now() + seconds; }
+void PointerInput::Wait(const Ref<SceneObject>& clicked, double seconds) {
+    if (click_.target == clicked) click_.over = Now() + seconds;
+}
 
 bool PointerInput::IsWaiting(const SceneObject& clicked) const {
     return click_.target == &clicked && Now() < click_.over;

@@ -25,8 +25,9 @@ public:
     // finger may be on its way there that was meant for what lay there before. A click lasts as long as it waits for
     // what it has begun.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
-    // What the latest click has begun takes so many seconds more, at most; 0 when it is over.
-    void Wait(double seconds);
+    // What the latest click has begun takes so many seconds more, at most; 0 when it is over. Of another click, which
+    // is past by now, nobody hears any more.
+    void Wait(const Ref<SceneObject>& clicked, double seconds);
     bool IsWaiting(const SceneObject& clicked) const;
 
     // Pixels that a press may stray before it becomes a drag.

@@ -58,11 +58,11 @@ local function Click(button, call, touches)
     if net.Sent == sent then return end
     local click = {button = button, touches = touches, lightUp = Dim(button)}
     busy = click
-    engine.Button.Wait(patience)
+    engine.Button.Wait(button, patience)
     net:WhenAnswered(function()
         if busy ~= click then return end
         Rest()
-        engine.Button.Wait(0)
+        engine.Button.Wait(button, 0)
         if not IsAlive(button) or not button.activeInHierarchy then return end
         local heard = button:GetComponent(engine.Button)
         if Now() - at > soon or Says(button) ~= says then heard.rests = true end
