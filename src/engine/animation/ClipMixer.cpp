@@ -108,6 +108,7 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
     }
     if (!free) free = &targets_.emplace_back(*this, static_cast<int32_t>(targets_.size()));
     free->transform = const_cast<Transform*>(found);
+    free->moves = {};
     free->before = {};
     free->waits = false;
     return free->index;
@@ -129,9 +130,10 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
             continue;
         }
         made->SetTrack(target, track.part, i);
+        const auto part = static_cast<size_t>(track.part);
         // The object itself is placed by others: what a clip leaves out of its pose is theirs.
-        auto& before = targets_[target].before[static_cast<size_t>(track.part)];
-        if (!before && !track.path.empty()) before = PartOf(*targets_[target].transform, track.part);
+        if (!std::exchange(targets_[target].moves[part], true) && !track.path.empty())
+            targets_[target].before[part] = PartOf(*targets_[target].transform, track.part);
     }
     for (const auto& track : clip->fields) {
         Movement::Field field;
@@ -243,9 +245,10 @@ void ClipMixer::Target::WritePose(Transform& to) {
     waits = false;
     mixer->asked_ = true;
     Vec4 value;
-    if (mixer->Mix(index, Part::Position, value)) to.SetLocalPosition({value.x, value.y, value.z});
-    if (mixer->Mix(index, Part::Rotation, value)) to.SetLocalRotation({value.x, value.y, value.z, value.w});
-    if (mixer->Mix(index, Part::Scale, value)) to.SetLocalScale({value.x, value.y, value.z});
+    auto mixes = [&](Part part) { return moves[static_cast<size_t>(part)] && mixer->Mix(index, part, value); };
+    if (mixes(Part::Position)) to.SetLocalPosition({value.x, value.y, value.z});
+    if (mixes(Part::Rotation)) to.SetLocalRotation({value.x, value.y, value.z, value.w});
+    if (mixes(Part::Scale)) to.SetLocalScale({value.x, value.y, value.z});
 }
 
 // --- Fields

@@ -65,6 +65,7 @@ private:
         ClipMixer* mixer;
         int32_t index;
         Ref<Transform> transform;
+        std::array<bool, parts> moves{};                // some clip does so
         std::array<std::optional<Vec4>, parts> before;  // any clip moved it
         bool waits = false;
     };
