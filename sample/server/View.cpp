@@ -259,10 +259,13 @@ void Consider(Role& viewer, const T& being, double now) {
     }
     viewer.seen.insert(being.id);
     Show(being, *viewer.client);
-    if (being.kind == QEND::EnEntType_Pet) {  // its announcement tells of no health
-        const Attributes health{{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
-        viewer.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, health));
-    }
+    // What their announcements leave out.
+    Attributes figures;
+    if (being.kind == QEND::EnEntType_Pet)
+        figures = {{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
+    if (being.kind == QEND::EnEntType_NPC && being.Get(QEND::eaSpeed) > 0)
+        figures = {{QEND::eaSpeed, being.Get(QEND::eaSpeed)}};
+    if (!figures.empty()) viewer.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, figures));
     if (being.goal) viewer.client->Send(NetMsgDef::S_OTHERMOVETO, WalkOf(being));
     SendBuffs(being, *viewer.client, now);
     SendStates(being, *viewer.client);
