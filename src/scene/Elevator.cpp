@@ -189,8 +189,10 @@ void Elevator::TellArrival() {
 
 void Elevator::TellRide() {
     const PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
-    if (auto* walk = player.GetComponent<MoveController>())
-        walk->SendMoveTo(player.GetPosition(), player.GetPosition());
+    auto* walk = player.GetComponent<MoveController>();
+    if (!walk) return;
+    walk->SendMoveTo(player.GetPosition(), player.GetPosition());
+    walk->SendDirection2Server(player.GetTransform().Rotation());  // such a walk leads nowhere
 }
 
 void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
