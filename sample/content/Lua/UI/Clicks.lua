@@ -40,7 +40,9 @@ local function Dim(button)
 end
 
 local function Rest()
-    if busy then busy.lightUp() end
+    if not busy then return end
+    busy.lightUp()
+    engine.Button.Wait(busy.button, 0)
     busy = nil
 end
 
@@ -62,7 +64,6 @@ local function Click(button, call, touches)
     net:WhenAnswered(function()
         if busy ~= click then return end
         Rest()
-        engine.Button.Wait(button, 0)
         if not IsAlive(button) or not button.activeInHierarchy then return end
         local heard = button:GetComponent(engine.Button)
         if Now() - at > soon or Says(button) ~= says then heard.rests = true end
@@ -73,7 +74,7 @@ end
 -- What opens by a touch has no button under the finger: then its frame, which stands at `y` else, makes way downwards.
 -- `buttons` lie in it, from its middle.
 function Clicks.MakeWay(frame, y, buttons)
-    local touched = told and told:GetComponent(engine.Button)
+    local touched = IsAlive(told) and told:GetComponent(engine.Button)
     local point = touched and touched.clickedAt
     local at = point and frame.parent:PointToLocal(told.transform:PointToWorld {x = point.x, y = point.y, z = 0})
     local way = 0

@@ -1,4 +1,6 @@
 -- Asks a peaceful player who is attacked whether he wants to fight back.
+local Clicks = require "Lua/UI/Clicks"
+local Now = require "Lua/Clock"
 local Settings = require "Lua/Settings"
 local Widgets = require "Lua/UI/Widgets"
 local MyLoc = Native.QEND.MyLoc
@@ -21,7 +23,11 @@ function Awake()
     end)
 end
 
-OnShow = OnLanguage
+-- It comes by itself, while his fingers are busy.
+function OnShow()
+    OnLanguage()
+    Clicks.Means(Ok, Now())
+end
 
 -- Whoever has fallen meanwhile is asked something else.
 function Update()
