@@ -376,14 +376,10 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     }
     if (curHp() != std::get<0>(shown)) Hits().CheckLife();
     if (!Health) return;
-    if (mBaseAttr->Level() != level) {
-        Health->OnCreateHPBar();
-        Outfit().PlaceBar();
-    } else if (bar() != shown) {
-        Health->OnHPChange();
-    } else if (mBaseAttr->Lord != lord) {
-        Health->OnCreateHPBar();
-    }
+    const bool newLevel = mBaseAttr->Level() != level;
+    if (!newLevel && bar() != shown) return Health->OnHPChange();
+    if (newLevel || mBaseAttr->Lord != lord) Health->OnCreateHPBar();
+    if (newLevel) Outfit().PlaceBar();
 }
 
 // --- What it hears of
