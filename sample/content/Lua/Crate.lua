@@ -1,0 +1,23 @@
+-- What the player's own skills break the game knows. Here the same is asked for those of his friends, so that all who are
+-- there see it break.
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local core, begun = QEND.CoreEntry, QEND.GameEvent.GE_SC_OTHER_CASTSKILL_BEGIN
+local swings = 0.4  -- seconds until a blow lands, about
+
+local function Break(_, parameter)
+    local cast = parameter.msgParameter
+    local friend, skill = core.gActorMgr:GetPlayerActorByServerID(cast.CasterID), t_skill[cast.SkillID]
+    if not friend or not skill or friend == core.gActorMgr.MainPlayer then return end
+    Widgets.After(self.gameObject, swings, function()
+        if not IsAlive(friend) then return end
+        local reaches = core.gSkillMgr:IsSkillDamageRange(skill.effect_1, friend.transform, self.transform, 0.5)
+        if reaches then self.gameObject:GetComponent(QEND.Broked):DoBroked(friend.gameObject, 3) end
+    end)
+end
+
+function OnEnable() core.gEventMgr:AddListener(begun, Break, false) end
+
+function OnDisable()
+    if IsAlive(core.gEventMgr) then core.gEventMgr:RemoveListener(begun, Break) end
+end
