@@ -217,7 +217,7 @@ void NetMgr::TellAnswered() {
     const bool isSilent = m_awaitsHearBeat && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
     if (m_answers != Answers::There && m_page == game && IsConnected() && !isSilent) return;
     m_answers = Answers::There;
-    std::exchange(m_whenAnswered, {})();
+    engine::Guard("WhenAnswered", [call = std::exchange(m_whenAnswered, {})] { call(); });
 }
 
 void NetMgr::AddHearBeatDelay(int32_t delay) {
