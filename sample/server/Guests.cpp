@@ -18,7 +18,7 @@ namespace {
 constexpr float fightsWithin = 12;
 constexpr float besideMate = 4, losesMate = 25;
 constexpr double helps = 5;          // seconds since his mate has fought
-constexpr double strikes = 0.4;      // times as hard as a newcomer: he helps, and leaves the fight to his mate
+constexpr double strikes = 0.2;      // times as hard as a newcomer: he helps, and leaves the fight to his mate
 constexpr int32_t winsHimself = 6;   // from the level on that such a map asks for his mate is on his own there
 constexpr double waitsForMate = 60;  // seconds that his line may be away
 constexpr double goesHome = 5;       // seconds
@@ -73,6 +73,19 @@ const Role* MateOf(World& world, const Guest& guest) {
     return mate == members.end() ? nullptr : *mate;
 }
 
+// The nearest one whom his mate has struck: he begins nothing, and draws nobody away from him.
+Being* FindFoeOf(const Role& mate, const Guest& guest) {
+    Being* nearest = nullptr;
+    float reach = fightsWithin;
+    for (Thing& thing : guest.map->things) {
+        const float distance = Distance(guest.place.at, thing.place.at);
+        if (!CanBeHurt(thing) || !thing.foes.contains(mate.id) || distance > reach) continue;
+        reach = distance;
+        nearest = &thing;
+    }
+    return nearest;
+}
+
 // Into each open map, and helps in his fights.
 void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!std::exchange(guest.goesAlong, true) && guest.look.mount)
@@ -93,7 +106,7 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
     const float distance = Distance(guest.place.at, mate.place.at);
     if (distance > losesMate) return Put(world, guest, Beside(mate.place, *mate.map).at);
     if (world.now < mate.foughtAt + helps) {
-        if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
+        if (Being* prey = FindFoeOf(mate, guest)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (distance > besideMate && (!guest.goal || Distance(*guest.goal, mate.place.at) > besideMate))
         WalkTo(guest, Beside(mate.place, *mate.map).at);
@@ -153,8 +166,10 @@ void PutGuests(World& world) {
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
+        // What stuns or slows is left to his mate.
         for (const auto& [id, skill] : world.data.skills) {
-            if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0)
+            if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0 &&
+                !skill.buff)
                 guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });

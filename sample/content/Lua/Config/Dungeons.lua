@@ -85,8 +85,9 @@ local last, growths = grades[1].level - 1, {}
 local function GrowthAt(level)
     local before, from = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}, last
     if level < last then
-        local share = (last - level) / (last - 1)
-        before.life, before.attack = 1 + (grades.first.life - 1) * share, 1 + (grades.first.attack - 1) * share
+        local first = grades.first
+        local share = (last - math.max(level, first.level)) / (last - first.level)
+        before.life, before.attack = 1 + (first.life - 1) * share, 1 + (first.attack - 1) * share
         return before
     end
     for number, grade in ipairs(grades) do

@@ -6,8 +6,8 @@ local grades = {
     {level = 16, life = 3.7, attack = 6, defence = 68, skill = 40, bounty = 20, gold = 5, experience = 60},
 }
 
--- How strong they are for a newcomer, beside a player of the last level before these.
-grades.first = {life = 0.4, attack = 0.6}
+-- How strong they are up to this level, beside the last one before the grades.
+grades.first = {level = 2, life = 0.55, attack = 0.7}
 
 -- Has a reward grow with them. `items` are those of these grades, where they are others.
 function grades.Grow(reward, items)
