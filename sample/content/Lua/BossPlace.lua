@@ -8,7 +8,7 @@ local flare = core.GameEffectMgr.BossDeadEffect
 local near, fights = 20, 12  -- from the boss; whom he fights already is not disturbed
 local back = 13              -- the camera's distance in the fight
 local roar = 304             -- a sound
-local met                    -- the boss whom the player has seen come in
+local met                    -- the boss whom the player has seen come in, whichever body he has after a lost line
 local rides = false
 local pause                  -- of the game, while he comes in
 
@@ -110,12 +110,12 @@ function Update()
     local boss = core.gActorMgr:GetBoss()
     local distance = Distance(boss)
     StepBack(distance and distance < near)
-    if not boss or boss:IsDeath() then
-        if met and boss and flare.GameObj then flare.GameObj:SetActive(true) end
+    if boss and boss:IsDeath() then
+        if met and flare.GameObj then flare.GameObj:SetActive(true) end
         met = nil
     end
-    if not distance or distance > near and not told or boss == met then return end
-    met = boss
+    if not distance or distance > near and not told or boss.ServerID == met then return end
+    met = boss.ServerID
     PrepareFlare()
     core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
     if distance < fights or told then return end
