@@ -80,8 +80,11 @@ function(client_test name folder)
   add_executable(${name} ${sources})
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-  # What tests do themselves takes no time worth optimising; the code that they test is optimised as ever.
-  target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
+  # What tests do themselves takes no time worth optimising; the code that they test is optimised as ever. Those of the
+  # window share its precompiled header, and so its options.
+  if(NOT "engine_window" IN_LIST ARGN)
+    target_compile_options(${name} PRIVATE $<IF:$<CONFIG:Release>,-O1,-O0>)
+  endif()
   client_precompile(${name} tests)
   client_together(${name})
   add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
