@@ -308,8 +308,8 @@ TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
 TEST_F(SkillButtons, EachReleaseOfAKeyIsHeard) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     auto& input = engine::Shared<engine::Input>();
-    bool writes = false;
-    input.SetUi([](engine::Vec2) { return false; }, [&] { return writes; });
+    const auto writes = std::make_shared<bool>(false);  // the game asks until its end
+    input.SetUi([](engine::Vec2) { return false; }, [writes] { return *writes; });
     auto press = [&](bool down) {
         for (engine::Key key : {engine::Key::H, engine::Key::J}) input.ReportKey(key, down);
         for (int frame = 0; frame < 3; ++frame) Step(0.02);
@@ -324,9 +324,9 @@ TEST_F(SkillButtons, EachReleaseOfAKeyIsHeard) {
     press(false);
     EXPECT_THAT(casts(), IsEmpty()) << "both in one frame";
     press(true);
-    writes = true;
+    *writes = true;
     press(false);
-    writes = false;
+    *writes = false;
     EXPECT_THAT(casts(), IsEmpty()) << "while a text field has the cursor";
 }
 
