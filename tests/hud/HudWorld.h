@@ -8,27 +8,19 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "hud/HPBarManager.h"
-#include "packer/Packer.h"
 #include "ui/MyLoc.h"
-#include "ui/MyLocalizeMgr.h"
-#include "ui/PanelWorld.h"
+#include "ui/SampleContent.h"
 
 namespace QEND {
 
-class HudWorld : public PanelWorld {
+class HudWorld : public SampleContent {
 protected:
     void SetUp() override {
         auto& device = engine::Shared<engine::Device>();
         device.screenWidth = 1280;
         device.screenHeight = 720;
-        ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
-        Start();
-        MyLocalizeMgr::InitLocalize();
-        auto scripts = LuaMgr::Instance()->Globals();
-        while (!scripts->Get<engine::Callback<bool()>>("InitGame")()) {
-        }
+        SampleContent::SetUp();
         MyLoc::SetCurrentLanguage("English");
-        panels = MainPanelMgr::Instance();
         panels->Init();
         auto* view = runtime.Create("camera");
         view->SetTag("MainCamera");

@@ -1,6 +1,7 @@
 // The ground of the sample world: nobody stands in a wall, and everything can be walked to.
 #include <random>
 
+#include "PackedSample.h"
 #include "Seed.h"
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
@@ -21,7 +22,7 @@ using engine::Vec3;
 class SampleMaps : public GameContent {
 protected:
     void SetUp() override {
-        ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
+        CopyPackedSample(folder / "packed");
         BeginGame();
         StepInto("LoginUI");
     }

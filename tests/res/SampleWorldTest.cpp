@@ -1,12 +1,12 @@
 // The sample world as a player gets it: packed, and loaded by path.
 #include "PackedContent.h"
+#include "PackedSample.h"
 #include "actor/ObjectPoolManager.h"
 #include "actor/SceneLoader.h"
 #include "config/WornModels.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Shader.h"
 #include "engine/ui/Font.h"
-#include "packer/Packer.h"
 #include "res/ResourceLoader.h"
 #include "types.h"
 
@@ -17,7 +17,7 @@ class SampleWorld : public PackedContent {};
 
 TEST_F(SampleWorld, LoadsFromItsBundles) {
     AddGameTypes(runtime.Types());
-    ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
+    CopyPackedSample(folder.Path());
     Start();
     ResourceLoader& loader = *CoreEntry::gResLoader();
     EXPECT_TRUE(loader.LoadResource("Animation/monster/mon012_xueren_pre"));

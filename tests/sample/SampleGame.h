@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "LogLines.h"
+#include "PackedSample.h"
 #include "Threads.h"
 #include "core/CoreEntry.h"
 #include "engine/io/Files.h"
@@ -18,7 +19,6 @@
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Format.h"
-#include "packer/Packer.h"
 #include "scene/CutSceneManager.h"
 #include "server/GameServer.h"
 #include "start/Tour.h"
@@ -33,8 +33,7 @@ public:
     // `changes` is a script that may change the tables as the server reads them.
     explicit SampleGame(const std::string& changes = "") {
         AddGameTypes(runtime.Types());
-        auto packed = packer::Pack("sample/content", folder.Path(), &AddGameTypes);
-        if (!packed.errors.empty()) throw std::runtime_error(packed.errors.front());
+        CopyPackedSample(folder.Path());
         site.emplace("sample/web/data", folder / packer::PackagesFolder);
         const std::string tables = folder / "server/Lua/Config";
         std::filesystem::create_directories(tables);

@@ -1,5 +1,6 @@
 // The game's start from the program's first scene to the login, and what the player meets when it fails.
 #include "GameContent.h"
+#include "PackedSample.h"
 #include "engine/io/Preferences.h"
 #include "engine/ui/Button.h"
 #include "scene/MapMgr.h"
@@ -105,7 +106,7 @@ TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
 
 // The world that comes with the program, up to its first map.
 TEST_F(StartUp, TheSampleWorldStarts) {
-    ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
+    CopyPackedSample(folder / "packed");
     BeginGame();
     StepInto("LoginUI");
     StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });

@@ -1,8 +1,8 @@
 // The panels of the sample world, without a server.
 #pragma once
 
+#include "PackedSample.h"
 #include "PanelWorld.h"
-#include "packer/Packer.h"
 #include "ui/MyLocalizeMgr.h"
 
 namespace QEND {
@@ -10,12 +10,8 @@ namespace QEND {
 class SampleContent : public PanelWorld {
 protected:
     void SetUp() override {
-        // Packed once for all tests, which only read it.
-        static const engine::TempFolder packed;
-        static const auto errors = packer::Pack("sample/content", packed.Path(), &AddGameTypes).errors;
-        ASSERT_THAT(errors, testing::IsEmpty());
-        engine::Shared<engine::Folders>().packaged = packed.Path();
-        engine::Shared<engine::Folders>().applicationData = packed.Path();
+        engine::Shared<engine::Folders>().packaged = PackedSample();
+        engine::Shared<engine::Folders>().applicationData = PackedSample();
         Start();
         MyLocalizeMgr::InitLocalize();
         scripts = LuaMgr::Instance()->Globals();
