@@ -26,7 +26,7 @@ protected:
         files["Lua/main.lua"] = R"(
             local function Sound(path, chance) return {fileName_0 = path, triggerRatio = chance} end
             ConfigData = {CommonConfig = {AudioDesc = {
-                [1] = Sound(" Sound/ui/gong ", 100), [2] = Sound("Sound/ui/bell", 100), [3] = Sound("", 100),
+                [1] = Sound(" Sound/ui/gong ", 100), [2] = Sound("Sound/ui/" .. "bell", 100), [3] = Sound("", 100),
                 [4] = Sound("Sound/ui/gong", -1)}}}
             function InitGame() return true end function GetInitProgress() return 1 end)";
         Start();
