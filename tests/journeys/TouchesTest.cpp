@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/RectTransform.h"
 #include "net/MsgInfo.h"
+#include "net/NetMsgDef.h"
 #include "net/msg/Social.h"
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
