@@ -26,6 +26,8 @@ bool CanBeHurt(const Being& being);
 // Whom a player fights, by the game's PKMode: as his map has it, or as he has chosen. His game goes by the same.
 int32_t RuleOf(const Role& role);
 bool AreEnemies(const Map& map, const Being& a, const Being& b);
+// Monsters neither hunt players of their first levels and their pets, nor hit them beside others, until these strike.
+bool Spares(const Being& monster, const Being& whom);
 // Whether one of its buffs does so.
 bool Has(const Being& being, bool BuffData::*effect);
 inline bool IsHeld(const Being& being) { return Has(being, &BuffData::holds); }

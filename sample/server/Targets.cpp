@@ -72,7 +72,7 @@ engine::Vec2 Direction(float yaw) {
 
 bool IsFor(const SkillData& skill, const Being& caster, const Being& target) {
     if (skill.area == Area::Caster) return &target == &caster;
-    return AreEnemies(*caster.map, caster, target) == (skill.area != Area::Friends);
+    return AreEnemies(*caster.map, caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
 }
 
 std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
@@ -129,6 +129,14 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;  // a pet doesn't begin it
     return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && (!first->team || first->team != second->team);
+}
+
+bool Spares(const Being& monster, const Being& whom) {
+    if (monster.kind != QEND::EnEntType_Monster) return false;
+    const Thing& thing = static_cast<const Thing&>(monster);
+    const Being* player = whom.owner ? FindBeing(*whom.map, whom.owner) : &whom;
+    return thing.monster && player && player->kind == QEND::EnEntType_Player &&
+           player->Get(QEND::eaLevel) <= thing.monster->spares && !thing.foes.contains(player->id);
 }
 
 }  // namespace sample

@@ -291,17 +291,12 @@ Being* FindPrey(Map& map, Being& hunter, float reach) {
         reach = distance;
         nearest = &being;
     };
-    const Thing* thing = AsThing(hunter);
-    const int32_t spares = thing && thing->monster ? thing->monster->spares : 0;
     for (Role* role : map.roles) {
-        if (role->Get(QEND::eaLevel) > spares) consider(*role);
+        if (!Spares(hunter, *role)) consider(*role);
     }
     if (hunter.kind == QEND::EnEntType_Monster) return nearest;  // they leave each other alone
-    // A pet doesn't begin what its master is spared.
-    const Being* master = hunter.owner ? FindBeing(map, hunter.owner) : nullptr;
     for (Thing& other : map.things) {
-        const bool isSpared = master && other.monster && master->Get(QEND::eaLevel) <= other.monster->spares;
-        if (!isSpared || other.foes.contains(master->id)) consider(other);
+        if (!hunter.owner || !Spares(other, hunter)) consider(other);  // a pet doesn't begin what its master is spared
     }
     return nearest;
 }

@@ -144,6 +144,30 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     }
 }
 
+// A slime that somebody has struck bites what stands before it.
+TEST_F(SampleFight, WhoOnlyLooksOnIsSparedBesideOthers) {
+    sample::Role &fighter = RoleOf("anna"), &reader = RoleOf("bert");
+    GoToTheMeadow();
+    sample::EnterMap(world, reader, fighter.place);
+    Load(bert);
+    bert.Answers(2);
+    Thing& slime = Monster(101);
+    const auto reached = [&] {
+        for (sample::Role* role : {&fighter, &reader}) PutAt(*role, slime.place.at + engine::Vec2{0, 1});
+        slime.place.facing = 0;
+        const sample::Cast bite{.skill = &world.data.skills.at(1101), .target = fighter.id, .aim = slime.place.at};
+        std::vector<int64_t> players;
+        for (const sample::Being* being : sample::TargetsOf(slime, bite))
+            if (being->kind == EnEntType_Player) players.push_back(being->id);
+        return players;
+    };
+    EXPECT_THAT(reached(), testing::IsEmpty());
+    slime.foes = {fighter.id};
+    EXPECT_THAT(reached(), testing::ElementsAre(fighter.id));
+    reader.attributes[eaLevel] = slime.monster->spares + 1;
+    EXPECT_THAT(reached(), testing::UnorderedElementsAre(fighter.id, reader.id));
+}
+
 TEST_F(SampleFight, WhoHasBeatenOneTurnsToTheOtherAndDoesNotRecover) {
     const sample::Place place = Monster(201).place;
     for (auto* player : {&anna, &bert}) {
