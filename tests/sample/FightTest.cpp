@@ -193,7 +193,7 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     const int64_t id = prey.id;
     StandBeside(prey);
     Cast(strike, prey);
-    EXPECT_EQ(anna.Await<MsgData_sCooldown>(NetMsgDef::S_MAGICCOOLDOW).CD, 200);
+    EXPECT_EQ(anna.Await<MsgData_sCooldown>(NetMsgDef::S_MAGICCOOLDOW).CD, 50);
     EXPECT_EQ(anna.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole);
     auto hit = AwaitWhere<MsgData_sCastEffect>(NetMsgDef::S_CASTEFFECT, &MsgData_sCastEffect::CasterID, annasRole);
     EXPECT_EQ(hit.TargetID, id);

@@ -10,11 +10,11 @@ t_skill = WithDefaults({
     faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, talk_sound_id = 0,
 }, {
     -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
-    [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 200, skillDisplayID = 3000001,
+    [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 50, skillDisplayID = 3000001,
                  lasts = 0.7, job = 1, power = 1},
-    [3000002] = {id = 3000002, name = "Second strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 200, skillDisplayID = 3000001,
+    [3000002] = {id = 3000002, name = "Second strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 50, skillDisplayID = 3000001,
                  lasts = 0.7, job = 1, follows = true, power = 1.1},
-    [3000003] = {id = 3000003, name = "Heavy strike", stiff_time = 330, skill_action = "2", group_id = 1, showtype = 2, cd = 200,
+    [3000003] = {id = 3000003, name = "Heavy strike", stiff_time = 330, skill_action = "2", group_id = 1, showtype = 2, cd = 50,
                  skillweight = 3, knockback = "100#3#3", skillDisplayID = 3000003, lasts = 0.7, job = 1, follows = true,
                  power = 1.4, push = 1},
     [1011] = {id = 1011, name = "Whirl", skill_action = "3", skill_end = 1200, group_id = 3, cd = 6000,
@@ -41,7 +41,7 @@ t_skill = WithDefaults({
               lasts = 0.8, job = 1, ownBuff = 7, raises = 1014, price = 60},
 
     -- The mage. With the subtype 6 his lightning goes on while he does something else.
-    [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 650, min_dis = 6,
+    [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 300, min_dis = 6,
               min_dispk = 9, effect_1 = 1021, skillDisplayID = 1021, lasts = 0.8, job = 2, power = 1, hits = {0.75}},
     [1022] = {id = 1022, name = "Lightning", skill_action = "7", subtype = 6, skill_end = 1800, group_id = 3, cd = 6000,
               group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 1022,
@@ -64,7 +64,7 @@ t_skill = WithDefaults({
               area = "chain", size = 6, most = 5, job = 2, power = 1.2, hits = {0.8}, raises = 1022, price = 60},
 
     -- The assassin.
-    [1031] = {id = 1031, name = "Stab", stiff_time = 330, skill_action = "1", group_id = 1, showtype = 2, cd = 200, min_dis = 2,
+    [1031] = {id = 1031, name = "Stab", stiff_time = 330, skill_action = "1", group_id = 1, showtype = 2, cd = 50, min_dis = 2,
               min_dispk = 2.5, effect_1 = 1013, skillDisplayID = 1031, size = 2.5, reach = 3, lasts = 0.6, job = 3, power = 1},
     [1032] = {id = 1032, name = "Shadow", skill_action = "11", skill_end = 900, group_id = 3,
               cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
@@ -93,7 +93,7 @@ t_skill = WithDefaults({
               sweeps = {way = "behind", at = 0.9, size = 2.5, ahead = 1.5}, raises = 1035, price = 60},
 
     -- The archer.
-    [1041] = {id = 1041, name = "Arrow", skill_action = "12", group_id = 1, showtype = 2, cd = 550, min_dis = 7,
+    [1041] = {id = 1041, name = "Arrow", skill_action = "12", group_id = 1, showtype = 2, cd = 200, min_dis = 7,
               min_dispk = 11, effect_1 = 1041, skillDisplayID = 1041, lasts = 0.7, job = 4, power = 1, hits = {0.6}},
     [1042] = {id = 1042, name = "Piercing arrow", skill_action = "12", skill_end = 900, group_id = 3, cd = 6000,
               group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1042, skillDisplayID = 1042, job = 4,
