@@ -146,6 +146,30 @@ TEST_F(ByHand, WhoGathersDefendsHimselfAndGoesOn) {
     EXPECT_TRUE(Runs());
 }
 
+// In a dungeon's fight he stays among those who beat him, with nothing to wait for between two falls.
+TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
+    constexpr int32_t winter = 8, throne = 1004;
+    Run("require('Lua/Settings').language.Set('English')");
+    const char* quests = R"({"now": [[8, 1, -20, 0]], "done": [1, 2, 3, 4, 5, 6, 7], "day": 0, "rounds": 0})";
+    sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
+    sample::quests.enter(*game.world, *game.role);
+    sample::Show(*game.role, {{eaMaxHp, 300}, {eaHp, 300}});
+    game.Until("his quest", [] { return Quest() == winter; });
+    Run("R.Begin(" + std::to_string(winter) + ")");
+    game.Until("the throne", [] { return Map() == throne; });
+    for (int fall : {1, 2}) {
+        game.Until("fall " + std::to_string(fall), [&] { return game.role->dead; });
+        if (fall == 1) game.Until("his revival", [&] { return !game.role->dead; });
+    }
+    Frames(30 * 8);
+    EXPECT_TRUE(game.role->dead);
+    EXPECT_FALSE(Runs());
+    Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
+        ".gameObject:GetComponent(Native.engine.Text).text");
+    EXPECT_THAT(CoreEntry::gLuaMgr()->Globals()->Get<std::string>("words"), testing::HasSubstr("Fight by hand"));
+    game.GetUp();
+}
+
 TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     constexpr int32_t herbalist = 3;
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");

@@ -259,6 +259,7 @@ function QuestRun.Step()
         waits = {}
         return CommonRevive()
     end
+    if waits.what == "revival" then waits = {} end  -- the next fall has its own
     local top = panels:GetTopUI()
     window = top and ordinaryWindows[top.mCfg.subTypeLayer] and not ofAPlace[top.PanelName] and top.PanelName or nil
     if walk then
