@@ -61,6 +61,8 @@ TEST_F(Friends, AreNotInEachOthersFilms) {
     };
     const auto place = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
     const engine::Vec3 before = place();
+    const auto turned = [] { return CoreEntry::gActorMgr()->MainPlayer->GetTransform().Angles().y; };
+    CoreEntry::gActorMgr()->MainPlayer->TurnAround(90.0f);
     anna.Until("her friend", seesHim);
     CutSceneManager::Instance().TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), film));
     anna.Until("the film", [&] { return engine::Distance(place(), before) > 1; });
@@ -69,7 +71,8 @@ TEST_F(Friends, AreNotInEachOthersFilms) {
     EXPECT_TRUE(seesHim());
     EXPECT_LT(engine::Distance(place(), before), 0.1f);
     anna.Until("the server to know", [&] {
-        return engine::Distance(anna.role->place.at, {before.x, before.z}) < 0.1f;
+        return engine::Distance(anna.role->place.at, {before.x, before.z}) < 0.1f &&
+               std::abs(std::remainder(anna.role->place.facing - turned(), 360.0f)) < 1;
     });
 }
 

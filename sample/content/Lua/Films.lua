@@ -27,5 +27,5 @@ Hear(GameEvent.GE_CC_StoryEnd, function()
     local at = player.transform.position
     if math.abs(at.x - place.x) + math.abs(at.z - place.z) < 0.1 then return end
     player:SetPosition(place.x, place.z)
-    player.gameObject:GetComponent(QEND.MoveController):SendMoveTo(place, place)
+    player.gameObject:GetComponent(QEND.MoveController):Stop()  -- tells the others, and where he looks
 end)
