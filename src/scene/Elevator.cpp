@@ -37,6 +37,7 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 
 void Elevator::OnFirstFrame() {
     CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_TO, {this, &Elevator::OnOtherMoves});
+    CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_STOP, {this, &Elevator::OnOtherStops});
     m_floor = Child("floor");
     m_leaves = m_iUp;
     if (m_iUp != 1) m_LastPos = PlaceAt(0);
@@ -197,7 +198,8 @@ void Elevator::TellRide() {
 
 void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
     const auto walk = MessageOf<MsgData_sOtherMoveTo>(parameter);
-    if (!m_floor || !walk || walk->SrcX != walk->DestX || walk->SrcY != walk->DestY) return;
+    if (!m_floor || !walk) return;
+    if (walk->SrcX != walk->DestX || walk->SrcY != walk->DestY) return KeepOn(walk->RoleID, walk->DestX, walk->DestY);
     ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk->RoleID);
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
@@ -208,6 +210,23 @@ void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
     const bool rides = isAt(m_floor->Position() - way);
     if (rides) MoveDispatcher::Instance().Put(*rider, {place.x + way.x, place.z + way.z});
     if (!m_bActive && (rides || isAt(OtherEnd()))) Begin(0);
+}
+
+void Elevator::OnOtherStops(GameEvent, EventParameter* parameter) {
+    const auto stop = MessageOf<MsgData_sOtherMoveStop>(parameter);
+    if (m_floor && stop) KeepOn(stop->RoleID, stop->StopX, stop->StopY);
+}
+
+void Elevator::KeepOn(int64_t id, int32_t x, int32_t y) {
+    ActorObj* rider =
+        m_bActive && m_fCurrentTime < m_fTime ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(id) : nullptr;
+    if (!rider || rider->IsMainPlayer() || !engine::Contains(m_riders, rider)) return;
+    const engine::Vec3 place =
+        ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
+    const engine::Vec3 end = m_floor->Position() - m_LastPos + PlaceAt(1);
+    if (IMoveAgent::XZDistance(place, end) < m_fRadius + step) return;
+    rider->StopMove(false);
+    rider->SetServerPosition(ServerPositionConverter::ConvertToServerPosition(rider->GetPosition()));
 }
 
 void Elevator::Ride() {

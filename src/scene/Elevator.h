@@ -62,6 +62,10 @@ private:
     // others follow it.
     void TellRide();
     void OnOtherMoves(GameEvent ge, EventParameter* parameter);
+    void OnOtherStops(GameEvent ge, EventParameter* parameter);
+    // What a rider's game tells of his place lies behind the lift when others hear it: to them he stands where he is on
+    // the floor until he can go to that place from where it lands.
+    void KeepOn(int64_t id, int32_t x, int32_t y);
     engine::Vec3 OtherEnd() const;
 
     engine::Ref<engine::SceneObject> m_efxObj;

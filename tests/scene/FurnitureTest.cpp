@@ -12,6 +12,8 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "fx/RenderManager.h"
+#include "motion/MoveDispatcher.h"
+#include "motion/ServerMoveAgent.h"
 #include "motion/WalkGrid.h"
 #include "net/msg/SceneObject.h"
 #include "res/PackedContent.h"
@@ -188,6 +190,49 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     friendWalks(0);
     Run(2);
     EXPECT_NEAR(riders[1]->GetPosition().y, 3.1f, 0.2f);
+}
+
+// By the time that one hears where a friend has stepped on the moving floor, that place lies behind it.
+TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
+    MoveDispatcher::Instance().Init();
+    auto* lift = runtime.Create("lift");
+    auto* floor = runtime.Create("floor");
+    floor->SetLayer(engine::LayerNumber("ground"));
+    floor->AddComponent<engine::BoxCollider>()->SetSize({4, 0.2f, 4});
+    floor->GetTransform().SetParent(&lift->GetTransform(), false);
+    auto* drive = lift->AddComponent<Elevator>();
+    drive->m_fTime = 4;
+    drive->m_fRadius = 2;
+    drive->m_ElevatorZCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 20}});
+    auto* rider = Add<OtherPlayer>("other");
+    rider->ServerID = 7;
+    rider->m_move = rider->Owner().GetOrAddComponent<ServerMoveAgent>();
+    rider->m_move->DoInit(rider);
+    rider->GetTransform().SetPosition({0, 0.1f, 0});
+    CoreEntry::gActorMgr()->AddActorObj(rider);
+    Run(0.1);
+    drive->Open();
+    Run(2);
+    auto aside = [&] { return rider->GetPosition().z - floor->GetTransform().Position().z; };
+    ASSERT_NEAR(aside(), 0, 0.1f);
+    auto walk = engine::New<MsgData_sOtherMoveTo>();
+    walk->RoleID = rider->ServerID;
+    walk->SrcY = walk->DestY = 7000;
+    walk->DestX = 800;
+    Tell(GE_OTHER_MOVE_TO, *walk);
+    Run(0.4);
+    auto stop = engine::New<MsgData_sOtherMoveStop>();
+    stop->RoleID = rider->ServerID;
+    stop->StopX = 800;
+    stop->StopY = 7500;
+    Tell(GE_OTHER_MOVE_STOP, *stop);
+    Run(2);
+    EXPECT_NEAR(aside(), 0, 0.1f);
+    // Where it has landed, his places hold again.
+    stop->StopY = 21000;
+    Tell(GE_OTHER_MOVE_STOP, *stop);
+    Run(2);
+    EXPECT_NEAR(rider->GetPosition().z, 21, 0.1f);
 }
 
 TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {
