@@ -165,9 +165,15 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
                std::string::npos;
     });
     bert.Tap("UIChat", "Frame/Tabs/Alone");  // once more, and what he types still goes to her
-    Tour::Instance().Type("yes?\n");
+    {
+        engine::Runtime::Scope scope(other.runtime);
+        Tour::Instance().Type("yes?");
+    }
+    host.Step();
+    bert.Tap("UIChat", "Frame/Say");
     anna.Until("hears him alone", [&] {
-        return !ChatData::Instance().GetPrivateMessage(bert.Id()).value_or(ChatData::Messages()).empty();
+        const auto lines = ChatData::Instance().GetPrivateMessage(bert.Id()).value_or(ChatData::Messages());
+        return !lines.empty() && lines.front()->Text() == "yes?";
     });
     bert.Run("Native.QEND.MainPanelMgr.Instance:HideDialog('UIChat', true)");
 
