@@ -40,12 +40,13 @@ end
 local function TakeOff(pos)
     if Items.AreMoving() then return end
     local bag = bags:GetBagInfo(common)
-    for free = 0, bag.Size - 1 do
-        if not bag:GetItemInfo(free) and not bags:IsAsked(common, free) then
-            return bags:SendSwapItemRequest(worn, pos, common, free)
-        end
+    local free = {}
+    for slot = 0, bag.Size - 1 do
+        if not bag:GetItemInfo(slot) and not bags:IsAsked(common, slot) then table.insert(free, slot) end
     end
-    Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0"))
+    if not free[1] then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
+    -- What he picks up meanwhile lands in the first one, and would be put on instead.
+    bags:SendSwapItemRequest(worn, pos, common, free[2] or free[1])
 end
 
 local function ShowWorn()
