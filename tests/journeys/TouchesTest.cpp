@@ -55,8 +55,9 @@ protected:
         Wait(0.07);
     }
 
-    const std::vector<const char*> deeds{"C_GUILD_AID_BAP",  "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
-                                         "C_FRIEND_APPROVE", "C_GetMailItem",      "C_SPLIT_ITEM"};
+    const std::vector<const char*> deeds{"C_GUILD_AID_BAP",      "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
+                                         "C_FRIEND_APPROVE",     "C_GetMailItem",      "C_SPLIT_ITEM",
+                                         "C_MAGICKEYSTARLEVELUP"};
     SampleGame game{"t_guest = {}"};
     std::vector<std::string> asked;
 };
@@ -69,10 +70,12 @@ TEST_F(Touches, ASecondOneAsksForNothingThatWasNotChosen) {
     const struct {
         const char *open, *panel, *button;
         std::vector<std::string> asks;
+        double fills = 0;  // seconds that a bar takes before
     } cases[] = {
         {guild, "UIPeople", "Frame/Buttons/5", {"C_GUILD_AID_BAP"}},  // says "Take it" then, and "New aid" again
         {guild, "UIPeople", "Frame/Buttons/1", {}},                   // wants to know whether he means it
         {"panels:ShowDialog('UIRide')", "UIRide", "Frame/Train", {"C_RIDE_LEVEL_UP"}},
+        {"panels:ShowDialog('UIMagicKey')", "UIMagicKey", "Frame/Train", {"C_MAGICKEYSTARLEVELUP"}, 0.7},
         {"", "UIAsk", "Frame/Yes", {"C_FRIEND_APPROVE"}},  // the next one asks
     };
     int64_t stranger = 1000;
@@ -88,7 +91,7 @@ TEST_F(Touches, ASecondOneAsksForNothingThatWasNotChosen) {
             Open(one.open);
             const engine::Vec2 place = PlaceOf(one.panel, one.button);
             Touch(place);
-            Wait(gap);
+            Wait(one.fills + gap);
             Touch(place);
             Wait(1.5);
             EXPECT_EQ(asked, one.asks);

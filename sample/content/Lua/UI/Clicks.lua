@@ -86,13 +86,18 @@ function Clicks.MakeWay(frame, y, buttons)
     frame.anchoredPosition = {x = frame.anchoredPosition.x, y = y - way}
 end
 
+-- Does what a touch of this button is for, also when that comes later, as when a bar is full.
+function Clicks.Do(button, call)
+    Rest()
+    Click(button, call, 0)
+end
+
 function Clicks.Hear(button, call)
     button:GetComponent(engine.Button).onClick:Add(function()
         if busy and busy.button == button then
             busy.touches = busy.touches + 1
         else
-            Rest()
-            Click(button, call, 0)
+            Clicks.Do(button, call)
         end
     end)
 end

@@ -1,4 +1,5 @@
 -- The player's magic key, which grows for gold: it takes a moment over it.
+local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -25,7 +26,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CC_SliderTimeOver] = function()
         if not busy then return end
         busy = false
-        grower.row.train()
+        Clicks.Do(Train, grower.row.train)
     end,
 }
 
