@@ -1,6 +1,7 @@
 #include "scene/Elevator.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "actor/ActorMgr.h"
@@ -66,7 +67,7 @@ bool Elevator::Carries(const ActorObj& actor, float below) const {
     return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + below;
 }
 
-void Elevator::FindRiders(float below) {
+bool Elevator::FindRiders(float below) {
     std::vector<engine::Ref<ActorObj>> riders = CoreEntry::gActorMgr()->GetAllActors();
     std::erase_if(riders, [&](const auto& actor) {
         return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? step : below);
@@ -74,7 +75,7 @@ void Elevator::FindRiders(float below) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool rode = engine::Contains(m_riders, player);
     m_riders = std::move(riders);
-    if (!rode && engine::Contains(m_riders, player)) TellRide();
+    return !rode && engine::Contains(m_riders, player);
 }
 
 void Elevator::Show(const char* child, bool shown) {
@@ -92,7 +93,7 @@ void Elevator::Open() {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
     m_riders.clear();
-    FindRiders(step);
+    const bool boards = FindRiders(step);
     for (const auto& rider : m_riders) {
         engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
         inwards.y = 0;
@@ -101,6 +102,7 @@ void Elevator::Open() {
         if (distance > m_fRadius)
             rider->SetPosition(rider->GetPosition() + inwards * ((distance - m_fRadius + inside) / distance));
     }
+    if (boards) TellRide();  // from where the others look for him
 }
 
 void Elevator::Begin(float since) {
@@ -174,7 +176,8 @@ engine::Vec3 Elevator::PlaceAt(float part) const {
 
 void Elevator::MoveTo(float part) {
     const engine::Vec3 place = PlaceAt(part), way = place - std::exchange(m_LastPos, place);
-    FindRiders(0.05f);  // whoever has stepped on it meanwhile stands on top; who stands where it lands does not
+    // Whoever has stepped on it meanwhile stands on top; who stands where it lands does not.
+    if (FindRiders(0.05f)) TellRide();
     for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
         if (moved) moved->SetPosition(moved->Position() + way);
     }
@@ -199,7 +202,7 @@ void Elevator::TellRide() {
 void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
     const auto walk = MessageOf<MsgData_sOtherMoveTo>(parameter);
     if (!m_floor || !walk) return;
-    if (walk->SrcX != walk->DestX || walk->SrcY != walk->DestY) return KeepOn(walk->RoleID, walk->DestX, walk->DestY);
+    if (walk->SrcX != walk->DestX || walk->SrcY != walk->DestY) return KeepOn(walk->RoleID, walk->SrcX, walk->SrcY);
     ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk->RoleID);
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
@@ -223,8 +226,14 @@ void Elevator::KeepOn(int64_t id, int32_t x, int32_t y) {
     if (!rider || rider->IsMainPlayer() || !engine::Contains(m_riders, rider)) return;
     const engine::Vec3 place =
         ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
-    const engine::Vec3 end = m_floor->Position() - m_LastPos + PlaceAt(1);
-    if (IMoveAgent::XZDistance(place, end) < m_fRadius + step) return;
+    const auto liesOn = [&](float time) {
+        const engine::Vec3 floor = m_floor->Position() - m_LastPos + PlaceAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
+        return IMoveAgent::XZDistance(place, floor) < m_fRadius + step;
+    };
+    constexpr float late = 1;  // seconds between two games
+    const bool stays = std::ranges::any_of(std::array{-late, -late / 2, 0.0f, late / 2, late},
+                                           [&](float before) { return liesOn(m_fCurrentTime + before); });
+    if (!stays || liesOn(m_fTime)) return;
     rider->StopMove(false);
     rider->SetServerPosition(ServerPositionConverter::ConvertToServerPosition(rider->GetPosition()));
 }

@@ -46,8 +46,8 @@ private:
     static constexpr float step = 0.5f;  // as high as one that characters take
     // Nobody is taken along whose feet are farther than this below its floor.
     bool Carries(const ActorObj& actor, float below = step) const;
-    // `below` is for those who have not ridden so far.
-    void FindRiders(float below);
+    // `below` is for those who have not ridden so far. Whether the player is a new one.
+    bool FindRiders(float below);
     static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);
     static bool ComesTo(const ActorObj& actor, const engine::Vec3& place);
     void Wait();
@@ -63,8 +63,8 @@ private:
     void TellRide();
     void OnOtherMoves(GameEvent ge, EventParameter* parameter);
     void OnOtherStops(GameEvent ge, EventParameter* parameter);
-    // What a rider's game tells of his place lies behind the lift when others hear it: to them he stands where he is on
-    // the floor until he can go to that place from where it lands.
+    // What a rider's game tells of his place on the floor lies beside it when others hear it: to them he stands where
+    // he is until he can go to that place from where it lands. Who has jumped off is elsewhere.
     void KeepOn(int64_t id, int32_t x, int32_t y);
     engine::Vec3 OtherEnd() const;
 

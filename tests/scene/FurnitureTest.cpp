@@ -233,6 +233,17 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     Tell(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
     EXPECT_NEAR(rider->GetPosition().z, 21, 0.1f);
+
+    // Who jumps off as it leaves stays behind.
+    rider->GetTransform().SetPosition({0, 0.1f, 20});
+    drive->m_iUp = -1;
+    drive->Open();
+    Run(0.4);
+    stop->StopX = 5000;
+    stop->StopY = 20000;
+    Tell(GE_OTHER_MOVE_STOP, *stop);
+    Run(3);
+    EXPECT_NEAR(rider->GetPosition().x, 5, 0.1f);
 }
 
 TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {
