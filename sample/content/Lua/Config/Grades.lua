@@ -7,7 +7,7 @@ local grades = {
 }
 
 -- How strong they are up to this level, beside the last one before the grades.
-grades.first = {level = 2, life = 0.55, attack = 0.7}
+grades.first = {level = 2, life = 0.55, attack = 0.67}
 
 -- Has a reward grow with them. `items` are those of these grades, where they are others.
 function grades.Grow(reward, items)
