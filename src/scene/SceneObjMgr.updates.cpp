@@ -385,6 +385,14 @@ void CallScript(const char* function, const A&... arguments) {
     if (auto call = LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void(A...)>>(function)) call(arguments...);
 }
 
+// The server has him alive, and its word on that has got lost. Where he stands he knows, or hears when he walks.
+void TellRevived() {
+    auto revival = engine::New<MsgData_sRevive>();
+    revival->RoleID = PlayerData::Instance().RoleID;
+    revival->PosX = revival->PosY = std::numeric_limits<double>::quiet_NaN();
+    Tell(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revival)));
+}
+
 constexpr const char* question = "UICommonTk";
 constexpr double askedAgainAfter = 3;  // seconds; the server has answered by then, or it never will
 
@@ -444,7 +452,8 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;
-        engine::Guard("how he gets up", [] { AskToRevive(); });
+        const bool lives = PlayerData::Instance().BaseAttr->CurHP() > 0;
+        engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(); });
     }
 }
 

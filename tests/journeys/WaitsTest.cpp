@@ -161,6 +161,20 @@ TEST_F(Waits, BothKnowWhereHeStands) {
     EXPECT_EQ(game.role->place.at.x, 33);
 }
 
+// The server has him alive, and he has not heard it.
+TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
+    for (int32_t map : {1001, 1005}) {  // where he is asked, and where he gets up by himself
+        GoTo(map);
+        ASSERT_EQ(WaitForBoth(), "");
+        Fall();
+        for (int frame = 0; frame < 90; ++frame) game.Step();
+        game.role->dead = false;
+        sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
+        Answer();
+        EXPECT_EQ(WaitForBoth(), "") << map;
+    }
+}
+
 TEST_F(Waits, WordsThatAreLostStandThereAgain) {
     engine::Runtime::Scope scope(game.runtime);
     const auto& chat = MainPanelMgr::Instance()->ShowDialog("UIChat", true, 0)->GetTransform();
