@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
+#include "combat/BuffTrigger.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "motion/ActorState.h"
@@ -52,6 +53,20 @@ TEST_F(Friends, SeeWhatBecomesOfEachOther) {
     });
 }
 
+TEST_F(Friends, SeeWhatLiesOnAShrineUntilOneTakesIt) {
+    const engine::Vec2 shrine{20.5, 13};
+    for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1004, {25, 8}, 0});
+    const auto shows = [](SampleGame& game) {
+        engine::Runtime::Scope scope(game.runtime);
+        const auto* blessing = game.runtime.FindComponent<BuffTrigger>();
+        return blessing && !blessing->m_AnimationRoot->Children().empty();
+    };
+    anna.Until("a blessing", [&] { return shows(anna) && shows(bert); });
+    sample::Put(*anna.world, *anna.role, shrine);
+    anna.Until(
+        "its end", [&] { return !shows(anna) && !shows(bert); }, 300);
+}
+
 TEST_F(Friends, AreNotInEachOthersFilms) {
     constexpr int32_t film = 4;  // it puts the player somewhere else
     engine::Runtime::Scope scope(anna.runtime);
@@ -67,6 +82,8 @@ TEST_F(Friends, AreNotInEachOthersFilms) {
     CutSceneManager::Instance().TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), film));
     anna.Until("the film", [&] { return engine::Distance(place(), before) > 1; });
     EXPECT_FALSE(seesHim());
+    const auto stands = [&](const ActorObj& actor) { return engine::Distance(actor.GetPosition(), before) < 0.1f; };
+    for (int frame = 0; frame < 30; ++frame, anna.Step()) EXPECT_TRUE(HowSees(bert, stands)) << "in frame " << frame;
     CutSceneManager::Instance().SkipCutScene();
     EXPECT_TRUE(seesHim());
     EXPECT_LT(engine::Distance(place(), before), 0.1f);

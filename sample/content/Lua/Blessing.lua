@@ -1,21 +1,14 @@
--- What lies on a shrine is gone when the player has taken it, until the shrine has rested.
-local QEND = Native.QEND
-local rests = 30       -- seconds, as where the map has it (t_map)
-local model = 100      -- its row in t_buff, above that of the buff that it stands for
-local events, gained = QEND.CoreEntry.gEventMgr, QEND.GameEvent.GE_CC_ADDBUFF
-local trigger = self.gameObject:GetComponent(QEND.BuffTrigger)
+-- What lies on a shrine is gone when somebody has taken it, until the shrine has rested.
+local rests = 30  -- seconds, as where the map has it (t_map)
+local trigger = self.gameObject:GetComponent(Native.QEND.BuffTrigger)
 
-local function Take(_, parameter)
-    if parameter.longParameter + model ~= trigger.m_CurrentBuffId then return end
+local Hear
+Hear, OnDisable = require "Lua/Traps"(self, function()
     trigger:ClearModel()
     trigger:Schedule("RefreshBuff", rests)
-end
+end)
 
 function OnEnable()
     trigger:Schedule("RefreshBuff", 0)
-    events:AddListener(gained, Take, false)
-end
-
-function OnDisable()
-    if IsAlive(events) then events:RemoveListener(gained, Take) end
+    Hear()
 end

@@ -1,6 +1,6 @@
 -- A film is about its own people and the player: while it plays, all other players are away with what is theirs, and so
--- are his pets and his lantern. Afterwards he stands where he stood, however it ended: friends who have watched the same
--- would stand inside each other.
+-- are his pets and his lantern. For everybody else he stands where he stood, and there he is afterwards, however it ended:
+-- friends who have watched the same would stand inside each other.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, maps, GameEvent = QEND.CoreEntry, QEND.MapMgr.Instance, QEND.GameEvent
@@ -19,6 +19,12 @@ Hear(GameEvent.GE_CC_StoryStart, function()
     local player = core.gActorMgr.MainPlayer
     Show(player, false)
     place, map = IsAlive(player) and player.transform.position, maps.EnterMapId
+    if not place then return end
+    -- Its first event may put him elsewhere, and tells the server.
+    local at, facing = QEND.ServerPositionConverter.ConvertToServerPosition(place), math.rad(player.transform.eulerAngles.y)
+    core.netMgr:AddToMainThreadFun(function()
+        QEND.NetLogicGame.Instance:SendReqMoveStop(at.x // 1, at.y // 1, facing * 1000 // 1)
+    end)
 end)
 Hear(GameEvent.GE_CC_StoryEnd, function()
     local player = core.gActorMgr.MainPlayer
