@@ -203,6 +203,11 @@ void GiveBack(const Role& role, int32_t notice, const std::string& parameters) {
     if (role.client) role.client->Send(wordsReturn, Returned());
 }
 
+void TellLeader(const Role& role, const Role& leader) {
+    if (role.id == leader.id) return Inform(role, NOTICE_YOU_LEAD);
+    Inform(role, NOTICE_LEADS, NameOf(leader));
+}
+
 void Announce(World& world, int32_t notice, const std::string& parameters) {
     const auto told = NoticeOf<QEND::MsgData_sNotice>(notice, parameters);
     world.ForEachRole([&](const Role& role) {

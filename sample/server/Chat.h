@@ -21,6 +21,8 @@ void SayToMates(World& world, const Role& speaker, std::string_view text);
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
 // As above, and what he has typed for this request comes back to him.
 void GiveBack(const Role& role, int32_t notice, const std::string& parameters = {});
+// Who leads the team or the guild now, for somebody in it.
+void TellLeader(const Role& role, const Role& leader);
 // A row of the game's notices, for everybody.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Somebody's name as a parameter.
@@ -61,7 +63,8 @@ enum SystemNotice : int32_t {
     NOTICE_STAYS = 33,
     NOTICE_TOO_SOON = 34,
     NOTICE_LIST_FULL = 35,
-    NOTICE_NOT_SAVED = 36
+    NOTICE_NOT_SAVED = 36,
+    NOTICE_YOU_LEAD = 37
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

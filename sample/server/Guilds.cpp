@@ -232,7 +232,7 @@ void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeade
     QEND::MsgData_sUpdateGuildMasterName name;
     if (const Role* master = MasterOf(world, *guild)) {
         name.GuildMasterName = master->name;
-        InformMembers(world, *guild, NOTICE_LEADS, NameOf(*master));
+        ForEachPlaying(world, *guild, [&](const Role& role) { TellLeader(role, *master); });
     }
     TellMembers(world, *guild, NetMsgDef::S_GUILD_UPDATE_MASTER, name);
 }

@@ -141,7 +141,7 @@ void Hand(World& world, int64_t team, const Role& heir) {
     for (Role* member : members) member->team = heir.id;
     for (const Role* member : members) {
         SendTeam(world, *member);
-        Inform(*member, NOTICE_LEADS, NameOf(heir));
+        TellLeader(*member, heir);
     }
     AskToLetAllIn(world, heir);
 }

@@ -243,6 +243,19 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     EXPECT_EQ(anna.Await<MsgData_sQuitGuild>(NetMsgDef::S_GUILD_QUIT).Result, 0);
 }
 
+TEST_F(SamplePeople, WhoLeadsHearsItOfHimself) {
+    JoinTeam();
+    EXPECT_EQ(Found("Owls"), 0);
+    JoinGuild();
+    for (WirePlayer* player : {&anna, &bert}) player->Answers();
+    anna.Send(NetMsgDef::C_TEAM_TRANSFER, MsgData_cTeamTransfer(bertsRole));
+    anna.Send(NetMsgDef::C_GUILD_CHANGE_LEADER, MsgData_cChangeLeader(bertsRole));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Told(anna), sample::NOTICE_LEADS);
+        EXPECT_EQ(Told(bert), sample::NOTICE_YOU_LEAD);
+    }
+}
+
 // He is no guest, who does what one asks of him; and he finds everything as it is by then.
 TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     BecomeFriends();
