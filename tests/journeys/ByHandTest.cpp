@@ -4,6 +4,8 @@
 #include "actor/ActorMgr.h"
 #include "actor/NpcMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "core/EventMgr.h"
+#include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/RideData.h"
 #include "data/TaskMgr.h"
@@ -197,6 +199,21 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     Run("R.Walk({x = 45, z = 60}, 1003)");
     EXPECT_TRUE(Runs());
     game.Until("the end of his way", strike, 10);
+}
+
+TEST_F(ByHand, WhatDoesNotHurryWaitsForTheBossToFall) {
+    auto asks = [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); };
+    sample::EnterMap(*game.world, *game.role, {1004, {25, 24}, 0});
+    game.Until("the boss", [] { return Map() == 1004 && CoreEntry::gActorMgr()->GetBoss(); });
+    auto invitation = EventParameter::Get();
+    invitation->stringParameter = "Bert,Owls";
+    CoreEntry::gEventMgr()->TriggerEvent(GE_GUILD_BE_INVITED, invitation);
+    EXPECT_TRUE(asks());
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    game.Until("his fight", [&] { return !asks(); });
+    sample::Show(*game.role, {{eaAtk, 1e6}});
+    game.Until("the question", asks);
+    EXPECT_TRUE(!CoreEntry::gActorMgr()->GetBoss() || CoreEntry::gActorMgr()->GetBoss()->IsDeath());
 }
 
 // The film at its end would close the book that he reads.

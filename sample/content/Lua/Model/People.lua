@@ -1,6 +1,6 @@
 -- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, at the edge of
--- the screen: what hurries first, and the others in the order in which they come, while he has no window open. One whose
--- reason goes is not asked any more, and one that he leaves alone is answered with no after a while.
+-- the screen: what hurries first, and the others in the order in which they come, while he has no window open and fights no
+-- boss. One whose reason goes is not asked any more, and one that he leaves alone is answered with no after a while.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
@@ -18,9 +18,10 @@ local function Next()
         if question.hurries then return question end
         first = first or question
     end
-    return not Common.IsReading() and first or nil
+    return not Common.IsReading() and not QEND.HPBarManager.Instance.IsHaveBossBar and first or nil
 end
 
+-- The world's panel does so all the time.
 function People.Look()
     for place = #questions, 1, -1 do
         if not questions[place].holds() then table.remove(questions, place) end

@@ -18,8 +18,3 @@ function Fill(text)
     local frame = Text.transform.parent
     frame.sizeDelta = {x = frame.sizeDelta.x, y = math.max(124, Text:GetComponent(Native.engine.Text).preferredHeight + 72)}
 end
-
--- Its reason may go without a word.
-function Update()
-    if self.IsShown then People.Look() end
-end

@@ -5,6 +5,7 @@ local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Growth = require "Lua/Model/Growth"
 local Guide = require "Lua/UI/Guide"
+local Questions = require "Lua/Model/People"
 local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
 local Remedy = require "Lua/UI/Remedy"
@@ -211,6 +212,7 @@ local function Tick()
     ticks = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
     Waves.Follow()
+    Questions.Look()
     if QuestRun.Text() ~= shownRun then ShowQuests() end
     Remedy.Show(Healing)
     count = (count + 1) % 4
