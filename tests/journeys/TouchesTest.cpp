@@ -126,5 +126,21 @@ TEST_F(Touches, ThoseThatAreMeantAllCount) {
     EXPECT_THAT(asked, SizeIs(4));
 }
 
+// What is in it has not come.
+TEST_F(Touches, ALetterIsAskedForAgain) {
+    sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B"});
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
+    int opened = 0;
+    game.world->onRequest = [&](int16_t cmd, const MsgData*) { opened += cmd == NetMsgDef::C_OpenMail; };
+    game.serves = false;
+    for (int touch = 0; touch < 2; ++touch) {
+        Touch(PlaceOf("UIPeople", "Frame/List/container/1"));
+        Wait(11);
+    }
+    game.serves = true;
+    Wait(1);
+    EXPECT_EQ(opened, 2);
+}
+
 }  // namespace
 }  // namespace QEND

@@ -11,7 +11,7 @@ local core, MyLoc = QEND.CoreEntry, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local request, answer = 5001, 15001
-local patience = 5  -- seconds
+local patience = 10  -- seconds
 local tooPoor = 2   -- a result
 
 local number = 0  -- of the last request

@@ -2,6 +2,7 @@
 local Chat = require "Lua/Model/Chat"
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
+local Now = require "Lua/Clock"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -41,17 +42,21 @@ function Letters.List()
     return list
 end
 
--- What is in a letter comes when it is opened, and goes with the next list.
-local asked  -- the one that is on its way
+-- What is in a letter comes when it is opened, and goes with the next list. What has not come by then is asked for again
+-- when he touches it.
+local patience = 5  -- seconds
+local asked, comesBy  -- the one that is on its way
 Hear(GameEvent.GE_GetMailResult, function() asked = nil end)
 
 function Letters.About(entry)
     if not entry then return #mails:GetMail() > 0 and MyLoc.Get("UI.People.LettersHint") or "" end
     local opened = entry.mail.openMail
     if not opened then
-        if asked ~= entry.id then game:SendReqOpenMail(entry.id) end
-        asked = entry.id
-        return ""
+        if asked ~= entry.id or Now() > comesBy then
+            asked, comesBy = entry.id, Now() + patience
+            game:SendReqOpenMail(entry.id)
+        end
+        return MyLoc.Get("UI.Wait")
     end
     asked = nil
     local parts = {Persons.Plain(Chat.Translate(opened:GetContnet()))}
