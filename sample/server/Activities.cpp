@@ -191,13 +191,15 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
     for (size_t place = 0; place < ranking.size(); ++place) {
         Role& role = *ranking[place].second;
         if (role.isGuest || role.map != &map) continue;
-        Pay(world, role, activity.reward);
         Own(role).digs[activity.id] += activity.digs[std::min(place, activity.digs.size() - 1)];
-        if (!role.client) continue;  // he hears it when he is back
-        SendDigs(world, role);
-        QEND::MsgData_sActivityFinish finish;
-        finish.id = activity.id;
-        role.client->Send(NetMsgDef::S_ActivityFinish, finish);
+        if (role.client) {  // else he hears it when he is back
+            // Before he is paid: his game tells the reward for the level that he has now.
+            SendDigs(world, role);
+            QEND::MsgData_sActivityFinish finish;
+            finish.id = activity.id;
+            role.client->Send(NetMsgDef::S_ActivityFinish, finish);
+        }
+        Pay(world, role, activity.reward);
     }
     TellAll(world);
 }

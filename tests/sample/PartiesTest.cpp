@@ -296,6 +296,24 @@ TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
     EXPECT_EQ(one.place.map, village);
 }
 
+// His game tells him what he is paid by the level that he has when it hears of the end.
+TEST_F(Parties, WhoHasBeatenTheBossHearsItBeforeHeIsPaid) {
+    anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
+    Load(anna);
+    Pass();
+    one.attributes[eaLevel] = 5;
+    Pass();
+    const double reward = world.data.activities.front().reward.experience;
+    one.attributes[eaExp] = world.data.growth.next[4] - Bear().monster->experience - reward;
+    one.attributes[eaAtk] = one.attributes[eaHit] = 1e6;
+    PutAt(one, Bear().place.at + engine::Vec2{1, 0});
+    sample::StartCast(world, one, {.skill = &world.data.skills.at(3000001), .target = Bear().id});
+    const std::vector<int16_t> told = anna.Answers(20);
+    EXPECT_EQ(one.Get(eaLevel), 6);
+    const auto newLevel = std::ranges::find(told, NetMsgDef::S_SKILL_LIST_RESULT);
+    EXPECT_NE(std::find(told.begin(), newLevel, NetMsgDef::S_WaBaoList), newLevel);
+}
+
 TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
     constexpr int16_t side = 80;
     std::string cells(size_t{side} * side, '\0');
