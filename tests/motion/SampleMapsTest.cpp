@@ -137,6 +137,24 @@ TEST_F(SampleMaps, NoWayFromAnArrivalLeadsThroughAPortal) {
     }
 }
 
+// It would take him out of the fight.
+TEST_F(SampleMaps, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) {
+    constexpr float reach = 2;
+    const auto world = sample::WorldData::Read("sample/content");
+    for (const sample::MapData& map : world.maps) {
+        for (const sample::ThingData& thing : map.things) {
+            if (!sample::IsFighter(thing.kind)) continue;
+            const Vec2 from = thing.at.at, back = engine::Unit(map.start.at - from);
+            const float hunts = world.monsters.at(thing.config).leash;
+            for (const sample::ThingData& portal : map.things) {
+                const float behind = engine::Dot(portal.at.at - from, back);
+                EXPECT_TRUE(!portal.to || behind > hunts || engine::Distance(from + back * behind, portal.at.at) > reach)
+                    << "map " << map.start.map << ", monster " << thing.config;
+            }
+        }
+    }
+}
+
 // The server's monsters walk straight, and stay in the rooms that it knows of.
 TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
     const auto world = sample::WorldData::Read("sample/content");

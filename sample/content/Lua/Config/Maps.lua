@@ -55,7 +55,7 @@ t_map = {
         start = {25, 8}, things = {
             {monster = 201, at = {25, 32}, facing = 180},
             {trap = 2, at = {20.5, 13}, skill = 1109, rests = 30},
-            {portal = 8, at = {25, 3}, to = {30, 22}},
+            {portal = 8, at = {19, 4}, to = {30, 22}},
         },
     },
     [1008] = {
@@ -82,7 +82,7 @@ t_map = {
             {likeness = 121, name = "Aldric", job = 1, at = {25, 22}, facing = 180},
             {likeness = 125, name = "Mira", job = 2, at = {11.5, 27}, facing = 145},
             {likeness = 126, name = "Finn", job = 4, at = {38.5, 27}, facing = 215},
-            {portal = 10, at = {25, 3}, to = {30, 51}, facing = 180},
+            {portal = 10, at = {19, 4}, to = {30, 51}, facing = 180},
         },
     },
     [1006] = {
@@ -103,7 +103,7 @@ t_map = {
         monsterType = 15, autoFightRange = 25, size = 50,
         start = {25, 8}, things = {
             {monster = 211, at = {25, 32}, facing = 180},
-            {portal = 8, at = {25, 3}, to = {30, 22}},
+            {portal = 8, at = {19, 4}, to = {30, 22}},
         },
     },
     [1044] = {
@@ -111,7 +111,7 @@ t_map = {
         monsterType = 15, autoFightRange = 25, size = 50,
         start = {25, 8}, things = {
             {monster = 212, at = {25, 32}, facing = 180},
-            {portal = 8, at = {25, 3}, to = {30, 22}},
+            {portal = 8, at = {19, 4}, to = {30, 22}},
         },
     },
     [2001] = {
