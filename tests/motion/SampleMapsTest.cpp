@@ -148,7 +148,8 @@ TEST_F(SampleMaps, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) 
             const float hunts = world.monsters.at(thing.config).leash;
             for (const sample::ThingData& portal : map.things) {
                 const float behind = engine::Dot(portal.at.at - from, back);
-                EXPECT_TRUE(!portal.to || behind > hunts || engine::Distance(from + back * behind, portal.at.at) > reach)
+                EXPECT_TRUE(!portal.to || behind > hunts ||
+                            engine::Distance(from + back * behind, portal.at.at) > reach)
                     << "map " << map.start.map << ", monster " << thing.config;
             }
         }
