@@ -17,15 +17,17 @@ inline bool IsBlocked(const std::string& thread) {
     return status[status.rfind(") ") + 2] == 'S';
 }
 
-// Until all of them wait: what they had to do is done then, however busy the machine is.
+// Until all of them wait: what they had to do is done then, however busy the machine is. It takes two looks in a row,
+// as the last one to fall asleep may have woken one that was looked at before.
 inline void LetOthersRun() {
     const std::string own = std::to_string(gettid());
-    for (bool busy = true; busy;) {
-        busy = false;
+    for (int quiet = 0; quiet < 2;) {
+        bool busy = false;
         for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
             const std::string id = thread.path().filename();
             busy |= id != own && !IsBlocked(id);
         }
+        quiet = busy ? 0 : quiet + 1;
         if (busy) std::this_thread::sleep_for(std::chrono::microseconds(50));
     }
 }

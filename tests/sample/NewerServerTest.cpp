@@ -1,7 +1,7 @@
 // A newer server names things that this game's tables lack: its scripts pass over them, and go on.
 #include <gmock/gmock.h>
 
-#include "core/LuaMgr.h"
+#include "data/BagData.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Guild.h"
@@ -39,6 +39,7 @@ TEST(NewerServer, NamesWhatTheTablesLack) {
     prayer.PrayID = unknown;
     client.Send(NetMsgDef::S_GUILD_PRAY, prayer);
     client.Send(NetMsgDef::S_GUILD_APPLY_NUM, MsgData_sGuildReplyCountTip());
+    game.Until("the thing", [&] { return BagData::Instance().GetItemInfoByUID(thing.UID).Stored(); });
 
     game.Tap("UIMain", "ChatInfoHolder/Bag");
     game.Tap("UIBag", "Frame/Grid/container/21");

@@ -123,6 +123,7 @@ public:
     const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
     engine::TempFolder folder;
     LogLines log;
+    engine::StoppedClock clock;
     engine::Runtime runtime;
     std::optional<sample::WebSite> site;
     std::string address;

@@ -1,7 +1,6 @@
 #include "engine/assets/AssetRequest.h"
 
 #include <atomic>
-#include <chrono>
 
 #include "engine/assets/AssetReader.h"
 #include "engine/assets/Assets.h"
@@ -102,10 +101,11 @@ float AssetRequest::Progress() const {
 
 bool AssetRequest::Poll() {
     // Long enough to get on, short enough not to be seen.
-    constexpr std::chrono::milliseconds share(4);
-    auto start = std::chrono::steady_clock::now();
+    constexpr double share = 0.004;
+    const Runtime& runtime = Runtime::Current();
+    const double start = runtime.RealTime();
     while (made_ < items_.size()) {
-        if (made_ == job_->done || std::chrono::steady_clock::now() - start > share) return false;
+        if (made_ == job_->done || runtime.RealTime() - start > share) return false;
         Job::File& file = job_->files[made_];
         auto [bundle, slot] = items_[made_];
         bool last = ++made_ == items_.size();

@@ -1,9 +1,19 @@
-// The device's clock, as games read it by Runtime::RealTime.
+// The device's clock, as games read it by Runtime::RealTime. For tests, whose frames stand for more time than they
+// take.
 #pragma once
 
 namespace engine {
 
-// Sets it ahead for all of them: where frames stand for more time than they take, as in tests.
+// Sets it ahead for all games.
 void SkipRealTime(double seconds);
+
+// While there is one, the clock moves by SkipRealTime alone: what comes of a test doesn't depend on how busy the
+// machine is.
+class StoppedClock {
+public:
+    StoppedClock();
+    StoppedClock(const StoppedClock&) = delete;
+    ~StoppedClock();
+};
 
 }  // namespace engine

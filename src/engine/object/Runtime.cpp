@@ -12,14 +12,21 @@ namespace engine {
 namespace {
 
 std::atomic<double> skipped = 0;
+std::atomic<int> stopped = 0;
 
-double Now() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count() + skipped;
-}
+double OfDevice() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+double Now() { return (stopped ? 0 : OfDevice()) + skipped; }
 
 }  // namespace
 
 void SkipRealTime(double seconds) { skipped += seconds; }
+
+StoppedClock::StoppedClock() {
+    if (stopped++ == 0) skipped += OfDevice();
+}
+StoppedClock::~StoppedClock() {
+    if (--stopped == 0) skipped -= OfDevice();
+}
 
 constinit thread_local Runtime* Runtime::current_ = nullptr;
 
