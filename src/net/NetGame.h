@@ -5,7 +5,6 @@
 #include <string>
 
 #include "core/CurrentMap.h"
-#include "engine/script/ScriptTable.h"
 #include "engine/type/Callback.h"
 #include "net/msg/Login.h"
 
@@ -17,8 +16,6 @@ public:
     virtual bool IsLoading() const { return false; }
     // The server's Unix time, as the client estimates it.
     virtual int64_t GetNowTimeStamp() const;
-    // The globals of the game's scripts, or none.
-    virtual engine::Ptr<engine::ScriptTable> Scripts() const { return nullptr; }
 
     // Panels and dialogs by their names.
     virtual bool IsShow(const std::string&) const { return false; }

@@ -4,7 +4,9 @@
 #include <ctime>
 
 #include "core/Clock.h"
+#include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "core/LuaMgr.h"
 #include "engine/object/Runtime.h"
 #include "net/MsgInfo.h"
 #include "net/NetReconnect.h"
@@ -167,8 +169,7 @@ void NetMgr::DispatchToScripts(int16_t cmd, NetReadBuffer& reader) {
 
 template <class... A>
 bool NetMgr::CallScripts(const char* function, const A&... arguments) {
-    auto scripts = m_game->Scripts();
-    auto net = scripts ? scripts->Get<ScriptMsg>("Net") : nullptr;
+    auto net = CoreEntry::gLuaMgr()->Globals()->Get<ScriptMsg>("Net");
     if (!net) return false;
     auto call = net->Get<engine::Callback<void(const ScriptMsg&, const A&...)>>(function);
     if (!call) return false;

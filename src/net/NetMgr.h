@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/object/Component.h"
+#include "engine/script/ScriptTable.h"
 #include "net/NetClientThread.h"
 #include "net/NetGame.h"
 #include "net/msg/Connection.h"

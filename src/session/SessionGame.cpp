@@ -4,7 +4,6 @@
 #include "actor/ObjectPoolManager.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
-#include "core/LuaMgr.h"
 #include "motion/MoveController.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
@@ -25,8 +24,6 @@ std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc
 bool SessionGame::IsLoading() const { return CurrentMap::Instance().Entering() || LoadingWindowImpl::IsUnderWay(); }
 
 int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }
-
-engine::Ptr<engine::ScriptTable> SessionGame::Scripts() const { return CoreEntry::gLuaMgr()->Globals(); }
 
 bool SessionGame::IsShow(const std::string& name) const { return CoreEntry::gMainPanelMgr()->IsShow(name); }
 void SessionGame::ShowDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->ShowDialog(name, true, 0); }

@@ -9,7 +9,6 @@ class SessionGame : public NetGame {
 public:
     bool IsLoading() const override;
     int64_t GetNowTimeStamp() const override;
-    engine::Ptr<engine::ScriptTable> Scripts() const override;
 
     bool IsShow(const std::string& name) const override;
     void ShowDialog(const std::string& name) override;

@@ -1,6 +1,6 @@
 #include "Listener.h"
 #include "core/EventNames.h"
-#include "engine/script/ScriptEnvironment.h"
+#include "core/LuaMgr.h"
 #include "net/ServerPacket.h"
 #include "net/msg/Skill.h"
 #include "net_client/OnlineGame.h"
@@ -131,7 +131,7 @@ TEST_F(Connection, AHandlerMayEndIt) {
 
 TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
     AddNetTypes(runtime.Types());
-    engine::ScriptEnvironment scripts;
+    engine::ScriptEnvironment& scripts = *CoreEntry::gLuaMgr()->GetLuaEnv();
     scripts.Run(R"(
         Net = {heard = {}}
         function Net:OnRegisterMsgType() self.registered = true error("of a test") end
@@ -142,7 +142,6 @@ TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
         HeartBeat = {Time = 123456789012}
         function HeartBeat:Pack(writer) writer:WriteInt64(self.Time) end
     )");
-    session->scripts = scripts.Globals();
     Connect();
     auto table = scripts.Globals()->Get<engine::Ptr<engine::ScriptTable>>("Net");
     EXPECT_TRUE(table->Get<bool>("registered"));

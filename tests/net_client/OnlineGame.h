@@ -2,23 +2,16 @@
 // much time passes; only the sockets between them are real.
 #pragma once
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
-#include <thread>
-
 #include "Listener.h"
-#include "LogLines.h"
 #include "Threads.h"
 #include "config/ClientSetting.h"
-#include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/object/RealClock.h"
-#include "engine/object/Runtime.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReconnect.h"
 #include "net/msg/Player.h"
+#include "res/PackedContent.h"
 #include "server/GameServer.h"
 
 constexpr auto packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
@@ -36,7 +29,6 @@ public:
     }
 
     bool IsLoading() const override { return loading; }
-    engine::Ptr<engine::ScriptTable> Scripts() const override { return scripts; }
     bool IsShow(const std::string& name) const override { return shown.contains(name); }
     void ShowDialog(const std::string& name) override { Note("show " + name), shown.insert(name); }
     void HideDialog(const std::string& name) override { Note("hide " + name), shown.erase(name); }
@@ -85,15 +77,15 @@ public:
     std::set<std::string> shown;
     std::vector<Button> buttons;
     std::vector<std::string> notes;
-    engine::Ptr<engine::ScriptTable> scripts;
 
 private:
     QEND::NetMgr& net_;
 };
 
-class OnlineGame : public testing::Test {
+class OnlineGame : public QEND::PackedContent {
 protected:
     OnlineGame() {
+        Pack({{"Lua/main.lua", ""}});
         QEND::ClientSetting::Instance().ReloadClientBackstage(std::string("PacketKey=") + packetKey);
         net.SetGame(session);
         StartServer();
@@ -179,8 +171,6 @@ protected:
         session->Take();
     }
 
-    LogLines log;
-    engine::Runtime runtime;
     const QEND::PacketUtil util = *QEND::PacketUtil::FromSetting(packetKey);
     sample::World world{"sample/content"};
     std::unique_ptr<sample::GameServer> server;
