@@ -198,12 +198,9 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             while (begin > 0 && !is(begin, "=")) --begin;
             if (begin > 0 && words[begin].line == word.line) translators.insert(words[begin - 1].text);
         }
-        if ((word.text == "prefabPath" || word.text == "animation") && is(i + 1, "=") && i + 2 < words.size()) {
+        if (word.text == "prefabPath" && is(i + 1, "=") && i + 2 < words.size()) {
             const LuaWord& value = words[i + 2];
-            // An animation without a folder is a clip.
-            bool isPath = word.text == "prefabPath" || value.text.find('/') != std::string::npos;
-            if (value.kind == LuaWord::Kind::Text && isPath && !value.text.empty() &&
-                !files_.contains(value.text + ".template"))
+            if (value.kind == LuaWord::Kind::Text && !value.text.empty() && !files_.contains(value.text + ".template"))
                 Fail(path, value.line, "there is no " + value.text + ".template");
         }
         if (word.text == "panelName" && is(i + 1, "=") && i + 2 < words.size())

@@ -81,6 +81,14 @@ bool Fits(const Column& column, const ScriptTable& row) {
     return column.whenValue.empty() ? Says(value) : value.ToText() == column.whenValue;
 }
 
+std::string Missing(const std::vector<std::string>& targets, const std::string& id) {
+    const std::string& first = targets.front();
+    if (first.find('*') != first.npos) return "there is no " + FileOf(first, id);
+    if (first == TableList::Pictures || first == TableList::Clips || first == TableList::Panels)
+        return "there is no " + first + ' ' + id;
+    return engine::Join(targets, " or ") + " has no " + id;
+}
+
 bool Is(const Value& value, const std::string& kind) {
     if (kind == "int32") return Shown(value) == "a number";
     if (kind == "float") return value.IsNumber();
@@ -279,14 +287,11 @@ void TableChecks::CheckNames(const Column& column, const std::string& text, cons
          engine::Split(std::string_view(text), column.between.empty() ? '\n' : column.between[0])) {
         const std::string id(column.between.size() > 1 ? each.substr(0, each.find(column.between[1])) : each);
         auto has = [&](const std::string& target) { return Has(target, id); };
-        const std::string& first = column.refersTo.front();
         if (id.empty() || id == "0") continue;
-        if (std::ranges::any_of(column.refersTo, has)) {
-            if (column.isPlaced) needed_.push_back({place, {first, id}});
-            continue;
-        }
-        Tell(place, first.find('*') != first.npos ? "there is no " + FileOf(first, id)
-                                                  : engine::Join(column.refersTo, " or ") + " has no " + id);
+        if (!std::ranges::any_of(column.refersTo, has))
+            Tell(place, Missing(column.refersTo, id));
+        else if (column.isPlaced)
+            needed_.push_back({place, {column.refersTo.front(), id}});
     }
 }
 

@@ -326,8 +326,8 @@ end
         errors,
         UnorderedElementsAre(
             line + "4: ConfigData.NpcConfig.Model[8].skl: there is no Body/gone.template",
-            line + "4: ConfigData.NpcConfig.Model[8].icon: picture or *.template has no Icons:Tooth",
-            line + "5: ConfigData.NpcConfig.Model[8].stand: clip has no stnd",
+            line + "4: ConfigData.NpcConfig.Model[8].icon: there is no picture Icons:Tooth",
+            line + "5: ConfigData.NpcConfig.Model[8].stand: there is no clip stnd",
             line + "6: ConfigData.Order[2]: a text where a whole number should be",
             line + "7: t_monster.scael: unknown; \"scale\" may be meant",
             line + "7: t_monster.skill_id: t_skill has no 6", line + "8: t_monster[1]: " + texts + "\"UI.Monster.1\"",
