@@ -24,7 +24,7 @@ if [ ${#missing[@]} -gt 0 ]; then
     rm -f "$log"
 fi
 
-preset=$1
+preset=${1:?name a preset: release, debug or sanitize}
 shift
 # A second one waits: two at once spoil each other's files.
 mkdir -p build
