@@ -51,6 +51,12 @@ TEST(LongRoad, ASilentServerStopsNobodyForEver) {
     game.Until("the late answer", [] { return Account::Instance().RoleNum() == 1; });
     meetsSilence("the way into the map", "UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     game.Until("the map", [&] { return shows("UIMain") && CoreEntry::gActorMgr()->MainPlayer; });
+    CutSceneManager::Instance().SkipCutScene();
+    game.Until("his welcome", [&] { return shows("TipShowUI"); });
+    game.Until("its end", [&] { return !shows("TipShowUI"); });
+    game.serves = false;
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Model/Activities').Enter(2)");
+    game.Until("a message that nobody takes him there", [&] { return shows("TipShowUI"); });
 }
 
 TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {

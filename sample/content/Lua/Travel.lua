@@ -1,6 +1,8 @@
 -- Tells in the log where the player goes, and has the place ready that lies behind the loading screen. Events are heard by
 -- their numbers; GameEvent has their names.
 local Hear = require "Lua/Hear"
+local Now = require "Lua/Clock"
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
@@ -17,11 +19,32 @@ local ways = {
     [GameEvent.GE_AFTER_LOADSCENE] = "the map stands",
 }
 
+-- For who asks the server to take him somewhere: when he neither leaves nor hears why, he is told that nobody answers.
+local patience = 10  -- seconds
+local wait
+local function EndWait()
+    if wait then wait:Cancel() end
+    wait = nil
+end
+local function Wait()
+    EndWait()
+    local since = Now()
+    wait = Widgets.After(QEND.CoreEntry.gEventMgr.gameObject, patience, function()
+        if Common.toldAt < since then Common.ShowTips(QEND.MyLoc.Get("UI.Login.NoAnswer")) end
+    end)
+end
+
 for event, way in pairs(ways) do
-    Hear(event, function() print("Travel " .. event .. ": " .. way) end)
+    Hear(event, function()
+        print("Travel " .. event .. ": " .. way)
+        EndWait()
+    end)
 end
 
 -- It is read while he leaves.
-Hear(GameEvent.GE_BEFORE_LOADSCENE, function() QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(Place(), function() end) end)
+Hear(GameEvent.GE_BEFORE_LOADSCENE, function()
+    EndWait()
+    QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(Place(), function() end)
+end)
 
-return {Place = Place}
+return {Place = Place, Wait = Wait}

@@ -1,6 +1,7 @@
 -- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
+local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local activities = QEND.ActivityMgr.Instance
@@ -43,9 +44,13 @@ end
 
 function Activities.Enter(id)
     require("Lua/Model/QuestRun").End()
+    Travel.Wait()
     activities:Send_CS_ActivityEnter(id, 0)
 end
-function Activities.Leave() activities:Send_CS_ActivityQuit(Activities.Here()) end
+function Activities.Leave()
+    Travel.Wait()
+    activities:Send_CS_ActivityQuit(Activities.Here())
+end
 
 -- Treasures that he may still dig for.
 function Activities.Digs(id)

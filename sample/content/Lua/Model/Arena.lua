@@ -1,6 +1,7 @@
 -- The arena: prepares the fighters for a fight that the game shows by itself, and lets them go at each other.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
+local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local arena, player = QEND.ArenaMgr.Instance, QEND.PlayerData.Instance
@@ -41,7 +42,13 @@ function Arena.Challenge(one)
     Arena.health = {math.floor(own.HP), math.floor(other.HP)}
     arena.CurHP[1], arena.CurHP[2] = Arena.health[1], Arena.health[2]
     arena.IsArenaFight = true
+    Travel.Wait()
     arena:SendReqChallenge(one.Rank)
+end
+
+function Arena.Leave()
+    Travel.Wait()
+    arena:SendReqExitArena()
 end
 
 -- Unasked, and in place of the fight, it is a refusal.

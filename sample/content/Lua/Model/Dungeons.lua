@@ -3,6 +3,7 @@
 local Hear = require "Lua/Hear"
 require "Lua/Net"
 local Items = require "Lua/UI/Items"
+local Travel = require "Lua/Travel"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
@@ -185,6 +186,7 @@ function Dungeons.Enter(row)
     local why = Dungeons.Refusal(row)
     if why then return Common.ShowTips(why) end
     require("Lua/Model/QuestRun").End()
+    if not Dungeons.run then Travel.Wait() end  -- else the next layer comes to him
     local _, _, layer = Dungeons.Stands(row)
     kinds[row.kind].enter(layer or row.id or 1)
 end
@@ -209,7 +211,9 @@ end
 -- Also before the server has told how far he is.
 function Dungeons.Leave()
     local run = Run()
-    if run then kinds[run.row.kind].leave() end
+    if not run then return end
+    Travel.Wait()
+    kinds[run.row.kind].leave()
 end
 
 local heard = {

@@ -1,6 +1,7 @@
 -- Everything that the player trains, in the order of its panel. Each row knows how far it is and how to ask for the next
 -- step; numbers and pictures stand in t_growth. The managers keep what the server answers.
 local Hear = require "Lua/Hear"
+local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
@@ -43,6 +44,7 @@ local function Crown(id)
         train = function()
             if State() == open then
                 require("Lua/Model/QuestRun").End()
+                Travel.Wait()
                 return crowns:ReqCrownFightEnter(id)
             end
             crowns:ReqwCrownSkillUp(id, crowns:GetCrownSkill(id) % #gifts + 1)

@@ -1,8 +1,11 @@
 -- What the game asks scripts to show: short messages and questions. The panels behind them have scripts of their own.
 
-Common = {}
+local Now = require "Lua/Clock"
+
+Common = {toldAt = 0}  -- when he was told or asked something last
 
 local function Open(name, ...)
+    Common.toldAt = Now()
     local panel = Native.QEND.MainPanelMgr.Instance:ShowDialog(name)
     if not panel then return end
     panel:GetEnvTable().Fill(...)
@@ -131,11 +134,12 @@ local function Revive() Native.QEND.NetLogicGame.Instance:SendReqRevive(1, 0) en
 
 -- Others may help him up, or the next map may find him alive; a dungeon that is over has a question of its own. The game
 -- asks again while he lies there.
+local function LiesThere()
+    local player, run = Native.QEND.CoreEntry.gActorMgr.MainPlayer, require("Lua/Model/Dungeons").run
+    return player and player:IsDeath() and not (run and run.stars)
+end
 local function AskToRevive(text)
-    Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, function()
-        local player, run = Native.QEND.CoreEntry.gActorMgr.MainPlayer, require("Lua/Model/Dungeons").run
-        return player and player:IsDeath() and not (run and run.stars)
-    end)
+    if LiesThere() then Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, LiesThere) end
 end
 
 -- Who hit somebody last; a pet counts as its master.

@@ -1,10 +1,11 @@
 -- How a fight in the arena has ended, and the way out.
+local Arena = require "Lua/Model/Arena"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc, arena = QEND.MyLoc, QEND.ArenaMgr.Instance
 
-function OnSubmit() arena:SendReqExitArena() end
+OnSubmit = Arena.Leave
 
 function OnShow()
     local won, result = arena.FightResult == 0, arena.ChallengeResult

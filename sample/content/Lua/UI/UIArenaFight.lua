@@ -43,9 +43,8 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_ARENA_HP_REF
 
 -- The fight goes on while he is asked.
 function OnCancel()
-    local function Leave() arena:SendReqExitArena() end
-    if IsOver() then return Leave() end
-    Common.Ask("UI.Arena.GiveUp", Leave)
+    if IsOver() then return Arena.Leave() end
+    Common.Ask("UI.Arena.GiveUp", Arena.Leave)
 end
 
 -- The end waits for the server's word. Who does not want to wait for that can only give up.
