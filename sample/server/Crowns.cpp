@@ -20,6 +20,7 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 enum CrownResult : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
+constexpr double liesThere = 4;  // seconds after his fall
 
 struct Crowns {
     std::map<int32_t, int32_t> gifts;   // by the crowns that he has; 0 until he chooses one
@@ -70,13 +71,16 @@ void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
     TellFight(role, crown->second);
 }
 
-void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
-    Role& role = *client.role;
-    auto& own = role.kept.Of<Crowns>();
-    if (!own.outside) return Inform(role, NOTICE_NOT_POSSIBLE);
+void GoHome(World& world, Role& role, Crowns& own) {
     if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
     if (role.dead) ReturnToLife(world, role);
     EnterMap(world, role, *std::exchange(own.outside, {}));
+}
+
+void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
+    auto& own = client.role->kept.Of<Crowns>();
+    if (!own.outside) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    GoHome(world, *client.role, own);
 }
 
 // He may change his mind at any time.
@@ -113,13 +117,17 @@ void StepCrowns(World& world) {
         if (!isThere) {  // he has found the way out
             own.outside.reset();
             if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
-        } else if (own.fights && HasWon(role, all.at(own.fights))) {
+            return;
+        }
+        if (own.fights && HasWon(role, all.at(own.fights))) {
             QEND::MsgData_sResCrownActive won;
             won.ID = std::exchange(own.fights, 0);
             own.gifts[won.ID] = 0;
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
+        // Nobody gets up there.
+        if (role.dead && world.now > role.foughtAt + liesThere) GoHome(world, role, own);
     });
 }
 

@@ -186,6 +186,23 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
     EXPECT_EQ(Kept(sample::crowns), R"({"1":2})");
 }
 
+TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
+    Load(anna);
+    const auto home = role.place.map;
+    MsgData_cReqCrownFight fight;
+    fight.id = 1;
+    anna.Send(NetMsgDef::C_CROWNFIGHT, fight);
+    anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
+    Load(anna);
+    anna.Answers(3);
+    ASSERT_NE(role.place.map, home);
+    role.dead = true;
+    anna.pace = 0.1;
+    EXPECT_NE(anna.Await<MsgData_sResCrownFightResult>(NetMsgDef::S_CROWNRESULT).Result, 0);
+    EXPECT_EQ(role.place.map, home);
+    EXPECT_FALSE(role.dead);
+}
+
 TEST_F(Training, PointsOfRankAndRealmAreEarned) {
     MsgData_cGuanZhiLevelUp request;
     auto ask = [&](int32_t type) {
