@@ -166,10 +166,22 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     Frames(30 * 8);
     EXPECT_TRUE(game.role->dead);
     EXPECT_FALSE(Runs());
-    Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
-        ".gameObject:GetComponent(Native.engine.Text).text");
-    EXPECT_THAT(CoreEntry::gLuaMgr()->Globals()->Get<std::string>("words"), testing::HasSubstr("Fight by hand"));
+    const auto advice = [] {
+        Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
+            ".gameObject:GetComponent(Native.engine.Text).text");
+        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("words");
+    };
+    EXPECT_THAT(advice(), testing::HasSubstr("Fight by hand"));
     game.GetUp();
+    // If he falls by hand, too, he is told how to fight, and then what makes him stronger.
+    CoreEntry::gAutoAIMgr()->Config()->SetRelive(false);
+    for (const char* words : {"step out of red ground", "Growth"}) {
+        sample::Put(*game.world, *game.role, {25, 28});
+        game.Until("another fall", [&] { return game.role->dead; });
+        game.Until("what he is told", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });
+        EXPECT_THAT(advice(), testing::HasSubstr(words));
+        game.GetUp();
+    }
 }
 
 TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {

@@ -190,10 +190,14 @@ function CommonRevive()
     Revive()
 end
 
+local winner  -- who has beaten him last
+
+-- He is told how to fight; if that was no help, what makes him stronger.
 function CommonReviveSimple()
     local MyLoc, killer = Native.QEND.MyLoc, Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
-    local text = HasBetter() and "UI.Main.FallenWear" or "UI.Main.FallenToMonster"
+    local text = HasBetter() and "UI.Main.FallenWear" or winner == killer.id and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
+    winner = killer.id
     AskToRevive(MyLoc.Format(text, killer.name, killer.level))
 end
 
