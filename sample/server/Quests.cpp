@@ -377,11 +377,11 @@ int32_t QuestsDone(const Role& role) {
 void CountFallen(World& world, Role& role, int32_t monster) {
     if (!role.client) return;
     Count(world, role, Goal::Kill, monster);
+    Count(world, role, Goal::Dungeon, monster);  // however he has come there
     CountWanted(world, role, monster);
     auto& own = role.kept.Of<RoleQuests>();
     const QuestData* dungeon = own.outside ? DungeonOf(world, own) : nullptr;
-    if (!dungeon || dungeon->what != monster || own.now.at(dungeon->id).state != QUEST_RUNS) return;
-    SetCount(role, *dungeon, own.now.at(dungeon->id), own.now.at(dungeon->id).count + 1);
+    if (!dungeon || dungeon->what != monster) return;
     const Progress& progress = own.now.at(dungeon->id);
     SendDungeon(role, dungeon->id, StateOf(progress), progress.count);
 }

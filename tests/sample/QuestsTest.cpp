@@ -129,6 +129,14 @@ TEST_F(SampleQuests, TheStoryFromTheFirstToTheLast) {
     for (const QuestData& quest : world.data.story) EXPECT_EQ(StateOf(quest.id), -1);
 }
 
+TEST_F(SampleQuests, WhoHasWalkedToTheBossOfAQuestWinsIt) {
+    const QuestData& winter = world.data.story.back();
+    sample::quests.read(world, role, engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
+    GoTo(winter.place);
+    sample::CountFallen(world, role, winter.what);
+    EXPECT_EQ(StateOf(winter.id), 2);
+}
+
 TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
     const QuestData& bring = world.data.story[3];
     for (size_t i = 0; i < 3; ++i) {
