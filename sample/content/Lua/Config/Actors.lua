@@ -132,7 +132,7 @@ t_monster = WithDefaults({
 })
 
 t_npc = {
-    [1] = {id = 1, name = "Miller", lastQuest = 8, look = 111, scale = 1, potrolId = "", open_dialog = 1},
+    [1] = {id = 1, name = "Miller", lastQuest = 2, look = 111, scale = 1, potrolId = "", open_dialog = 1},
     [2] = {id = 2, name = "Watchman", look = 112, scale = 1, potrolId = "", open_dialog = 1},
     [3] = {id = 3, name = "Herbalist", look = 113, scale = 1, potrolId = "", open_dialog = 1},
     [5] = {id = 5, name = "Old general", look = 112, scale = 1, potrolId = "", open_dialog = 1},
