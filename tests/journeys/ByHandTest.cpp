@@ -7,6 +7,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
+#include "data/ChatData.h"
 #include "data/RideData.h"
 #include "data/TaskMgr.h"
 #include "engine/input/Input.h"
@@ -14,6 +15,7 @@
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
+#include "server/Hits.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/Things.h"
@@ -226,6 +228,31 @@ TEST_F(ByHand, WhatDoesNotHurryWaitsForTheBossToFall) {
     sample::Show(*game.role, {{eaAtk, 1e6}});
     game.Until("the question", asks);
     EXPECT_TRUE(!CoreEntry::gActorMgr()->GetBoss() || CoreEntry::gActorMgr()->GetBoss()->IsDeath());
+}
+
+// Somebody else's blow came before.
+TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
+    constexpr int32_t meadow = 1003, strike = 1011, nobodyNear = 4;
+    sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
+    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    game.Until("slimes", [&] { return Map() == meadow && !monsters.empty(); });
+    const engine::Ref<ActorObj> slime = monsters.front().Get();
+    CoreEntry::gActorMgr()->MainPlayer->SelectTarget(slime.Get());
+    const auto lines = [&] {
+        auto refusal = engine::New<MsgData_sCastMagic>();
+        refusal->SkillID = strike;
+        refusal->ResultCode = nobodyNear;
+        Run("require('Lua/Model/Chat').Add('Between')");  // the same is not told twice
+        const size_t before = ChatData::Instance().GetAllMessages(100).size();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_CASTSKILL, EventParameter::Get(engine::Ptr<MsgData>(refusal)));
+        return ChatData::Instance().GetAllMessages(100).size() - before;
+    };
+    EXPECT_EQ(lines(), 1);
+    sample::Show(*game.role, {{eaAtk, 1e6}});
+    sample::Hit(*game.world, *game.role, *sample::FindBeing(*game.role->map, slime->ServerID),
+                game.world->data.skills.at(strike));
+    game.Until("its fall", [&] { return slime->IsDeath(); });
+    EXPECT_EQ(lines(), 0);
 }
 
 // The film at its end would close the book that he reads.

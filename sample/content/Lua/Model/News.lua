@@ -9,7 +9,8 @@ local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 local money = 3  -- a kind of items: the column "main"
 
 -- Why a skill was not cast, by the server's code. The buttons show by themselves what still cools down.
-local refusals = {[3] = "UI.News.Cast3", [4] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
+local nobody = 4
+local refusals = {[3] = "UI.News.Cast3", [nobody] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
 
 local function OnWon(_, parameter)
     local id, count = parameter.intParameter1, parameter.intParameter2
@@ -48,6 +49,9 @@ local function OnRefusal(answer)
     local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or Now() < foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
     local byItself = t_skill[answer.SkillID] and t_skill[answer.SkillID].ofKey
     if not why or fights or byItself then return end  -- then it was not the player who asked
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
+    local target = IsAlive(player) and player.m_SelectTargetObject or nil
+    if answer.ResultCode == nobody and IsAlive(target) and target:IsDeath() then return end  -- by a blow before this one
     -- Who keeps on striking hears it once.
     local latest = QEND.ChatData.Instance:GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
