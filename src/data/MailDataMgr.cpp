@@ -42,6 +42,7 @@ void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
 }
 
 void MailDataMgr::ResisterMsg() {
+    m_isListed = false;
     Hear<&MailDataMgr::GE_GetMailResult>(GameEvent::GE_GetMailResult);
     Hear<&MailDataMgr::GE_OpenMailResult>(GameEvent::GE_OpenMailResult);
     Hear<&MailDataMgr::GE_GetMailItemResult>(GameEvent::GE_GetMailItemResult);
@@ -96,7 +97,8 @@ bool MailDataMgr::IsHaveUnRead() const {
 void MailDataMgr::GE_GetMailResult(GameEvent, EventParameter* parameter) {
     auto list = MessageOf<MsgData_sGetMailResult>(parameter);
     if (!list) return;
-    Mail.clear();  // what is no longer listed has ended
+    // Letters may have ended while the line was lost. Later lists tell of more.
+    if (!std::exchange(m_isListed, true)) Mail.clear();
     for (const auto& item : list->items | Present) UpdateMailVo(*item);
 }
 

@@ -76,6 +76,9 @@ public:
     void GE_GetMailItemResult(GameEvent ge, EventParameter* parameter);
     void GE_DelMail(GameEvent ge, EventParameter* parameter);
     void GE_NotifyMail(GameEvent, EventParameter*) {}  // for scripts
+
+private:
+    bool m_isListed = false;  // since the line stands
 };
 
 }  // namespace QEND

@@ -62,13 +62,18 @@ void RideData::RegisterNetMsg() {
 
 // --- What the server tells
 
+int32_t RideData::Told(int32_t state) {
+    if (state == m_wish) m_isAsked = {};
+    return state;
+}
+
 void RideData::OnInitData(MsgData_sRideInfo& msg) {
     mStage = msg.Stage;
     mStarProgress = msg.StarProgress;
     mPillNum = msg.PillNum;
     mPillNumPercent = msg.PillNumPercent;
     mRideID = msg.RideID;
-    mRideState = msg.RideState;
+    mRideState = Told(msg.RideState);
     mUpLevelNum = msg.UpLevelNum;
     mFeatureRides.clear();
     for (const auto& ride : msg.FeatureRideList | Present)
@@ -81,7 +86,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
-    if (std::exchange(mRideState, msg.RideState) == msg.RideState) return;
+    if (std::exchange(mRideState, Told(msg.RideState)) == msg.RideState) return;
     TriggerEventRideStageChange(mRideState);
     constexpr int32_t up = 900009, down = 900010;
     CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? up : down);
@@ -102,12 +107,12 @@ void RideData::OnRideLevelUp(MsgData_sRideLvlUpInfo& msg) {
 
 void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
     mRideID = msg.ID;
-    mRideState = msg.State;
+    mRideState = Told(msg.State);
     TriggerEventChangeID(mRideID, mRideState);
 }
 
 void RideData::OnCastSkill(GameEvent, EventParameter*) {
-    if (mRideState != 1 && m_asked != 1) return;
+    if (mRideState != 1 && !(m_isAsked && m_wish == 1)) return;
     SendChangeRideStateRequest(0);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->Outfit().Dismount();
 }
@@ -148,7 +153,9 @@ void RideData::SendChangeRideStateRequest(int32_t state) {
     if (state != 0 && PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.RideData.445.0"));
     // The answer to another wish may still be on its way.
-    if (std::exchange(m_asked, state) == state && state == mRideState) return;
+    if (state == mRideState && (!m_isAsked || state == m_wish)) return;
+    m_wish = state;
+    m_isAsked = OpenRequest(10);
     Send<MsgData_cChangeRideState>(state);
 }
 

@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "core/OpenRequest.h"
 #include "data/DataMgr.h"
 #include "net/msg/Equip.h"
 
@@ -71,7 +72,10 @@ public:
     void OnCastSkill(GameEvent ge, EventParameter* parameter);
 
 private:
-    int32_t m_asked = 0;  // his last wish, as the state
+    int32_t Told(int32_t state);
+
+    int32_t m_wish = 0;     // his last one, as the state
+    OpenRequest m_isAsked;  // until the server has told that state
 };
 
 }  // namespace QEND

@@ -69,6 +69,21 @@ TEST_F(Growth, AMountAdvances) {
     EXPECT_FALSE(rides.IsCanAdvance()) << "there is no further stage";
 }
 
+TEST_F(Growth, WhoRidesAsksForItNoMore) {
+    With("");
+    RideData& rides = RideData::Instance();
+    MsgData_sChangeRideState told;
+    told.RideState = 1;
+    Tell(NetMsgDef::S_CHANGE_RIDE_STATE, told);
+    requests.clear();
+    rides.SendChangeRideStateRequest(1);
+    // He wants to get off, and up again before the server has answered.
+    rides.SendChangeRideStateRequest(0);
+    rides.SendChangeRideStateRequest(1);
+    EXPECT_TRUE(Until([&] { return requests.size() == 2; }));
+    EXPECT_THAT(requests, ElementsAre(testing::HasSubstr("RideState=0"), testing::HasSubstr("RideState=1")));
+}
+
 TEST_F(Growth, AnswersAboutTheRankBelongToTheirRequests) {
     With("t_guanzhi = {[1] = {next_id = 2}}");
     TitleMgr& title = TitleMgr::Instance();

@@ -340,6 +340,17 @@ TEST_F(People, LettersAreTakenOnce) {
     deleted.items = ListOf<MsgData_sRespMailDelVo>({2}, &MsgData_sRespMailDelVo::id);
     Tell(NetMsgDef::S_DelMail, deleted);
     EXPECT_FALSE(mails.MainRed());
+
+    // One that has come since. Only the first list after a lost line tells what is left.
+    list.items = {list.items[0]};
+    list.items[0]->id = 4;
+    list.items[0]->sendTime = 400;
+    list.count = 1;
+    Tell(NetMsgDef::S_GetMailResult, list);
+    EXPECT_THAT(mails.GetMail(), ElementsAre(4, 1, 3));
+    data.RegisterNetMsg();
+    Tell(NetMsgDef::S_GetMailResult, list);
+    EXPECT_THAT(mails.GetMail(), ElementsAre(4));
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_TRUE(mails.Mail.empty());
 }
