@@ -124,7 +124,7 @@ Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
     if tellFound then tellFound() end
     tellFound = nil
-    offers = offers and answer.result == 0 and answer.num > 0
+    offers = offers and answer.result == 0 and answer.num > 0 and t_worldboss[answer.bossId]
     if offers then Offer(answer.bossId, answer.num) end
 end)
 

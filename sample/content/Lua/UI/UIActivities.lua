@@ -50,6 +50,7 @@ end)
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CC_ActivityUpdate] = Show,
+    [GameEvent.GE_CC_WorldBossUpdate] = Show,
     [GameEvent.GE_CC_WorldBossGetReward] = Show,
     [GameEvent.GE_SC_Activity] = Show,
 }

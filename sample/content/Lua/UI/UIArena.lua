@@ -25,6 +25,7 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_SC_ARENA_INFO] = Show,
     [GameEvent.GE_SC_ARENA_LIST] = Show,
+    [GameEvent.GE_SC_ARENA_BUY_TIMES] = Show,
     [GameEvent.GE_PLAYER_LV] = Show,
     [GameEvent.GE_SC_HuoYueDu] = Arena.Ask,  -- a new day may have begun
 }
