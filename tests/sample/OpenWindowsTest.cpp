@@ -71,6 +71,30 @@ TEST_F(OpenWindows, KeepWhatIsInViewWhereItIs) {
     }
 }
 
+// A server tells the whole bag anew after a lost line, and whenever it likes.
+TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
+    constexpr int32_t potion = 110120001;
+    role->items.clear();
+    sample::Give(*world, *role, potion, 20);
+    sample::SendBags(*world, *role);
+    Wait();
+    const std::string cell = "Frame/Grid/container/1";
+    for (const auto& [name, then] : {std::pair("UIBag", ""), {"UILetter", ":GetEnvTable().WriteTo(7, 'Ben')"}}) {
+        SCOPED_TRACE(name);
+        Open(name, then);
+        Tap(name, cell);
+        sample::Give(*world, *role, potion, 1);
+        sample::SendBags(*world, *role);
+        Wait();
+        const auto& panel = MainPanelMgr::Instance()->GetPanel(name)->GetTransform();
+        EXPECT_EQ(CommonTools::FindComponent<engine::Text>(panel, cell + "/Count")->GetText(),
+                  std::to_string(sample::CountItems(*role, potion)));
+        EXPECT_TRUE(panel.FindChild(cell + "/Chosen")->Owner().ActiveInHierarchy());
+        EXPECT_TRUE(Find(name, "otion")) << "which goes or is told of";
+        Run(engine::Format("Native.QEND.MainPanelMgr.Instance:HideDialog('{0}', true)", name));
+    }
+}
+
 // What depends on the level, the hour or the day.
 TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("Common.ShowItem(5)");

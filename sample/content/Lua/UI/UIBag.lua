@@ -14,6 +14,7 @@ local verbs = {[heals] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local chosen  -- the number of a thing, wherever it lies by now
+local sorts = false  -- he has asked for it, and the next list is in the new order
 
 local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
@@ -131,8 +132,9 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
         if parameter.intParameter ~= common then return end
-        chosen = nil  -- it may lie out of sight by now
-        Lay(true)
+        if sorts then chosen = nil end  -- it may lie out of sight by now
+        Lay(sorts)
+        sorts = false
     end,
     [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
     [GameEvent.GE_PLAYER_LV] = ShowAll,
@@ -153,7 +155,9 @@ function Awake()
     grid:SetCellHandle(FillSlot)
     Widgets.MarkScroll(grid, Mark)
     Widgets.OnClick(Sort, function()
-        if not Items.AreMoving() then bags:SendPackItemRequest(common) end
+        if Items.AreMoving() then return end
+        sorts = true
+        bags:SendPackItemRequest(common)
     end)
     Widgets.OnClick(More, BuySlots)
     Widgets.OnClick(Split, Calls(SplitItem))
@@ -163,6 +167,6 @@ function Awake()
 end
 
 function OnShow()
-    chosen = nil
+    chosen, sorts = nil, false
     Lay(true)
 end

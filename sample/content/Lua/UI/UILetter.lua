@@ -83,8 +83,8 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
         if parameter.intParameter ~= common then return end
-        chosen = nil  -- it may lie out of sight by now
-        ShowBag()
+        Widgets.Lay(grid, bags:GetBagInfo(common).Size, false)
+        ShowChosen()
     end,
     [GameEvent.GE_BAG_SIZE] = function() Widgets.Lay(grid, bags:GetBagInfo(common).Size, false) end,
     [GameEvent.GE_BAG_ITEM_DEL] = function() ShowBag() end,
