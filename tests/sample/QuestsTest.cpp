@@ -131,7 +131,8 @@ TEST_F(SampleQuests, TheStoryFromTheFirstToTheLast) {
 
 TEST_F(SampleQuests, WhoHasWalkedToTheBossOfAQuestWinsIt) {
     const QuestData& winter = world.data.story.back();
-    sample::quests.read(world, role, engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
+    sample::quests.read(world, role,
+                        engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
     GoTo(winter.place);
     sample::CountFallen(world, role, winter.what);
     EXPECT_EQ(StateOf(winter.id), 2);
