@@ -16,7 +16,7 @@ local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND
 
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
 local onAWalk = -1     -- kind of what he runs; those of quests are above 0
-local longest = 90     -- seconds until something to gather or to fight has grown again
+local longest = 90     -- seconds until something to gather has grown again, or an ordinary monster has come back
 local ordinaryWindows = {[10] = true, [11] = true}  -- places of those that one opens oneself, among the panels
 local ofAPlace = {UIMap = true, UIShop = true}  -- these show nothing of use behind the next portal
 local ordinary = 1     -- type of the maps that roads lead through
@@ -150,7 +150,8 @@ local function FightAt(place, config)
     end
     -- Somebody else was faster: he waits where they grow up again.
     if fights then Fight(false) end
-    if GoTo(place, 4) and not Wait("prey", longest) then Stop("UI.Quest.Nothing") end
+    local returns = t_monster[config].returns + patience  -- a boss takes longer
+    if GoTo(place, 4) and not Wait("prey", math.max(longest, returns)) then Stop("UI.Quest.Nothing") end
 end
 
 local function Gather(config, place)
