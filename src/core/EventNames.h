@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "core/GameEvent.h"
+#include "engine/type/NameOf.h"
 
 namespace QEND {
 
@@ -21,18 +22,10 @@ inline constexpr std::string_view EventRecords[] = {
 #undef GAME_EVENT
 };
 
-// The class's name, out of the signature of this function: "... [with M = QEND::MsgData_sLogin; ...]".
-template <class M>
-constexpr std::string_view RecordName() {
-    std::string_view name = __PRETTY_FUNCTION__;
-    name = name.substr(0, name.find_first_of(";]", name.find("M = ")));
-    return name.substr(name.find_last_of(" :") + 1);
-}
-
 // Whether the event may bring such a record.
 template <class M>
 constexpr bool Brings(GameEvent event) {
-    return EventRecords[event] == RecordName<M>() || EventRecords[event] == "MsgData";
+    return EventRecords[event] == engine::className<M> || EventRecords[event] == "MsgData";
 }
 
 inline void TheEventBringsAnotherRecord() {}  // the compiler names it where it refuses one

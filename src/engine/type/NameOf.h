@@ -1,4 +1,5 @@
-// The name that a member or a function has in the source, as the compiler knows it: `nameOf<&TimeMgr::Stop>` is "Stop".
+// The names that things have in the source, as the compiler knows them: `nameOf<&TimeMgr::Stop>` of a member or a
+// function is "Stop", `className<TimeMgr>` is "TimeMgr".
 #pragma once
 
 #include <string_view>
@@ -7,17 +8,25 @@ namespace engine {
 
 namespace detail {
 
-// Where the compiler writes the member into the signature: "... [with auto member = &QEND::TimeMgr::Stop; ...]".
+// The last word of what the compiler writes into a signature: "... [with auto member = &QEND::TimeMgr::Stop; ...]".
+constexpr std::string_view NamedIn(std::string_view signature) {
+    signature = signature.substr(0, signature.find_first_of(";]", signature.find(" = ")));
+    return signature.substr(signature.find_last_of(" :") + 1);
+}
 template <auto member>
-constexpr std::string_view NamedIn() {
-    std::string_view name = __PRETTY_FUNCTION__;
-    name = name.substr(0, name.find_first_of(";]", name.find(" = ")));
-    return name.substr(name.rfind("::") + 2);
+constexpr std::string_view NameOf() {
+    return NamedIn(__PRETTY_FUNCTION__);
+}
+template <class T>
+constexpr std::string_view ClassName() {
+    return NamedIn(__PRETTY_FUNCTION__);
 }
 
 }  // namespace detail
 
 template <auto member>
-inline constexpr std::string_view nameOf = detail::NamedIn<member>();
+inline constexpr std::string_view nameOf = detail::NameOf<member>();
+template <class T>
+inline constexpr std::string_view className = detail::ClassName<T>();
 
 }  // namespace engine
