@@ -80,7 +80,7 @@ public:
     template <class F>
     void Until(const std::string& what, F&& done, int patience = 6000) {
         for (int frame = 0; !done(); ++frame) {
-            if (frame == patience) throw std::runtime_error(what + " has not come about");
+            if (frame == patience) GiveUp(what + " has not come about");
             Step();
             std::this_thread::sleep_for(std::chrono::microseconds(200));  // transfers pause by themselves
         }
@@ -137,6 +137,13 @@ public:
     sample::Role* role = nullptr;  // the player's, in the server's world
 
 private:
+    // What the game complains of may be why.
+    [[noreturn]] void GiveUp(std::string reason) {
+        for (const std::string& line : log.Take()) {
+            if ((line[0] == 'E' || line[0] == 'X') && reason.find(line) == reason.npos) reason += "\n" + line;
+        }
+        throw std::runtime_error(reason);
+    }
     void Begin(const std::string& packed) {
         auto& folders = runtime.Shared<engine::Folders>();
         folders.packaged = folders.applicationData = packed;
