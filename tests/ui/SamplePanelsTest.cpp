@@ -222,7 +222,7 @@ TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
         return !panels->IsShow("UILetter");
     };
     EXPECT_TRUE(send([] {}));
-    EXPECT_FALSE(send([] { BagData::TriggerEventBagInfo(ITEM_BAG_TYPE_COMMON); })) << "sorted since he chose";
+    EXPECT_TRUE(send([] { BagData::TriggerEventBagInfo(ITEM_BAG_TYPE_COMMON); })) << "the same, wherever it lies";
     EXPECT_FALSE(send([] { BagData::Instance().SendPackItemRequest(ITEM_BAG_TYPE_COMMON); }));
 }
 
