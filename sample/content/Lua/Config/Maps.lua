@@ -23,7 +23,7 @@ t_map = {
             {monster = 102, at = {17, 37}, count = 4, spread = 5},
             {monster = 107, at = {43, 41}, count = 3, spread = 5},
             {portal = 2, at = {30, 2.5}, to = {40, 71}, facing = 180},
-            {portal = 7, at = {30, 57}, to = {25, 8}},
+            {portal = 7, at = {30, 57}, to = {25, 9.5}},
             {portal = 14, at = {53.5, 55.5}, to = {40, 7}},
         },
     },
@@ -52,10 +52,10 @@ t_map = {
     [1004] = {
         id = 1004, name = "The throne of winter", type = 51, res = "wintersthrone", path = "wintersthrone",
         monsterType = 0, autoFightRange = 25, size = 50,
-        start = {25, 8}, things = {
+        start = {25, 9.5}, things = {
             {monster = 201, at = {25, 32}, facing = 180},
             {trap = 2, at = {20.5, 13}, skill = 1109, rests = 30},
-            {portal = 8, at = {19, 4}, to = {30, 22}},
+            {portal = 8, at = {16, 3}, to = {30, 22}},
         },
     },
     [1008] = {
@@ -78,11 +78,11 @@ t_map = {
     [1005] = {
         id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone",
         monsterType = 0, autoFightRange = 25, size = 50,
-        activity = 2, pkMode = 1, start = {25, 8}, things = {
+        activity = 2, pkMode = 1, start = {25, 9.5}, things = {
             {likeness = 121, name = "Aldric", job = 1, at = {25, 22}, facing = 180},
             {likeness = 125, name = "Mira", job = 2, at = {11.5, 27}, facing = 145},
             {likeness = 126, name = "Finn", job = 4, at = {38.5, 27}, facing = 215},
-            {portal = 10, at = {19, 4}, to = {30, 51}, facing = 180},
+            {portal = 10, at = {16, 3}, to = {30, 51}, facing = 180},
         },
     },
     [1006] = {
@@ -101,17 +101,17 @@ t_map = {
     [1043] = {
         id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone",
         monsterType = 15, autoFightRange = 25, size = 50,
-        start = {25, 8}, things = {
+        start = {25, 9.5}, things = {
             {monster = 211, at = {25, 32}, facing = 180},
-            {portal = 8, at = {19, 4}, to = {30, 22}},
+            {portal = 8, at = {16, 3}, to = {30, 22}},
         },
     },
     [1044] = {
         id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone",
         monsterType = 15, autoFightRange = 25, size = 50,
-        start = {25, 8}, things = {
+        start = {25, 9.5}, things = {
             {monster = 212, at = {25, 32}, facing = 180},
-            {portal = 8, at = {19, 4}, to = {30, 22}},
+            {portal = 8, at = {16, 3}, to = {30, 22}},
         },
     },
     [2001] = {
