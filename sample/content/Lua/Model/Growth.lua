@@ -41,6 +41,7 @@ local function Crown(id)
         chooses = function() return crowns:GetCrownSkill(id) == 0 end,
         use = function() return buttons[State()] end, isFree = function() return State() == won end, wants = "UI.Growth.CrownBefore",
         lacks = "UI.Growth.CrownLacks",
+        calls = function() return State() == open and t_monster[t_crownboss[id].bossId].level <= player.BaseAttr.Level end,
         train = function()
             if State() == open then
                 require("Lua/Model/QuestRun").End()

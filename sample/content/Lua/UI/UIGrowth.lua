@@ -94,12 +94,13 @@ function Awake()
     Widgets.MarkScroll(list, Mark)
 end
 
--- What costs nothing comes first.
+-- What costs nothing comes first, then a crown whose boss he can beat by now.
+local function Place(row) return Growth.IsFree(row) and 1 or row.calls and row.calls() and 2 or 3 end
 local function Sort()
     order = {}
-    for _, isFree in ipairs {true, false} do
+    for place = 1, 3 do
         for number, row in ipairs(Growth.rows) do
-            if Growth.IsFree(row) == isFree then table.insert(order, number) end
+            if Place(row) == place then table.insert(order, number) end
         end
     end
 end
