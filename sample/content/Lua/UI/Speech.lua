@@ -19,15 +19,10 @@ local function End()
     shown, clock = nil, nil
 end
 
-local function IsBeforeABoss() return QEND.HPBarManager.Instance.IsHaveBossBar end
-
--- A question has the same place as what is said before a boss, and comes first: somebody waits for its answer.
-local function GivesWay() return IsBeforeABoss() and panels:IsShow("UIAsk") end
-
 -- Neither a film nor a window lies over it.
 local function IsSeen()
     local camera = panels.uiCamera
-    return panels:IsShow("UIMain") and camera and camera.enabled and not Shades.AnyWindow() and not GivesWay()
+    return panels:IsShow("UIMain") and camera and camera.enabled and not Shades.AnyWindow()
 end
 
 local function Show(said, text)
@@ -56,10 +51,10 @@ end
 function Update()
     local said = Quests.said[1]
     local text = said and said.Words()
-    box:SetActive(said ~= nil and not GivesWay())
+    box:SetActive(said ~= nil)
     if not said then return end
     if text ~= shown then Show(said, text) end
-    box.transform.anchoredPosition = IsBeforeABoss() and BelowQuests() or {x = 0, y = 0}
+    box.transform.anchoredPosition = QEND.HPBarManager.Instance.IsHaveBossBar and BelowQuests() or {x = 0, y = 0}
 end
 
 function Awake() Widgets.OnClick(box, End) end
