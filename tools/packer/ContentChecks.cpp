@@ -256,6 +256,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
     if (!json.Is(Json::Kind::Object)) return;
     for (const auto& [name, value] : json.Members()) {
         CheckObjects(path, value);
+        if (name == "ConfigID" && value.Is(Json::Kind::Int)) tables_.AddPart({path, value.Line(), value.Int()});
         if (!value.Is(Json::Kind::Text)) continue;
         if (name == "name") names_.AddObject(value.Text());
         if (name == "LuaPath" && !value.Text().empty()) {

@@ -374,8 +374,13 @@ void TableChecks::CheckArrivals() {
     }
 }
 
-// What the files of the maps tell of those who stand there is what the tables say.
+// What the files of maps and cutscenes tell of those who are there is what the tables say.
 void TableChecks::CheckInhabitants() {
+    for (const auto& [path, line, id] : storyParts_) {
+        const auto isHere = [&](const char* table) { return Has(table, std::to_string(id)); };
+        if (id && std::ranges::none_of(std::array{"t_npc", "t_monster", "t_hero"}, isHere))
+            fail_(path, line, "ConfigID: t_npc or t_monster has no " + std::to_string(id));
+    }
     for (const Inhabitant& each : inhabitants_) {
         const std::string table = "t_" + each.kind, map = "t_map[" + each.map + "]";
         if (!list_.Find(table)) continue;

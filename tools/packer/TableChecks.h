@@ -27,6 +27,13 @@ public:
         std::string at;  // "34,36.5"
     };
 
+    // Whoever plays a part in a cutscene; 0 is the main player.
+    struct Part {
+        std::string path;
+        size_t line;
+        int64_t id;
+    };
+
     // Whether one can stand at this place of a walk grid.
     using IsGround = std::function<bool(const std::string& grid, engine::Vec2 at)>;
 
@@ -44,6 +51,7 @@ public:
     }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
+    void AddPart(Part part) { storyParts_.push_back(std::move(part)); }
     // Throws ScriptError when the scripts of the tables can't run.
     void Run(const std::string& folder);
 
@@ -85,6 +93,7 @@ private:
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
     std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;  // of skills, by what they stand in
     std::vector<Inhabitant> inhabitants_;
+    std::vector<Part> storyParts_;
     using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
     std::set<Named> placed_;                            // what stands on some map, or comes to one
     std::vector<std::pair<Place, Named>> needed_;       // and what has to

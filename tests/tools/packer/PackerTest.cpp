@@ -31,8 +31,9 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 struct Slot : Component {
-    static void Describe(Type<Slot>& type) { type.Base<Component>().Fields<&Slot::item>(); }
+    static void Describe(Type<Slot>& type) { type.Base<Component>().Fields<&Slot::item, &Slot::ConfigID>(); }
     Ptr<Template> item;
+    int32_t ConfigID = 0;  // as the parts in cutscenes have it
 };
 
 class Packing : public testing::Test {
@@ -379,6 +380,9 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
         <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill>
         <skill skillID="12"><actionCell><speed value="1"/></actionCell><actionCell><speed value="1"/></actionCell>
         <actionCell><sped/></actionCell></skill></root>)");
+    Write("Story/Lake.template", R"({"components": [
+        {"class": "Slot", "ConfigID": 0}, {"class": "Slot", "ConfigID": 1},
+        {"class": "Slot", "ConfigID": 9}]})");
     EXPECT_THAT(
         Run().errors,
         UnorderedElementsAre(
@@ -386,6 +390,7 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
             "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
             "Lua/Config/Tables.lua: line 3: t_map[8]: there is no Data/MapData/8.xml",
             "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
+            "Story/Lake.template: line 3: ConfigID: t_npc or t_monster has no 9",
             "Data/skill/SkillClassDisplayDesc.xml: line 4: <actionCell> sped: unknown; \"speed\" may be meant",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: <damage> prefabPath: there is no Skill/None.template"));
