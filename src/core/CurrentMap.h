@@ -56,8 +56,8 @@ public:
     uint32_t Journey() const { return m_journey; }
 
 protected:
-    // He leaves the last map, this one loads, is unseen until the server shows it (untold if the line is lost), done.
-    enum class Entry : uint8_t { Done, Unseen, Untold, Loading, Leaving };
+    // He leaves the last map, this one loads, is unseen until the server shows it, done.
+    enum class Entry : uint8_t { Done, Unseen, Loading, Leaving };
 
     uint32_t m_journey = 0;
     Place m_place = AtRoles;

@@ -56,7 +56,6 @@ void MapMgr::Init() {
     m_lastMapType = Map_None;
     auto events = CoreEntry::gEventMgr();
     events->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
-    events->AddListener(QEND::GE_OBJ_CLEAR, {this, &MapMgr::GE_OBJ_CLEAR});
     events->AddListener(QEND::GE_SC_MAINPLAYER_ENTER_SCENE, {this, &MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE});
 }
 
@@ -87,8 +86,8 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     auto direction = static_cast<float>(entry->Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     enterType = entry->EnterType;
-    // Told again of a map that still loads, or after a lost line of one that he has not seen, he goes on entering it.
-    if (EnterMapId == entry->MapID && (Entering() || (m_entry == Entry::Untold && !elsewhere))) {
+    // Told again, as after a lost line, of a map that still loads or that he has not seen, he goes on entering it.
+    if (EnterMapId == entry->MapID && (Entering() || (m_entry == Entry::Unseen && !elsewhere))) {
         if (!Entering()) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
         return;
     }

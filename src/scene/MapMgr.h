@@ -68,7 +68,6 @@ public:
 private:
     void GE_SC_ENTER_SCENE(GameEvent ge, EventParameter* parameter);
     void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_entry = Entering() ? m_entry : Entry::Done; }
-    void GE_OBJ_CLEAR(GameEvent, EventParameter*) { m_entry = m_entry == Entry::Unseen ? Entry::Untold : m_entry; }
     void Enter();
     void Leave(MapType to, GameEvent event);
     void SetMapType(MapType type);

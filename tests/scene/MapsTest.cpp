@@ -192,6 +192,7 @@ TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
             Heard();
             if (maps.Entering()) Enter(map);  // told twice
             CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+            if (frames == 3) StepUntil([&] { return !maps.Entering(); });  // it stands before the server answers
             Enter(map);
             StepUntil([&] { return !maps.Entering(); });
             EXPECT_EQ(maps.GetCurSceneID(), map);
@@ -321,6 +322,7 @@ TEST_F(Maps, MusicStartsWhenTheSwitchIsOn) {
         runtime.Step(0.2);
         runtime.Step(0.2);
         EXPECT_EQ(music->Plays(), plays + on);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_MAINPLAYER_ENTER_SCENE);
     }
 }
 
