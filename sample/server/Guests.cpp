@@ -17,12 +17,12 @@ namespace {
 
 constexpr float fightsWithin = 12;
 constexpr float besideMate = 4, losesMate = 25;
-constexpr double helps = 5;          // seconds since his mate has fought
-constexpr double strikes = 0.2;      // times as hard as a newcomer: he helps, and leaves the fight to his mate
-constexpr int32_t winsHimself = 6;   // from the level on that such a map asks for his mate is on his own there
-constexpr double waitsForMate = 60;  // seconds that his line may be away
-constexpr double goesHome = 5;       // seconds
-constexpr double staysDead = 8;      // seconds
+constexpr double helps = 5;            // seconds since his mate has fought
+constexpr double helpersEffort = 0.2;  // he leaves the fight to players whom he helps
+constexpr int32_t winsHimself = 6;     // from the level on that such a map asks for his mate is on his own there
+constexpr double waitsForMate = 60;    // seconds that his line may be away
+constexpr double goesHome = 5;         // seconds
+constexpr double staysDead = 8;        // seconds
 constexpr int64_t firstGuest = 900'000;
 
 void Arrive(World& world, Guest& guest) {
@@ -116,6 +116,7 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
 
 void Play(World& world, Guest& guest) {
     const auto& routine = guest.data->routine;
+    guest.effort = guest.team != 0 || (guest.map && guest.map->data->activity != 0) ? helpersEffort : 1;
     if (guest.dead) {
         if (world.now < guest.foughtAt + staysDead) return;
         if (!guest.goesAlong) Put(world, guest, guest.data->start.at);
@@ -162,7 +163,6 @@ void PutGuests(World& world) {
         guest.step = data.routine.size() - 1;
         // They have played for long.
         guest.attributes[QEND::eaLevel] = 3;
-        guest.attributes[QEND::eaAtk] *= strikes;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }

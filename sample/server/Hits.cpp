@@ -182,7 +182,8 @@ Vec2 Thrown(const Map& map, Vec2 from, Vec2 to) {
 
 void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
     const FightRules& rules = world.data.fight;
-    double damage = skill.power * caster.Get(QEND::eaAtk) * (1 + rules.spread * (2 * world.random.Value() - 1));
+    double damage = skill.power * caster.Get(QEND::eaAtk) * caster.effort;
+    damage *= 1 + rules.spread * (2 * world.random.Value() - 1);
     if (skill.power < 0) {
         damage = std::floor(damage);
         SendHit(caster, skill.id, target, 0, QEND::DDT_NORMAL, damage);

@@ -71,6 +71,7 @@ struct Being {
     double foughtAt = -100;                  // last
     double steadyUntil = 0;                  // a player whose will was taken from him keeps it until then
     double staggersUntil = 0;                // since its blow was broken
+    double effort = 1;                       // the share of its strength with which it strikes
 
     double Get(QEND::EStatType type) const { return engine::Lookup(attributes, type); }
     template <std::integral T = int32_t>

@@ -730,9 +730,11 @@ TEST_F(SampleFight, GuestsAreCompany) {
     auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
     EXPECT_EQ(team.RoleListCount, 2u);
     EXPECT_EQ(team.TeamID, annasRole) << "she leads";
+    anna.Answers(5);
     // He goes with her, and says where he doesn't.
     const sample::Role& role = RoleOf("anna");
     const sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
+    EXPECT_LT(guest.effort, 0.5) << "the fights are hers";
     size_t words = 0;
     const auto isBeside = [&](sample::Map& map) {
         sample::EnterMap(world, RoleOf("anna"), map.data->start, map);
@@ -749,6 +751,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     anna.Answers(100);
     EXPECT_EQ(guest.place.map, guest.data->start.map);
+    EXPECT_EQ(guest.effort, 1);
     // Somebody else changes her dress every few minutes.
     AwaitWhere(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type, int32_t{MODEL_CHANGE_DRESS});
 }
