@@ -1,4 +1,5 @@
 -- The player's settings, and in the world the ways out of it.
+local Travel = require "Lua/Travel"
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
@@ -24,7 +25,10 @@ function Awake()
     end)
     Widgets.OnClick(ChangeRole, function()
         self:Close()
-        Common.Ask("UI.Setting.ChangeRole", function() QEND.NetLogicGame.Instance:SendReqLeaveGame() end)
+        Common.Ask("UI.Setting.ChangeRole", function()
+            Travel.Wait()
+            QEND.NetLogicGame.Instance:SendReqLeaveGame()
+        end)
     end)
     Widgets.OnClick(Leave, function()
         self:Close()
