@@ -342,7 +342,8 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
                                                             {REVIVE_TOO_POOR, "CS.SceneObjMgr.956.0"},
                                                             {REVIVE_NO_MORE, "CS.SceneObjMgr.960.0"}};
     for (const auto& [result, text] : refusals) {
-        if (revive->Result == result) return UITips::ShowTips(MyLoc::Get(text));
+        // Who had to ask twice may have got up by the first answer.
+        if (revive->Result == result && LiesDead()) return UITips::ShowTips(MyLoc::Get(text));
     }
     if (revive->Result != REVIVE_OK) return;
     const bool placed = std::isfinite(revive->PosX) && std::isfinite(revive->PosY);

@@ -7,6 +7,7 @@
 
 #include "Seed.h"
 #include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
 #include "engine/ui/InputField.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -173,6 +174,19 @@ TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
         Answer();
         EXPECT_EQ(WaitForBoth(), "") << map;
     }
+}
+
+// Who fights by himself gets up by himself, and has to ask more than once.
+TEST_F(Waits, OneFallEndsNoAutomaticFight) {
+    const auto fighter = CoreEntry::gAutoAIMgr();
+    fighter->SetAutoFight(true);
+    game.server->SetDelivery({.late = 4});
+    Fall();
+    for (int frame = 0; frame < 300; ++frame) game.Step();
+    game.server->SetDelivery({});
+    EXPECT_EQ(WaitForBoth(), "");
+    EXPECT_FALSE(game.role->dead);
+    EXPECT_TRUE(fighter->AutoFight());
 }
 
 TEST_F(Waits, WordsThatAreLostStandThereAgain) {

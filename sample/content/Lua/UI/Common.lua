@@ -171,10 +171,16 @@ end)
 local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
 
 local fellAt  -- while he fought by himself
+local asks = false  -- to get up from this fall, perhaps not for the first time
+require "Lua/Hear"(Native.QEND.GameEvent.GE_SC_REVIVE, function(revival)
+    if revival.RoleID == Native.QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asks = false end
+end)
 
 -- Nobody asks him, so he is told what has happened. Whoever falls twice at the same place would do so again and again: then
 -- he lies there until he gets up himself, and this fight is left to his hands.
 function CommonRevive()
+    if asks then return Revive() end
+    asks = true
     local QEND, killer, before = Native.QEND, Killer(), fellAt
     local at = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position
     fellAt = {map = QEND.MapMgr.Instance.EnterMapId, x = at.x, z = at.z}
