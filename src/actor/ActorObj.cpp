@@ -361,7 +361,7 @@ void ActorObj::SetmaxHp(int64_t value) {
 
 void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     if (!mBaseAttr) return;
-    int32_t level = mBaseAttr->Level(), lord = mBaseAttr->Lord;
+    const int32_t level = mBaseAttr->Level(), vip = mBaseAttr->VIPLevel(), lord = mBaseAttr->Lord;
     auto bar = [attr = mBaseAttr] {  // who dies of it may get others
         return std::tuple(attr->CurHP(), attr->MaxHP(), attr->BossShieldValue(), attr->BossShieldLeftTime());
     };
@@ -376,10 +376,10 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     }
     if (curHp() != std::get<0>(shown)) Hits().CheckLife();
     if (!Health) return;
-    const bool newLevel = mBaseAttr->Level() != level;
-    if (!newLevel && bar() != shown) return Health->OnHPChange();
-    if (newLevel || mBaseAttr->Lord != lord) Health->OnCreateHPBar();
-    if (newLevel) Outfit().PlaceBar();
+    const bool newName = mBaseAttr->Level() != level || mBaseAttr->VIPLevel() != vip;
+    if (!newName && bar() != shown) return Health->OnHPChange();
+    if (newName || mBaseAttr->Lord != lord) Health->OnCreateHPBar();
+    if (newName) Outfit().PlaceBar();
 }
 
 // --- What it hears of

@@ -74,6 +74,21 @@ TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(Bars, NamesTellWhatOthersHaveComeTo) {
+    EnterPlayer();
+    LuaMgr::Instance()->DoString(
+        "Common = Common or {} function Common.GetVipScColor(level) return 'VIP' .. level end");
+    auto* other = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 11, "Ben");
+    other->Health->OnCreateHPBar();
+    for (const auto& [figure, words] : {std::pair(eaVipLevel, "VIP7 Ben"), {eaLevel, "Lv. 7"}}) {
+        auto attr = engine::New<MsgData_sClientAttr>();
+        attr->AttrType = figure;
+        attr->AttrValue = 7;
+        other->UpdateAttr({attr});
+        EXPECT_THAT(BarOf(*other)->NameText->GetText(), HasSubstr(words));
+    }
+}
+
 TEST_F(Bars, EachKindHasItsOwn) {
     PlayerObj* player = EnterPlayer();
     player->mBaseAttr->Name = "Anna";
