@@ -8,7 +8,7 @@ t_dungeon = {
      reward = {gold = 130, experience = 140, item = 2, items = 3}, later = {{110120001, 5}, {30, 1}, {32, 1}},
      waves = {
          {{monster = 410, at = {20, 20}, count = 4, spread = 4}},
-         {{monster = 420, at = {20, 22}, count = 2, spread = 4}, {monster = 410, at = {20, 22}, count = 2, spread = 5}},
+         {{monster = 420, at = {20, 22}}, {monster = 410, at = {20, 22}, count = 2, spread = 5}},
          {{monster = 480, at = {20, 86}, facing = 180}},
      }},
     {kind = "boss", id = 1, map = 1012, tries = 3, lasts = 300, stars = {100, 160},
@@ -39,8 +39,8 @@ t_dungeon = {
      reward = {gold = 80, experience = 65, item = 110120001, items = 5},
      later = {{110120001, 10}, {110120001, 15}, {110120001, 20}},
      waves = {
-         {{monster = 420, at = {20, 20}, count = 4, spread = 5}},
-         {{monster = 420, at = {20, 20}, count = 5, spread = 5}},
+         {{monster = 420, at = {20, 20}, count = 6, spread = 5}},
+         {{monster = 420, at = {20, 20}, count = 7, spread = 5}},
      }},
     {kind = "treasure", id = 1, map = 1014, level = 2, tries = 3, lasts = 240, stars = {90, 180},
      reward = {gold = 300, experience = 25},
@@ -81,23 +81,23 @@ end
 
 -- How many times as strong as in t_monster they are for a player of this level: there they are meant for the last one before
 -- the grades.
-local last, growths = grades[1].level - 1, {}
+local last, growths, steps = grades[1].level - 1, {}, {}
+local plain = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}
+for _, early in ipairs(grades.early) do table.insert(steps, {level = early.level, growth = With(early, plain)}) end
+table.insert(steps, {level = last, growth = plain})
+for number, grade in ipairs(grades) do
+    table.insert(steps, {level = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup, growth = grade})
+end
+
 local function GrowthAt(level)
-    local before, from = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}, last
-    if level < last then
-        local first = grades.first
-        local share = (last - math.max(level, first.level)) / (last - first.level)
-        before.life, before.attack = 1 + (first.life - 1) * share, 1 + (first.attack - 1) * share
-        return before
-    end
-    for number, grade in ipairs(grades) do
-        local to = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup
-        if level <= to then
-            local growth = {}
-            for name, value in pairs(before) do growth[name] = value + (grade[name] - value) * (level - from) / (to - from) end
+    local from = steps[1]
+    for _, to in ipairs(steps) do
+        if level <= to.level then
+            local share, growth = math.max(level - from.level, 0) / math.max(to.level - from.level, 1), {}
+            for name in pairs(plain) do growth[name] = from.growth[name] + (to.growth[name] - from.growth[name]) * share end
             return growth
         end
-        before, from = grade, to
+        from = to
     end
 end
 for level = 1, #t_lvup do growths[level] = GrowthAt(level) end

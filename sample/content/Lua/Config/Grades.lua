@@ -6,8 +6,8 @@ local grades = {
     {level = 16, life = 3.7, attack = 6, defence = 68, skill = 40, bounty = 20, gold = 5, experience = 60},
 }
 
--- How strong they are up to this level, beside the last one before the grades.
-grades.first = {level = 2, life = 0.55, attack = 0.67}
+-- How strong they are up to the first of these levels, and on the second, beside the last one before the grades.
+grades.early = {{level = 2, life = 0.7, attack = 0.59}, {level = 3, life = 0.8, attack = 0.81}}
 
 -- Has a reward grow with them. `items` are those of these grades, where they are others.
 function grades.Grow(reward, items)

@@ -32,7 +32,7 @@ t_questlevel = {
               reward = {gold = 700, experience = 4500, item = 32, items = 1}},
     [7013] = {id = 7013, kind = 2, finishNpc = 6, questGoals = "109,6", level = 12, place = {map = 1008, x = 57, z = 41},
               reward = {gold = 900, experience = 7000, item = 6}},
-    [7014] = {id = 7014, kind = 2, finishNpc = 6, questGoals = "113,6", level = 15, place = {map = 1008, x = 22, z = 59},
+    [7014] = {id = 7014, kind = 2, finishNpc = 6, questGoals = "113,6", level = 14, place = {map = 1008, x = 22, z = 59},
               reward = {gold = 1200, experience = 10000, item = 2004}},
     [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "204,1", level = 17, place = {map = 1008, x = 40, z = 65},
               reward = {gold = 3000, experience = 20000, item = 2102}},
