@@ -170,17 +170,25 @@ end)
 -- In his bag: that would help most.
 local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
 
-local fellAt  -- while he fought by himself
-local asks = false  -- to get up from this fall, perhaps not for the first time
-require "Lua/Hear"(Native.QEND.GameEvent.GE_SC_REVIVE, function(revival)
-    if revival.RoleID == Native.QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asks = false end
+-- Who hears nothing asks to get up once more: that is still the same fall.
+local Hear, GameEvent = require "Lua/Hear", Native.QEND.GameEvent
+local asked = false
+local function IsNewFall()
+    local before = asked
+    asked = true
+    return not before
+end
+Hear(GameEvent.GE_SC_REVIVE, function(revival)
+    if revival.RoleID == Native.QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asked = false end
 end)
+Hear(GameEvent.GE_BEGIN_LOADSCENE, function() asked = false end)
+
+local fellAt  -- while he fought by himself
 
 -- Nobody asks him, so he is told what has happened. Whoever falls twice at the same place would do so again and again: then
 -- he lies there until he gets up himself, and this fight is left to his hands.
 function CommonRevive()
-    if asks then return Revive() end
-    asks = true
+    if not IsNewFall() then return Revive() end
     local QEND, killer, before = Native.QEND, Killer(), fellAt
     local at = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position
     fellAt = {map = QEND.MapMgr.Instance.EnterMapId, x = at.x, z = at.z}
@@ -196,14 +204,14 @@ function CommonRevive()
     Revive()
 end
 
-local winner  -- who has beaten him last
+local winner, again  -- who has beaten him last, and whether he had before
 
 -- He is told how to fight; if that was no help, what makes him stronger.
 function CommonReviveSimple()
     local MyLoc, killer = Native.QEND.MyLoc, Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
-    local text = HasBetter() and "UI.Main.FallenWear" or winner == killer.id and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
-    winner = killer.id
+    if IsNewFall() then winner, again = killer.id, winner == killer.id end
+    local text = HasBetter() and "UI.Main.FallenWear" or again and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
     AskToRevive(MyLoc.Format(text, killer.name, killer.level))
 end
 
