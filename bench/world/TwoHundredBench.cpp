@@ -63,6 +63,7 @@ public:
             const int64_t before = AllocationsSoFar();
             costs.Measure([&] { Frame(); });
             allocations.push_back(AllocationsSoFar() - before);
+            engine::SkipRealTime(step);
         }
         std::ranges::sort(allocations);
         game.log.Take();
@@ -182,6 +183,7 @@ TEST(TwoHundred, InAWindow) {
             game.runtime.Step(step);
             const auto between = std::chrono::steady_clock::now();
             window.Update();
+            engine::SkipRealTime(step);
             if (i < frames) continue;
             played += std::chrono::duration<double, std::milli>(between - start).count() / frames;
             drawn +=

@@ -12,6 +12,7 @@ constexpr size_t wave = 60;
 // The first ones are beaten at once, and then the wave comes.
 constexpr const char* big = R"(
     local waves = t_dungeon[1].waves
+    t_dungeon[1].grown = {}  -- as others wait for each level
     table.insert(waves, 2, {{monster = 101, at = waves[1][1].at, count = 60, spread = 9}})
 )";
 
@@ -29,7 +30,9 @@ TEST(Wave, SixtyAtOnce) {
     FrameCosts costs;
     auto Frame = [&] {
         game.server->Step(1.0 / 30);
+        LetOthersRun();
         costs.Measure([&] { game.runtime.Step(1.0 / 30); });
+        engine::SkipRealTime(1.0 / 30);
     };
     for (int frame = 0; frame < 600; ++frame) Frame();  // they come, and fall upon him
     EXPECT_GE(Monsters(), wave);
