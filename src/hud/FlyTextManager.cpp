@@ -260,11 +260,8 @@ void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& tex
 
 FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
     const auto index = static_cast<size_t>(kind);
-    FlyText* shown =
-        index < texts.size()
-            ? texts[index].Take(engine::Lookup(Choice<&FlyTextTemplates::paths>(), static_cast<int32_t>(index)),
-                                FlyTextRoot())
-            : nullptr;
+    const std::string* path = engine::Find(Choice<&FlyTextTemplates::paths>(), static_cast<int32_t>(index));
+    FlyText* shown = path && index < texts.size() ? texts[index].Take(*path, FlyTextRoot()) : nullptr;
     if (!shown) return nullptr;
     shown->AniStart = UnscaledTime();
     shown->Init(owner, text, kind, isGood);
