@@ -83,6 +83,8 @@ TEST_F(Friends, AreNotInEachOthersFilms) {
     anna.Until("the film", [&] { return engine::Distance(place(), before) > 1; });
     EXPECT_FALSE(seesHim());
     const auto stands = [&](const ActorObj& actor) { return engine::Distance(actor.GetPosition(), before) < 0.1f; };
+    // The film's word may come alone, and his own one after it.
+    for (int frame = 0; frame < 15; ++frame) anna.Step();
     for (int frame = 0; frame < 30; ++frame, anna.Step()) EXPECT_TRUE(HowSees(bert, stands)) << "in frame " << frame;
     CutSceneManager::Instance().SkipCutScene();
     EXPECT_TRUE(seesHim());
