@@ -197,6 +197,7 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent ge, EventParameter* parameter) {
     // Who is announced again may stand there already. His record has to know, too.
     auto monster = GetEntityData(info->RoleID).As<MsgData_sSceneObjectEnterMonster>();
     Human* human = HumanRecord(info->RoleID);
+    auto copy = GetEntityData(info->RoleID).As<Copy>();
     for (const auto& attr : info->AttrList) {
         if (!attr) continue;
         BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
@@ -205,6 +206,7 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent ge, EventParameter* parameter) {
         if (human && type == BasicAttrEnum::MaxHP) human->MaxHp = engine::ToInt(attr->AttrValue);
         if (human && type == BasicAttrEnum::CurHP) human->CurHp = engine::ToInt(attr->AttrValue);
         if (human && type == BasicAttrEnum::Level) human->Level = engine::ToInt(attr->AttrValue);
+        if (copy && type == BasicAttrEnum::Level) copy->Level = engine::ToInt(attr->AttrValue);
         if (human && type == BasicAttrEnum::VIPLevel) human->VipLv = engine::ToInt<uint8_t>(attr->AttrValue);
         // Death and revival change his life as well: that stands in his record alone.
         const bool life = type == BasicAttrEnum::MaxHP || type == BasicAttrEnum::CurHP;
@@ -376,6 +378,8 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
         OnRideInfo(ge, nullptr);
     else if (record)
         actor->Outfit().Ride(record->Ride);
+    else if (auto copy = GetEntityData(revive->RoleID).As<Copy>())
+        actor->Outfit().Ride(copy->WuHunID);
 }
 
 namespace {

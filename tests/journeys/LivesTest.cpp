@@ -1,6 +1,6 @@
 // Whatever happens to another player, in whatever order: in the end he looks and stands there like one who has just
 // come with the same record. SEED=number tries other lives.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <iostream>
 #include <random>
@@ -15,6 +15,7 @@
 #include "combat/DamageParam.h"
 #include "core/EventNames.h"
 #include "data/Tell.h"
+#include "hud/HPBarManager.h"
 #include "net/NetReadBuffer.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
@@ -60,7 +61,8 @@ protected:
     static void Receive(GameEvent event, const T& message) {
         QEND::Tell(event, EventParameter::Get(engine::Ptr<MsgData>(engine::New<T>(message))));
     }
-    void Announce(const Human& record) {
+    template <class R>
+    void Announce(const R& record) {
         engine::Runtime::Scope scope(game.runtime);
         NetWriteBuffer out;
         record.pack(out);
@@ -214,6 +216,48 @@ TEST_F(Lives, EndAsTheServerTells) {
         Leave(twin);
         Frames(90);
     }
+}
+
+// The server plays them, and tells of them as of players.
+TEST_F(Lives, OfCopiesGoOnAfterDeath) {
+    MsgData_sSceneObjectEnterVirtualPlayer copy;
+    copy.ObjType = EntType_VirtualPlayer;
+    copy.Guid = copy.RoleID = 7'100'000'000;
+    copy.Job = 1;
+    copy.Dress = 2001;
+    copy.HP = 100;
+    copy.WuHunID = 1;
+    Announce(copy);
+    Frames(90);
+    const auto rides = [&] {
+        engine::Runtime::Scope scope(game.runtime);
+        return Find(copy.Guid)->Outfit().IsRiding();
+    };
+    ASSERT_TRUE(rides());
+    const auto receive = [&](GameEvent event, const auto& message) {
+        engine::Runtime::Scope scope(game.runtime);
+        Receive(event, message);
+        Frames(30);
+    };
+    MsgData_sObjDeadInfo death;
+    death.ID = copy.Guid;
+    receive(GE_SC_OBJ_DEAD, death);
+    EXPECT_FALSE(rides());
+    MsgData_sRevive revival;
+    revival.RoleID = copy.Guid;
+    receive(GE_SC_REVIVE, revival);
+    EXPECT_TRUE(rides());
+
+    sample::Being being;
+    being.id = copy.Guid;
+    receive(GE_SC_ATTRINFO, sample::AttributesOf(being, {{eaLevel, 77}}));
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = copy.Guid;
+    change.Type = MODEL_CHANGE_DRESS;
+    change.Value = 2002;
+    receive(GE_SC_PLAYER_SHOW_CHANGED, change);
+    engine::Runtime::Scope scope(game.runtime);
+    EXPECT_THAT(HPBarManager::Instance().GetCurObjBar(copy.Guid)->NameText->GetText(), testing::HasSubstr("77"));
 }
 
 }  // namespace
