@@ -3,11 +3,11 @@
 local grades = {
     {level = 6, life = 1.8, attack = 2.7, defence = 18, skill = 15, bounty = 3, gold = 1.5, experience = 5},
     {level = 11, life = 2.8, attack = 4.4, defence = 45, skill = 30, bounty = 10, gold = 3, experience = 20},
-    {level = 16, life = 3.7, attack = 6, defence = 68, skill = 40, bounty = 20, gold = 5, experience = 60},
+    {level = 16, life = 3.7, attack = 6.15, defence = 68, skill = 40, bounty = 20, gold = 5, experience = 60},
 }
 
 -- How strong they are up to the first of these levels, and on the second, beside the last one before the grades.
-grades.early = {{level = 2, life = 0.7, attack = 0.59}, {level = 3, life = 0.8, attack = 0.81}}
+grades.early = {{level = 2, life = 0.7, attack = 0.587}, {level = 3, life = 0.8, attack = 0.785}}
 
 -- Has a reward grow with them. `items` are those of these grades, where they are others.
 function grades.Grow(reward, items)
