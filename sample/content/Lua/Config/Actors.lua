@@ -54,7 +54,7 @@ t_monster = WithDefaults({
     [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1105,1103,1101",
              foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3,
              sees = 14, leash = 40, experience = 2000, returns = 60, shieldBelow = 0.85,
-             attributes = {MaxHP = 18000, Attack = 166, Defence = 40, Hit = 80, Dodge = 10, Crit = 20, Speed = 3},
+             attributes = {MaxHP = 18000, Attack = 158, Defence = 40, Hit = 80, Dodge = 10, Crit = 20, Speed = 3},
              drops = {{item = 10, least = 100, most = 200}, {item = 10, least = 100, most = 200}, {item = 10, least = 100, most = 200}, {item = 2003}, {item = 5}, {item = 2, most = 5}}},
     [203] = {id = 203, name = "Great bear", modelId = 203, scale = 2.6, level = 5, hpCount = 4, type = 2, skill_id = "1105,1106,1101",
              foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3, sees = 10,
