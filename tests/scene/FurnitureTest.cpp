@@ -10,7 +10,6 @@
 #include "data/DungeonMgr.h"
 #include "data/Tell.h"
 #include "engine/physics/BoxCollider.h"
-#include "engine/physics/Layers.h"
 #include "fx/RenderManager.h"
 #include "motion/MoveDispatcher.h"
 #include "motion/ServerMoveAgent.h"
@@ -19,8 +18,8 @@
 #include "res/PackedContent.h"
 #include "scene/Door.h"
 #include "scene/DungeonMono.h"
-#include "scene/Elevator.h"
 #include "scene/FogDoor.h"
+#include "scene/Lift.h"
 #include "scene/SpawnMarks.h"
 #include "types.h"
 
@@ -116,12 +115,7 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
 }
 
 TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
-    auto* lift = runtime.Create("lift");
-    auto* floor = runtime.Create("floor");
-    floor->SetLayer(engine::LayerNumber("ground"));
-    floor->AddComponent<engine::BoxCollider>()->SetSize({4, 0.2f, 4});
-    floor->GetTransform().SetParent(&lift->GetTransform(), false);
-    auto* drive = lift->AddComponent<Elevator>();
+    const auto [floor, drive] = AddLift(runtime);
     drive->m_fTime = 2;
     drive->m_fStartDelayTime = 0.5f;
     drive->m_bLoop = true;
@@ -195,12 +189,7 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
 // By the time that one hears where a friend has stepped on the moving floor, that place lies behind it.
 TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     MoveDispatcher::Instance().Init();
-    auto* lift = runtime.Create("lift");
-    auto* floor = runtime.Create("floor");
-    floor->SetLayer(engine::LayerNumber("ground"));
-    floor->AddComponent<engine::BoxCollider>()->SetSize({4, 0.2f, 4});
-    floor->GetTransform().SetParent(&lift->GetTransform(), false);
-    auto* drive = lift->AddComponent<Elevator>();
+    const auto [floor, drive] = AddLift(runtime);
     drive->m_fTime = 4;
     drive->m_fRadius = 2;
     drive->m_ElevatorZCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 20}});

@@ -7,8 +7,6 @@
 #include "actor/PlayerObj.h"
 #include "core/EventNames.h"
 #include "engine/input/Input.h"
-#include "engine/physics/BoxCollider.h"
-#include "engine/physics/Layers.h"
 #include "engine/render/MeshRenderer.h"
 #include "fx/CameraBossProcedure.h"
 #include "fx/CameraCircle.h"
@@ -20,7 +18,7 @@
 #include "fx/MainCameraTouch.h"
 #include "fx/TextureAnimators.h"
 #include "res/PackedContent.h"
-#include "scene/Elevator.h"
+#include "scene/Lift.h"
 #include "scene/PlayAction.h"
 #include "types.h"
 
@@ -138,12 +136,7 @@ double FlowOfATexture(Stage& stage) {
 }
 
 double HeightOfALift(Stage& stage) {
-    auto* lift = stage.runtime.Create("lift");
-    auto* floor = stage.runtime.Create("floor");
-    floor->SetLayer(engine::LayerNumber("ground"));
-    floor->AddComponent<engine::BoxCollider>()->SetSize({4, 0.2f, 4});
-    floor->GetTransform().SetParent(&lift->GetTransform(), false);
-    auto* drive = lift->AddComponent<Elevator>();
+    const auto [floor, drive] = AddLift(stage.runtime);
     drive->m_fTime = 3;
     drive->m_fStartDelayTime = 0.55f;
     drive->m_bLoop = true;
