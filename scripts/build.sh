@@ -29,7 +29,7 @@ shift
 # A second one waits: two at once spoil each other's files.
 mkdir -p build
 exec 9>"build/$preset.lock"
-flock 9
+flock -n 9 || { echo "waiting until another build has ended"; flock 9; }
 log=$(mktemp)
 # What root builds in somebody's folder is his, so that he can go on by himself.
 trap 'rm -f "$log"; [ -O . ] || chown -R --reference=. build 2>/dev/null || true' EXIT
