@@ -150,7 +150,7 @@ local function FightAt(place, config)
     end
     -- Somebody else was faster: he waits where they grow up again.
     if fights then Fight(false) end
-    local returns = t_monster[config].returns + patience  -- a boss takes longer
+    local returns = (t_monster[config].returns or 0) + patience  -- a boss takes longer
     if GoTo(place, 4) and not Wait("prey", math.max(longest, returns)) then Stop("UI.Quest.Nothing") end
 end
 
@@ -234,7 +234,7 @@ function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCu
 function QuestRun.Walk(place, map)
     stands = stands or QEND.MapMgr.Instance.EnterMapId
     QuestRun.End()
-    walk = {map = map, x = place.x, z = place.z, away = place.monster and t_monster[place.monster].sees + 5}
+    walk = {map = map, x = place.x, z = place.z, away = place.monster and (t_monster[place.monster].sees or 0) + 5}
     local goal = {x = place.x, y = 0, z = place.z}
     tasks:ChangeToUnTaskPos(goal, map, onAWalk)
     tasks:MoveToPos(goal, map, false)
