@@ -14,6 +14,7 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "engine/text/ParseError.h"
+#include "engine/text/Pattern.h"
 #include "engine/text/Text.h"
 #include "engine/ui/MethodBinding.h"
 
@@ -27,8 +28,6 @@ constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/
 // Fields of templates and scenes that name a clip.
 constexpr std::string_view clipFields[] = {"defaultClip",      "AnimName",        "strAnimationName",
                                            "mStandActionName", "mIdleActionName", "mEnterActionName"};
-// Modules that come with the program.
-const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 // Functions that open the panel which is their last argument.
 constexpr std::string_view openers[] = {"Opens", "ShowDialog", "ShowPanel"};
 
@@ -213,12 +212,10 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
                 opened_.push_back({path, words[last].line, words[last].text});
         }
         if (!text) continue;
-        if (word.text == "require" && builtIn.contains(text->text)) {
-            names_.AddOtherTables();
-        } else if (word.text == "require" && !is(i - 1, ".")) {
-            std::string file = (text->text.starts_with("Lua/") ? "" : "Resources/") + text->text + ".lua";
-            if (!files_.contains(file)) Fail(path, text->line, "there is no " + file);
-        }
+        // Other modules may come from elsewhere.
+        if (word.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
+            !files_.contains(text->text + ".lua"))
+            Fail(path, text->line, "there is no " + text->text + ".lua");
         // What is put together of several parts is known only to the running game.
         bool whole = is(next + 1, ")") || is(next + 1, ",") || next == i + 1;
         if (whole && (ofTexts || translators.contains(word.text))) CheckText(path, text->line, text->text);
@@ -228,21 +225,19 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
 void ContentChecks::CheckScriptNames() {
     // What is missing may stand in a script that can't be read, or in the rest of the world.
     if (isBroken_ || !files_.contains("Lua/main.lua")) return;
-    for (const auto& [name, description] : tables_.List().All()) {
-        for (const Column& column : description.columns) names_.AddMember(column.name);
-    }
     names_.Check(
         [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); });
 }
 
-// "Story/BossName": what lies in a folder of the content.
+// "Story/BossName": what lies in a folder of the content. "Story/%s" is more than a path.
 void ContentChecks::CheckPath(const std::string& path, const LuaWord& text) {
     auto any = [&](const std::string& begin) {
         auto file = files_.lower_bound(begin);
         return file != files_.end() && file->first.starts_with(begin);
     };
-    const size_t slash = text.text.rfind('/');
-    if (slash == std::string::npos || !any(text.text.substr(0, slash + 1))) return;
+    static const engine::Pattern form("^(.*/)[\\w.-]+$");
+    const auto parts = form.Find(text.text);
+    if (!parts || !any(std::string((*parts)[1]))) return;
     if (!any(text.text + ".") && !any(text.text + "/") && !files_.contains(text.text))
         Fail(path, text.line, "there is no " + text.text);
 }

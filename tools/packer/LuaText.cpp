@@ -8,6 +8,13 @@ namespace {
 
 bool InName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
 
+// 5 and .5, but not the second half of "a..5".
+bool BeginsNumber(std::string_view source, size_t at) {
+    const bool hasPoint = source[at] == '.' && (at == 0 || source[at - 1] != '.');
+    const size_t digit = at + hasPoint;
+    return digit < source.size() && std::isdigit(static_cast<unsigned char>(source[digit]));
+}
+
 // The end of "[[" or "[==[" at this place: "]]" or "]==]"; empty when there is none.
 std::string LongEnd(std::string_view source, size_t at) {
     if (at >= source.size() || source[at] != '[') return "";
@@ -53,11 +60,9 @@ std::vector<LuaWord> ReadLua(std::string_view source) {
             while (to < source.size() && source[to] != letter) to += source[to] == '\\' ? 2 : 1;
             std::string_view text = go(to + 1);
             words.push_back({LuaWord::Kind::Text, std::string(text.substr(1, text.size() - 2)), begun, first});
-        } else if (InName(letter)) {
-            bool number = std::isdigit(static_cast<unsigned char>(letter));
-            size_t to = at;
-            while (to < source.size() && (InName(source[to]) || (number && source[to] == '.' && source[to + 1] != '.')))
-                ++to;
+        } else if (const bool number = BeginsNumber(source, at); number || InName(letter)) {
+            size_t to = at + 1;
+            while (to < source.size() && (InName(source[to]) || (number && source[to] == '.'))) ++to;
             words.push_back({number ? LuaWord::Kind::Number : LuaWord::Kind::Name, std::string(go(to)), begun, first});
         } else {
             words.push_back({LuaWord::Kind::Sign, std::string(go(at + 1)), begun, first});

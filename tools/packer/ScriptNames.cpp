@@ -16,6 +16,10 @@ using engine::Member;
 using engine::TypeInfo;
 using Kind = ScriptValue::Kind;
 
+// What Lua has elsewhere, and scripts that run anywhere ask for.
+constexpr const char* otherLuas[] = {"bit",      "bit32",      "dofile", "getfenv", "jit",
+                                     "loadfile", "loadstring", "module", "setfenv", "unpack"};
+
 }  // namespace
 
 // Goes through one script as Lua does.
@@ -28,6 +32,8 @@ public:
         : names_(names), script_(script), words_(script.words), tell_(std::move(tell)) {}
 
     void Read() { Block(); }
+    // Where it has come to.
+    size_t Line() const { return words_[std::min(at_, words_.size()) - 1].line; }
 
 private:
     struct Variable {
@@ -41,6 +47,8 @@ private:
         ScriptValue owner;
         const LuaWord* name = nullptr;
         bool isMember = false;
+        bool isAsked = false;  // whether it is there
+        bool isUsed = true;    // called, or asked for a member, rather than handed on
     };
 
     // --- Words
@@ -50,6 +58,10 @@ private:
         return at_ + ahead < words_.size() && words_[at_ + ahead].Is(word);
     }
     bool IsKind(LuaWord::Kind kind) const { return !AtEnd() && words_[at_].kind == kind; }
+    bool IsVariable(size_t at) const {
+        const LuaWord& word = words_.at(at);
+        return word.kind == LuaWord::Kind::Name && !word.Is("nil") && !word.Is("true") && !word.Is("false");
+    }
     // Two signs that make up one, such as "==".
     bool IsPair(std::string_view first, std::string_view second, size_t ahead = 0) const {
         return Is(first, ahead) && Is(second, ahead + 1) && words_[at_ + ahead + 1].at == words_[at_ + ahead].at + 1;
@@ -92,7 +104,12 @@ private:
         } else if (Take("goto")) {
             ++at_;
         } else if (Take("return")) {
-            if (!EndsBlock() && !Is(";")) Expressions();
+            if (EndsBlock() || Is(";")) return;
+            const auto values = Expressions();
+            if (depth_ == 0 && values.size() == 1)
+                Change(script_.given, values.front());
+            else
+                Open(values);
         } else if (Take("do")) {
             BlockToEnd();
         } else if (Take("while")) {
@@ -127,7 +144,7 @@ private:
     void Loop() {
         const auto names = Names();
         if (!Take("=")) Take("in");
-        Expressions();
+        Open(Expressions());
         scopes_.emplace_back();
         for (const LuaWord* name : names) Declare(*name);
         Take("do");
@@ -195,7 +212,7 @@ private:
     ScriptValue Expression() {
         ScriptValue value = Operand();
         while (TakeOperator()) {
-            Operand();
+            Open({value, Operand()});
             value = {};
         }
         return value;
@@ -207,14 +224,14 @@ private:
         } else if (Take("function")) {
             Function();
         } else if (Is("{")) {
-            Table();
+            return Table();
         } else if (Is(".")) {
             at_ += 3;  // ...
-        } else if (Is("(") || (IsKind(LuaWord::Kind::Name) && !Is("nil") && !Is("true") && !Is("false"))) {
-            const Place place = Suffixed();
-            // What is asked for may be missing.
-            const bool isAsked = Is("and") || Is("or") || Is("then") || Is("nil", 2);  // == nil
-            if (place.isMember && isAsked) names_.members_.insert(place.name->text);
+        } else if (Is("(") || IsVariable(at_)) {
+            const bool isDenied = at_ > 0 && words_[at_ - 1].Is("not");
+            Place place = Suffixed();
+            place.isAsked = isDenied || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
+            place.isUsed = false;
             return Read(place);
         } else {
             return {Next().Is("nil") ? Kind::Nil : Kind::Any};
@@ -234,15 +251,16 @@ private:
             if (Is(".") && !IsPair(".", ".")) {
                 ++at_;
                 place = {Read(place), &Next(), true};
-            } else if (Is("[")) {
-                Read(place);
-                ++at_;
-                Expression();
+            } else if (Take("[")) {
+                const ScriptValue owner = Read(place);
+                const LuaWord* name = WrittenKey();
+                if (!name) Open({owner, Expression()});
+                place = {name ? owner : ScriptValue(), name, name != nullptr};
                 Take("]");
-                place = {};
             } else if (Is(":") && !IsPair(":", ":")) {
                 ++at_;
                 place = {Read(place), &Next(), true};
+                Open({place.owner});
                 place = {Call(place, true)};
             } else if (Is("(") || Is("{") || IsKind(LuaWord::Kind::Text)) {
                 place = {Call(place, false)};
@@ -252,21 +270,32 @@ private:
         }
     }
 
+    // The text between "[" and "]", if it is no more than that.
+    const LuaWord* WrittenKey() { return IsKind(LuaWord::Kind::Text) && Is("]", 1) ? &Next() : nullptr; }
+
     ScriptValue Call(const Place& place, bool onOne) {
         const ScriptValue function = Read(place);
         const TypeInfo* given = function.type;
+        const size_t module = at_ + Is("(");
         if (!Take("(")) {
-            Operand();  // a text or a table
+            Open({Operand()});  // a text or a table
         } else {
             for (size_t number = 0; !Take(")"); ++number) {
                 const size_t first = at_;
                 const ScriptValue argument = Expression();
+                Open({argument});
+                // Nobody hands on a variable that isn't there, but to ask for it.
+                if (at_ == first + 1 && IsVariable(first) && !(place.name && place.name->Is("type")))
+                    Read({{}, &words_[first]});
                 // Who asks for something by its class gets one of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
-                if (at_ == first + 1 && place.name && TakesPath(place, number, onOne)) PassPath(words_[first]);
+                if (at_ == first + 1 && place.name && TakesPath(place, number, onOne))
+                    PassPath(words_[first], !place.owner.IsOfGame());
                 Take(",");
             }
         }
+        const bool isWhole = words_[module].kind == LuaWord::Kind::Text && at_ <= module + 2;
+        if (isWhole && place.name && !place.isMember && place.name->Is("require")) return Required(words_[module].text);
         return function.kind == Kind::Function || function.kind == Kind::Class ? ThingOf(given) : ScriptValue();
     }
 
@@ -282,24 +311,29 @@ private:
                 scopes_.back()[parameter.text] = {&parameter, {}, paths, number};
             Take(",");
         }
+        ++depth_;
         BlockToEnd();
+        --depth_;
         scopes_.pop_back();
     }
 
-    void Table() {
-        Take("{");
+    ScriptValue Table() {
+        const ScriptValue table{Kind::Table, nullptr, {}, &names_.tables_[&Next()]};
         while (!Take("}")) {
+            const LuaWord* name = nullptr;
             if (Take("[")) {
-                Expression();
+                name = WrittenKey();
+                if (!name) Open({table, Expression()});
                 Take("]");
                 Take("=");
             } else if (Is("=", 1) && !IsPair("=", "=", 1)) {
-                names_.members_.insert(Next().text);
+                name = &Next();
                 Take("=");
             }
-            Expression();
+            Write({name ? table : ScriptValue(), name, true}, Expression());
             if (!Take(",")) Take(";");
         }
+        return table;
     }
 
     // --- Names
@@ -307,12 +341,22 @@ private:
     void Declare(const LuaWord& name, const ScriptValue& value = {}) {
         auto changed = names_.changed_.find(&name);
         if (changed != names_.changed_.end()) Change(changed->second, value);
+        if (name.Is("_ENV")) Open({value});
         scopes_.back()[name.text] = {&name, changed == names_.changed_.end() ? value : changed->second};
     }
     // It may be this from now on, too.
     static void Change(ScriptValue& known, const ScriptValue& value) {
         if (known.kind == Kind::Nil) known = value;
-        if (value.kind != Kind::Nil && value != known) known = {};
+        if (value.kind == Kind::Nil || value == known) return;
+        Open({known, value});
+        known = {};
+    }
+    // These come to where nobody sees what is done with them.
+    static void Open(const std::vector<ScriptValue>& values) {
+        for (const ScriptValue& value : values) {
+            if (value.kind != Kind::Table || std::exchange(value.table->isOpen, true)) continue;
+            for (const auto& [name, member] : value.table->members) Open({member});
+        }
     }
 
     const Variable* FindVariable(const std::string& name) const {
@@ -322,61 +366,78 @@ private:
         return nullptr;
     }
 
+    ScriptValue Required(const std::string& module) const {
+        for (const char* folder : {"", "Resources/"}) {
+            if (auto script = names_.scripts_.find(folder + module + ".lua"); script != names_.scripts_.end())
+                return script->second.given;
+        }
+        return {};
+    }
+
     ScriptValue Read(const Place& place) {
         if (!place.name) return place.owner;
         const std::string& name = place.name->text;
-        if (place.isMember) return MemberOf(place.owner, *place.name);
+        names_.read_.insert(name);
+        if (place.isMember) return MemberOf(place);
         if (const Variable* variable = FindVariable(name)) return variable->value;
         if (name == "Native") return {Kind::Names};
         if (name == "self" && script_.types.size() == 1) return ThingOf(names_.types_.Find(*script_.types.begin()));
         if (script_.objects.contains(name)) return ThingOf(&engine::TypeOf<engine::SceneObject>());
-        names_.read_.insert(name);
-        if (names_.globals_.contains(name) || script_.globals.contains(name)) return {};
-        std::set<std::string> known = names_.globals_;
-        known.insert(script_.objects.begin(), script_.objects.end());
+        if (script_.globals.contains(name) || names_.given_.contains(name) || FindVariable("_ENV")) return {};
+        const ScriptValue globals{Kind::Table, nullptr, {}, &names_.globals_};
+        if (name == "_ENV") Open({globals});
+        if (name == "_ENV" || name == "_G") return globals;
+        if (auto found = Find(globals, name)) return *found;
+        std::set<std::string> known = script_.objects;
+        known.merge(NamesOf(names_.globals_));
         for (const auto& [global, line] : script_.globals) known.insert(global);
         for (const auto& scope : scopes_) {
             for (const auto& [variable, value] : scope) known.insert(variable);
         }
-        return Complain(*place.name, "nobody sets " + name + Meant(name, known));
+        return Complain(place, "nobody sets " + name, Meant(name, known));
     }
 
     void Write(const Place& place, const ScriptValue& value = {}) {
-        if (!place.name) return;
+        if (!place.name) return Open({value});
         const std::string& name = place.name->text;
-        if (place.isMember && place.owner.IsKnown()) {
-            MemberOf(place.owner, *place.name);
-            return;
-        }
         const Variable* variable = place.isMember ? nullptr : FindVariable(name);
-        if (variable) {
-            Change(names_.changed_.try_emplace(variable->declared, ScriptValue{Kind::Nil}).first->second, value);
-            return;
-        }
-        names_.members_.insert(name);  // also of the table that holds the script's own globals
-        if (place.isMember) return;
-        if (script_.hasOwnGlobals)
-            script_.globals.emplace(name, place.name->line);
+        auto change = [&](auto& all, const auto& key) {
+            Change(all.try_emplace(key, ScriptValue{Kind::Nil}).first->second, value);
+        };
+        if (variable) return change(names_.changed_, variable->declared);
+        const bool isGlobal = !place.isMember && !script_.hasOwnGlobals && !FindVariable("_ENV");
+        NamedTable* table = isGlobal ? &names_.globals_ : place.owner.table;
+        if (name == "_ENV" && !place.isMember) scopes_.front()[name] = {};
+        if (!table || table->isOpen) Open({value});
+        if (table) return change(table->members, name);
+        if (place.owner.IsOfGame())
+            MemberOf(place);
+        else if (place.isMember || FindVariable("_ENV"))
+            names_.given_.insert(name);
         else
-            names_.globals_.insert(name);
+            script_.globals.emplace(name, place.name->line);
+    }
+
+    static std::set<std::string> NamesOf(const NamedTable& table) {
+        std::set<std::string> names;
+        for (const auto& [name, value] : table.members) names.insert(name);
+        return names;
     }
 
     std::optional<ScriptValue> Find(const ScriptValue& owner, const std::string& name) const {
-        if (owner.IsKnown()) return FindMember(names_.types_, owner, name);
-        if (owner.kind == Kind::Nil) return owner;
-        // Any class or table may be there, also one with functions for Lua, such as "__index".
-        const bool isKnown = names_.hasOtherTables_ || names_.members_.contains(name) || name.starts_with("__");
-        return isKnown ? std::optional(ScriptValue()) : std::nullopt;
+        if (owner.IsOfGame()) return FindMember(names_.types_, owner, name);
+        if (owner.kind != Kind::Table || owner.table->isOpen) return ScriptValue();
+        const ScriptValue* member = engine::Find(owner.table->members, name);
+        return member ? std::optional(*member) : std::nullopt;
     }
 
-    ScriptValue MemberOf(const ScriptValue& owner, const LuaWord& word) {
-        names_.read_.insert(word.text);
-        if (auto found = Find(owner, word.text)) return *found;
-        std::vector<std::string> known;
-        std::ranges::copy_if(names_.members_, std::back_inserter(known),
-                             [&](const std::string& name) { return IsSimilar(word.text, name) && Find(owner, name); });
-        const std::string who = owner.IsKnown() ? owner.Name() + " has no " : "nothing has a member ";
-        return Complain(word, who + word.text + Meant(word.text, known));
+    ScriptValue MemberOf(const Place& place) {
+        const ScriptValue& owner = place.owner;
+        const std::string& name = place.name->text;
+        if (auto found = Find(owner, name)) return *found;
+        const std::string meant =
+            owner.table ? Meant(name, NamesOf(*owner.table)) : Meant(name, SimilarMembers(names_.types_, owner, name));
+        return Complain(place, owner.Name() + " has no " + name, meant);
     }
 
     // --- Paths of objects
@@ -391,7 +452,7 @@ private:
         return all && std::ranges::all_of(*all, [&](const auto& one) { return one.second.contains(argument); });
     }
 
-    void PassPath(const LuaWord& word) {
+    void PassPath(const LuaWord& word, bool mayBeOther) {
         if (word.kind != LuaWord::Kind::Text) {
             const Variable* variable = FindVariable(word.text);
             if (variable && variable->paths) variable->paths->insert(variable->number);
@@ -400,14 +461,21 @@ private:
         for (const std::string& name : engine::Split(std::string(word.text), '/')) {
             // "3" and "Row3" are often made by the running game.
             const std::string kind = name.substr(0, name.find_last_not_of("0123456789") + 1);
-            if (!kind.empty() && !names_.objects_.contains(name) && !names_.objects_.contains(kind))
-                Complain(word, "no template has an object " + name + Meant(name, names_.objects_));
+            if (kind.empty() || names_.objects_.contains(name) || names_.objects_.contains(kind)) continue;
+            const std::string meant = Meant(name, names_.objects_);
+            if (tell_ && !(mayBeOther && meant.empty())) tell_(word.line, "no template has an object " + name + meant);
         }
     }
 
-    // Gives what is there then, about which nothing more is said.
-    ScriptValue Complain(const LuaWord& word, const std::string& problem) {
-        if (tell_) tell_(word.line, problem);
+    // Gives what is there then, about which nothing more is said. What may be missing is a slip only if a name like it
+    // is `meant`.
+    ScriptValue Complain(const Place& place, const std::string& problem, const std::string& meant) {
+        const std::string& name = place.name->text;
+        const NamedTable* table = place.owner.table;
+        if (place.isAsked && meant.empty()) names_.asked_.insert(name);
+        const bool mayBeMissing =
+            names_.asked_.contains(name) || (!place.isUsed && !place.owner.IsOfGame()) || (table && table->isLibrary);
+        if (tell_ && !(mayBeMissing && meant.empty())) tell_(place.name->line, problem + meant);
         return {Kind::Nil};
     }
 
@@ -417,6 +485,7 @@ private:
     Tell tell_;
     std::vector<std::map<std::string, Variable>> scopes_;
     size_t at_ = 0;
+    int depth_ = 0;  // of functions
 };
 
 void ScriptNames::AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects) {
@@ -425,41 +494,28 @@ void ScriptNames::AddOwner(const std::string& path, const std::string& type, con
     script.objects.insert(objects.begin(), objects.end());
 }
 
-// Its members, and those of all that leads on from there.
-void ScriptNames::AddClass(const TypeInfo* type) {
-    if (!type || !classes_.insert(type).second) return;
-    AddClass(type->Base());
-    for (const std::string& part : engine::Split(std::string(type->Name()), '.')) members_.insert(part);
-    for (const auto& [name, number] : type->Names()) members_.insert(name);
-    for (const auto& member : type->Members()) {
-        members_.emplace(member->name);
-        if (member->type) AddClass(ClassOf(*member->type));
-        for (const Member* form = member.get(); form; form = form->overload.get()) {
-            if (form->gives) AddClass(ClassOf(form->result()));
-        }
-    }
-}
-
 void ScriptNames::AddKnownNames() {
-    for (const TypeInfo* type : types_.All()) AddClass(type);
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
-        globals_.insert(name.Text());
+        ScriptValue& known = globals_.members[name.Text()];
         if (value.GetKind() != engine::Value::Kind::Record) return;
         auto table = value.RecordPtr().As<engine::ScriptTable>();
         if (!table) return;
-        for (const engine::Value& member : table->Keys()) members_.insert(member.ToText());
+        known = {ScriptValue::Kind::Table, nullptr, {}, &libraries_[name.Text()]};
+        known.table->isLibrary = true;
+        for (const engine::Value& member : table->Keys()) known.table->members[member.ToText()];
     });
-    std::set<std::string> objects;  // of all scripts
+    for (const char* other : otherLuas) globals_.members[other];
+    std::set<std::string> objects, texts;  // of all scripts
     for (const auto& [path, script] : scripts_) {
         objects.insert(script.objects.begin(), script.objects.end());
         for (const LuaWord& word : script.words) {
-            if (word.kind == LuaWord::Kind::Text) members_.insert(word.text);  // tables are asked by texts, too
+            if (word.kind == LuaWord::Kind::Text) texts.insert(word.text);
         }
     }
     for (auto& [path, script] : scripts_) {
         if (script.types.empty()) continue;
-        script.hasOwnGlobals = !members_.contains(path.substr(0, path.rfind('.')));  // which `require` would name
+        script.hasOwnGlobals = !texts.contains(path.substr(0, path.rfind('.')));  // which `require` would name
         if (script.objects.empty())
             script.objects = objects;  // it may have those of a template that its own is made of
     }
@@ -475,7 +531,12 @@ void ScriptNames::Check(const Tell& tell) {
             auto tellOnce = [&](size_t line, const std::string& problem) {
                 if (told.insert(problem).second) tell(path, line, problem);
             };
-            ScriptReader(*this, script, reading == readings ? tellOnce : ScriptReader::Tell()).Read();
+            ScriptReader reader(*this, script, reading == readings ? tellOnce : ScriptReader::Tell());
+            try {
+                reader.Read();
+            } catch (const std::out_of_range&) {
+                return tell(path, reader.Line(), "the packer can't follow this line");
+            }
         }
     }
     CheckCalledNames(tell);

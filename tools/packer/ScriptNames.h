@@ -1,6 +1,6 @@
-// Finds names in scripts that lead nowhere: members that a class of the game doesn't have, or nothing at all, objects
-// that no template has, and variables that nobody sets. It follows what comes out of the game's classes through
-// variables and calls, and is silent about all that only the running game knows.
+// Finds names in scripts that lead nowhere: members that a class of the game or a table doesn't have, objects that no
+// template has, and variables that nobody sets. It follows what comes out of the game's classes, and tables whose names
+// all stand in scripts, through variables and calls, and is silent about all that only the running game knows.
 #pragma once
 
 #include <functional>
@@ -27,10 +27,6 @@ public:
     void AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects);
     // One in a template or a scene.
     void AddObject(const std::string& name) { objects_.insert(name); }
-    // What tables may have, though no script sets it.
-    void AddMember(const std::string& name) { members_.insert(name); }
-    // Scripts get tables from elsewhere, such as answers in JSON, which may have any members.
-    void AddOtherTables() { hasOtherTables_ = true; }
     // Once all are there. Each name is told once in a script.
     void Check(const Tell& tell);
 
@@ -39,24 +35,25 @@ private:
 
     struct Script {
         std::vector<LuaWord> words;
-        std::set<std::string> types;         // of the components that run it, if any do
-        std::set<std::string> objects;       // that it finds in them
-        bool hasOwnGlobals = false;          // as only components run it
-        std::map<std::string, int> globals;  // these, with their lines
+        std::set<std::string> types;                // of the components that run it, if any do
+        std::set<std::string> objects;              // that it finds in them
+        bool hasOwnGlobals = false;                 // as only components run it
+        std::map<std::string, int> globals;         // these, with their lines
+        ScriptValue given{ScriptValue::Kind::Nil};  // to whoever requires it
     };
 
-    void AddClass(const engine::TypeInfo* type);
     void AddKnownNames();
     void CheckCalledNames(const Tell& tell) const;
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
-    std::set<const engine::TypeInfo*> classes_;
     std::set<std::string> objects_;  // of all templates and scenes
-    std::set<std::string> globals_;  // that all scripts see
-    std::set<std::string> members_;  // of whatever class or table
     std::set<std::string> read_;     // globals and members that some script uses
-    bool hasOtherTables_ = false;
+    std::set<std::string> asked_;    // names of which scripts ask whether they are there
+    std::set<std::string> given_;  // members of tables that only the running game knows, such as a script's own globals
+    NamedTable globals_;           // that all scripts see
+    std::map<std::string, NamedTable> libraries_;  // of Lua
+    std::map<const LuaWord*, NamedTable> tables_;  // by their brackets
     // Variables that are set again, by the words that declare them, in all that they are set to.
     std::map<const LuaWord*, ScriptValue> changed_;
     // The functions of scripts by name, ".Part" for the member of a table, each with the arguments that it takes for

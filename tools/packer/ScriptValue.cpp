@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/script/ScriptTable.h"
+#include "engine/text/Text.h"
+#include "packer/Similar.h"
 
 namespace packer {
 namespace {
@@ -63,6 +65,22 @@ std::optional<ScriptValue> FindMember(const engine::TypeList& types, const Scrip
         if (auto inner = findClass(type->Name() + "." + name)) return inner;
     }
     return {};
+}
+
+std::vector<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner,
+                                        const std::string& name) {
+    std::vector<std::string> found;
+    auto add = [&](const std::string& known) {
+        if (IsSimilar(name, known) && FindMember(types, owner, known)) found.push_back(known);
+    };
+    auto addAll = [&](const TypeInfo* type) {
+        for (const std::string& part : engine::Split(std::string(type->Name()), '.')) add(part);
+        for (const auto& [known, number] : type->Names()) add(known);
+        for (const auto& member : type->Members()) add(std::string(member->name));
+    };
+    std::ranges::for_each(types.All(), addAll);
+    for (const TypeInfo* type = owner.type; type; type = type->Base()) addAll(type);
+    return found;
 }
 
 }  // namespace packer

@@ -1,35 +1,52 @@
 // What is sure of a value in a script: which of the game's classes it is, or is a thing of.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/type/TypeList.h"
 
 namespace packer {
 
+struct NamedTable;
+
 struct ScriptValue {
-    enum class Kind : uint8_t { Any, Nil, Names, Class, Thing, Function };
+    enum class Kind : uint8_t { Any, Nil, Names, Class, Thing, Function, Table };
 
     Kind kind = Kind::Any;
     // The class itself, that of a thing, or that of what a function gives, if it always gives one.
     const engine::TypeInfo* type = nullptr;
     std::string names = {};  // of Native.QEND: "QEND."
+    NamedTable* table = nullptr;
 
     bool operator==(const ScriptValue&) const = default;
-    bool IsKnown() const { return kind == Kind::Names || kind == Kind::Class || kind == Kind::Thing; }
+    bool IsOfGame() const { return kind == Kind::Names || kind == Kind::Class || kind == Kind::Thing; }
     std::string Name() const {
-        return kind != Kind::Names ? type->Name()
-               : names.empty()     ? "Native"
-                                   : "Native." + names.substr(0, names.size() - 1);
+        return kind == Kind::Table   ? "this table"
+               : kind != Kind::Names ? type->Name()
+               : names.empty()       ? "Native"
+                                     : "Native." + names.substr(0, names.size() - 1);
     }
+};
+
+// A table of scripts. All names in it stand there, until it comes to where anything can be done with it: then it is
+// open.
+struct NamedTable {
+    std::map<std::string, ScriptValue> members;
+    bool isOpen = false;
+    bool isLibrary = false;  // of Lua, which may have more elsewhere
 };
 
 // Any when there is no class.
 ScriptValue ThingOf(const engine::TypeInfo* type);
 // Of a field, argument or result. None for what has no class, and for what may be the table of a script.
 const engine::TypeInfo* ClassOf(const engine::ValueType& value);
-// A member of what is known, or none when it has no such.
+// A member of what belongs to the game, or none when it has no such.
 std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
+// Those of its members whose names are like this one.
+std::vector<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner,
+                                        const std::string& name);
 
 }  // namespace packer

@@ -480,6 +480,7 @@ Widgets.Opens(Player, "UIBoard")
 Chest:Open("gold")
 panels:ShowPanel(kind .. "Bag")
 Widgets.Fill(Bag, "Data/MapData/lake", "Data/MapData/laek", "Data/MapData/" .. kind, "either/or")
+Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", "Data/MapData/1 and 2")
 )");
     Write("Data/MapData/lake.grid", R"({"scene": "Scenes/Lake.scene"})");
     Write("Scenes/Lake.scene", R"({"objects": [{"layer": "ground", "position": [3, -0.5, 2], "components": [

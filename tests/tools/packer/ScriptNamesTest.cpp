@@ -36,7 +36,7 @@ constexpr Line lines[] = {
     // What nobody sets.
     {"Titel:SetActive(true)", "nobody sets Titel; \"Title\" may be meant"},
     {"Widgest.Part(Title, 'Label')", "nobody sets Widgest; \"Widgets\" may be meant"},
-    {"Widgets.Prat(Title, 'Label')", "nothing has a member Prat; \"Part\" may be meant"},
+    {"Widgets.Prat(Title, 'Label')", "this table has no Prat; \"Part\" may be meant"},
     {"do local inner = 1 end print(inner)", "nobody sets inner"},
     {"repeat local done = true until done"},
     {"function OnShwo() end", "nobody asks for OnShwo; \"OnShow\" may be meant"},
@@ -56,6 +56,9 @@ constexpr Line lines[] = {
     {"while Sum(1) >= 2 do local tab = {Sum, [1] = 2, name = 'a'; Sum == Sum} print(tab.name, [[long]]) end"},
     {"function tabs:Add(tab) self.latest = tab return self.latest, tabs.Add, math.floor(1.5) end"},
     {"OnShow = Sum"},
+    // What is asked for may be missing.
+    {"if player.Hooves and not Hooves then print(Widgets.Colour or 5) end"},
+    {"if player.BindGlod2 or player.BindGodl then end", "QEND.PlayerData has no BindGodl; \"BindGold\" may be meant"},
 };
 
 TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
@@ -83,6 +86,61 @@ TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
     });
     size_t number = 0;
     for (const Line& line : lines) EXPECT_EQ(told[++number], line.problem) << line.script;
+}
+
+// Scripts of others, each a world of its own, which all run.
+constexpr const char* strangers[] = {
+    // A class whose things find their functions in it, and one made of closures.
+    R"(local Animal = {} Animal.__index = Animal
+       function Animal.new(name) return setmetatable({name = name}, Animal) end
+       function Animal:Speak() return self.name .. self:Sound() end
+       local Dog = setmetatable({}, {__index = Animal})
+       function Dog:Sound() return Dog.Tail end
+       print(Dog.new("a"):Speak(), Dog.Anything.More)
+       local function Counter() local self = {count = 0} function self.Add() self.count = self.count + 1 end return self end
+       print(Counter().Add(), Counter().Something.Else))",
+    // Globals that are set by way of their table, also by names that are made.
+    R"(_G.Kit = {} function Kit.Use() end Kit.Use() _G["Tools"] = {} print(Tools.Saw))",
+    R"(for _, name in ipairs {"Red", "Blue"} do _G["Is" .. name] = function() end end IsRed() IsBleu())",
+    R"(local function Fill(to) to.Made = {} end Fill(_G) Made.More())",
+    // Members that are mixed in, copied or made.
+    R"(local Mixin = {Jump = print} local Hero = {} for name, value in pairs(Mixin) do Hero[name] = value end Hero.Jump())",
+    R"(local function Extend(to) to.Fly = print return to end local Bird = {} Extend(Bird) Bird.Fly()
+       local Set = {} local same = Set same.Add = print Set.Add()
+       local old, new = {}, {} old = new or old old.Left = print new.Left())",
+    R"(local Parts = {List = {}} local list = Parts.List list.Sort = print Parts.List.Sort()
+       local function Give() return Parts end Give().Late = {} Parts.Late.Later())",
+    // Environments of their own.
+    R"(local print = print local _ENV = {} x = 5 print(x, y.z))",
+    R"(local print = print local _ENV <const> = nil print(5))",
+    R"(local function In(_ENV) return width * height.half end return In {width = 1, height = {half = 2}})",
+    R"(setmetatable(_ENV, {__index = function(_, name) return name end}) print(Whatever:rep(2)))",
+    // What older versions of Lua had.
+    R"(local unpack, load = table.unpack or unpack, loadstring or load
+       local bits = bit32 or {} if type(jit) == "table" then print(jit.version) end if setfenv then setfenv(1, {}) end
+       return unpack, math.pow and math.pow(2, 3) or bits, math.ldexp == nil)",
+    // Whatever can be written.
+    R"(local a <const>, b = .5, 0x.1p4 + 3 // 2 .. .5 .. 1. do local a = {n = a} print(a.n) end print(a, 7 ~ 2, ~5 >> 1)
+       for i = 1, 3 do for j = 1, 3 do if j == 2 then goto continue end print(i, j) ::continue:: end end
+       local text = [==[ ]] x.y.z() ]=] ]==] --[==[ Title.None() ]] ]==] print(text, #text, -#text, not text)
+       local t = {[ [[a]] ] = 1, ["b"] = 2; 3, f = function(...) return ... end, (...)} print(t.a, t["b"], t.f, t[1]))",
+    // Own functions and things that are called as the game's.
+    R"(local store = {} function store:Find(name) return self[name] end print(store:Find("Sword")) local Native = {} Native.Own = 5
+       print(Native.Own, Native[1]) local player = {BindGold = 1} print(player.BindGold))",
+};
+
+TEST(ScriptNames, SayNothingOfScriptsThatRun) {
+    engine::Runtime runtime;
+    engine::Runtime::Scope scope(runtime);
+    QEND::AddGameTypes(runtime.Types());
+    for (const char* script : strangers) {
+        ScriptNames names(runtime.Types());
+        names.AddScript("Kit.lua", ReadLua(script));
+        names.AddScript("User.lua", ReadLua("local Kit = require 'Kit' Kit.Anything = Kit function Kit:New() end"));
+        names.AddObject("Label");
+        names.Check(
+            [&](const std::string&, size_t, const std::string& problem) { ADD_FAILURE() << problem << script; });
+    }
 }
 
 }  // namespace
