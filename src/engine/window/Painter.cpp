@@ -201,18 +201,12 @@ void Painter::EnlargeWorld() {
 
 void Painter::Show(int32_t windowWidth, int32_t windowHeight) {
     if (onWindow_) return;
-    GLuint from = frame_.Name();
+    Ground picture = Screen();
     if (samples_ > 0) {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, smooth_.Name());
-        glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        from = smooth_.Name();
+        const Ground smooth{smooth_.Name(), width_, height_};
+        Copy(std::exchange(picture, smooth), smooth, GL_COLOR_BUFFER_BIT);
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    bool same = windowWidth == width_ && windowHeight == height_;
-    glBlitFramebuffer(0, 0, width_, height_, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
-                      same ? GL_NEAREST : GL_LINEAR);
+    Copy(picture, {0, windowWidth, windowHeight}, GL_COLOR_BUFFER_BIT);
 }
 
 std::vector<Pixel> Painter::Read() {
@@ -261,6 +255,14 @@ Painter::Ground Painter::GroundOf(const Camera& camera) {
 Painter::Ground Painter::Screen() const { return {onWindow_ ? 0 : frame_.Name(), width_, height_, 1}; }
 
 void Painter::StandOn(const Ground& ground) {
+    if (std::exchange(drawnOn_, ground.frame) != ground.frame && byProcessor_) {
+        // The driver throws a picture's lock away once it sees that the picture is ready, though the thread that has
+        // just finished it may still hold the lock. Whoever waits for the picture here takes the lock after that
+        // thread.
+        GLsync picture = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+        glWaitSync(picture, 0, GL_TIMEOUT_IGNORED);
+        glDeleteSync(picture);
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, ground.frame);
     glViewport(0, 0, ground.width, ground.height);
 }
@@ -325,7 +327,7 @@ void Painter::Rework(const Ref<Camera>& camera) {
     ForEffects(camera, [&](ImageEffect& effect) {
         if (!effect.WorksOnPicture()) return;
         if (!source) source = RenderTexture::Borrow(ground_.width, ground_.height);
-        Copy(ground_, source);
+        Copy(ground_, GroundOf(*source), GL_COLOR_BUFFER_BIT);
         effect.OnImagePass(source);
     });
     RenderTexture::GiveBack(source);
@@ -334,19 +336,15 @@ void Painter::Rework(const Ref<Camera>& camera) {
 void Painter::KeepDepth() {
     RenderTexture::GiveBack(depths_);
     depths_ = RenderTexture::Borrow(ground_.width, ground_.height, 0, RenderTexture::Format::Depth);
-    GLuint frame = textures_.FrameOf(*depths_);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, ground_.frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
-    glBlitFramebuffer(0, 0, ground_.width, ground_.height, 0, 0, ground_.width, ground_.height, GL_DEPTH_BUFFER_BIT,
-                      GL_NEAREST);
+    Copy(ground_, GroundOf(*depths_), GL_DEPTH_BUFFER_BIT);
 }
 
-void Painter::Copy(const Ground& from, const Ptr<RenderTexture>& onto) {
-    GLuint frame = textures_.FrameOf(*onto);
+void Painter::Copy(const Ground& from, const Ground& onto, GLbitfield what) {
+    StandOn(onto);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
-    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, onto->Width(), onto->Height(), GL_COLOR_BUFFER_BIT,
-                      GL_NEAREST);
+    bool same = from.width == onto.width && from.height == onto.height;
+    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, onto.width, onto.height, what,
+                      same ? GL_NEAREST : GL_LINEAR);
 }
 
 void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
@@ -357,7 +355,7 @@ void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& ont
     if (from == onto) {
         // The card cannot read what it draws onto.
         source = RenderTexture::Borrow(from->Width(), from->Height(), 0, from->GetFormat());
-        Copy(ground, source);
+        Copy(ground, GroundOf(*source), GL_COLOR_BUFFER_BIT);
     }
     surfaces_.Forget();
     const Program& program = surfaces_.UseWith(material ? material->GetShader()->ProgramOf(pass) : "copy",
@@ -395,8 +393,7 @@ void Painter::SetView(const View& view) {
 }
 
 void Painter::DrawShadows(const Matrix4& toSun) {
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrame_.Name());
-    glViewport(0, 0, shadowPixels, shadowPixels);
+    StandOn({shadowFrame_.Name(), shadowPixels, shadowPixels});
     surfaces_.Forget();
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);

@@ -54,7 +54,8 @@ private:
     void Rework(const Ref<Camera>& camera);
     // How far away the camera at work sees everything, for effects.
     void KeepDepth();
-    void Copy(const Ground& from, const Ptr<RenderTexture>& onto);
+    // Colours or depths. What follows is drawn there, too.
+    void Copy(const Ground& from, const Ground& onto, GLbitfield what);
     Ground GroundOf(const RenderTexture& texture);
     Ground GroundOf(const Camera& camera);
     // Of everything that lies over the world.
@@ -94,6 +95,7 @@ private:
     Ptr<RenderTexture> depths_;           // of the last camera that keeps them
     const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
     Ground ground_;                       // of the camera at work
+    GLuint drawnOn_ = 0;                  // the frame of the last picture
 
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;
