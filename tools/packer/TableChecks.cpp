@@ -166,6 +166,9 @@ void TableChecks::CheckTable(const Description& description, const ScriptTable& 
         at.written = scripts_->PlaceOf(row, "", at.written);
         CheckRow(description, row, at, defaults);
         CheckNeeded(description, row, at);
+        for (const Column& column : description.columns) {
+            if (column.name == "[id]" && Fits(column, row)) CheckTexts(column, at.id, at);
+        }
         if (!Fits(description.rows, row)) return;
         CheckNames(description.rows, at.id, at);
         CheckTexts(description.rows, at.id, at);
@@ -197,6 +200,8 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
         for (const Column& column : description.columns) names.push_back(column.name);
         Tell(at, Unknown(name, names, description.path + " lists the columns"));
     });
+    if (const Value map = row->Get<Value>("map"); map.IsNumber())
+        CheckLies(map.ToText(), {row->Get<Value>("x"), row->Get<Value>("z")}, place);
 }
 
 void TableChecks::CheckValue(const Column& column, const Value& value, const Place& place, size_t list) {
@@ -335,6 +340,15 @@ void TableChecks::CheckParts() {
     }
 }
 
+void TableChecks::CheckLies(const std::string& map, const std::vector<Value>& at, const Place& place) {
+    const Value size = ColumnOf(RowOf("t_map", map), "size");
+    auto isBeyond = [&](const Value& part) {
+        return part.IsNumber() && (part.ToNumber() < 0 || part.ToNumber() > size.ToNumber());
+    };
+    if (size.IsNumber() && std::ranges::any_of(at, isBeyond))
+        Tell(place, "this lies beyond the edge of t_map[" + map + "]");
+}
+
 // Where one comes out, and what one has to get to: on ground to walk on.
 void TableChecks::CheckArrivals() {
     auto check = [&](const Value& row, const char* column, const std::string& map, const Place& place) {
@@ -363,6 +377,7 @@ void TableChecks::CheckArrivals() {
                 const bool isReached = std::ranges::any_of(std::array{"monster", "collection", "portal"},
                                                            [&](auto* kind) { return !ColumnOf(thing, kind).IsNone(); });
                 if (table == "t_map" && isReached) check(thing, "at", id, place);
+                if (table == "t_map" && !isReached) CheckLies(id, ItemsOf(thing, "at"), place);
                 const ScriptTable portal = TableOf(RowOf("t_portal", ColumnOf(thing, "portal").ToText()));
                 if (!portal) continue;
                 constexpr int32_t intoActivity = 3;  // which has its own way in

@@ -75,6 +75,8 @@ private:
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
     void CheckParts();
     void CheckInhabitants();
+    // Whatever has a place has it on its map.
+    void CheckLies(const std::string& map, const std::vector<engine::Value>& at, const Place& place);
     void CheckArrivals();
 
     bool Has(const std::string& target, const std::string& id);

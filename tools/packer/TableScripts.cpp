@@ -54,7 +54,7 @@ std::string TableScripts::WithPlaces(const std::string& path, std::string_view s
         notes[words[table.close].at + 1] += isCalled ? "))" : ")";
         written_.push_back({{path, words[table.open].line, table.isMade}, {table.keys.begin(), table.keys.end()}});
     }
-    std::string script;
+    std::string script = "local _Written = _Written ";  // also where a script has taken leave of all globals
     size_t done = 0;
     for (const auto& [at, note] : notes) {
         script.append(source, done, at - done).append(note);

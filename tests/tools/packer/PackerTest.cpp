@@ -272,6 +272,7 @@ TEST_F(Packing, TablesAreWhatTheirListSays) {
     Write("Lua/Config/Actors.table", R"(
 # Who can be fought.
 t_monster                shown as UI.Monster.* if level 3
+    int32 [id]           shown as UI.Fall.* if wild
     text name            shown
     int32 level          # "#" begins a comment, but not in quotes
     float|int32 scale
@@ -296,7 +297,8 @@ t_item of any
 ConfigData.Order of int32
 )");
     Write("Lua/Config/WithDefaults.lua", files::ReadText("sample/content/Lua/Config/WithDefaults.lua"));
-    Write("Lua/Config/Tables.lua", R"(local WithDefaults = require "Lua/Config/WithDefaults"
+    Write("Lua/Config/Plain.lua", "local _ENV = nil return {name = {}}");
+    Write("Lua/Config/Tables.lua", R"(local WithDefaults = require "Lua/Config/WithDefaults", require "Lua/Config/Plain"
 ConfigData = {NpcConfig = {Model = {
     [7] = {id = 7, skl = "Body/bear", icon = "Icons:Claw#Body/bear", stand = "stand"},
     [8] = {id = 8, skl = "Body/gone", icon = "Icons:Tooth",
@@ -319,7 +321,7 @@ end
     Write("Body/bear.template", "{}");
     Write("Animation/stand.clip", "{}");
     Write("UI/Atlas/Icons.template", R"({"components": [{"class": "Slot"}, {"Sprites": ["a.png:Claw"]}]})");
-    Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\nUI.Monster.5,x\n");
+    Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\nUI.Monster.5,x\nUI.Fall.1,x\n");
     auto errors = Run().errors;
     std::erase_if(errors, [](const std::string& error) { return !error.starts_with("Lua/"); });
     const std::string line = "Lua/Config/Tables.lua: line ", texts = "no table in Data/Localization/ has the text ";
@@ -333,6 +335,7 @@ end
             line + "7: t_monster.scael: unknown; \"scale\" may be meant",
             line + "7: t_monster.skill_id: t_skill has no 6", line + "8: t_monster[1]: " + texts + "\"UI.Monster.1\"",
             line + "9: t_monster[2].id: 3 where 2 should be", line + "9: t_monster[2].name: " + texts + "\"LOC:Hare\"",
+            line + "9: t_monster[2]: " + texts + "\"UI.Fall.2\"",
             line + "9: t_monster[2].levle: unknown; \"level\" may be meant",
             line + "9: t_monster[2].wild: a number where true or false should be",
             line + "15: t_arena.who[3]: t_monster has no 5",
@@ -438,6 +441,7 @@ TEST_F(Packing, NamesWhatLeadsNowhere) {
     Write("Lua/Config/Maps.table", R"(
 t_monster
     text name            needed
+    Spot home
 t_skill
     text area            is fan | line
     int32 helper         -> t_monster placed if job
@@ -449,6 +453,11 @@ t_map
     text path            -> Data/MapData/*.grid
     Thing[] things
     float[2] start
+    int32 size
+record Spot
+    int32 map            -> t_map
+    float x
+    float z
 record Thing
     int32 monster        -> t_monster
     int32 portal         -> t_portal
@@ -456,14 +465,14 @@ record Thing
     float[2] to
 )");
     Write("Lua/Config/Tables.lua", R"(
-t_monster = {[1] = {name = "a"}, [2] = {name = "b"}, [3] = {}}
+t_monster = {[1] = {name = "a"}, [2] = {name = "b", home = {map = 7, x = 7, z = 1}}, [3] = {}}
 t_skill = {
     [1] = {area = "lines", helper = 2},
     [2] = {area = "fan", helper = 1, job = 1},
     [3] = {helper = 2, job = 1},
 }
 t_portal = {[1] = {targetMap = 7}, [2] = {targetMap = 7, type = 3}}
-t_map = {[7] = {path = "lake", start = {1, 1}, things = {
+t_map = {[7] = {path = "lake", start = {1, 1}, size = 6, things = {
     {monster = 1, at = {1, 1}},
     {monster = 1},
     {portal = 1, at = {1, 1}, to = {2, 2}},
@@ -471,6 +480,7 @@ t_map = {[7] = {path = "lake", start = {1, 1}, things = {
     {portal = 1, at = {1, 1}},
     {portal = 2, at = {1, 1}},
     {monster = 1, at = {9, 1}},
+    {at = {5, 5}}, {at = {1, -1}},
 }}}
 )");
     Write("Lua/UI/Panels.lua", R"(
@@ -489,6 +499,8 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
     for (int i = 0; i < 2; ++i) {
         EXPECT_THAT(Run().errors,
                     UnorderedElementsAre(line + "2: t_monster[3]: name is missing",
+                                         line + "2: t_monster[2].home: this lies beyond the edge of t_map[7]",
+                                         line + "17: t_map[7].things[9]: this lies beyond the edge of t_map[7]",
                                          line + "4: t_skill[1].area: \"lines\" is unknown; \"line\" may be meant",
                                          line + "6: t_skill[3].helper: t_monster[2] stands on no map",
                                          line + "11: t_map[7].things[2]: at is missing",
