@@ -41,9 +41,9 @@ void EventParameter::Describe(engine::Type<EventParameter>& type) {
                 &Self::objParameter2, &Self::autoRecycle>()
         .Methods<&Self::Reset>()
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)()>(&Self::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&Self::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t)>(&Self::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(float)>(&Self::Get))
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&Self::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(std::string)>(&Self::Get))
         .Static("Get", &PairFromScript)
         .Statics<&Self::Cache>();

@@ -1,6 +1,7 @@
 #include "reference/ScriptReference.h"
 
 #include <map>
+#include <set>
 #include <utility>
 
 #include "engine/base/Find.h"
@@ -116,8 +117,10 @@ size_t ArgumentsOf(const Member& member) {
     return count;
 }
 
-// The declaration of a member, whose name may differ from the scripts' as the habits of the code do.
-const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member) {
+// The declaration of a member, whose name may differ from the scripts' as the habits of the code do. Of forms with as
+// many arguments each has the next one that is not `taken`.
+const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member,
+                        std::set<const Declaration*>& taken) {
     const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
     const Declaration* found = nullptr;
     for (std::string_view before : {"", "m_", "m", "Get"}) {
@@ -126,9 +129,11 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
             if (!engine::EqualIgnoringCase(name, wanted)) continue;
             const bool fits =
                 !IsFunction(member) || declaration.parameters.size() == ArgumentsOf(member) || declaration.sends;
-            if (fits && (!found || (found->words.empty() && !declaration.words.empty()))) found = &declaration;
+            const bool isOnly = taken.empty() && !member.overload;
+            const bool isBetter = !found || (isOnly && found->words.empty() && !declaration.words.empty());
+            if (fits && isBetter && !taken.contains(&declaration)) found = &declaration;
         }
-        if (found) return found;
+        if (found) return *taken.insert(found).first;
     }
     return nullptr;
 }
@@ -154,8 +159,9 @@ std::string Plain(std::string_view words) {
     return engine::ReplaceAll(engine::ReplaceAll(words, "<", "\\<"), "*", "\\*");
 }
 
-std::string Line(const TypeInfo& type, const Member& member, const ClassWords& words) {
-    const Declaration* declaration = Find(words, type.ShortName(), member);
+std::string Line(const TypeInfo& type, const Member& member, const ClassWords& words,
+                 std::set<const Declaration*>& taken) {
+    const Declaration* declaration = Find(words, type.ShortName(), member, taken);
     std::string line = "- `";
     if (IsStatic(member)) line += NameOf(type) + ".";
     if (member.kind == Kind::Method) line += ":";
@@ -192,7 +198,8 @@ std::string Describe(const TypeInfo& type, const ClassWords& words) {
     if (!names.empty()) text += Paragraph(names);
 
     auto add = [&](const Member* form) {
-        for (; form; form = form->overload.get()) text += Line(type, *form, words);
+        std::set<const Declaration*> taken;
+        for (; form; form = form->overload.get()) text += Line(type, *form, words, taken);
     };
     add(type.Constructor());
     for (const auto& member : type.Members()) add(member.get());
