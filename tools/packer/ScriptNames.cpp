@@ -383,7 +383,8 @@ private:
         if (name == "Native") return {Kind::Names};
         if (name == "self" && script_.types.size() == 1) return ThingOf(names_.types_.Find(*script_.types.begin()));
         if (script_.objects.contains(name)) return ThingOf(&engine::TypeOf<engine::SceneObject>());
-        if (script_.globals.contains(name) || names_.given_.contains(name) || FindVariable("_ENV")) return {};
+        if (script_.globals.contains(name) || FindVariable("_ENV")) return {};
+        if (script_.hasOwnGlobals && names_.given_.contains(name)) return {};
         const ScriptValue globals{Kind::Table, nullptr, {}, &names_.globals_};
         if (name == "_ENV") Open({globals});
         if (name == "_ENV" || name == "_G") return globals;
@@ -412,7 +413,7 @@ private:
         if (table) return change(table->members, name);
         if (place.owner.IsOfGame())
             MemberOf(place);
-        else if (place.isMember || FindVariable("_ENV"))
+        else if (place.isMember)
             names_.given_.insert(name);
         else
             script_.globals.emplace(name, place.name->line);
