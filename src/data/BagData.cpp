@@ -257,7 +257,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
-    OnTold(msg.Bag, wholeBag);
+    OnAnswerAbout(msg.Bag, wholeBag);
     bag->Clear();
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
@@ -277,7 +277,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
 }
 
 void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
-    OnTold(msg.Bag, msg.Pos);
+    m_answered.reset();
     auto bag = Find(msg.Bag);
     if (!bag) return;
     auto item = ItemInfo::GetItemInfoClass(msg.Bag);
@@ -292,7 +292,7 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
 }
 
 void BagData::OnItemDel(MsgData_sItemDel& msg) {
-    OnTold(msg.Bag, msg.Pos);
+    m_answered.reset();
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
@@ -301,7 +301,6 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
 }
 
 void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
-    OnTold(msg.Bag, msg.Pos);
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
@@ -320,8 +319,8 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
               msg.DstPos);
     const Places places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos};
     const bool isAsked = IsAsked(msg.SrcBag, msg.SrcPos), isRepeated = !isAsked && m_answered == places;
-    OnTold(msg.SrcBag, msg.SrcPos);
-    OnTold(msg.DstBag, msg.DstPos);
+    OnAnswerAbout(msg.SrcBag, msg.SrcPos);
+    OnAnswerAbout(msg.DstBag, msg.DstPos);
     if (isAsked && msg.Result == 0) m_answered = places;
     if (!isRepeated && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
@@ -355,7 +354,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
-    OnTold(msg.Bag, msg.Pos);
+    OnAnswerAbout(msg.Bag, msg.Pos);
     const ConfigRow& row = RowOf(msg.ID);
     if (msg.Result == 0 && row) {
         double end = RealTime() + row->Get<int32_t>("cd") * 0.001;

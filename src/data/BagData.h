@@ -163,20 +163,29 @@ private:
     using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
     static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
 
-    // A slot has one open request: until the server says something about it.
+    // A slot has one open request: until its answer comes, or less lies there than when he asked. Whatever else the
+    // server says of the slot, such as loot that falls onto a stack, is no answer.
     struct Asked {
         int32_t answer;  // its id
         int32_t bag, pos;
+        int32_t toBag, toPos;  // of an exchange
+        int64_t uid;           // what lay there, and how many
+        int32_t count;
         OpenRequest open;
+
+        bool IsAbout(int32_t inBag, int32_t at) const {
+            return (bag == inBag && pos == at) || (toBag == inBag && toPos == at);
+        }
     };
     static constexpr int32_t wholeBag = -1;  // in place of a slot
     // False while another one is open.
-    bool Ask(int32_t answer, int32_t bag, int32_t pos);
-    void OnTold(int32_t bag, int32_t pos);
+    bool Ask(int32_t answer, int32_t bag, int32_t pos, int32_t toBag = -1, int32_t toPos = -1);
+    bool IsOpen(const Asked& asked) const;
+    void OnAnswerAbout(int32_t bag, int32_t pos);
     // For those that name no slot.
-    void OnAnswer(int32_t answer);
+    void OnAnswer(int32_t answer, int32_t result);
     std::vector<Asked> m_asked;
-    // The exchange that he has asked for, until the next word on a slot: told twice, it would be taken back.
+    // The exchange that he has asked for, until something else comes or goes: told twice, it would be taken back.
     using Places = std::array<int32_t, 4>;  // bag and slot, bag and slot
     std::optional<Places> m_answered;
 

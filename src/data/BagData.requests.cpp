@@ -20,26 +20,32 @@ void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
     return std::ranges::any_of(m_asked, [&](const Asked& asked) {
-        return asked.bag == bag && (asked.pos == pos || asked.pos == wholeBag) && asked.open;
+        return (asked.IsAbout(bag, pos) || asked.IsAbout(bag, wholeBag)) && IsOpen(asked);
     });
 }
 
-bool BagData::Ask(int32_t answer, int32_t bag, int32_t pos) {
+bool BagData::IsOpen(const Asked& asked) const {
+    auto item = GetItemInfo(asked.bag, asked.pos);
+    return asked.open && (item ? item->UID == asked.uid && item->Count >= asked.count : asked.uid == 0);
+}
+
+bool BagData::Ask(int32_t answer, int32_t bag, int32_t pos, int32_t toBag, int32_t toPos) {
     if (IsAsked(bag, pos)) return false;
-    m_asked.push_back({answer, bag, pos, OpenRequest(10)});
+    auto item = GetItemInfo(bag, pos);
+    m_asked.push_back({answer, bag, pos, toBag, toPos, item ? item->UID : 0, item ? item->Count : 0, OpenRequest(10)});
     return true;
 }
 
-void BagData::OnTold(int32_t bag, int32_t pos) {
+void BagData::OnAnswerAbout(int32_t bag, int32_t pos) {
     m_answered.reset();
-    std::erase_if(m_asked, [&](const Asked& asked) {
-        return !asked.open || (asked.bag == bag && (asked.pos == pos || pos == wholeBag));
-    });
+    std::erase_if(m_asked, [&](const Asked& asked) { return !asked.open || asked.IsAbout(bag, pos); });
 }
 
-// The server answers in the order in which it was asked.
-void BagData::OnAnswer(int32_t answer) {
-    auto asked = std::ranges::find_if(m_asked, [&](const Asked& each) { return each.answer == answer && each.open; });
+// The server answers in the order in which it was asked. What it refuses lies there as before.
+void BagData::OnAnswer(int32_t answer, int32_t result) {
+    auto asked = std::ranges::find_if(m_asked, [&](const Asked& each) {
+        return each.answer == answer && (result == 0 ? static_cast<bool>(each.open) : IsOpen(each));
+    });
     if (asked != m_asked.end()) m_asked.erase(asked);
 }
 
@@ -48,9 +54,8 @@ void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) {
 }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
-    if (!Ask(NetMsgDef::S_SWAP_ITEM_RESULT, srcbag, srcpos)) return;
-    Ask(NetMsgDef::S_SWAP_ITEM_RESULT, dstbag, dstpos);
-    Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
+    if (Ask(NetMsgDef::S_SWAP_ITEM_RESULT, srcbag, srcpos, dstbag, dstpos))
+        Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
@@ -99,25 +104,25 @@ void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
 // --- Answers
 
 void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
-    OnTold(msg.Bag, msg.Pos);
+    OnAnswerAbout(msg.Bag, msg.Pos);
     log::Info("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
-    OnTold(msg.BagType, wholeBag);
+    OnAnswerAbout(msg.BagType, wholeBag);
     log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 
 void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
-    OnAnswer(NetMsgDef::S_SPLIT_ITEM_RESULT);
+    OnAnswer(NetMsgDef::S_SPLIT_ITEM_RESULT, msg.Result);
     log::Info("拆分物品回复 result:{0}", msg.Result);
 }
 
 void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
-    if (auto item = GetItemInfoByUID(msg.UID))
-        OnTold(item->Bag, item->Pos);
-    else if (msg.UID == 0)  // refused; what is sold has gone from its slot already
-        OnAnswer(NetMsgDef::S_SELL_ITEM_RESULT);
+    if (msg.UID == 0)  // refused
+        OnAnswer(NetMsgDef::S_SELL_ITEM_RESULT, msg.Result);
+    else  // it may have gone from its slot already
+        std::erase_if(m_asked, [&](const Asked& asked) { return asked.uid == msg.UID; });
     Tell(GE_BAG_SELLITEM_RESULT, msg.Result);
     log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
               msg.Flag);

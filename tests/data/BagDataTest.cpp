@@ -123,7 +123,9 @@ TEST_F(Bags, Exchanges) {
         return Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size();
     };
     bags.SendSwapItemRequest(0, 4, 0, 0);
+    Change(Item<MsgData_sItemUpdate>(11, 1, 15, 4));
     EXPECT_EQ(moveBack(), 3);
+    Change(Item<MsgData_sItemUpdate>(11, 1, 15, 0));  // worn for the first time, say
     EXPECT_EQ(moveBack(), 1) << "the answer comes twice";
     EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1"));
     EXPECT_EQ(moveBack(), 3) << "by the server itself";
@@ -188,6 +190,59 @@ TEST_F(Bags, ASlotHasOneRequestAtATime) {
     EXPECT_TRUE(Until([&] { return requests.size() > 1; }));
     Tell(NetMsgDef::S_PACK_ITEM_RESULT, MsgData_sPackItemResult());
     EXPECT_THAT(requests, ElementsAre(HasSubstr("PackItem"), HasSubstr("SwapItem")));
+}
+
+// Servers tell of a slot for many reasons, and before or after their answers, or in place of them.
+TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
+    auto change = [&](int32_t count) { Change(Item<MsgData_sItemUpdate>(11, 1, count, 0)); };
+    auto fill = [&](int32_t count) { Fill(6, {Item(11, 1, count, 0), Item(12, 1, 15, 1)}); };
+    auto use = [&] { bags.SendUseItemRequest(0, 0, 1, 0); };
+    auto move = [&] { bags.SendSwapItemRequest(0, 0, 0, 4); };
+    const struct {
+        const char* what;
+        std::function<void()> ask, told;
+        bool asked;
+    } cases[] = {
+        {"loot falls onto it", use, [&] { change(16); }, true},
+        {"the whole bag is told, as it was", use, [&] { fill(15); }, true},
+        {"the whole bag is told, with less", use, [&] { fill(14); }, false},
+        {"one of them is used up", use, [&] { change(14); }, false},
+        {"something else lies there", use, [&] { Delete(0), Add(Item<MsgData_sItemAdd>(21, 1, 20, 0)); }, false},
+        {"loot falls where it is to go", move, [&] { Add(Item<MsgData_sItemAdd>(21, 1, 1, 4)); }, true},
+        {"a move is told as one that comes and one that goes", move,
+         [&] { Add(Item<MsgData_sItemAdd>(11, 1, 15, 4)), Delete(0); }, false},
+    };
+    for (const auto& each : cases) {
+        Delete(4);
+        fill(15);
+        each.ask();
+        EXPECT_TRUE(bags.IsAsked(0, 0));
+        each.told();
+        EXPECT_EQ(bags.IsAsked(0, 0), each.asked) << each.what;
+        EXPECT_EQ(bags.IsAsked(0, 4), each.asked && each.ask.target_type() == typeid(move)) << each.what;
+        data.RegisterNetMsg();
+    }
+
+    // Two splits: the slot is told before the answer, which names none, or after it, or the second one is refused.
+    MsgData_sSplitItemResult done, refused;
+    refused.Result = 1;
+    for (bool first : {true, false}) {
+        fill(15);
+        bags.SendSplitItemRequest(0, 0, 5);
+        bags.SendSplitItemRequest(0, 1, 5);
+        if (first) change(10);
+        Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, done);
+        if (!first) change(10);
+        EXPECT_FALSE(bags.IsAsked(0, 0));
+        EXPECT_TRUE(bags.IsAsked(0, 1)) << "of this one the server has said nothing yet";
+        Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, refused);
+        EXPECT_FALSE(bags.IsAsked(0, 1));
+    }
+    bags.SendSplitItemRequest(0, 0, 5);
+    change(5);  // without an answer
+    bags.SendSplitItemRequest(0, 1, 5);
+    Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, refused);
+    EXPECT_FALSE(bags.IsAsked(0, 1)) << "what was refused lies there as before";
 }
 
 TEST_F(Bags, OneRequestWithoutAnAnswerSpoilsNoOther) {
