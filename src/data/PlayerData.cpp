@@ -259,7 +259,9 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     auto actors = CoreEntry::gActorMgr();
     if (auto player = actors->MainPlayer) {
         actors->Renumber<&Entity::ServerID>(*player, msg.RoleID);
+        const int64_t life = player->curHp();
         player->mBaseAttr->InitFromPlayerData();
+        if (player->IsDeath()) player->SetcurHp(life);  // which he has been told since his fall
         player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }
     CoreEntry::gAutoAIMgr()->ReloadConfig();

@@ -457,7 +457,8 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;
-        const bool lives = PlayerData::Instance().BaseAttr->CurHP() > 0;
+        // His body had none when he fell: what it has now the server has told since.
+        const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
         engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(); });
     }
 }

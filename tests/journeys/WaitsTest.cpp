@@ -176,6 +176,32 @@ TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
     }
 }
 
+// A server may tell of a death without a figure, and refuse to bring him back for now.
+TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
+    engine::Runtime::Scope scope(game.runtime);
+    const auto panels = MainPanelMgr::Instance();
+    MsgData_sObjDeadInfo death;
+    death.ID = game.role->id;
+    death.ObjectType = EnEntType_Player;
+    game.role->client->Send(NetMsgDef::S_OBJDEAD, death);
+    for (int time = 0; time < 3; ++time) {
+        game.Until("the question", [&] { return panels->IsShow("UICommonTk"); });
+        EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
+        if (time == 1) {  // who he is, as after a lost line, says nothing of that
+            MsgData_sMeInfo profile;
+            profile.RoleID = game.role->id;
+            profile.Job = game.role->job;
+            game.role->look.Tell(profile);
+            game.role->client->Send(NetMsgDef::S_MEINFO, profile);
+        }
+        game.Tap("UICommonTk", "Frame/Single");
+        game.Until("its end", [&] { return !panels->IsShow("UICommonTk"); });
+    }
+    // What is told since counts.
+    sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});
+    EXPECT_EQ(WaitForBoth(), "");
+}
+
 // Who fights by himself gets up by himself, and has to ask more than once.
 TEST_F(Waits, OneFallEndsNoAutomaticFight) {
     const auto fighter = CoreEntry::gAutoAIMgr();
