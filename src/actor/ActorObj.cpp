@@ -377,8 +377,9 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     if (curHp() != std::get<0>(shown)) Hits().CheckLife();
     if (!Health) return;
     const bool newName = mBaseAttr->Level() != level || mBaseAttr->VIPLevel() != vip;
-    if (!newName && bar() != shown) return Health->OnHPChange();
-    if (newName || mBaseAttr->Lord != lord) Health->OnCreateHPBar();
+    const bool newRank = mBaseAttr->Lord != lord;
+    if (!newName && bar() != shown) Health->OnHPChange();
+    if (newName || newRank) Health->OnCreateHPBar();
     if (newName) Outfit().PlaceBar();
 }
 

@@ -236,6 +236,23 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Characters, ANewRankIsSeenAlsoWhenItComesWithNewHealth) {
+    struct Ranked : MonsterObj {
+        static void Describe(engine::Type<Ranked>& type) { type.Base<MonsterObj>(); }
+        void OnUpdateOtherAttr(int8_t, double value) override { mBaseAttr->Lord = static_cast<int32_t>(value); }
+    };
+    ActorObj* actor = Enter<Ranked>(1);
+    auto& told = Hear({GE_HPBAR_UPDATE, GE_HPBAR_CREATE});
+    std::vector<engine::Ptr<MsgData_sClientAttr>> attrs;
+    for (int8_t type : {int8_t{eaHp}, int8_t{100}}) {
+        attrs.push_back(engine::New<MsgData_sClientAttr>());
+        attrs.back()->AttrType = type;
+        attrs.back()->AttrValue = 5;
+    }
+    actor->UpdateAttr(attrs);
+    EXPECT_THAT(told, ElementsAre(GE_HPBAR_UPDATE, GE_HPBAR_CREATE));
+}
+
 TEST_F(Characters, WhoIsBroughtBackAtOnceMayDieAgain) {
     MonsterObj* actor = Enter(1);
     actor->SetmaxHp(100);
