@@ -44,8 +44,12 @@ bool TakesNumbers(const Member& member) {
     return kind == Kind::Bool || kind == Kind::Int || kind == Kind::Float || kind == Kind::Enum;
 }
 
+const Transform* PartAt(const Transform& root, const std::string& path) {
+    return path.empty() ? &root : root.FindChild(path);
+}
+
 Component* ComponentOf(const Transform& root, const AnimationClip::FieldTrack& track) {
-    const Transform* at = track.path.empty() ? &root : root.FindChild(track.path);
+    const Transform* at = PartAt(root, track.path);
     const TypeInfo* type = Runtime::Current().Types().Find(track.component);
     return at && type ? at->Owner().GetComponent(*type) : nullptr;
 }
@@ -82,11 +86,12 @@ struct ClipMixer::Movement {
         return !clip.Stored() || (treeVersion == root.TreeVersion() && fields.size() == clip->fields.size());
     }
     // Something else below the root may have changed, such as an effect that hangs there for a moment.
-    bool FindsTheSame(ClipMixer& mixer, const Transform& root) const {
+    bool FindsTheSame(const ClipMixer& mixer, const Transform& root) const {
         if (found.size() != clip->poses.size() || fields.size() != clip->fields.size()) return false;
         for (size_t i = 0; i < found.size(); ++i) {
             const PoseTrack& track = clip->poses[i];
-            if (found[i] != (track.times.empty() ? -1 : mixer.TargetOf(root, track.path))) return false;
+            const Transform* part = track.times.empty() ? nullptr : PartAt(root, track.path);
+            if (found[i] < 0 ? part != nullptr : !mixer.targets_[found[i]].Moves(part, track.part)) return false;
         }
         for (size_t i = 0; i < fields.size(); ++i) {
             if (fields[i].component != ComponentOf(root, clip->fields[i])) return false;
@@ -99,7 +104,7 @@ struct ClipMixer::Movement {
 // --- Finding what moves
 
 int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
-    const Transform* found = path.empty() ? &root : root.FindChild(path);
+    const Transform* found = PartAt(root, path);
     if (!found) return -1;
     Target* free = nullptr;
     for (Target& target : targets_) {
@@ -116,7 +121,13 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
 
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
     auto& known = known_[clip.Get()];
-    if (known && ((known->complete && known->Fits(root)) || known->FindsTheSame(*this, root))) return known;
+    if (known && known->complete && known->Fits(root)) return known;
+    // What hangs elsewhere by now is no part of it.
+    for (Target& target : targets_) {
+        const Transform* part = target.transform.Get();
+        if (part && part != &root && !part->IsBelow(root)) target.transform = nullptr;
+    }
+    if (known && known->FindsTheSame(*this, root)) return known;
 
     auto made = std::make_shared<Movement>();
     made->clip = clip;

@@ -61,6 +61,10 @@ private:
     struct Target final : PoseSource {
         Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
         void WritePose(Transform& transform) override;
+        // Not so what has got the number of a part that has gone.
+        bool Moves(const Transform* part, Part field) const {
+            return part && transform == part && moves[static_cast<size_t>(field)];
+        }
 
         ClipMixer* mixer;
         int32_t index;

@@ -271,6 +271,44 @@ TEST_F(ClipPlayers, WhatWaitsFollowsThePresentClip) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
+TEST_F(ClipPlayers, PartsComeAndGo) {
+    auto add = [&](Vec3 at) {
+        Transform& hand = runtime.Create("hand")->GetTransform();
+        hand.SetParent(&object.GetTransform());
+        hand.SetLocalPosition(at);
+        return Ref<Transform>(&hand);
+    };
+    auto hand = add({1, 0, 0});
+    MoveHand("stand", {4, 0, 0}, {4, 0, 0});
+    MoveHand("hit", {5, 0, 0}, {5, 0, 0});
+    auto shows = [&](const char* clip, float x) {
+        player.Play(clip);
+        runtime.Step(0.1);
+        EXPECT_EQ(hand->LocalPosition().x, x) << clip;
+    };
+    shows("stand", 4);
+    shows("hit", 5);
+    // What hangs elsewhere is no part of it, whatever is played then.
+    const auto lost = hand;
+    lost->SetParent(nullptr);
+    lost->SetLocalPosition({9, 0, 0});
+    for (const char* clip : {"stand", "hit"}) {
+        player.Play(clip);
+        runtime.Step(0.1);
+        EXPECT_EQ(lost->LocalPosition().x, 9) << clip;
+    }
+    hand = add({2, 0, 0});
+    shows("hit", 5);
+    shows("stand", 4);
+    // One that takes the place of another moves from the first clip on, and with each.
+    player.StopAll();
+    runtime.DestroyNow(&hand->Owner());
+    hand = add({3, 0, 0});
+    shows("stand", 4);
+    shows("hit", 5);
+    EXPECT_EQ(lost->LocalPosition().x, 9);
+}
+
 TEST_F(ClipPlayers, PoseWhatIsAskedForAndNothingElse) {
     Transform& hand = runtime.Create("hand")->GetTransform();
     hand.SetParent(&object.GetTransform());
