@@ -105,6 +105,13 @@ void MoveController::TellPlace() {
                                              ToServer(engine::ToRadians(GetTransform().Angles().y)));
 }
 
+void MoveController::TellRide() {
+    const Vec3 at = GetTransform().Position();
+    const auto x = ToServer(at.x), z = ToServer(at.z);
+    NetLogicGame::Instance().SendReqMoveTo(x, z, x, z);
+    SendDirection2Server(GetTransform().Rotation());  // such a walk leads nowhere
+}
+
 void MoveController::OnDisabled() {
     status = MoveStatus::Stopped;
     pointList.clear();
@@ -160,9 +167,10 @@ void MoveController::SyncMoveToServer(const Vec3& srcPos, const Vec3& destPos) {
 
 void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
+    const auto x = ToServer(srcPos.x), z = ToServer(srcPos.z), toX = ToServer(destPos.x), toZ = ToServer(destPos.z);
+    if (x == toX && z == toZ) return;  // a push against a wall: where he stands he tells next
     lastSendMoveTime = GameTime();
-    NetLogicGame::Instance().SendReqMoveTo(ToServer(srcPos.x), ToServer(srcPos.z), ToServer(destPos.x),
-                                           ToServer(destPos.z));
+    NetLogicGame::Instance().SendReqMoveTo(x, z, toX, toZ);
 }
 
 void MoveController::UpdateImpl(float deltaTime) {

@@ -27,6 +27,8 @@ public:
 
     // Tells the server where he is, and where he goes from there.
     void TellPlace();
+    // That something else moves him: by a walk that ends where it begins, of which nobody else tells.
+    void TellRide();
     // Tells the server of a way: always, or not more often than it needs to know.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);

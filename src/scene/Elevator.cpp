@@ -58,9 +58,10 @@ void Elevator::OnFirstFrame() {
     m_AudioSource->clip = clip;
 }
 
-bool Elevator::Carries(const ActorObj& actor, float below) const {
+bool Elevator::Carries(const ActorObj& actor, float below) const { return LiesUnder(actor.GetPosition(), below); }
+
+bool Elevator::LiesUnder(const engine::Vec3& place, float below) const {
     constexpr float above = 10, far = 20, widest = 20;
-    const engine::Vec3 place = actor.GetPosition();
     if (!m_floor || engine::Distance(place, m_floor->Position()) > widest) return false;
     const engine::Ray down{place + engine::Vec3{0, above, 0}, {0, -1, 0}};
     const auto hit = engine::Shared<engine::Physics>().Cast(down, far, engine::LayerMask({"ground"}));
@@ -143,6 +144,7 @@ void Elevator::Wait() {
     const engine::Vec3 here = m_floor->Position();
     // Whoever wants to come back has it come for him.
     const auto waits = [&](const ActorObj& player) {
+        if (!m_bLoop && CoreEntry::gActorMgr()->MainPlayer != &player) return false;
         return Carries(player) || (m_bLoop && StandsAt(player, OtherEnd(), m_fRadius));
     };
     if (!any(waits)) {
@@ -192,11 +194,7 @@ void Elevator::TellArrival() {
 }
 
 void Elevator::TellRide() {
-    const PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
-    auto* walk = player.GetComponent<MoveController>();
-    if (!walk) return;
-    walk->SendMoveTo(player.GetPosition(), player.GetPosition());
-    walk->SendDirection2Server(player.GetTransform().Rotation());  // such a walk leads nowhere
+    if (auto* walk = CoreEntry::gActorMgr()->MainPlayer->GetComponent<MoveController>()) walk->TellRide();
 }
 
 void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
@@ -207,12 +205,15 @@ void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
         {static_cast<float>(walk->SrcX), static_cast<float>(walk->SrcY)});
-    const auto isAt = [&](const engine::Vec3& end) { return IMoveAgent::XZDistance(place, end) < m_fRadius + step; };
+    constexpr float anyHeight = 10;
     // It may have left by now.
     const engine::Vec3 way = m_bActive ? m_LastPos - PlaceAt(0) : engine::Vec3();
-    const bool rides = isAt(m_floor->Position() - way);
+    const bool rides = LiesUnder({place.x + way.x, m_floor->Position().y, place.z + way.z}, anyHeight);
     if (rides) MoveDispatcher::Instance().Put(*rider, {place.x + way.x, place.z + way.z});
-    if (!m_bActive && (rides || isAt(OtherEnd()))) Begin(0);
+    if (m_bActive) return;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const bool called = rides || IMoveAgent::XZDistance(place, OtherEnd()) < m_fRadius + step;
+    if (m_bLoop ? called : rides && player && Carries(*player)) Begin(0);
 }
 
 void Elevator::OnOtherStops(GameEvent, EventParameter* parameter) {

@@ -18,8 +18,9 @@ namespace QEND {
 class ActorObj;
 
 // Whoever stands on its child "floor" for a moment rides along the curves, with all who stand there. One that leads
-// there and back waits where it began, so that all who play together find it there at any time. Its children "wall" and
-// "edoor1" to "edoor3" are there during the ride.
+// there and back waits where it began, so that all who play together find it there at any time. One that doesn't come
+// back leaves with the player himself: others find it in their own games. Its children "wall" and "edoor1" to "edoor3"
+// are there during the ride.
 class Elevator : public engine::Component {
 public:
     static void Describe(engine::Type<Elevator>& type);
@@ -46,6 +47,7 @@ private:
     static constexpr float step = 0.5f;  // as high as one that characters take
     // Nobody is taken along whose feet are farther than this below its floor.
     bool Carries(const ActorObj& actor, float below = step) const;
+    bool LiesUnder(const engine::Vec3& place, float below) const;
     // `below` is for those who have not ridden so far. Whether the player is a new one.
     bool FindRiders(float below);
     static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);

@@ -163,6 +163,23 @@ TEST_F(Walk, WhereTheStickPoints) {
     plain->slides = true;
     push({0, 0, 1}, 2);
     EXPECT_NEAR(player->GetPosition().z, 20.1f, 0.01f) << "slowly along a wall";
+
+    // By a walk that ends where it begins he says that he rides on a lift, and never at a wall.
+    plain->slides = false;
+    player->SetPosition({50, 2, 20});
+    for (float turn : {0.0f, 0.3f, -0.3f}) push(engine::Unit(Vec3{1, 0, turn}), 1);
+    player->SetPosition({50, 2, 20});
+    plain->way = {{50, 2, 20}};
+    player->MoveToPos(plain->way[0], true);
+    for (int i = 0; i < 3; ++i) Frame();
+    body->GetComponent<MoveController>()->TellRide();
+    EXPECT_TRUE(Until([&] { return !requests.empty() && requests.back().starts_with("turn"); }));
+    EXPECT_EQ(std::ranges::count_if(requests,
+                                    [](const std::string& line) {
+                                        const size_t to = line.find(" to ");
+                                        return to != std::string::npos && line.substr(0, to) == line.substr(to + 4);
+                                    }),
+              1);
 }
 
 TEST_F(Walk, WhoHoldsTheStickComesAsFarOnEachMachine) {

@@ -186,6 +186,41 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     EXPECT_NEAR(riders[1]->GetPosition().y, 3.1f, 0.2f);
 }
 
+// One that doesn't come back is there for everybody in his own game.
+TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
+    const auto [floor, drive] = AddLift(runtime);
+    drive->m_fTime = 2;
+    drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 6}});
+    auto enter = [&](ActorObj* actor, int64_t id, Vec3 at) {
+        actor->ServerID = id;
+        actor->GetTransform().SetPosition(at);
+        CoreEntry::gActorMgr()->AddActorObj(actor);
+        return actor;
+    };
+    auto* own = Add<PlayerObj>("own");
+    enter(own, 1, {0, 0, 30});
+    CoreEntry::gActorMgr()->MainPlayer = own;
+    ActorObj* rider = enter(Add<OtherPlayer>("rider"), 2, {0, 0.1f, 0});
+    ActorObj* above = enter(Add<OtherPlayer>("above"), 3, {3, 6, 0});
+    auto saysThatHeRides = [](const ActorObj& actor) {
+        auto walk = engine::New<MsgData_sOtherMoveTo>();
+        walk->RoleID = actor.ServerID;
+        walk->SrcX = walk->DestX = static_cast<int32_t>(actor.GetPosition().x * 1000);
+        Tell(GE_OTHER_MOVE_TO, *walk);
+    };
+    for (ActorObj* actor : {above, rider}) {
+        saysThatHeRides(*actor);
+        Run(9);
+        EXPECT_NEAR(floor->GetTransform().Position().y, 0, 0.01f);
+    }
+    // They leave together when both are there.
+    own->GetTransform().SetPosition({0, 0.1f, 1});
+    Run(0.2);
+    saysThatHeRides(*rider);
+    Run(2.2);
+    for (const ActorObj* actor : {static_cast<ActorObj*>(own), rider}) EXPECT_NEAR(actor->GetPosition().y, 6.1f, 0.2f);
+}
+
 // By the time that one hears where a friend has stepped on the moving floor, that place lies behind it.
 TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     MoveDispatcher::Instance().Init();
@@ -222,6 +257,18 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     Tell(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
     EXPECT_NEAR(rider->GetPosition().z, 21, 0.1f);
+
+    // Nobody is taken along who stands beside the place that it has left.
+    auto* late = Add<OtherPlayer>("late");
+    late->ServerID = 8;
+    late->GetTransform().SetPosition({0, 0, -2.3f});
+    CoreEntry::gActorMgr()->AddActorObj(late);
+    walk->RoleID = late->ServerID;
+    walk->SrcX = walk->DestX = 0;
+    walk->SrcY = walk->DestY = -2300;
+    Tell(GE_OTHER_MOVE_TO, *walk);
+    Run(0.2);
+    EXPECT_NEAR(late->GetPosition().z, -2.3f, 0.01f);
 
     // Who jumps off as it leaves stays behind.
     rider->GetTransform().SetPosition({0, 0.1f, 20});
