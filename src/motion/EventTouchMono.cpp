@@ -218,9 +218,11 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     PlayerObj& player = *Player();
     auto* target = object.FindAbove<ActorObj>();
     if (!target || target->IsInStealthState(&player)) return;
+    // Whatever he rides, or has become.
+    const bool isPlayer = object.Tag() == "player" || target->ListedAs() == ActorList::Players;
     if (target->mActorType == AT_LOCAL_PLAYER) {
         Approach(object, point);
-    } else if (object.Tag() == "player") {
+    } else if (isPlayer) {
         player.SelectTarget(target);
     } else if (player.m_SelectTargetObject == target) {
         log::Info("点击选中同一个目标");

@@ -1,5 +1,6 @@
 // What a tap in the world leads to.
 #include "Fighters.h"
+#include "actor/OtherPlayer.h"
 #include "combat/AutoAIMgr.h"
 #include "data/PlayerData.h"
 #include "hud/JoyStickMgr.h"
@@ -58,6 +59,14 @@ TEST_F(Touch, FightsWhomHeHasPicked) {
     player->m_SelectTargetObject = monster;
     touch.Tap(monster->Owner(), monster->GetPosition());
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+
+    // Others are chosen, and greeted, whatever they ride or have become.
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    auto* other = Enter<OtherPlayer>(3, AT_REMOTE_PLAYER, {20, 0, 20});
+    other->Owner().SetTag("monster");
+    for (int touches = 0; touches < 2; ++touches) touch.Tap(other->Owner(), other->GetPosition());
+    EXPECT_EQ(player->m_SelectTargetObject, other);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
 }  // namespace
