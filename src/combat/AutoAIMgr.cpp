@@ -1,5 +1,7 @@
 #include "combat/AutoAIMgr.h"
 
+#include <algorithm>
+
 #include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
 #include "core/Choice.h"
@@ -8,6 +10,8 @@
 #include "core/EventNames.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
+#include "engine/ui/Ui.h"
+#include "ui/PanelBase.h"
 
 namespace QEND {
 namespace {
@@ -15,6 +19,13 @@ namespace {
 struct FightChoices {
     float suspendDelay = 1;  // seconds until the fight goes on
 };
+
+// The stick's panel opens unnoticed, and is none.
+bool IsOnWindow(const engine::Touch& touch) {
+    const auto hits = engine::Shared<engine::Ui>().HitTest(touch.position);
+    const auto* panel = hits.empty() ? nullptr : hits.front().object->FindAbove<PanelBase>();
+    return panel && panel->mCfg && panel->mCfg->type == MainPanelUICfg::Dialog && !panel->mCfg->ignoreguide;
+}
 
 }  // namespace
 
@@ -124,7 +135,7 @@ void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(RealTime());
 
 void AutoAIMgr::OnLateFrame() {
     // Walking by keys suspends the fight as the stick does.
-    if (IsTouching() || IsSuspend()) NoteOperation();
+    if (!std::ranges::all_of(engine::Shared<engine::Input>().Touches(), IsOnWindow) || IsSuspend()) NoteOperation();
     if (!m_AutoFight || IsSuspend()) return;
     if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();

@@ -30,7 +30,8 @@ public:
     // The same for what he has tapped: the fight waits until he has walked there, and a moment longer.
     void GiveWay();
 
-    // When the player did something himself last, with a finger or with keys, in real time since the start.
+    // When the player did something in the world himself last, with a finger or with keys, in real time since the
+    // start. What he does in a window leaves the fight to the game.
     float LastOPTime() const { return m_LastOPTime; }
     void NoteOperation();
     static bool IsTouching();

@@ -3,8 +3,10 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "combat/SkillMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/object/RealClock.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
@@ -200,6 +202,28 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
         "the place", [&] { return DistanceTo(away) < 1; }, 300);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
+}
+
+// Who does something in the world strikes back himself. Who looks through his bag does not.
+TEST_F(WorldTaps, InAWindowLeaveTheFightToTheGame) {
+    const auto fighter = CoreEntry::gAutoAIMgr();
+    Until("somebody who bites", [] { return !CoreEntry::gActorMgr()->GetAllMonsterActors().empty(); });
+    const engine::Ref<ActorObj> wolf = CoreEntry::gActorMgr()->GetAllMonsterActors().front();
+    auto& input = engine::Shared<engine::Input>();
+    for (bool window : {false, true}) {
+        if (window) MainPanelMgr::Instance()->ShowDialog("UIBag", true, 0);
+        for (int touches = 0; touches < 4; ++touches) {
+            for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
+                input.ReportTouch(0, phase, window ? Vec2{500, 300} : Vec2{640, 700});
+                Step(0.05);
+            }
+            engine::SkipRealTime(2);
+        }
+        auto bite = CoreEntry::gSkillMgr()->NewDamage(3000001, wolf.Get(), player.Get());
+        bite->Damage = 1;
+        CoreEntry::gSkillMgr()->OnSkillDamage(bite);
+        EXPECT_EQ(fighter->StrikesBack(), window);
+    }
 }
 
 }  // namespace
