@@ -11,8 +11,11 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
 #include "motion/SceneDataMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Player.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/View.h"
@@ -224,6 +227,13 @@ TEST_F(WorldTaps, InAWindowLeaveTheFightToTheGame) {
         CoreEntry::gSkillMgr()->OnSkillDamage(bite);
         EXPECT_EQ(fighter->StrikesBack(), window);
     }
+    // If that is no help, he reads the advice in front of the window.
+    MsgData_sObjDeadInfo death;
+    death.ID = role->id;
+    death.ObjectType = EnEntType_Player;
+    role->client->Send(NetMsgDef::S_OBJDEAD, death);
+    Until(
+        "the advice", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); }, 300);
 }
 
 }  // namespace

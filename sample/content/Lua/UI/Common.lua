@@ -188,6 +188,8 @@ local fellAt  -- while he fought by himself
 -- Nobody asks him, so he is told what has happened. Whoever falls twice at the same place would do so again and again: then
 -- he lies there until he gets up himself, and this fight is left to his hands.
 function CommonRevive()
+    -- Who only defended himself while he was reading would miss it.
+    if Native.QEND.CoreEntry.gAutoAIMgr.StrikesBack and Common.IsReading() then return CommonReviveSimple() end
     if not IsNewFall() then return Revive() end
     local QEND, killer, before = Native.QEND, Killer(), fellAt
     local at = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position
