@@ -255,6 +255,32 @@ TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
     EXPECT_EQ(lines(), 0);
 }
 
+// A finger may be on its way to one of its buttons.
+TEST_F(ByHand, WhatHeTrainsStaysWhereItIsBehindAPortal) {
+    constexpr int32_t meadow = 1003;
+    const auto panels = MainPanelMgr::Instance();
+    panels->ShowDialog("UIGrowth", true, 0);
+    Frames(30);
+    const auto view = [&] {
+        Run("list = Native.QEND.MainPanelMgr.Instance:GetPanel('UIGrowth').transform:Find('Frame/List').gameObject"
+            ":GetComponent(Native.Lui.LTableView) "
+            "view = list:getContentOffset().y .. ' ' .. list:cellAtIndex(4).node.name");
+        return CoreEntry::gLuaMgr()->Globals()->Get<std::string>("view");
+    };
+    const std::string top = view();
+    Run("list:setContentOffset({x = 0, y = list:getContentOffset().y + 160})");
+    const std::string before = view();
+    ASSERT_NE(before, top);
+    // It would come first in a list that is opened anew.
+    Run("require('Lua/Model/Growth').rows[2].isFree = function() return true end R.Walk({x = 45, z = 20}, 1003)");
+    game.Until("the meadow", [&] { return Map() == meadow && panels->IsShow("UIGrowth"); });
+    EXPECT_EQ(view(), before);
+    panels->HideDialog("UIGrowth", true);
+    Run("R.End()");
+    panels->ShowDialog("UIGrowth", true, 0);
+    EXPECT_NE(view(), before);
+}
+
 // The film at its end would close the book that he reads.
 TEST_F(ByHand, AQuestWaitsUntilHeHasRead) {
     const char* quests = R"({"now": [[3, 2, 3, 0]], "done": [1, 2], "day": 0, "rounds": 0})";

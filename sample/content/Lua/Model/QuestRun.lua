@@ -221,6 +221,9 @@ end
 
 function QuestRun.IsRunning() return quest ~= nil end
 
+-- Whether this window only comes along through a portal: a finger may be on its way to what one sees there.
+function QuestRun.Brings(panel) return window == panel end
+
 -- For the panel that shows it; none when he does nothing by himself.
 function QuestRun.Text()
     if quest then return MyLoc.Get("UI.Quest.Runs") end
@@ -341,9 +344,8 @@ Hear(GameEvent.GE_AFTER_LOADSCENE, function()
     window = isMeant and open or nil
 end)
 Hear(GameEvent.GE_FRIST_UI_LOADED, function()
-    local open = window
+    if window then panels:ShowDialog(window) end
     window = nil
-    if open then panels:ShowDialog(open) end
 end)
 
 function Common.AutoTaskContinue()

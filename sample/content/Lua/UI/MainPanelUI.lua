@@ -29,7 +29,7 @@ t_MainPanelUI = {
     [55] = {panelName = "UIHall", type = 2, prefabPath = "UI/Prefabs/Hall/UIHall", enumLayerType = 1, subTypeLayer = 12, AnimationType = 1},
     [53] = {panelName = "UIRule", type = 2, prefabPath = "UI/Prefabs/Common/UIRule", enumLayerType = 0, subTypeLayer = 4, AnimationType = 1},
     [54] = {panelName = "UIChapter", type = 1, prefabPath = "UI/Prefabs/Chapter/UIChapter", enumLayerType = 5},
-    [34] = {panelName = "UIGrowth", type = 2, prefabPath = "UI/Prefabs/Growth/UIGrowth", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
+    [34] = {panelName = "UIGrowth", type = 2, prefabPath = "UI/Prefabs/Growth/UIGrowth", enumLayerType = 1, subTypeLayer = 10, cache = true, AnimationType = 1},
     [33] = {panelName = "TipSwitchPKNote", type = 2, prefabPath = "UI/Prefabs/Common/TipSwitchPKNote", enumLayerType = 0, subTypeLayer = 15, AnimationType = 1},
     [20] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, cache = true, AnimationType = 1},
     [40] = {panelName = "UIPeople", type = 2, prefabPath = "UI/Prefabs/People/UIPeople", enumLayerType = 1, subTypeLayer = 10, cache = true, AnimationType = 1},

@@ -1,6 +1,7 @@
 -- What the player trains: one line for each row of Lua/Model/Growth, with the next step and what it takes.
 local Growth = require "Lua/Model/Growth"
 local Items = require "Lua/UI/Items"
+local QuestRun = require "Lua/Model/QuestRun"
 local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -107,6 +108,7 @@ end
 
 function OnShow()
     Growth.Count()
+    if QuestRun.Brings("UIGrowth") and order[1] then return Show() end
     Sort()
     list.cellsCount = #Growth.rows
     list:reloadData()
