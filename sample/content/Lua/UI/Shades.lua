@@ -1,20 +1,31 @@
 -- Behind a window lies the world as it was when the window opened, blurred. Windows over other windows only darken them,
--- and so does every one where the picture has to be cheap. It shows on the panel's image "Shade".
+-- and so does every one where the picture has to be cheap, or while the player is hurt: he has to see how he is. It shows
+-- on the panel's image "Shade".
 local Hear = require "Lua/Hear"
 local QEND, engine = Native.QEND, Native.engine
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local blurred = engine.Color(0.55, 0.55, 0.6, 1)
-local open, plain = {}, {}  -- by the panel's name: whether it is open, and its own colour
+local open, plain = {}, {}  -- by the panel's name: its shade while it is open, and that one's own colour
+
+local function IsHurt()
+    local own = QEND.PlayerData.Instance.BaseAttr
+    return own.CurHP < own.MaxHP
+end
 
 local function Blur()
     local camera = core.gCameraMgr.MainCamera
     local blur = camera and camera.gameObject:GetComponent(QEND.MobileBlur)
     if not blur or not blur.isActiveAndEnabled then return false end
-    if QEND.SettingManager.Instance.PicSetting == QEND.EnumPic.LOW then return false end
+    if QEND.SettingManager.Instance.PicSetting == QEND.EnumPic.LOW or IsHurt() then return false end
     blur:BlurImp(true)
     blur:OnDo()
     blur:BlurImp(false)
     return true
+end
+
+local function Dress(name, blurs)
+    open[name].material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
+    open[name].color = blurs and blurred or plain[name]
 end
 
 Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
@@ -25,10 +36,12 @@ Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
     local image = shade.gameObject:GetComponent(engine.Image)
     plain[name] = plain[name] or image.color
     local blurs = not next(open) and Blur()
-    open[name] = true
-    image.material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
-    image.color = blurs and blurred or plain[name]
+    open[name] = image
+    Dress(name, blurs)
 end)
 Hear(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
+Hear(GameEvent.GE_PLAYER_HP, function()
+    for name in pairs(IsHurt() and open or {}) do Dress(name, false) end
+end)
 
 return {AnyWindow = function() return next(open) ~= nil end}
