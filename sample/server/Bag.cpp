@@ -317,7 +317,10 @@ void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& reques
         reply.Result = ITEM_WRONG_PLACE;
         return client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
     }
-    std::ranges::sort(role.items, {}, [](const Item& item) { return std::tuple(item.bag, item.id, -item.count); });
+    // What heals comes first.
+    std::ranges::sort(role.items, {}, [&](const Item& item) {
+        return std::tuple(item.bag, DataOf(world, item).heals <= 0, item.id, -item.count);
+    });
     // Full stacks first, then each kind's rest.
     for (size_t i = 1; i < role.items.size();) {
         Item &before = role.items[i - 1], &item = role.items[i];
