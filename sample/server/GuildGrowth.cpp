@@ -16,7 +16,6 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double levelling = 500, learning = 200;  // gold
 constexpr int32_t mostLevel = 5, mostSkill = 5;
 
 void TellOwn(Client& client, const GuildMember& member) {
@@ -57,8 +56,9 @@ GuildResult Spend(Guild* guild, double price) {
 void LevelUp(World& world, Client& client, const QEND::MsgData_cLvUpGuild&) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     QEND::MsgData_sLevelUpGuild reply;
-    reply.Result =
-        guild && guild->level >= mostLevel ? GUILD_REFUSED : Spend(guild, levelling * (guild ? guild->level : 1));
+    reply.Result = guild && guild->level >= mostLevel
+                       ? GUILD_REFUSED
+                       : Spend(guild, world.data.guildCost.raise * (guild ? guild->level : 1));
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP, reply);
     reply.Level = ++guild->level;
     Remember(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
@@ -76,7 +76,7 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
     QEND::MsgData_sLvUpGuildSkill reply;
     reply.GroupId = request.GroupId;
     const bool may = guild && IsLesson(world, request.GroupId) && guild->skills[request.GroupId - 1] < guild->level;
-    reply.Result = may ? Spend(guild, learning) : GUILD_REFUSED;
+    reply.Result = may ? Spend(guild, world.data.guildCost.teach) : GUILD_REFUSED;
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
     ++guild->skills[request.GroupId - 1];
     ForEachPlaying(world, *guild, [&](const Role& role) { SendGuild(world, role); });

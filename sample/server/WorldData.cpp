@@ -414,7 +414,12 @@ void ReadDay(const Tables& tables, WorldData& world) {
     for (const Row& row : tables.At("t_guildlesson").Items())
         world.guildLessons.push_back(ReadAttributes(row.At("gains")));
     const Row cost = tables.At("t_guildcost");
-    world.guildCost = {cost.Number("found"), cost.Number("refineAid"), cost.Number("raiseAid"), cost.Int("lesson")};
+    world.guildCost = {.found = cost.Number("found"),
+                       .refineAid = cost.Number("refineAid"),
+                       .raiseAid = cost.Number("raiseAid"),
+                       .raise = cost.Number("raise", 500),
+                       .teach = cost.Number("teach", 200),
+                       .lesson = cost.Int("lesson")};
     world.chests = ReadChests(tables, "t_daychest", "points");
     world.routeChests = ReadChests(tables, "t_routechest", "points");
 }

@@ -307,6 +307,7 @@ struct PrayerData {
 // What its members pay.
 struct GuildCost {
     double found, refineAid, raiseAid;  // gold
+    double raise, teach;                // gold of the guild
     int32_t lesson;                     // of what he has given
 };
 

@@ -210,8 +210,9 @@ local function Own()
         table.insert(actions, {"UI.People.Teach", function()
             if ToTeach() then return guild:SendLevelUpGuildSkillRequest(ToTeach()) end
             Common.ShowTips(MyLoc.Get("UI.People.NothingToTeach"))
-        end})
-        table.insert(actions, {"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end})
+        end, t_guildcost.teach or 200})
+        table.insert(actions, {"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end,
+                               (t_guildcost.raise or 500) * guild.GuildInfo.Level})
         table.insert(actions, {guild.GuildInfo.Autoagree ~= 0 and "UI.People.Shut" or "UI.People.Open", function()
             guild:SendSetAutoVerifyRequest(guild.GuildInfo.Autoagree ~= 0 and 0 or 1, 1)
         end})
