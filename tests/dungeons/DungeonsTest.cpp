@@ -15,6 +15,8 @@
 #include "data/TeamData.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
+#include "fx/CameraCircle.h"
+#include "fx/CameraMgr.h"
 #include "hud/MonsterTips.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
@@ -196,6 +198,30 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     WalkTo({20, 3, 70});
     EXPECT_NEAR(player().y, 3, 0.3);
     EXPECT_NEAR(game.role->place.at.y, 70, 2);
+}
+
+// As he comes back with a new game, or later than his mates.
+TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
+    Enter(1);
+    sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    game.Until("the Warden", [&] {
+        if (game.role->map->beaten < 2) ClearWave();
+        return game.role->map->beaten == 2;
+    });
+    for (sample::Thing& thing : game.role->map->things) {
+        if (thing.monster && !thing.owner) sample::Show(thing, {{eaHp, thing.Get(eaMaxHp) / 2}});
+    }
+    game.role->lostAt = game.world->now += 10;
+    sample::EnterMap(*game.world, *game.role, {mine, {20, 71.5f}, 0}, *game.role->map);
+    game.Until("his way back", [&] { return !game.role->shown; });
+    UntilIn(mine);
+    for (int frame = 0; frame < 30; ++frame) {
+        game.Step();
+        EXPECT_FALSE(CoreEntry::gCameraMgr()->MainCamera()->GetComponent<CameraCircle>()) << "he has come in long ago";
+    }
+    EXPECT_TRUE(DungeonMono::instance()->bStart);
+    EXPECT_TRUE(CoreEntry::gActorMgr()->GetBoss());
+    EXPECT_FALSE(MonsterTips::myself()->m_active) << "whom he looks for stands before him";
 }
 
 TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {

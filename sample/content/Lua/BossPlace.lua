@@ -5,7 +5,7 @@ local QEND, engine = Native.QEND, Native.engine
 local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
 local flare = core.GameEffectMgr.BossDeadEffect
 
-local near, fights = 20, 12  -- from the boss; whom he fights already is not disturbed
+local near, fights = 20, 12  -- from the boss; who comes into a fight is not disturbed
 local back = 13              -- the camera's distance in the fight
 local roar = 304             -- a sound
 local met                    -- the boss whom the player has seen come in, whichever body he has after a lost line
@@ -118,7 +118,7 @@ function Update()
     met = boss.ServerID
     PrepareFlare()
     core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
-    if distance < fights or told then return end
+    if distance < fights or told or boss.mBaseAttr.CurHP < boss.mBaseAttr.MaxHP then return end
     pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     local player = core.gActorMgr.MainPlayer
     player:StopMove(true)

@@ -37,11 +37,14 @@ function Waves.Lead(map)
     if map == led and next == layer then return end
     led, layer = map, next
     local stage, zones, first = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
+    -- What waited before can't be reached any more.
+    local trigger = stage.m_curWaveTriggerInfo
+    trigger.trigType, trigger.arg1, trigger.arg4 = WTC_TYPE.DEFAULT, 1, 0
+    stage.SetMonsterTips(false)
+    core.gSceneMgr.curOpenZoneID = 0
     if not t_zone[map] or not t_zone[map][first] then
-        -- What waited in the map before can't be reached any more.
         led = nil
-        stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
-        return stage.SetMonsterTips(false)
+        return
     end
     local list = {}
     for number, zone in ipairs(t_zone[map]) do
@@ -52,7 +55,7 @@ function Waves.Lead(map)
     zones.zoneList = list
     core.gGameDBMgr.m_mapZoneMap[map] = zones
     stage.CurMonsterGroupId = map
-    LeadTo(first)
+    if not t_map[map].ground then LeadTo(first) end  -- into a dungeon one may come late: `Follow` leads to what lies ahead
 end
 
 local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
@@ -79,7 +82,7 @@ function Waves.Follow()
     local ahead, awaited = Ahead(at), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
     if ahead and not (awaited and ahead == core.gSceneMgr.curOpenZoneID) then LeadTo(ahead) end
     local zone = t_zone[led][core.gSceneMgr.curOpenZoneID]
-    if not fighter.AutoFight or fighter.IsSuspend or player.AutoPathFind or IsIn(zone, at) then return end
+    if not zone or not fighter.AutoFight or fighter.IsSuspend or player.AutoPathFind or IsIn(zone, at) then return end
     fighter:GiveWay()
     local beside = player.ServerID % 3 - 1  -- mates don't stand inside each other
     player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)

@@ -216,6 +216,14 @@ function Dungeons.Leave()
     kinds[run.row.kind].leave()
 end
 
+-- The countdown ends when the server's fight begins: who comes late, or back, meets it at once.
+local function MeetFight(seconds)
+    local dungeon = QEND.DungeonMono.instance
+    if not dungeon then return end
+    dungeon.delTime = math.min(dungeon.delTime, seconds - 1)
+    if seconds <= 0 then dungeon:LoadMonsterLate() end
+end
+
 local heard = {
     [GameEvent.GE_SC_DungeonCountDown] = function(clock)
         local run = Run()
@@ -229,6 +237,7 @@ local heard = {
         if not run.fight then
             run.fight = FightOf(run.row, clock.id)
             run.begins = ends - run.fight.lasts  -- he has a moment before
+            MeetFight(math.floor(clock.time - run.fight.lasts))
         end
         run.ends, run.waves = ends, clock.line
     end,

@@ -12,7 +12,6 @@ local function OnCount(_, parameter)
     count:SetActive(false)
     Widgets.SetText(count, left > 0 and tostring(left) or MyLoc.Get("UI.Dungeon.Begin"))
     count:SetActive(true)
-    if left == 0 then Widgets.After(count, 0.9, function() count:SetActive(false) end) end
 end
 
 local function IsAnyNear()
@@ -36,6 +35,8 @@ end
 
 local shown
 function Update()
+    local dungeon = QEND.DungeonMono.instance
+    if dungeon and dungeon.bStart then count:SetActive(false) end
     local run = Dungeons.run
     bar:SetActive(run ~= nil)
     if not run then
