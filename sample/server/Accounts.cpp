@@ -41,7 +41,7 @@ Json Write(const Role& role) {
                          {"icon", role.icon},
                          {"created", role.created},
                          {"lastLogin", role.lastLogin},
-                         {"place", Write(role.home.value_or(role.place))},
+                         {"place", Write(role.outside.value_or(role.place))},
                          {"attributes", attributes},
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
@@ -66,6 +66,17 @@ Place ReadPlace(const Json& json) {
             static_cast<float>(json.Number("facing", 0))};
 }
 
+// Older files also have people where they were taken, and not each of those places has a way out.
+bool IsOpen(const WorldData& data, const MapData& map) {
+    const auto leadsThere = [&](const ThingData& thing) { return thing.to && thing.to->map == map.start.map; };
+    const bool isCourt =
+        std::ranges::any_of(data.growth.crowns, [&](const auto& crown) { return crown.second.map == map.start.map; });
+    return !map.isDungeon && map.activity == 0 &&
+           (!isCourt || std::ranges::any_of(data.maps, [&](const MapData& other) {
+               return std::ranges::any_of(other.things, leadsThere);
+           }));
+}
+
 Role ReadRole(const Json& json, World& world) {
     Role role;
     role.id = json.At("id").Int();
@@ -76,10 +87,8 @@ Role ReadRole(const Json& json, World& world) {
     role.lastLogin = json.At("lastLogin").Int();
     role.attributes = ReadAttributes(json.At("attributes"));
     role.place = ReadPlace(json.At("place"));
-    // No dungeon outlives the server, and nothing leads out of its map.
     const MapData* map = world.data.FindMap(role.place.map);
-    if (!map || map->isDungeon || map->start.map == world.data.arena.start.map)
-        role.place = world.data.maps.front().start;
+    if (!map || !IsOpen(world.data, *map)) role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
@@ -148,16 +157,6 @@ std::map<int32_t, int32_t> ReadCounts(const Json& json) {
     for (const auto& [id, count] : json.Members())
         counts[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
     return counts;
-}
-
-Json WriteOutside(const std::optional<Place>& outside) { return outside ? Write(*outside) : Json::Object(); }
-
-std::optional<Place> ReadOutside(const World& world, const Json& section) {
-    const Json* outside = section.Find("outside");
-    if (!outside || !outside->Has("map")) return std::nullopt;
-    const Place place = ReadPlace(*outside);
-    const MapData* map = world.data.FindMap(place.map);
-    return map && !map->isDungeon ? std::optional(place) : std::nullopt;
 }
 
 void LoadAccounts(World& world, const std::string& path) {

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <array>
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,7 +11,6 @@
 
 namespace sample {
 
-struct Place;
 struct World;
 
 // A missing file is an empty one. What can't be read is left out, and the file is kept beside.
@@ -42,9 +40,5 @@ void ReadNumbers(const engine::Json& json, List& list) {
     for (const engine::Json& number : json.Items())
         list.insert(list.end(), static_cast<typename List::value_type>(number.Int()));
 }
-
-// Where a role comes back to from what does not outlive the server, as "outside" of a feature's section.
-engine::Json WriteOutside(const std::optional<Place>& outside);
-std::optional<Place> ReadOutside(const World& world, const engine::Json& section);
 
 }  // namespace sample

@@ -43,7 +43,6 @@ struct RoleActivities {
     int64_t day = 0;
     std::map<int32_t, int32_t> times;  // today
     std::map<int32_t, int32_t> digs;   // that he has earned
-    std::optional<Place> outside;
 };
 
 RoleActivities& Own(Role& role) {
@@ -266,8 +265,7 @@ const MapData* MapBehind(const World& world, int32_t activity) {
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     Role& role = *client.role;
     const MapData* map = OpenTo(world, role, request.id);
-    const bool may =
-        map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map && !role.home;
+    const bool may = map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map;
     if (!may) {
         QEND::MsgData_sActivityEnter refusal;
         refusal.id = request.id;
@@ -275,23 +273,21 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
         refusal.param1 = request.param1;
         return client.Send(NetMsgDef::S_ActivityEnter, refusal);
     }
-    if (role.map->data->activity == 0) Own(role).outside = role.place;
     ++Own(role).times[request.id];
-    EnterMap(world, role, map->start);
+    Visit(world, role, map->start, *world.FindMap(map->start.map));
     SendTimes(world, role);
 }
 
 void QuitActivity(World& world, Client& client, const QEND::MsgData_cActivityQuit& request) {
     Role& role = *client.role;
     const MapData* map = MapBehind(world, request.id);
-    if (!map || role.map->data != map || role.home) {
+    if (!map || role.map->data != map) {
         QEND::MsgData_sActivityQuit refusal;
         refusal.id = request.id;
         refusal.result = ACTIVITY_REFUSED;
         return client.Send(NetMsgDef::S_ActivityQuit, refusal);
     }
-    if (role.dead) ReturnToLife(world, role);
-    EnterMap(world, role, std::exchange(Own(role).outside, {}).value_or(world.data.maps.front().start));
+    ComeBack(world, role);
 }
 
 void TellBosses(World& world, Client& client, const QEND::MsgData_cWorldBoss&) { SendStates(world, *client.role); }
@@ -326,19 +322,15 @@ void TellOfActivities(World& world, Role& role) {
 Json SaveActivities(const Role& role) {
     const auto* own = role.kept.Find<RoleActivities>();
     if (!own) return Json::Object();
-    return Json::Object({{"day", own->day},
-                         {"times", WriteCounts(own->times)},
-                         {"digs", WriteCounts(own->digs)},
-                         {"outside", WriteOutside(own->outside)}});
+    return Json::Object({{"day", own->day}, {"times", WriteCounts(own->times)}, {"digs", WriteCounts(own->digs)}});
 }
 
-void LoadActivities(World& world, Role& role, const Json& json) {
+void LoadActivities(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleActivities>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
     own.times = ReadCounts(json.At("times"));
     own.digs = ReadCounts(json.At("digs"));
-    own.outside = ReadOutside(world, json);
 }
 
 // Who has won.

@@ -40,9 +40,8 @@ struct RoleArena {
     double readyAt = 0;
     std::deque<Record> records;
 
-    std::optional<Place> outside;  // where he was before the fight
-    int32_t against = 0;           // the rank of his opponent, until it is decided
-    int64_t opponent = 0;          // the one that the server steers
+    int32_t against = 0;   // the rank of his opponent, until it is decided
+    int64_t opponent = 0;  // the one that the server steers
     double endsAt = 0;
 };
 
@@ -109,9 +108,7 @@ void SendRecords(World& world, Client& client, const QEND::MsgData_cReqArenaReco
     client.Send(NetMsgDef::S_ARENARECORD, list);
 }
 
-bool IsInArena(const World& world, const Role& role) {
-    return role.map && role.map->data->start.map == world.data.arena.start.map;
-}
+bool IsInArena(const World& world, const Role& role) { return role.Visits(world.data.arena.start.map); }
 
 const RewardData& RewardFor(const World& world, const Role& role, ArenaResult result) {
     return (result == ARENA_WON ? world.data.arena.win : world.data.arena.lose).For(role.Get(QEND::eaLevel));
@@ -145,8 +142,8 @@ void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool i
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
-    return MayMeet(own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt && !own.outside &&
-           !role.dead && !role.fightsPlayers;
+    return MayMeet(own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt &&
+           !IsInArena(world, role) && !role.dead && !role.fightsPlayers;
 }
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
@@ -159,7 +156,6 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
     Map& ring = world.OpenMap(arena.start.map);
     ++own.tries;
     own.readyAt = world.now + arena.cooldown;
-    own.outside = role.place;
     own.against = request.Rank;
     CountWork(world, role, arenaWork);
     if (fighter.steered) {
@@ -170,7 +166,7 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
         const double power = role.Get(QEND::eaPower);
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
-    EnterMap(world, role, arena.start, ring);
+    Visit(world, role, arena.start, ring);
 }
 
 void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
@@ -189,22 +185,19 @@ void GiveUp(World& world, Role& role, RoleArena& own) {
 void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&) {
     Role& role = *client.role;
     RoleArena& own = Own(world, role);
-    if (!own.outside) return;
+    if (!IsInArena(world, role)) return;
     GiveUp(world, role, own);
-    if (role.dead) ReturnToLife(world, role);
-    EnterMap(world, role, *std::exchange(own.outside, {}));
+    ComeBack(world, role);
 }
 
 void StepArena(World& world) {
     world.ForEachPlayer([&](Role& role) {
         RoleArena& own = Own(world, role);
-        if (!own.outside) return;
-        if (!IsInArena(world, role)) {  // he has found another way out, and plays something else
-            if (own.against) Settle(world, role, own, ARENA_LOST, false);
-            own.opponent = 0;
-            own.outside.reset();
-        }
         if (!own.against) return;
+        if (!IsInArena(world, role)) {  // he has found another way out, and plays something else
+            own.opponent = 0;
+            return Settle(world, role, own, ARENA_LOST, false);
+        }
         const Being* opponent = FindBeing(*role.map, own.opponent);
         const bool won = !opponent || opponent->dead;
         if (!won && !role.dead && world.now < own.endsAt) return;
@@ -215,7 +208,7 @@ void StepArena(World& world) {
 
 void TellOfArena(World& world, Role& role) {
     const RoleArena& own = Own(world, role);
-    if (!own.outside)
+    if (!IsInArena(world, role))
         SendInfo(world, *role.client, {});
     else if (own.against)
         TellOpponent(world, role, own);
@@ -223,24 +216,15 @@ void TellOfArena(World& world, Role& role) {
         TellResult(world, role, own);
 }
 
-void QuitArena(World& world, Role& role) {
-    RoleArena& own = Own(world, role);
-    if (!own.outside) return;
-    GiveUp(world, role, own);
-    role.place = *std::exchange(own.outside, {});
-}
+void QuitArena(World& world, Role& role) { GiveUp(world, role, Own(world, role)); }
 
 Json SaveArena(const Role& role) {
     const auto* own = role.kept.Find<RoleArena>();
     if (!own) return Json::Object();
     Json records = Json::Array();
     for (const Record& record : own->records) records.Add(Json::Array({record.won, record.time, record.name}));
-    return Json::Object({{"rank", own->rank},
-                         {"day", own->day},
-                         {"tries", own->tries},
-                         {"wins", own->wins},
-                         {"records", records},
-                         {"outside", WriteOutside(own->outside)}});
+    return Json::Object(
+        {{"rank", own->rank}, {"day", own->day}, {"tries", own->tries}, {"wins", own->wins}, {"records", records}});
 }
 
 void LoadArena(World& world, Role& role, const Json& json) {
@@ -251,7 +235,6 @@ void LoadArena(World& world, Role& role, const Json& json) {
     own.day = json.At("day").Int();
     own.tries = ReadNumber(json, "tries");
     own.wins = ReadNumber(json, "wins");
-    role.place = ReadOutside(world, json).value_or(role.place);
     for (const Json& entry : json.At("records").Items()) {
         const auto& values = entry.Items();
         own.records.push_back({static_cast<int32_t>(values.at(0).Int()), values.at(1).Int(), values.at(2).Text()});

@@ -23,9 +23,8 @@ enum CrownResult : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
 constexpr double liesThere = 4;  // seconds after his fall
 
 struct Crowns {
-    std::map<int32_t, int32_t> gifts;   // by the crowns that he has; 0 until he chooses one
-    int32_t fights = 0;                 // for this one, just now
-    std::optional<Place> outside = {};  // where he was before
+    std::map<int32_t, int32_t> gifts;  // by the crowns that he has; 0 until he chooses one
+    int32_t court = 0;                 // of the one in whose court he is, also when he has won it
 };
 
 void SendCrowns(const Role& role, const Crowns& own) {
@@ -60,27 +59,30 @@ void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
     Role& role = *client.role;
     auto& own = role.kept.Of<Crowns>();
     auto crown = world.data.growth.crowns.find(request.id);
-    const bool may = crown != world.data.growth.crowns.end() && !own.gifts.contains(request.id) && !own.outside &&
+    const bool may = crown != world.data.growth.crowns.end() && !own.gifts.contains(request.id) && !own.court &&
                      (crown->second.after == 0 || own.gifts.contains(crown->second.after)) && !role.dead &&
                      !role.fightsPlayers;
     if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
-    own.fights = request.id;
-    own.outside = role.place;
+    own.court = request.id;
     Map& court = world.OpenMap(crown->second.map);
-    EnterMap(world, role, court.data->start, court);
+    Visit(world, role, court.data->start, court);
     TellFight(role, crown->second);
 }
 
-void GoHome(World& world, Role& role, Crowns& own) {
-    if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
-    if (role.dead) ReturnToLife(world, role);
-    EnterMap(world, role, *std::exchange(own.outside, {}));
+// He may have found another way out.
+bool IsThere(const World& world, const Role& role, const Crowns& own) {
+    return own.court && role.Visits(world.data.growth.crowns.at(own.court).map);
+}
+
+void EndFight(const Role& role, Crowns& own) {
+    if (!own.gifts.contains(std::exchange(own.court, 0))) SendResult(role, CROWN_LOST);
 }
 
 void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
     auto& own = client.role->kept.Of<Crowns>();
-    if (!own.outside) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    GoHome(world, *client.role, own);
+    if (!IsThere(world, *client.role, own)) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    EndFight(*client.role, own);
+    ComeBack(world, *client.role);
 }
 
 // He may change his mind at any time.
@@ -110,42 +112,33 @@ bool HasWon(const Role& role, const CrownData& crown) {
 void StepCrowns(World& world) {
     world.ForEachPlayer([&](Role& role) {
         auto& own = role.kept.Of<Crowns>();
-        if (!own.outside) return;
-        const auto& all = world.data.growth.crowns;
-        const bool isThere =
-            std::ranges::any_of(all, [&](const auto& crown) { return crown.second.map == role.place.map; });
-        if (!isThere) {  // he has found the way out
-            own.outside.reset();
-            if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
-            return;
-        }
-        if (own.fights && HasWon(role, all.at(own.fights))) {
+        if (!own.court) return;
+        if (!IsThere(world, role, own)) return EndFight(role, own);
+        if (!own.gifts.contains(own.court) && HasWon(role, world.data.growth.crowns.at(own.court))) {
             QEND::MsgData_sResCrownActive won;
-            won.ID = std::exchange(own.fights, 0);
+            won.ID = own.court;
             own.gifts[won.ID] = 0;
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
         // Nobody gets up there.
-        if (role.dead && world.now > role.foughtAt + liesThere) GoHome(world, role, own);
+        if (!role.dead || world.now <= role.foughtAt + liesThere) return;
+        EndFight(role, own);
+        ComeBack(world, role);
     });
 }
 
 void TellOfCrowns(World& world, Role& role) {
     const auto& own = role.kept.Of<Crowns>();
     SendCrowns(role, own);
-    if (own.fights)
-        TellFight(role, world.data.growth.crowns.at(own.fights));
-    else if (own.outside)
+    if (!IsThere(world, role, own)) return;
+    if (own.gifts.contains(own.court))
         SendResult(role, CROWN_WON);  // who loses is no longer there
+    else
+        TellFight(role, world.data.growth.crowns.at(own.court));
 }
 
-// Whoever comes back begins where he was before.
-void LeaveCrowns(World&, Role& role) {
-    auto& own = role.kept.Of<Crowns>();
-    own.fights = 0;
-    if (auto back = std::exchange(own.outside, {})) role.place = *back;
-}
+void LeaveCrowns(World&, Role& role) { role.kept.Of<Crowns>().court = 0; }
 
 Json SaveCrowns(const Role& role) {
     const auto* own = role.kept.Find<Crowns>();

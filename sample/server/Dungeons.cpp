@@ -161,8 +161,7 @@ void Enter(World& world, Role& role, const DungeonData& data, Map& map) {
     WordsOf(data.kind).entered(role, data.id, DUNGEON_OK, std::clamp(run.endsAt - world.now, 0.0, data.lasts));
     WordsOf(data.kind).list(world, role);  // one try less
     if (role.map == &map) return;
-    if (!RunOf(role)) DungeonsOf(role).outside = role.place;  // else he comes from another one that is over
-    EnterMap(world, role, Beside(data.start, map), map);
+    Visit(world, role, data.start, map);
 }
 
 void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {
@@ -208,13 +207,6 @@ bool MayEnter(Role& role, const DungeonData& data) {
 
 // --- The feature
 
-void SendHome(World& world, Role& role) {
-    auto back = std::exchange(DungeonsOf(role).outside, {});
-    if (!back) return;
-    if (role.dead) ReturnToLife(world, role);
-    EnterMap(world, role, *back);
-}
-
 void GoOn(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) {
         // Whoever comes back after a lost connection may have missed how it went on.
@@ -251,14 +243,6 @@ void StepDungeons(World& world) {
     for (Map& map : world.maps) {
         Run* run = map.roles.empty() ? nullptr : RunIn(map);
         if (run) GoOn(world, map, *run);
-        // Who has come back to where no dungeon runs any more, as from the arena, has no business there.
-        ForEachPlayerIn(map, [&](Role& role) {
-            if (run || !role.client || !DungeonsOf(role).outside) return;
-            if (map.data->isDungeon)
-                SendHome(world, role);
-            else if (map.data->activity == 0)
-                DungeonsOf(role).outside.reset();
-        });
     }
 }
 
@@ -267,11 +251,6 @@ void TellOfDungeons(World& world, Role& role) {
     SendLists(world, role);
     if (const Run* run = RunOf(role))
         WordsOf(run->data->kind).entered(role, run->data->id, DUNGEON_OK, std::max(0.0, run->endsAt - world.now));
-}
-
-// Whoever comes back begins where he was before.
-void LeaveDungeons(World&, Role& role) {
-    if (auto back = std::exchange(DungeonsOf(role).outside, {})) role.place = *back;
 }
 
 Json SaveDungeons(const Role& role) {
@@ -287,11 +266,10 @@ Json SaveDungeons(const Role& role) {
                          {"records", records},
                          {"layers", layers},
                          {"chests", WriteNumbers(own->chests)},
-                         {"sweep", Json::Array({own->sweep.id, own->sweep.times})},
-                         {"outside", WriteOutside(own->outside)}});
+                         {"sweep", Json::Array({own->sweep.id, own->sweep.times})}});
 }
 
-void LoadDungeons(World& world, Role& role, const Json& json) {
+void LoadDungeons(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDungeons>();
     if (!json.Has("day")) return;
     own.day = json.At("day").Int();
@@ -304,7 +282,6 @@ void LoadDungeons(World& world, Role& role, const Json& json) {
         own.restarts[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 2);
     }
     if (const Json* sweep = json.Find("sweep")) own.sweep = {number(*sweep, 0), number(*sweep, 1)};
-    role.place = ReadOutside(world, json).value_or(role.place);
     if (const Json* chests = json.Find("chests")) ReadNumbers(*chests, own.chests);
 }
 
@@ -313,7 +290,6 @@ void LoadDungeons(World& world, Role& role, const Json& json) {
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
                        .enter = TellOfDungeons,
-                       .leave = LeaveDungeons,
                        .step = StepDungeons,
                        .write = SaveDungeons,
                        .read = LoadDungeons};
@@ -372,7 +348,7 @@ void LeaveDungeon(World& world, Role& role) {
         if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameOf(role));
     });
     WordsOf(run->data->kind).left(role);
-    SendHome(world, role);
+    ComeBack(world, role);
 }
 
 bool Lengthen(World& world, Role& role, double seconds) {

@@ -34,7 +34,6 @@ struct RoleDungeons {
     std::map<DungeonKind, int32_t> restarts;  // today
     std::set<int32_t> chests;                 // of the route that he has taken
     SecretSweep sweep;
-    std::optional<Place> outside;  // where he was before
 };
 
 RoleDungeons& DungeonsOf(Role& role);
@@ -45,7 +44,7 @@ int32_t TriesLeft(Role& role, const DungeonData& data);
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id);
 // The one that lies there; of several layers the next.
 void EnterDungeonIn(World& world, Role& role, int32_t map);
-// To where he was before; nothing happens outside.
+// Nothing happens outside.
 void LeaveDungeon(World& world, Role& role);
 // Takes the reward of so many tries without a fight, once he has done as well as one can.
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times);

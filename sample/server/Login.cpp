@@ -41,6 +41,7 @@ void LeaveWorld(World& world, Role& role) {
     }
     LeaveTeam(world, role);
     LeaveMap(role);
+    if (role.outside) role.place = *std::exchange(role.outside, {});  // he begins there when he comes back
     if (role.client) role.client->role = nullptr;
     role.client = nullptr;
 }
@@ -88,17 +89,10 @@ void TellGame(World& world, Role& role) {
     }
 }
 
-// His game hears of all that is there.
-void EnterMapAgain(World& world, Role& role) {
-    Map& map = *role.map;
-    LeaveMap(role);
-    EnterMap(world, role, role.place, map);
-}
-
 // Whose game has ended goes on where he was, as after a lost connection. What the arena shows, only the game knows that
-// has begun it.
+// has begun it, and from the cross server one comes home.
 bool IsStillThere(const World& world, const Role& role) {
-    return role.map && !role.home && role.place.map != world.data.arena.start.map;
+    return role.map && !role.isAcross && role.place.map != world.data.arena.start.map;
 }
 
 // The first game that proves itself for an account keeps it.
@@ -227,13 +221,6 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         if (&other != role || !goesOn)
             LeaveWorld(world, other);  // out of a dungeon, too, before his place is remembered
     }
-    if (map) {
-        if (!role->home) role->home = role->place;
-        role->place = map->start;
-    } else if (role->home) {
-        role->place = *role->home;
-        role->home.reset();
-    }
     Attach(*account, client);
     Play(*role, client);
     account->selected =
@@ -248,8 +235,12 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         if (feature->begin) feature->begin(world, *role);
     }
     TellGame(world, *role);
-    if (goesOn) return EnterMapAgain(world, *role);
-    EnterMap(world, *role, role->place);
+    if (goesOn) return EnterMapAgain(*role);
+    if (map)
+        Visit(world, *role, map->start, *world.FindMap(map->start.map));
+    else
+        EnterMap(world, *role, role->place);
+    role->isAcross = map != nullptr;
 }
 
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
@@ -298,7 +289,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     }
     TellGame(world, *role);
     if (role->shown) return ShowMap(world, *role);
-    EnterMapAgain(world, *role);
+    EnterMapAgain(*role);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {

@@ -44,22 +44,12 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
     client.Send(NetMsgDef::S_STRUCT_DEF, reply);
 }
 
-}  // namespace
-
-bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
-
-void EnterMap(World& world, Role& role, const Place& place) {
-    Map& map = *world.FindMap(place.map);
-    EnterMap(world, role, Beside(place, map), map);
-}
-
-void EnterMap(World&, Role& role, const Place& place, Map& map) {
+void Arrive(Role& role, const Place& place, Map& map) {
     const MapData* before = role.map ? role.map->data : nullptr;
     const int32_t rule = RuleOf(role);
     LeaveMap(role);
     role.place = place;
     role.map = &map;
-    if (map.data->activity == 0) role.home.reset();  // he is back, whichever way he came
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
@@ -74,6 +64,39 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     enter.MapID = place.map;
     enter.ServerTime = World::ServerTime();
     role.client->Send(NetMsgDef::S_ENTERSCENE, enter);
+}
+
+}  // namespace
+
+bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
+
+void EnterMap(World& world, Role& role, const Place& place) {
+    Map& map = *world.FindMap(place.map);
+    EnterMap(world, role, Beside(place, map), map);
+}
+
+void EnterMap(World&, Role& role, const Place& place, Map& map) {
+    Arrive(role, place, map);
+    role.outside.reset();
+    role.isAcross = false;
+}
+
+void EnterMapAgain(Role& role) {
+    Map& map = *role.map;
+    LeaveMap(role);
+    Arrive(role, role.place, map);
+}
+
+void Visit(World& world, Role& role, const Place& place, Map& map) {
+    const Place outside = role.outside.value_or(role.place);
+    EnterMap(world, role, Beside(place, map), map);
+    role.outside = outside;
+}
+
+void ComeBack(World& world, Role& role) {
+    const Place outside = role.outside.value_or(world.data.maps.front().start);
+    if (role.dead) ReturnToLife(world, role);
+    EnterMap(world, role, outside);
 }
 
 Place Beside(Place place, const Map& map) {

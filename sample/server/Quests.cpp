@@ -44,9 +44,9 @@ struct RoleQuests {
     std::map<int32_t, Progress> now;
     std::set<int32_t> done;  // for good
     int64_t day = 0;
-    int32_t rounds = 0;            // of daily ones, today
-    int32_t level = 0;             // at the last look for new ones
-    std::optional<Place> outside;  // where he was before the dungeon of a quest
+    int32_t rounds = 0;   // of daily ones, today
+    int32_t level = 0;    // at the last look for new ones
+    int32_t dungeon = 0;  // the map into which a quest has taken him
 };
 
 const QuestData* FindQuest(const World& world, int32_t id) {
@@ -268,21 +268,20 @@ void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
     const QuestData* quest = DungeonOf(world, own);
-    if (!quest || own.outside || own.now.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers)
+    if (!quest || own.dungeon || own.now.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers)
         return SendDungeon(role, quest ? quest->id : 0, DUNGEON_LEFT);
-    own.outside = role.place;
+    own.dungeon = quest->place.map;
     SendDungeon(role, quest->id, DUNGEON_RUNS);
-    EnterMap(world, role, quest->place);
+    Visit(world, role, quest->place, *world.FindMap(own.dungeon));
 }
 
 void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestQuit&) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
-    if (!own.outside) return;
-    const Place back = *std::exchange(own.outside, {});
-    if (role.dead) ReturnToLife(world, role);
+    if (!role.Visits(own.dungeon)) return;
+    own.dungeon = 0;
     SendDungeon(role, 0, DUNGEON_LEFT);
-    EnterMap(world, role, back);
+    ComeBack(world, role);
 }
 
 // --- The feature
@@ -307,13 +306,10 @@ void TellOfQuests(World& world, Role& role) {
     const QuestData* dungeon = DungeonOf(world, own);
     if (!dungeon) return;
     const Progress& progress = own.now.at(dungeon->id);
-    SendDungeon(role, dungeon->id, own.outside ? StateOf(progress) : DUNGEON_LEFT, progress.count);
+    SendDungeon(role, dungeon->id, own.dungeon ? StateOf(progress) : DUNGEON_LEFT, progress.count);
 }
 
-void LeaveQuests(World&, Role& role) {
-    // Whoever comes back begins where he was before.
-    if (auto back = std::exchange(role.kept.Of<RoleQuests>().outside, {})) role.place = *back;
-}
+void LeaveQuests(World&, Role& role) { role.kept.Of<RoleQuests>().dungeon = 0; }
 
 void StepQuests(World& world) {
     world.ForEachPlayer([&](Role& role) {
@@ -321,10 +317,9 @@ void StepQuests(World& world) {
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
         Look(world, role, own);
-        const QuestData* dungeon = own.outside ? DungeonOf(world, own) : nullptr;
-        if (dungeon && role.place.map != dungeon->place.map) {  // he has found the way out
-            own.outside.reset();
-            SendDungeon(role, dungeon->id, DUNGEON_LEFT);
+        if (own.dungeon && !role.Visits(own.dungeon)) {  // he has found the way out
+            own.dungeon = 0;
+            SendDungeon(role, 0, DUNGEON_LEFT);
         }
     });
 }
@@ -380,7 +375,7 @@ void CountFallen(World& world, Role& role, int32_t monster) {
     Count(world, role, Goal::Dungeon, monster);  // however he has come there
     CountWanted(world, role, monster);
     auto& own = role.kept.Of<RoleQuests>();
-    const QuestData* dungeon = own.outside ? DungeonOf(world, own) : nullptr;
+    const QuestData* dungeon = own.dungeon ? DungeonOf(world, own) : nullptr;
     if (!dungeon || dungeon->what != monster) return;
     const Progress& progress = own.now.at(dungeon->id);
     SendDungeon(role, dungeon->id, StateOf(progress), progress.count);

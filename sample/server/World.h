@@ -119,17 +119,20 @@ struct Role : Being {
     std::map<QEND::EModelChange, int32_t> changed = {};  // parts of it that its own game has not heard of
     std::vector<Item> items;
     std::map<int32_t, int32_t> bagSizes;
-    int64_t team = 0;           // its leader's id
-    int32_t pkMode = 0;         // whom it may fight, by the game's PKMode
-    std::optional<Place> home;  // where it returns to from a map of the cross server
-    bool shown = false;         // its game has loaded the map
-    bool fell = false;          // it has died since its game last walked it
-    std::set<int64_t> seen;     // what its game knows of
-    bool isGuest = false;       // the server plays it
-    Client* client = nullptr;   // none for guests, and while the connection is lost
-    double lostAt = 0;          // the end of the last connection
+    int64_t team = 0;              // its leader's id
+    int32_t pkMode = 0;            // whom it may fight, by the game's PKMode
+    std::optional<Place> outside;  // where it was last by itself; none while it still is (`Visit`)
+    bool isAcross = false;         // it was taken there by way of the cross server
+    bool shown = false;            // its game has loaded the map
+    bool fell = false;             // it has died since its game last walked it
+    std::set<int64_t> seen;        // what its game knows of
+    bool isGuest = false;          // the server plays it
+    Client* client = nullptr;      // none for guests, and while the connection is lost
+    double lostAt = 0;             // the end of the last connection
     // Whether others can talk to it and take it along.
     bool IsHere() const { return map && (client || isGuest); }
+    // Whether it was taken to this map, and is still there.
+    bool Visits(int32_t id) const { return outside && place.map == id; }
 
     std::vector<int32_t> learned;           // skills, for gold
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item

@@ -275,7 +275,7 @@ protected:
         EXPECT_EQ(Ask("D.run and 1 or 0"), 0);
         for (const char* panel : {"UIDungeonEnd", "UICommonTk", "UIArenaFail", "UIArenaSuccess"})
             EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
-        EXPECT_FALSE(game.role->dead || sample::DungeonsOf(*game.role).outside);
+        EXPECT_FALSE(game.role->dead || game.role->outside);
         EXPECT_EQ(game.role->map->data->start.map, home);
         // He walks, and nobody is in his way. What he has turned into in the fight may come back late, and stop him.
         const engine::Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();

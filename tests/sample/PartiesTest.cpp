@@ -4,6 +4,7 @@
 #include "net/msg/Arena.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Dungeon.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Quest.h"
 #include "net/msg/Social.h"
 #include "net/msg/Team.h"
@@ -16,6 +17,7 @@
 #include "server/Fight.h"
 #include "server/Hits.h"
 #include "server/Maps.h"
+#include "server/Quests.h"
 #include "server/Things.h"
 #include "server/View.h"
 
@@ -223,6 +225,17 @@ TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
     EXPECT_EQ(sample::DungeonsOf(next.accounts.at("anna").roles.front()).sweep.times, 2);
 }
 
+// Older files have people where they were taken.
+TEST_F(Parties, NobodyBeginsWhereNothingLeadsOut) {
+    const engine::TempFolder folder;
+    const std::string file = folder / "accounts.json";
+    for (auto [map, begins] : {std::pair(mine, village), {valley, village}, {1043, village}, {1004, 1004}}) {
+        sample::EnterMap(world, one, world.FindMap(map)->data->start);
+        sample::SaveAccounts(world, file);
+        EXPECT_EQ(sample::World("sample/content", file).accounts.at("anna").roles.front().place.map, begins) << map;
+    }
+}
+
 TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     EnterTheMine(anna);
     WirePlayer away(server, util);
@@ -231,9 +244,60 @@ TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     ASSERT_EQ(one.place.map, mine);
     EXPECT_EQ(away.EnterGame(annasRole, 1), sample::ENTER_GAME_OK);
     EXPECT_EQ(one.place.map, 2001);
-    EXPECT_EQ(one.home->map, village);
+    EXPECT_EQ(one.outside->map, village);
     sample::EnterMap(world, one, {village, {30, 20}, 0});  // any way back
-    EXPECT_FALSE(one.home);
+    EXPECT_FALSE(one.outside);
+}
+
+// From each place where one is taken into each other, and out again by the way of the last one.
+TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
+    constexpr int32_t meadow = 1003, ringOfDuels = 2, bear = 4;
+    const auto send = [&](auto cmd, const auto& request) { return [=, this] { anna.Send(cmd, request); }; };
+    const auto last = static_cast<int32_t>(world.data.arena.fighters.size());
+    MsgData_cReqCrownFight herald;
+    herald.id = 1;
+    struct Way {
+        int32_t map;
+        std::function<void()> in, out;
+    };
+    const Way ways[] = {
+        {mine, send(NetMsgDef::C_DominateRouteChallenge, MsgData_cDominateRouteChallenge(1)),
+         send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit())},
+        {1043, send(NetMsgDef::C_CROWNFIGHT, herald),
+         send(NetMsgDef::C_CROWNFIGHTLEAVE, MsgData_cReqCrownFightLeave())},
+        {1004, send(NetMsgDef::C_DungeonQuestEnter, MsgData_cDungeonQuestEnter()),
+         send(NetMsgDef::C_DungeonQuestQuit, MsgData_cDungeonQuestQuit())},
+        {1005, send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(ringOfDuels, 0)),
+         send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(ringOfDuels))},
+        {valley, send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0)),
+         send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(bear))},
+        {world.data.arena.start.map, send(NetMsgDef::C_ARENACHALLENGE, MsgData_cReqArenaChallenge(last)),
+         send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena())}};
+    const auto go = [&](const Way& way) {
+        way.in();
+        Load(anna);
+        Pass();
+    };
+    for (const Way& first : ways) {
+        for (const Way& second : ways) {
+            SCOPED_TRACE(std::to_string(first.map) + ", " + std::to_string(second.map));
+            one.kept = {};
+            sample::quests.read(world, one,
+                                engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
+            sample::EnterMap(world, one, {meadow, {45, 20}, 0}, *world.FindMap(meadow));
+            Load(anna);
+            Pass();
+            go(first);
+            ASSERT_EQ(one.place.map, first.map);
+            go(second);
+            one.dead = true;
+            (one.place.map == second.map ? second : first).out();  // not each place leads into each other
+            Pass();
+            EXPECT_EQ(one.place.map, meadow);
+            EXPECT_EQ(one.place.at.x, 45);
+            EXPECT_FALSE(one.dead);
+        }
+    }
 }
 
 // Alone with the boss.

@@ -301,13 +301,9 @@ TEST_F(SampleQuests, WhatADayAndALevelBringIsToldAtOnce) {
 
 TEST_F(SampleQuests, TheFirstOfTheArenaDefendsHisPlace) {
     using engine::Json;
-    sample::arena.read(world, role,
-                       Json::Object({{"rank", 1},
-                                     {"day", sample::Today()},
-                                     {"tries", 0},
-                                     {"wins", 0},
-                                     {"records", Json::Array()},
-                                     {"outside", Json::Object()}}));
+    sample::arena.read(
+        world, role,
+        Json::Object({{"rank", 1}, {"day", sample::Today()}, {"tries", 0}, {"wins", 0}, {"records", Json::Array()}}));
     auto opponents = [&] { return Ask<MsgData_sResArenaList>(MsgData_cReqArenaList(0), NetMsgDef::S_ARENALIST).List; };
     ASSERT_EQ(opponents().size(), 1u);
     EXPECT_EQ(opponents()[0]->Rank, 2);

@@ -133,7 +133,7 @@ template <class Of>
 void Restart(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
     const bool may =
-        RestartsLeft(role, Of::kind) > 0 && DungeonsOf(role).finished[Of::kind] > 0 && !DungeonsOf(role).outside;
+        RestartsLeft(role, Of::kind) > 0 && DungeonsOf(role).finished[Of::kind] > 0 && !role.map->data->isDungeon;
     if (may) {
         ++DungeonsOf(role).restarts[Of::kind];
         DungeonsOf(role).finished[Of::kind] = 0;
@@ -152,7 +152,7 @@ void Sweep(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
     auto& finished = DungeonsOf(role).finished[Of::kind];
     const int32_t highest = HighestOf(world, role, Of::kind);
-    const bool may = finished < highest && !DungeonsOf(role).outside;
+    const bool may = finished < highest && !role.map->data->isDungeon;
     if (may) {
         ForEachOf(world, Of::kind, [&](const DungeonData& data) {
             if (data.id > finished && data.id <= highest) PayForDungeon(world, role, data);
