@@ -291,7 +291,10 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
         role.place.facing = engine::ToDegrees(request.Dir);
         result = StartCast(world, role, std::move(cast));
     }
-    if (result == CAST_OK) return;
+    if (result == CAST_OK) {
+        role.isBack = false;
+        return;
+    }
     QEND::MsgData_sCastMagic refusal;
     refusal.SkillID = request.SkillID;
     refusal.ResultCode = result;

@@ -78,7 +78,7 @@ void EnterMap(World& world, Role& role, const Place& place) {
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
     Arrive(role, place, map);
     role.outside.reset();
-    role.isAcross = false;
+    role.isAcross = role.isBack = false;
 }
 
 void EnterMapAgain(Role& role) {
@@ -97,6 +97,7 @@ void ComeBack(World& world, Role& role) {
     const Place outside = role.outside.value_or(world.data.maps.front().start);
     if (role.dead) ReturnToLife(world, role);
     EnterMap(world, role, outside);
+    role.isBack = true;
 }
 
 Place Beside(Place place, const Map& map) {
@@ -179,7 +180,7 @@ void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayer
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
     if (!role.shown || !Believe(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
-    role.fell = false;
+    role.fell = role.isBack = false;
     const Vec2 goal = FromThousandths(request.DestX, request.DestY);
     if (IsShut(*role.map, goal)) return Put(world, role, role.place.at);
     role.goal = goal;

@@ -135,8 +135,9 @@ bool Spares(const Being& monster, const Being& whom) {
     if (monster.kind != QEND::EnEntType_Monster) return false;
     const Thing& thing = static_cast<const Thing&>(monster);
     const Being* player = whom.owner ? FindBeing(*whom.map, whom.owner) : &whom;
-    return thing.monster && player && player->kind == QEND::EnEntType_Player &&
-           player->Get(QEND::eaLevel) <= thing.monster->spares && !thing.foes.contains(player->id);
+    if (!thing.monster || !player || player->kind != QEND::EnEntType_Player) return false;
+    return static_cast<const Role*>(player)->isBack ||
+           (player->Get(QEND::eaLevel) <= thing.monster->spares && !thing.foes.contains(player->id));
 }
 
 }  // namespace sample

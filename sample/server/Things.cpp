@@ -115,7 +115,8 @@ void Live(World& world, Map& map, Thing& thing) {
     const bool givesUp = !master && !map.data->isDungeon;
     const float leash = master ? tooFar : givesUp ? thing.monster->leash : everywhere;
     Being* prey = FindBeing(map, thing.prey);
-    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey))) prey = nullptr;
+    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey) || Spares(thing, *prey)))
+        prey = nullptr;
     // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once; but at
     // once by who has lost his prey, before he goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;

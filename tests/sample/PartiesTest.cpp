@@ -300,6 +300,32 @@ TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
     }
 }
 
+TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
+    constexpr int32_t ringOfDuels = 2;
+    sample::Thing& wolf = Monster(106);
+    one.attributes[eaLevel] = 20;  // it spares nobody like him
+    one.attributes[eaHp] = one.attributes[eaMaxHp] = 1e6;
+    sample::EnterMap(world, one, {1003, wolf.place.at, 0});
+    Load(anna);
+    anna.Answers(30);
+    ASSERT_LT(one.Get(eaHp), 1e6);
+    anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(ringOfDuels, 0));
+    Load(anna);
+    anna.Answers(2);
+    anna.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(ringOfDuels));
+    Load(anna);
+    anna.Answers(2);
+    const double life = one.Get(eaHp);
+    anna.Answers(50);
+    EXPECT_GE(one.Get(eaHp), life);
+    MsgData_cMoveTo step;
+    step.SrcX = step.DestX = static_cast<int32_t>(one.place.at.x * 1000);
+    step.SrcY = step.DestY = static_cast<int32_t>(one.place.at.y * 1000);
+    anna.Send(NetMsgDef::C_MOVETO, step);
+    anna.Answers(50);
+    EXPECT_LT(one.Get(eaHp), life);
+}
+
 // Alone with the boss.
 TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     constexpr int32_t bear = 4;
