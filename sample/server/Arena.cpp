@@ -166,6 +166,7 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
         const double power = role.Get(QEND::eaPower);
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
+    Show(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // as his opponent
     Visit(world, role, arena.start, ring);
 }
 

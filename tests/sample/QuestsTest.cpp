@@ -264,9 +264,11 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     leave();
 
     // The server steers the opponent, until one of them falls.
+    role.attributes[eaHp] = 1;
     int32_t steered = rank - 1;
     while (!world.data.arena.fighters[static_cast<size_t>(steered) - 1].steered) --steered;
     auto enter = Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
+    EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp)) << "as his opponent";
     Load(anna);
     anna.Answers(2);
     sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
