@@ -258,11 +258,13 @@ void Gather(World& world, Role& role) {
     AnswerUse(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
     CountGathered(world, role, thing->config);
-    // Mates who see it share it, as they do whom they have beaten.
+    // Mates who see it share it, as they do whom they have beaten; also who gathers it himself.
     for (Role* mate : role.map->roles) {
         if (mate == &role || !mate->client || !role.team || mate->team != role.team || !mate->seen.contains(id))
             continue;
-        Give(world, *mate, thing->data->item, 1);
+        const bool has = Give(world, *mate, thing->data->item, 1);
+        if (mate->gathers == id)
+            AnswerUse(*mate->client, std::exchange(mate->gathers, 0), has ? QEND::USE_THING_OK : QEND::USE_THING_FULL);
         CountGathered(world, *mate, thing->config);
     }
     Vanish(*thing);

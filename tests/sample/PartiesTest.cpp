@@ -326,6 +326,23 @@ TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
     EXPECT_LT(one.Get(eaHp), life);
 }
 
+TEST_F(Parties, WhoGathersWhatHisMateHasTakenHasItToo) {
+    one.team = other.team = one.id;
+    auto& things = world.FindMap(1003)->things;
+    const auto herb = std::ranges::find_if(things, [](const auto& thing) { return thing.data && thing.data->item; });
+    for (sample::Role* role : {&one, &other}) sample::EnterMap(world, *role, {1003, herb->place.at, 0});
+    for (WirePlayer* player : {&anna, &bert}) Load(*player);
+    Pass();
+    MsgData_cStructDef request;
+    request.cID = herb->id;
+    for (WirePlayer* player : {&anna, &bert}) player->Send(NetMsgDef::C_STRUCT_DEF, request);
+    for (WirePlayer* player : {&anna, &bert}) {
+        player->pace = 0.1;
+        EXPECT_EQ(player->Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, USE_THING_OK);
+    }
+    for (const sample::Role* role : {&one, &other}) EXPECT_EQ(sample::CountItems(*role, herb->data->item), 1);
+}
+
 // Alone with the boss.
 TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     constexpr int32_t bear = 4;
