@@ -182,14 +182,18 @@ void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord
 
 void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWord>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+    // The text there. What is put together of several parts is known only to the running game.
+    auto textAt = [&](size_t at) {
+        const bool isWhole = at < words.size() && words[at].kind == LuaWord::Kind::Text && !is(at + 1, ".");
+        return isWhole ? &words[at] : nullptr;
+    };
     std::set<std::string> translators;  // local names of MyLoc.Get
     for (size_t i = 0; i < words.size(); ++i) {
         const LuaWord& word = words[i];
         const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
-        if (word.kind == LuaWord::Kind::Text && isArgument && !is(i + 1, ".")) CheckPath(path, word);
+        if (isArgument && textAt(i)) CheckPath(path, word);
         if (word.kind != LuaWord::Kind::Name) continue;
-        size_t next = is(i + 1, "(") ? i + 2 : i + 1;
-        const LuaWord* text = next < words.size() && words[next].kind == LuaWord::Kind::Text ? &words[next] : nullptr;
+        const LuaWord* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
         bool ofTexts = i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (word.text == "Get" || word.text == "Format");
         if (ofTexts && !text && !is(i + 1, "(")) {
             // local Translate = Native.QEND.MyLoc.Get
@@ -197,18 +201,19 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             while (begin > 0 && !is(begin, "=")) --begin;
             if (begin > 0 && words[begin].line == word.line) translators.insert(words[begin - 1].text);
         }
-        if (word.text == "prefabPath" && is(i + 1, "=") && i + 2 < words.size()) {
-            const LuaWord& value = words[i + 2];
-            if (value.kind == LuaWord::Kind::Text && !value.text.empty() && !files_.contains(value.text + ".template"))
-                Fail(path, value.line, "there is no " + value.text + ".template");
+        if (is(i + 1, "=") && !is(i + 2, "=")) {
+            const LuaWord* value = textAt(i + 2);
+            if (word.text == "prefabPath" && value && !value->text.empty() &&
+                !files_.contains(value->text + ".template"))
+                Fail(path, value->line, "there is no " + value->text + ".template");
+            if (word.text == "panelName")
+                tables_.AddName(TableList::Panels, value ? value->text : TableChecks::AnyName);
         }
-        if (word.text == "panelName" && is(i + 1, "=") && i + 2 < words.size())
-            tables_.AddName(TableList::Panels, words[i + 2].text);
         if (engine::Contains(openers, word.text) && is(i + 1, "(")) {
             size_t last = i + 2;
             while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
             const bool isWhole = is(last - 1, "(") || is(last - 1, ",");
-            if (isWhole && is(last + 1, ")") && words[last].kind == LuaWord::Kind::Text)
+            if (isWhole && is(last + 1, ")") && textAt(last))
                 opened_.push_back({path, words[last].line, words[last].text});
         }
         if (!text) continue;
@@ -216,9 +221,7 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
         if (word.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
             !files_.contains(text->text + ".lua"))
             Fail(path, text->line, "there is no " + text->text + ".lua");
-        // What is put together of several parts is known only to the running game.
-        bool whole = is(next + 1, ")") || is(next + 1, ",") || next == i + 1;
-        if (whole && (ofTexts || translators.contains(word.text))) CheckText(path, text->line, text->text);
+        if (ofTexts || translators.contains(word.text)) CheckText(path, text->line, text->text);
     }
 }
 

@@ -268,7 +268,7 @@ bool TableChecks::Has(const std::string& target, const std::string& id) {
         const std::string name = FileOf(target, id);
         return hasFile_(name) || HasName(TableList::Pictures, name);
     }
-    if (auto group = groups_.find(target); group != groups_.end()) return group->second.contains(id);
+    if (groups_.contains(target)) return HasName(target, id);
     return !RowOf(target, id).IsNone();
 }
 

@@ -43,11 +43,13 @@ public:
         : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), fail_(std::move(fail)) {}
 
     TableList& List() { return list_; }
-    // What columns refer to, but what is in no table: pictures, clips, skills.
+    // What columns refer to, but what is in no table: pictures, clips, skills. `AnyName` stands for those that only the
+    // running game knows.
+    static constexpr const char* AnyName = "*";
     void AddName(std::string_view group, const std::string& name) { groups_[std::string(group)].insert(name); }
     bool HasName(std::string_view group, const std::string& name) const {
         auto names = groups_.find(std::string(group));
-        return names != groups_.end() && names->second.contains(name);
+        return names != groups_.end() && (names->second.contains(name) || names->second.contains(AnyName));
     }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }

@@ -510,6 +510,11 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
                                          "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
                                          "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
     }
+    // Only the running game knows names that are made.
+    Write("Lua/UI/Made.lua", R"(
+local function Panel(name) return {panelName = "UI" .. name, prefabPath = "UI/" .. name, part = require("Lua/UI/" .. name)} end
+)");
+    EXPECT_THAT(Run().errors, testing::Not(testing::Contains(testing::ContainsRegex("Made.lua|UIBoard"))));
 }
 
 TEST_F(Packing, NamesEveryMistake) {
