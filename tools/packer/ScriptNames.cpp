@@ -32,8 +32,6 @@ public:
         : names_(names), script_(script), words_(script.words), tell_(std::move(tell)) {}
 
     void Read() { Block(); }
-    // Where it has come to.
-    size_t Line() const { return words_[std::min(at_, words_.size()) - 1].line; }
 
 private:
     struct Variable {
@@ -378,24 +376,21 @@ private:
         if (!place.name) return place.owner;
         const std::string& name = place.name->text;
         names_.read_.insert(name);
-        if (place.isMember) return MemberOf(place);
-        if (const Variable* variable = FindVariable(name)) return variable->value;
-        if (name == "Native") return {Kind::Names};
-        if (name == "self" && script_.types.size() == 1) return ThingOf(names_.types_.Find(*script_.types.begin()));
-        if (script_.objects.contains(name)) return ThingOf(&engine::TypeOf<engine::SceneObject>());
-        if (script_.globals.contains(name) || FindVariable("_ENV")) return {};
-        if (script_.hasOwnGlobals && names_.given_.contains(name)) return {};
-        const ScriptValue globals{Kind::Table, nullptr, {}, &names_.globals_};
-        if (name == "_ENV") Open({globals});
-        if (name == "_ENV" || name == "_G") return globals;
-        if (auto found = Find(globals, name)) return *found;
-        std::set<std::string> known = script_.objects;
-        known.merge(NamesOf(names_.globals_));
-        for (const auto& [global, line] : script_.globals) known.insert(global);
-        for (const auto& scope : scopes_) {
-            for (const auto& [variable, value] : scope) known.insert(variable);
+        ScriptValue owner = place.owner;
+        if (!place.isMember) {
+            if (const Variable* variable = FindVariable(name)) return variable->value;
+            if (name == "Native") return {Kind::Names};
+            if (name == "self" && script_.types.size() == 1) return ThingOf(names_.types_.Find(*script_.types.begin()));
+            if (script_.objects.contains(name)) return ThingOf(&engine::TypeOf<engine::SceneObject>());
+            if (script_.globals.contains(name) || FindVariable("_ENV")) return {};
+            owner = {Kind::Table, nullptr, {}, &names_.globals_};
+            if (name == "_ENV" || name == "load") Open({owner});
+            if (name == "_ENV" || name == "_G") return owner;
         }
-        return Complain(place, "nobody sets " + name, Meant(name, known));
+        if (auto found = Find(owner, name)) return *found;
+        // require("Lua/" .. name).Member = 1 may have been about this table.
+        const bool mayBeGiven = owner.table && (place.isMember || script_.hasOwnGlobals);
+        return mayBeGiven && names_.given_.contains(name) ? ScriptValue() : Complain(place);
     }
 
     void Write(const Place& place, const ScriptValue& value = {}) {
@@ -412,17 +407,11 @@ private:
         if (!table || table->isOpen) Open({value});
         if (table) return change(table->members, name);
         if (place.owner.IsOfGame())
-            MemberOf(place);
+            Read(place);
         else if (place.isMember)
             names_.given_.insert(name);
         else
             script_.globals.emplace(name, place.name->line);
-    }
-
-    static std::set<std::string> NamesOf(const NamedTable& table) {
-        std::set<std::string> names;
-        for (const auto& [name, value] : table.members) names.insert(name);
-        return names;
     }
 
     std::optional<ScriptValue> Find(const ScriptValue& owner, const std::string& name) const {
@@ -432,13 +421,32 @@ private:
         return member ? std::optional(*member) : std::nullopt;
     }
 
-    ScriptValue MemberOf(const Place& place) {
-        const ScriptValue& owner = place.owner;
+    std::set<std::string> KnownBeside(const Place& place) const {
+        if (place.owner.IsOfGame()) return SimilarMembers(names_.types_, place.owner, place.name->text);
+        std::set<std::string> known;
+        auto add = [&](const auto& all) {
+            for (const auto& [name, value] : all) known.insert(name);
+        };
+        add(place.isMember ? place.owner.table->members : names_.globals_.members);
+        if (place.isMember) return known;
+        add(script_.globals);
+        std::ranges::for_each(scopes_, add);
+        known.insert(script_.objects.begin(), script_.objects.end());
+        return known;
+    }
+
+    // Gives what is there then, about which nothing more is said. What may be missing is a slip only if a name like it
+    // is meant.
+    ScriptValue Complain(const Place& place) {
+        if (!tell_ && !place.isAsked) return {Kind::Nil};
         const std::string& name = place.name->text;
-        if (auto found = Find(owner, name)) return *found;
-        const std::string meant =
-            owner.table ? Meant(name, NamesOf(*owner.table)) : Meant(name, SimilarMembers(names_.types_, owner, name));
-        return Complain(place, owner.Name() + " has no " + name, meant);
+        const std::string meant = Meant(name, KnownBeside(place));
+        if (place.isAsked && meant.empty()) names_.asked_.insert(name);
+        const bool mayBeMissing = names_.asked_.contains(name) || (!place.isUsed && !place.owner.IsOfGame()) ||
+                                  (place.owner.table && place.owner.table->isLibrary);
+        if (tell_ && !(mayBeMissing && meant.empty()))
+            tell_(place.name->line, (place.isMember ? place.owner.Name() + " has no " : "nobody sets ") + name + meant);
+        return {Kind::Nil};
     }
 
     // --- Paths of objects
@@ -466,18 +474,6 @@ private:
             const std::string meant = Meant(name, names_.objects_);
             if (tell_ && !(mayBeOther && meant.empty())) tell_(word.line, "no template has an object " + name + meant);
         }
-    }
-
-    // Gives what is there then, about which nothing more is said. What may be missing is a slip only if a name like it
-    // is `meant`.
-    ScriptValue Complain(const Place& place, const std::string& problem, const std::string& meant) {
-        const std::string& name = place.name->text;
-        const NamedTable* table = place.owner.table;
-        if (place.isAsked && meant.empty()) names_.asked_.insert(name);
-        const bool mayBeMissing =
-            names_.asked_.contains(name) || (!place.isUsed && !place.owner.IsOfGame()) || (table && table->isLibrary);
-        if (tell_ && !(mayBeMissing && meant.empty())) tell_(place.name->line, problem + meant);
-        return {Kind::Nil};
     }
 
     ScriptNames& names_;
@@ -532,11 +528,10 @@ void ScriptNames::Check(const Tell& tell) {
             auto tellOnce = [&](size_t line, const std::string& problem) {
                 if (told.insert(problem).second) tell(path, line, problem);
             };
-            ScriptReader reader(*this, script, reading == readings ? tellOnce : ScriptReader::Tell());
             try {
-                reader.Read();
+                ScriptReader(*this, script, reading == readings ? tellOnce : ScriptReader::Tell()).Read();
             } catch (const std::out_of_range&) {
-                return tell(path, reader.Line(), "the packer can't follow this line");
+                return;  // Lua has read it, so it is no mistake
             }
         }
     }

@@ -47,11 +47,11 @@ private:
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
-    std::set<std::string> objects_;  // of all templates and scenes
-    std::set<std::string> read_;     // globals and members that some script uses
-    std::set<std::string> asked_;    // names of which scripts ask whether they are there
-    std::set<std::string> given_;  // members of tables that only the running game knows, such as a script's own globals
-    NamedTable globals_;           // that all scripts see
+    std::set<std::string> objects_;                // of all templates and scenes
+    std::set<std::string> read_;                   // globals and members that some script uses
+    std::set<std::string> asked_;                  // names of which scripts ask whether they are there
+    std::set<std::string> given_;                  // by scripts to tables that only the running game knows
+    NamedTable globals_;                           // that all scripts see
     std::map<std::string, NamedTable> libraries_;  // of Lua
     std::map<const LuaWord*, NamedTable> tables_;  // by their brackets
     // Variables that are set again, by the words that declare them, in all that they are set to.

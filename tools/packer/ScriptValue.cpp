@@ -67,19 +67,16 @@ std::optional<ScriptValue> FindMember(const engine::TypeList& types, const Scrip
     return {};
 }
 
-std::vector<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner,
-                                        const std::string& name) {
-    std::vector<std::string> found;
-    auto add = [&](const std::string& known) {
-        if (IsSimilar(name, known) && FindMember(types, owner, known)) found.push_back(known);
+std::set<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner, const std::string& name) {
+    std::set<std::string> found;
+    auto add = [&](std::string_view known) {
+        if (IsSimilar(name, known) && FindMember(types, owner, std::string(known))) found.emplace(known);
     };
-    auto addAll = [&](const TypeInfo* type) {
-        for (const std::string& part : engine::Split(std::string(type->Name()), '.')) add(part);
+    for (const TypeInfo* type : types.All()) {
+        for (std::string_view part : engine::Split(std::string_view(type->Name()), '.')) add(part);
         for (const auto& [known, number] : type->Names()) add(known);
-        for (const auto& member : type->Members()) add(std::string(member->name));
-    };
-    std::ranges::for_each(types.All(), addAll);
-    for (const TypeInfo* type = owner.type; type; type = type->Base()) addAll(type);
+        for (const auto& member : type->Members()) add(member->name);
+    }
     return found;
 }
 

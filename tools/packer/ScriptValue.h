@@ -3,8 +3,8 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
-#include <vector>
 
 #include "engine/type/TypeList.h"
 
@@ -46,7 +46,6 @@ const engine::TypeInfo* ClassOf(const engine::ValueType& value);
 // A member of what belongs to the game, or none when it has no such.
 std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
 // Those of its members whose names are like this one.
-std::vector<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner,
-                                        const std::string& name);
+std::set<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
 
 }  // namespace packer

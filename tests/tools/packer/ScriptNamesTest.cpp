@@ -103,6 +103,7 @@ constexpr const char* strangers[] = {
     R"(_G.Kit = {} function Kit.Use() end Kit.Use() _G["Tools"] = {} print(Tools.Saw))",
     R"(for _, name in ipairs {"Red", "Blue"} do _G["Is" .. name] = function() end end IsRed() IsBleu())",
     R"(local function Fill(to) to.Made = {} end Fill(_G) Made.More())",
+    R"(load("Made = {}")() Made.More())",
     // Members that are mixed in, copied or made.
     R"(local Mixin = {Jump = print} local Hero = {} for name, value in pairs(Mixin) do Hero[name] = value end Hero.Jump())",
     R"(local function Extend(to) to.Fly = print return to end local Bird = {} Extend(Bird) Bird.Fly()
@@ -110,6 +111,7 @@ constexpr const char* strangers[] = {
        local old, new = {}, {} old = new or old old.Left = print new.Left())",
     R"(local Parts = {List = {}} local list = Parts.List list.Sort = print Parts.List.Sort()
        local function Give() return Parts end Give().Late = {} Parts.Late.Later())",
+    R"(local Own, name = {}, "Kit" require("" .. name).Later = print function Own.Use() Own.Later() end return Own)",
     // Environments of their own.
     R"(local print = print local _ENV = {} x = 5 print(x, y.z))",
     R"(local print = print local _ENV <const> = nil print(5))",
