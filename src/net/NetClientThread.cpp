@@ -183,7 +183,7 @@ void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
     sendMsgs.Add(m_packet.Packet());
-    ++m_sent;
+    m_sent += cmd != NetMsgDef::C_MOVETO && cmd != NetMsgDef::C_MOVESTOP && cmd != NetMsgDef::C_CHANGEDIR;
     if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN && m_mapReport) m_mapReport->lost = false;
 }
 

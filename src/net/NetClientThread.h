@@ -45,7 +45,7 @@ public:
     // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for
     // the connection and asks for it; else it is dropped.
     void send(int16_t cmd, std::span<const uint8_t> body);
-    // How many messages have left by now.
+    // How many messages have left by now that ask for something: walking and turning only tell.
     int64_t Sent() const { return m_sent; }
     // After a resume: that the map is loaded, when the server has not heard of it.
     void ReportMapAgain();

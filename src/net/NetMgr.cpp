@@ -180,6 +180,7 @@ bool NetMgr::CallScripts(const char* function, const A&... arguments) {
 // --- Heartbeat
 
 void NetMgr::Heartbeat() {
+    if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // the request to go on leaves first
     if (m_awaitsHearBeat) {
         const double silentSince = std::max(m_awaitsSince, m_net->HeardAt());
         if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
@@ -188,8 +189,9 @@ void NetMgr::Heartbeat() {
         m_HearBeatGapCount = 0;
     }
     m_HearBeatGapCount -= FrameTime();
-    if (m_HearBeatGapCount > 0 && m_answers != Answers::Asked) return;
-    if (m_answers == Answers::Asked) m_answers = Answers::Coming;
+    const bool isAskedFor = !m_waiting.empty() && m_waiting.back().heartbeat > m_heartbeats;
+    if (m_HearBeatGapCount > 0 && !isAskedFor) return;
+    ++m_heartbeats;
     if (!std::exchange(m_awaitsHearBeat, true)) m_awaitsSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
@@ -204,21 +206,21 @@ void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     m_awaitsHearBeat = false;
     m_answersHearBeat = true;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
-    if (m_answers == Answers::Coming) m_answers = Answers::There;
+    m_answered = m_heartbeats;
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
 }
 
-void NetMgr::WhenAnswered(engine::Callback<void()> call) {
-    m_whenAnswered = std::move(call);
-    m_answers = Answers::Asked;
-}
+void NetMgr::WhenAnswered(engine::Callback<void()> call) { m_waiting.push_back({m_heartbeats + 1, std::move(call)}); }
 
 void NetMgr::TellAnswered() {
-    if (!m_whenAnswered) return;
     const bool isSilent = m_awaitsHearBeat && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
-    if (m_answers != Answers::There && m_page == game && IsConnected() && !isSilent) return;
-    m_answers = Answers::There;
-    engine::Guard("WhenAnswered", [call = std::exchange(m_whenAnswered, {})] { call(); });
+    const int64_t told = m_page == game && IsConnected() && !isSilent ? m_answered : m_heartbeats + 1;
+    for (Waiting& one : std::exchange(m_waiting, {})) {
+        if (one.heartbeat > told)
+            m_waiting.push_back(std::move(one));
+        else
+            engine::Guard("WhenAnswered", [&] { one.call(); });
+    }
 }
 
 void NetMgr::AddHearBeatDelay(int32_t delay) {

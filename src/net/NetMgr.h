@@ -90,11 +90,11 @@ public:
     void AddHearBeatDelay(int32_t delay);
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
-    // How many messages have left by now.
+    // How many messages have left by now that ask for something: walking and turning only tell.
     int64_t Sent() const { return m_net ? m_net->Sent() : 0; }
     // Calls when the answers to all that was sent so far are there, and everybody has shown them. The server answers in
     // order, so what a heartbeat brings back that leaves now comes behind them. Nobody waits for a lost line, nor for
-    // longer than for a heartbeat. Only the latest caller is told.
+    // longer than for a heartbeat.
     void WhenAnswered(engine::Callback<void()> call);
 
     // Runs in the next frame.
@@ -143,9 +143,13 @@ private:
     int64_t m_HearBeatLastTime = 0;
     std::vector<int32_t> m_HearBeatDelay;
 
-    // Who waits for the answers to all that had left before the next heartbeat.
-    engine::Callback<void()> m_whenAnswered;
-    enum class Answers { Asked, Coming, There } m_answers = Answers::There;
+    // Who waits for the answers to all that had left before a heartbeat; these are counted.
+    struct Waiting {
+        int64_t heartbeat;
+        engine::Callback<void()> call;
+    };
+    std::vector<Waiting> m_waiting;
+    int64_t m_heartbeats = 0, m_answered = 0;
 };
 
 }  // namespace QEND

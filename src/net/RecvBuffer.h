@@ -1,11 +1,11 @@
 // One received message. Its body lies in the stream that it was read from, or here when it had to be decompressed.
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <span>
 #include <vector>
 
+#include "engine/object/RealClock.h"
 #include "net/PacketHeader.h"
 #include "net/PacketUtil.h"
 
@@ -19,9 +19,7 @@ public:
     std::vector<uint8_t> data;  // of the last message that was compressed
 
     // A clock for round trips, in steps of 100 nanoseconds; the date of the device does not move it.
-    static int64_t Ticks() {
-        return std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(100);
-    }
+    static int64_t Ticks() { return static_cast<int64_t>(engine::RealClock() * 1e7); }
 
     // Takes the message out of the first packet of `stream` and gives the packet's size, or 0 while a part of it is
     // missing. The bytes of the packet are unscrambled in place. Fails with MsgError when the packet is not valid; the

@@ -289,8 +289,11 @@ TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
     Send(NetMsgDef::C_LOGIN, login);
     EXPECT_EQ(net.Sent(), before + 1);
     wait();
+    bool another = false;
+    net.WhenAnswered(engine::Callback<void()>([&] { another = true; }));
     ASSERT_TRUE(Until([&] { return told == 1; }));
     EXPECT_TRUE(answered);
+    EXPECT_TRUE(another);
 
     // A server that says nothing, and one that has said nothing for long.
     auto alone = [&](double seconds) {

@@ -38,6 +38,14 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
     EXPECT_EQ(objects, server->Clients()[0]->role->seen.size());
     EXPECT_EQ(server->Clients()[0]->role->id, session->role);
 
+    // Whoever asks now needn't wait for a heartbeat that got lost.
+    bool answered = false;
+    const double since = runtime.Time().unscaledTime;
+    net.WhenAnswered(engine::Callback<void()>([&] { answered = true; }));
+    ASSERT_TRUE(Until([&] { return answered; }));
+    EXPECT_LT(runtime.Time().unscaledTime - since, 5);
+    session->Take();
+
     // And once more.
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));

@@ -4,6 +4,9 @@
 
 namespace engine {
 
+// In seconds from any time on, and for any thread.
+double RealClock();
+
 // Sets it ahead for all games.
 void SkipRealTime(double seconds);
 

@@ -15,9 +15,10 @@ std::atomic<double> skipped = 0;
 std::atomic<int> stopped = 0;
 
 double OfDevice() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-double Now() { return (stopped ? 0 : OfDevice()) + skipped; }
 
 }  // namespace
+
+double RealClock() { return (stopped ? 0 : OfDevice()) + skipped; }
 
 void SkipRealTime(double seconds) { skipped += seconds; }
 
@@ -47,7 +48,7 @@ void Runtime::LogRefusal(const char* what) {
 Runtime::Scope::Scope(Runtime& runtime) : before_(current_) { current_ = &runtime; }
 Runtime::Scope::~Scope() { current_ = before_; }
 
-Runtime::Runtime() : startedAt_(Now()), before_(current_) {
+Runtime::Runtime() : startedAt_(RealClock()), before_(current_) {
     current_ = this;
     AddEngineTypes(types_);
     for (const TypeInfo* type : types_.All()) {
@@ -83,7 +84,7 @@ void Runtime::SetTimeScale(float scale) {
         log::Warning("refused: a time scale that no clock can follow");
 }
 
-double Runtime::RealTime() const { return Now() - startedAt_; }
+double Runtime::RealTime() const { return RealClock() - startedAt_; }
 
 // One frame, in the order that everything else relies on.
 void Runtime::Step(double seconds) {
