@@ -12,17 +12,22 @@ void Button::Describe(Type<Button>& type) {
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::ClickedAt)
         .Property("rests", &Button::Rests, &Button::SetRests)
+        .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();
 }
 
 bool Button::Rests() const { return Runtime::Current().Time().unscaledTime < restsUntil_; }
 
-void Button::SetRests(bool rests) {
-    restsUntil_ = rests ? Runtime::Current().Time().unscaledTime + PointerInput::onItsWay : 0;
-    if (rests) Shared<PointerInput>().IgnoreClick(Owner());
+void Button::SetRests(bool rests) { Rest(rests ? PointerInput::onItsWay : 0); }
+
+void Button::Rest(double seconds) {
+    restsUntil_ = Runtime::Current().Time().unscaledTime + seconds;
+    if (seconds > 0) Shared<PointerInput>().IgnoreClick(Owner());
 }
 
 void Button::Wait(const Ref<SceneObject>& clicked, double seconds) { Shared<PointerInput>().Wait(clicked, seconds); }
+
+void Button::Tap() { Shared<PointerInput>().Tap(&Owner(), RectTransform::Of(Owner()).MiddleOnScreen()); }
 
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left) return;
@@ -31,7 +36,7 @@ void Button::OnPointerClick(PointerEvent& event) {
 }
 
 void Button::OnPointerDown(PointerEvent& event) {
-    if (event.button != MouseButton::Left || scaleBefore_ || Shared<PointerInput>().IsWaiting(Owner())) return;
+    if (event.button != MouseButton::Left || scaleBefore_) return;
     scaleBefore_ = GetTransform().LocalScale();
     GetTransform().SetLocalScale(*scaleBefore_ * pressedScale);
 }

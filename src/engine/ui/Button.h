@@ -15,13 +15,18 @@ public:
     // Where the last click met it, seen from its pivot.
     Vec2 ClickedAt() const { return clickedAt_; }
 
-    // It has begun to do something else, which a finger on its way doesn't mean: for a third of a second it takes no
-    // press, nor the one that is on it.
+    // For so many seconds it takes no press, nor the one that is on it, and is dim; 0: it answers again.
+    void Rest(double seconds);
     bool Rests() const;
-    void SetRests(bool rests);
+    void SetRests(bool rests);  // for a third of a second, in which a finger may be on its way
+    static constexpr float restingAlpha = 0.45f;
     // What was clicked last waits for what that has begun, for so many seconds at most; 0 when it is over, also if the
-    // object has gone meanwhile. Nothing else answers in its place until then, and a press doesn't make it smaller.
+    // object has gone meanwhile. Nothing else answers in its place until then. It keeps further touches: each is told
+    // when the wait for the one before is over, unless it rests or is covered by then.
     static void Wait(const Ref<SceneObject>& clicked, double seconds);
+
+    // As a finger on its middle would, unless something else lies there: for keys.
+    void Tap();
 
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;

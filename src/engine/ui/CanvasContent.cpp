@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/object/Runtime.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasView.h"
 #include "engine/ui/ClipArea.h"
@@ -66,6 +67,8 @@ void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) 
             canvas = scope;
         } else if (type.Is(TypeOf<CanvasGroup>())) {
             enter(Scope::Kind::Group);
+        } else if (type.Is(TypeOf<Button>())) {
+            enter(Scope::Kind::Button);
         } else if (type.Is(TypeOf<ClipArea>())) {
             enter(Scope::Kind::Clip);
         } else if (type.Is(TypeOf<Raycaster>())) {
@@ -108,6 +111,9 @@ void CanvasContent::Evaluate() {
             }
             case Scope::Kind::Group:
                 if (running) scope.alpha *= std::clamp(static_cast<CanvasGroup*>(scope.component)->alpha, 0.0f, 1.0f);
+                break;
+            case Scope::Kind::Button:
+                if (static_cast<Button*>(scope.component)->Rests()) scope.alpha *= Button::restingAlpha;
                 break;
             case Scope::Kind::Clip:
                 if (running) {

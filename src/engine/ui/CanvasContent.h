@@ -16,7 +16,7 @@ class CanvasContent {
 public:
     // A component that matters to all graphics below it, with what holds there in this frame.
     struct Scope {
-        enum class Kind : uint8_t { Canvas, Group, Clip, Raycaster, Filter };
+        enum class Kind : uint8_t { Canvas, Group, Button, Clip, Raycaster, Filter };
         Kind kind;
         int32_t above;  // -1 at the top
         Component* component;

@@ -97,6 +97,22 @@ bool PointerInput::IsWaiting(const SceneObject& clicked) const {
     return click_.target == &clicked && Now() < click_.over;
 }
 
+void PointerInput::Tap(const Ref<SceneObject>& clicked, Vec2 position) {
+    Pointer pointer{.finger = mouseFinger, .event = New<PointerEvent>()};
+    pointer.event->position = position;
+    Aim(pointer);
+    if (!clicked || clicked != FindHandler<ClickHandler>(pointer.event->hit.Get())) return;
+    Press(pointer);
+    Release(pointer, false);
+}
+
+void PointerInput::TapAgain() {
+    if (click_.kept == 0 || Now() < click_.over) return;
+    const int others = std::exchange(click_.kept, 0) - 1;
+    Tap(click_.target, click_.position);
+    if (Now() < click_.over) click_.kept = others;
+}
+
 void PointerInput::Select(SceneObject* object) {
     if (selected_ == object) return;
     Ref<SceneObject> before = selected_;
@@ -107,6 +123,7 @@ void PointerInput::Select(SceneObject* object) {
 
 void PointerInput::Step() {
     for (Pointer& pointer : pointers_) pointer.seen = false;
+    TapAgain();
     StepTouches();
     if (std::ranges::all_of(Shared<Input>().Touches(), &Touch::Over)) StepMouse();
     for (Pointer& pointer : pointers_) {
@@ -249,6 +266,10 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
 }
 
 void PointerInput::TellClick(const Pointer& pointer) {
+    if (IsWaiting(*pointer.clickTarget)) {
+        ++click_.kept;
+        return;
+    }
     PointerEvent& event = *pointer.event;
     click_ = {pointer.clickTarget, MethodOf(*pointer.clickTarget), event.position, Now()};
     Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);

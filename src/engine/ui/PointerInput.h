@@ -18,6 +18,8 @@ public:
     bool Presses(const SceneObject& object) const;
     // The present press there, or below it, was meant for something else than what it hit.
     void IgnoreClick(const SceneObject& object);
+    // As a finger would, if it met this object there.
+    void Tap(const Ref<SceneObject>& clicked, Vec2 position);
 
     // Seconds that a finger is on its way to what it has seen.
     static constexpr double onItsWay = 1 / 3.0;
@@ -25,8 +27,9 @@ public:
     // finger may be on its way there that was meant for what lay there before. A click lasts as long as it waits for
     // what it has begun.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
-    // What the latest click has begun takes so many seconds more, at most; 0 when it is over. Of another click, which
-    // is past by now, nobody hears any more.
+    // What the latest click has begun takes so many seconds more, at most; 0 when it is over. Touches meanwhile are
+    // kept, and then told one by one, each when the one before is over. Of another click, which is past by now, nobody
+    // hears any more.
     void Wait(const Ref<SceneObject>& clicked, double seconds);
     bool IsWaiting(const SceneObject& clicked) const;
 
@@ -50,9 +53,11 @@ private:
         std::string method;  // that it has called by name
         Vec2 position;
         double over = -1;
+        int kept = 0;  // touches
     };
 
     void Step();
+    void TapAgain();
     void StepTouches();
     void StepMouse();
     void StepKeys();

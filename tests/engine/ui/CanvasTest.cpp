@@ -2,6 +2,7 @@
 #include "engine/ui/Canvas.h"
 
 #include "engine/math/Color.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
 #include "engine/ui/HitFilter.h"
@@ -191,6 +192,10 @@ TEST_F(Canvases, GroupAlphasMultiply) {
     };
     EXPECT_EQ(alpha(), 64);
     group->SetEnabled(false);
+    EXPECT_EQ(alpha(), 128);
+    inner.Owner().AddComponent<Button>()->Rest(1);
+    EXPECT_EQ(alpha(), 57) << "a button that hears nothing is dim";
+    runtime.Step(1);
     EXPECT_EQ(alpha(), 128);
     outer.GetComponent<CanvasGroup>()->alpha = 0;
     EXPECT_EQ(alpha(), 0);

@@ -212,13 +212,29 @@ TEST_F(Pointers, AClickLastsUntilWhatItHasBegunIsOver) {
     const Button* behind = add(below);
     Button* asks = add(above);
     const Ref<SceneObject> clicked(&asks->Owner());
+    asks->onClick->Add(Callback<void()>([&] { Button::Wait(clicked, 10); }));
+    for (int touch = 0; touch < 4; ++touch) Tap({});
+    EXPECT_EQ(above, 1) << "the others are kept";
+    const auto answer = [&] {
+        Button::Wait(clicked, 0);
+        for (int frame = 0; frame < 3; ++frame) runtime.Step(0.02);
+        return above;
+    };
+    EXPECT_EQ(answer(), 2);
+    EXPECT_EQ(answer(), 3);
+    asks->Rest(1);
+    EXPECT_EQ(answer(), 3) << "what rests has no more of them";
+    runtime.Step(1);
+    EXPECT_EQ(answer(), 3);
+
     Tap({});
-    Button::Wait(clicked, 10);
-    Touch(TouchPhase::Began, {});
-    EXPECT_EQ(asks->GetTransform().LocalScale(), (Vec3{1, 1, 1})) << "nothing new begins";
-    Touch(TouchPhase::Ended, {});
-    EXPECT_EQ(above, 2) << "whoever has heard the first one knows what to do with it";
-    Button::Wait(clicked, 10);
+    Tap({});
+    Button* question = add(below);
+    EXPECT_EQ(answer(), 4) << "it is covered";
+    EXPECT_EQ(below, 0);
+    runtime.DestroyNow(&question->Owner());
+    runtime.Step(0.5);
+    Tap({});
     runtime.DestroyNow(clicked.Get());
     runtime.Step(2);
     Touch(TouchPhase::Began, {});

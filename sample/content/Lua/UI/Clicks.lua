@@ -1,49 +1,38 @@
--- What a touch of a button means. One whose click has asked the server for something is busy, and dim, until the answer is
--- there. Touches meanwhile count one after the other if that was soon and the button still does the same; else they lapse,
--- as he has touched again because nothing seemed to happen. A touch of another button is a new wish.
-local Now = require "Lua/Clock"
+-- What a touch of a button means. One whose click has asked the server for something keeps further touches, and does them
+-- one by one as the answers come. Where these are slow, or it has come to do something else, he touches again because nothing
+-- seems to happen: then it rests, deaf and dim, until a third of a second after the answer. A touch of another button is a
+-- new wish.
 local engine, QEND = Native.engine, Native.QEND
 
 local Clicks = {}
 
-local soon, patience = 0.3, 10  -- seconds
+local onItsWay, soon, patience = 1 / 3, 1, 10  -- seconds
+local slow = 400  -- milliseconds to the server and back
 
 local told  -- the button whose click is being told
 local busy  -- the latest click that waits
 local meanings = setmetatable({}, {__mode = "k"})
 
+local function Rest(button, seconds)
+    if IsAlive(button) then button:GetComponent(engine.Button):Rest(seconds) end
+end
+
+local function Rests(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
+
 -- For a button that does something else by itself, in any words that tell it from what it did before: a finger may be on its
 -- way to that. What the player changes by another button he knows.
 function Clicks.Means(button, meaning)
-    if meaning ~= meanings[button] then button:GetComponent(engine.Button).rests = not told or told == button end
+    if meaning ~= meanings[button] then Rest(button, (not told or told == button) and onItsWay or 0) end
     meanings[button] = meaning
 end
 
+-- Without figures: a price that rises is the same wish.
 local function Says(button)
-    local words = {}
-    for _, text in ipairs(button:GetComponentsInChildren(engine.Text)) do table.insert(words, text.text) end
+    local words = {meanings[button]}
+    for _, text in ipairs(IsAlive(button) and button:GetComponentsInChildren(engine.Text) or {}) do
+        table.insert(words, (text.text:gsub("%d[%d.,]*", "")))
+    end
     return table.concat(words, "\n")
-end
-
--- Gives a function that takes it back.
-local function Dim(button)
-    if not IsAlive(button) then return function() end end
-    local group = button:GetComponent(engine.CanvasGroup) or button:AddComponent(engine.CanvasGroup)
-    local function Set(alpha)
-        if IsAlive(group) then group.alpha = alpha end
-    end
-    local fades = engine.Tweens.Number(button, function() return group.alpha end, Set, 0.45, soon):IgnoreTimeScale()
-    return function()
-        fades:Cancel()
-        Set(1)
-    end
-end
-
-local function Rest()
-    if not busy then return end
-    busy.lightUp()
-    engine.Button.Wait(busy.button, 0)
-    busy = nil
 end
 
 -- Does what a touch of this button or toggle is for.
@@ -51,24 +40,6 @@ function Clicks.Tell(button, call)
     local before <close> = setmetatable({told}, {__close = function(outer) told = outer[1] end})
     told = button
     call()
-end
-
-local function Click(button, call, touches)
-    local net, says, at = QEND.CoreEntry.netMgr, Says(button), Now()
-    local sent = net.Sent
-    Clicks.Tell(button, call)
-    if net.Sent == sent then return end
-    local click = {button = button, touches = touches, lightUp = Dim(button)}
-    busy = click
-    engine.Button.Wait(button, patience)
-    net:WhenAnswered(function()
-        if busy ~= click then return end
-        Rest()
-        if not IsAlive(button) or not button.activeInHierarchy then return end
-        local heard = button:GetComponent(engine.Button)
-        if Now() - at > soon or Says(button) ~= says then heard.rests = true end
-        if click.touches > 0 and not heard.rests then Click(button, call, click.touches - 1) end
-    end)
 end
 
 -- What opens by a touch has no button under the finger: then its frame, which stands at `y` else, makes way downwards.
@@ -88,18 +59,34 @@ end
 
 -- Does what a touch of this button is for, also when that comes later, as when a bar is full.
 function Clicks.Do(button, call)
-    Rest()
-    Click(button, call, 0)
+    if busy then Rest(busy.button, 0) end
+    busy = nil
+    local net, says = QEND.CoreEntry.netMgr, Says(button)
+    local sent = net.Sent
+    Clicks.Tell(button, call)
+    if net.Sent == sent then return end
+    local click = {button = button}
+    busy = click
+    engine.Button.Wait(button, patience)
+    local function Hold()
+        if busy == click then Rest(button, patience) end
+    end
+    local function IsUnclear()
+        local trips = net.HearBeatDelay
+        return (trips[#trips] or 0) > slow or Says(button) ~= says
+    end
+    if IsUnclear() then Hold() end
+    engine.Tweens.Number(net.gameObject, function() return 0 end, function() end, 1, soon):IgnoreTimeScale():OnEnd(Hold)
+    net:WhenAnswered(function()
+        if busy ~= click then return end
+        busy = nil
+        engine.Button.Wait(button, 0)
+        if IsUnclear() or Rests(button) then Rest(button, onItsWay) end
+    end)
 end
 
 function Clicks.Hear(button, call)
-    button:GetComponent(engine.Button).onClick:Add(function()
-        if busy and busy.button == button then
-            busy.touches = busy.touches + 1
-        else
-            Clicks.Do(button, call)
-        end
-    end)
+    button:GetComponent(engine.Button).onClick:Add(function() Clicks.Do(button, call) end)
 end
 
 return Clicks
