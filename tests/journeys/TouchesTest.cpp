@@ -115,15 +115,42 @@ TEST_F(Touches, ThoseThatAreMeantAllCount) {
     Wait(1);
     EXPECT_THAT(asked, SizeIs(6));
 
+    // The price is another one each time.
+    Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIRide')");
+    for (int i = 0; i < 5; ++i) Touch(PlaceOf("UIRide", "Frame/Train"));
+    Wait(2);
+    EXPECT_THAT(asked, SizeIs(5));
+
     game.role->items.clear();
     sample::Give(*game.world, *game.role, 110120001, 20);
     sample::SendBags(*game.world, *game.role);
-    Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIBag')");
+    Open("panels:HideDialog('UIRide', true) panels:ShowDialog('UIBag')");
     Touch(PlaceOf("UIBag", "Frame/Grid/container/1"));
     const engine::Vec2 split = PlaceOf("UIBag", "Frame/Details/Split");
     for (int i = 0; i < 4; ++i) Touch(split);
     Wait(2);
     EXPECT_THAT(asked, SizeIs(4));
+}
+
+TEST_F(Touches, AKeyPressedTwicePlaysNoRoleThatHeHasNotChosen) {
+    const auto shows = [](const char* panel) { return [=] { return MainPanelMgr::Instance()->IsShow(panel); }; };
+    const auto press = [&] {
+        for (const bool down : {true, false}) {
+            engine::Shared<engine::Input>().ReportKey(engine::Key::Return, down);
+            Wait(0.1);
+        }
+    };
+    LuaMgr::Instance()->DoString("Native.QEND.MapMgr.Instance:EnterLoginScene()");
+    game.Until("the login", shows("LoginPanel"));
+    Wait(1);
+    press();
+    game.Until("his roles", shows("UIRoleSelect"));
+    Wait(1);
+    press();
+    Wait(1);
+    EXPECT_TRUE(shows("UIRoleSelect")());
+    press();
+    game.Until("the map", shows("UIMain"));
 }
 
 // What is in it has not come.

@@ -261,7 +261,9 @@ TEST_F(SamplePanels, KeysReachNothingBehindWhatWaits) {
         "Native.QEND.MainPanelMgr.Instance:GetPanel('UISetting'):GetEnvTable().OnSubmit = function() sent = true end");
     panels->ShowDialog("UIWaitDialog", true, 0);
     LuaMgr::Instance()->DoString("Common.ShowTipSinginDlg('Lost', 'Connect again?')");
-    Step(0.1);
+    press(engine::Key::Return);
+    EXPECT_TRUE(panels->IsShow("UICommonTk")) << "he hasn't seen it";
+    Step(0.4);
     press(engine::Key::Return);
     EXPECT_FALSE(panels->IsShow("UICommonTk")) << "the question lies before it";
     press(engine::Key::Return);

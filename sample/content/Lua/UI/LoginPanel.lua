@@ -132,10 +132,7 @@ function OnCancel()
     if ServerPage.activeSelf then ShowAccount() end
 end
 
-function OnSubmit()
-    if SignInPage.activeSelf then return SignIn() end
-    if AccountPage.activeSelf and not entering then EnterGame() end
-end
+function OnSubmit() Widgets.Tap(SignInPage.activeSelf and Enter or Play) end
 
 function Awake()
     Widgets.OnClick(Enter, SignIn)

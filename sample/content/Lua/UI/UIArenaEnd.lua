@@ -5,7 +5,7 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc, arena = QEND.MyLoc, QEND.ArenaMgr.Instance
 
-OnSubmit = Arena.Leave
+function OnSubmit() Widgets.Tap(Widgets.Part(Buttons, "1")) end
 
 function OnShow()
     local won, result = arena.FightResult == 0, arena.ChallengeResult
@@ -13,6 +13,6 @@ function OnShow()
     local reward = Items.Reward(won and t_arena.win or t_arena.lose)
     Widgets.SetText(About, result and MyLoc.Format("UI.Arena.Now", result.Rank) .. "\n"
         .. MyLoc.Format("UI.Reward.All", Items.Tell {gold = reward.gold, experience = result.Exp}) or "")
-    Widgets.Buttons(Buttons, {{MyLoc.Get("UI.Arena.Leave"), OnSubmit}})
+    Widgets.Buttons(Buttons, {{MyLoc.Get("UI.Arena.Leave"), Arena.Leave}})
 end
 OnLanguage = OnShow

@@ -34,9 +34,7 @@ function OnCancel()
     if Cancel.activeSelf then Answer(Cancel)() end
 end
 
-function OnSubmit()
-    if Single.activeSelf then Answer(Single)() end
-end
+function OnSubmit() Widgets.Tap(Single) end
 
 local function Show(button, choice, usual, question)
     button:SetActive(choice ~= nil)

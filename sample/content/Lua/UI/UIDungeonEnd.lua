@@ -35,5 +35,5 @@ OnLanguage = OnShow
 
 -- When there is one way on.
 function OnSubmit()
-    if Dungeons.run and Dungeons.run.stars == 0 then Dungeons.Leave() end
+    if Dungeons.run and Dungeons.run.stars == 0 then Widgets.Tap(Widgets.Part(Buttons, "1")) end
 end

@@ -145,9 +145,10 @@ function OnCancel()
     if account.RoleNum > 0 then ShowPage(false) end
 end
 
+-- He may have touched the key before he saw whom he plays: the first time chooses.
 function OnSubmit()
-    if CreatePage.activeSelf then return MakeRole() end
-    if Play.activeSelf then EnterGame() end
+    if CreatePage.activeSelf then return Widgets.Tap(Make) end
+    if Play.activeSelf then Widgets.Tap(chosen and Play or Widgets.Part(List, tostring(account.SelectIndex + 1))) end
 end
 
 function Awake()
@@ -167,7 +168,7 @@ function Awake()
 end
 
 function OnShow()
-    wanted = nil
+    chosen, wanted = nil, nil
     ShowRoles()
     ShowJobs()
 end

@@ -46,6 +46,9 @@ function Widgets.OnClick(object, call)
     Clicks.Hear(object, call)
 end
 
+-- For a key, which does what a finger would there.
+function Widgets.Tap(object) object:GetComponent(engine.Button):Tap() end
+
 function Widgets.Opens(object, panel)
     Widgets.OnClick(object, function() Native.QEND.MainPanelMgr.Instance:ShowDialog(panel) end)
 end
