@@ -79,7 +79,7 @@ void Navigation::Cut(NavigationObstacle& obstacle, double now) {
     if (!obstacle.carving || obstacle.radius != obstacle.cutRadius_) Fill(obstacle);
     if (obstacle.hole_ || !obstacle.carving || !world_ || now < obstacle.still_) return;
     // The middle of an actor keeps its distance.
-    float radius = obstacle.radius + NavigationMesh::actorRadius;
+    float radius = std::min(500.0f, obstacle.radius) + NavigationMesh::actorRadius;
     Vec3 foot = place - Vec3{0, 0.5f, 0};
     while (world_->cutter.addObstacle(&foot.x, radius, NavigationMesh::actorHeight + 0.5f, &obstacle.hole_) &
            DT_BUFFER_TOO_SMALL)

@@ -13,7 +13,7 @@ public:
 
     static void Describe(Type<NavigationObstacle>& type);
 
-    float radius = 0.5f;
+    float radius = 0.5f;  // its hole is no larger than 500
     bool carving = true;
 
     void OnEnabled() override;
