@@ -309,7 +309,7 @@ TEST_F(ByHand, NothingLeadsHimThroughAFilm) {
     Run("film = ConfigData.CommonConfig.Animation[1] film.time = 2");
     const std::string begin = "Native.QEND.CutSceneManager.Instance:TryPlayerCutScene(film)";
 
-    stand(stairway, {20, 66});
+    stand(stairway, {20, 28});
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     const engine::Vec3 before = place();
     game.Until("his way to the monsters", [&] { return place() != before; });
