@@ -226,9 +226,9 @@ private:
         } else if (Is(".")) {
             at_ += 3;  // ...
         } else if (Is("(") || IsVariable(at_)) {
-            const bool isDenied = at_ > 0 && words_[at_ - 1].Is("not");
+            const bool isTested = at_ > 1 && (words_[at_ - 1].Is("not") || words_[at_ - 2].Is("type"));
             Place place = Suffixed();
-            place.isAsked = isDenied || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
+            place.isAsked = isTested || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
             place.isUsed = false;
             return Read(place);
         } else {
@@ -283,8 +283,7 @@ private:
                 const ScriptValue argument = Expression();
                 Open({argument});
                 // Nobody hands on a variable that isn't there, but to ask for it.
-                if (at_ == first + 1 && IsVariable(first) && !(place.name && place.name->Is("type")))
-                    Read({{}, &words_[first]});
+                if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
                 // Who asks for something by its class gets one of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
                 if (at_ == first + 1 && place.name && TakesPath(place, number, onOne))

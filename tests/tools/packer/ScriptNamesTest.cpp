@@ -57,7 +57,7 @@ constexpr Line lines[] = {
     {"function tabs:Add(tab) self.latest = tab return self.latest, tabs.Add, math.floor(1.5) end"},
     {"OnShow = Sum"},
     // What is asked for may be missing.
-    {"if player.Hooves and not Hooves then print(Widgets.Colour or 5) end"},
+    {"if player.Hooves and not Hooves or type(player.Tail) == 'table' then print(Widgets.Colour or 5) end"},
     {"if player.BindGlod2 or player.BindGodl then end", "QEND.PlayerData has no BindGodl; \"BindGold\" may be meant"},
 };
 
