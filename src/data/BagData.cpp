@@ -273,6 +273,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
             mItems[item->UID] = item;
         }
     }
+    NoteWhatHasGone();
     TriggerEventBagInfo(msg.Bag);
 }
 
@@ -297,6 +298,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
+    NoteWhatHasGone();
     TriggerEventItemDel(DeletedByServer, msg.Bag, msg.Pos, item->UID);
 }
 
@@ -310,6 +312,7 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
         bag->Put(msg.Pos, item);
         mItems[item->UID] = item;
     }
+    NoteWhatHasGone();
     TriggerEventItemUpdate(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }

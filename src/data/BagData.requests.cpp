@@ -20,17 +20,21 @@ void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
     return std::ranges::any_of(m_asked, [&](const Asked& asked) {
-        return (asked.IsAbout(bag, pos) || asked.IsAbout(bag, wholeBag)) && IsOpen(asked);
+        return (asked.IsAbout(bag, pos) || asked.IsAbout(bag, wholeBag)) && asked.IsOpen();
     });
 }
 
-bool BagData::IsOpen(const Asked& asked) const {
-    auto item = GetItemInfo(asked.bag, asked.pos);
-    return asked.open && (item ? item->UID == asked.uid && item->Count >= asked.count : asked.uid == 0);
+void BagData::NoteWhatHasGone() {
+    for (Asked& asked : m_asked) {
+        auto item = GetItemInfo(asked.bag, asked.pos);
+        const int32_t left = item && item->UID == asked.uid ? item->Count : 0;
+        asked.gone |= left < std::exchange(asked.count, left);
+    }
 }
 
 bool BagData::Ask(int32_t answer, int32_t bag, int32_t pos, int32_t toBag, int32_t toPos) {
     if (IsAsked(bag, pos)) return false;
+    m_answered.reset();
     auto item = GetItemInfo(bag, pos);
     m_asked.push_back({answer, bag, pos, toBag, toPos, item ? item->UID : 0, item ? item->Count : 0, OpenRequest(10)});
     return true;
@@ -44,7 +48,7 @@ void BagData::OnAnswerAbout(int32_t bag, int32_t pos) {
 // The server answers in the order in which it was asked. What it refuses lies there as before.
 void BagData::OnAnswer(int32_t answer, int32_t result) {
     auto asked = std::ranges::find_if(m_asked, [&](const Asked& each) {
-        return each.answer == answer && (result == 0 ? static_cast<bool>(each.open) : IsOpen(each));
+        return each.answer == answer && (result == 0 ? static_cast<bool>(each.open) : each.IsOpen());
     });
     if (asked != m_asked.end()) m_asked.erase(asked);
 }

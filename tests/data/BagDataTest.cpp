@@ -149,6 +149,15 @@ TEST_F(Bags, Exchanges) {
     Add(Item<MsgData_sItemAdd>(13, 1, 2, 4));
     EXPECT_EQ(moveBack(), 3) << "what lies there now was never moved";
     EXPECT_EQ(common->GetItemID(0), 1);
+
+    // There and back between the same slots, while a quest takes some.
+    Fill(5, {Item(11, 1, 15, 4), Item(12, 1, 9, 0)});
+    bags.SendSwapItemRequest(0, 4, 0, 0);
+    EXPECT_EQ(moveBack(), 3);
+    bags.SendSwapItemRequest(0, 4, 0, 0);
+    Change(Item<MsgData_sItemUpdate>(12, 1, 8, 4));
+    EXPECT_EQ(moveBack(), 3);
+    EXPECT_THAT(Slots(), ElementsAre("12:8", "11:15"));
 }
 
 // By the time of a second request something else may lie there.
@@ -207,6 +216,7 @@ TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
         {"the whole bag is told, as it was", use, [&] { fill(15); }, true},
         {"the whole bag is told, with less", use, [&] { fill(14); }, false},
         {"one of them is used up", use, [&] { change(14); }, false},
+        {"one of them is used up among loot", use, [&] { change(16), change(15), change(17); }, false},
         {"something else lies there", use, [&] { Delete(0), Add(Item<MsgData_sItemAdd>(21, 1, 20, 0)); }, false},
         {"loot falls where it is to go", move, [&] { Add(Item<MsgData_sItemAdd>(21, 1, 1, 4)); }, true},
         {"a move is told as one that comes and one that goes", move,
