@@ -218,11 +218,9 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     PlayerObj& player = *Player();
     auto* target = object.FindAbove<ActorObj>();
     if (!target || target->IsInStealthState(&player)) return;
-    // Whatever he rides, or has become.
-    const bool isPlayer = object.Tag() == "player" || target->ListedAs() == ActorList::Players;
     if (target->mActorType == AT_LOCAL_PLAYER) {
         Approach(object, point);
-    } else if (isPlayer) {
+    } else if (target->mActorType == AT_REMOTE_PLAYER || object.Tag() == "player") {  // whatever he rides
         player.SelectTarget(target);
     } else if (player.m_SelectTargetObject == target) {
         log::Info("点击选中同一个目标");

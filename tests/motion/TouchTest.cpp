@@ -60,13 +60,16 @@ TEST_F(Touch, FightsWhomHeHasPicked) {
     touch.Tap(monster->Owner(), monster->GetPosition());
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 
-    // Others are chosen, and greeted, whatever they ride or have become.
-    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    auto* other = Enter<OtherPlayer>(3, AT_REMOTE_PLAYER, {20, 0, 20});
-    other->Owner().SetTag("monster");
-    for (int touches = 0; touches < 2; ++touches) touch.Tap(other->Owner(), other->GetPosition());
-    EXPECT_EQ(player->m_SelectTargetObject, other);
-    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    // Others are chosen, and greeted, whatever they ride or have become. Their carts are fought.
+    for (ActorType type : {AT_REMOTE_PLAYER, AT_MECHANICS}) {
+        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+        auto* other = Enter<OtherPlayer>(type, type, {20, 0, 20});
+        other->Owner().SetTag("monster");
+        touch.Tap(other->Owner(), other->GetPosition());
+        EXPECT_EQ(player->m_SelectTargetObject, other);
+        touch.Tap(other->Owner(), other->GetPosition());
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), type == AT_MECHANICS);
+    }
 }
 
 }  // namespace
