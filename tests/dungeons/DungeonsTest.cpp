@@ -100,6 +100,7 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
         SCOPED_TRACE(row);
         Enter(row);
         game.Until("its end", [&] {
+            CoreEntry::gAutoAIMgr()->StrikeBack();
             ClearWave();
             return Ask("D.run.stars or 0") == 3;
         });
@@ -109,6 +110,7 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
         if (Ask("select(3, D.Stands(t_dungeon[" + std::to_string(row) + "])) or 0") == 2) {
             game.Tap("UIDungeonEnd", "Frame/Buttons/1");  // there is another layer, on the same ground
             game.Until("the next layer", [&] { return Ask("D.run.stars and 0 or D.run.left") > 0; });
+            EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "he has only struck back";
         }
         Run("D.Leave()");
         UntilIn(home);

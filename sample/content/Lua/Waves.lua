@@ -82,7 +82,8 @@ function Waves.Follow()
     local ahead, awaited = Ahead(at), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
     if ahead and not (awaited and ahead == core.gSceneMgr.curOpenZoneID) then LeadTo(ahead) end
     local zone = t_zone[led][core.gSceneMgr.curOpenZoneID]
-    if not zone or not fighter.AutoFight or fighter.IsSuspend or player.AutoPathFind or IsIn(zone, at) then return end
+    local lets = fighter.AutoFight and not fighter.StrikesBack and not fighter.IsSuspend
+    if not zone or not lets or player.AutoPathFind or IsIn(zone, at) then return end
     fighter:GiveWay()
     local beside = player.ServerID % 3 - 1  -- mates don't stand inside each other
     player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)

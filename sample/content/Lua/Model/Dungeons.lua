@@ -252,7 +252,8 @@ local heard = {
         if run.stars then return end  -- he hears it again after a lost connection
         run.fight = FightOf(run.row, result.id)
         run.stars, run.reward = result.result, Items.Reward(run.fight.reward)
-        run.fights, core.gAutoAIMgr.AutoFight = core.gAutoAIMgr.AutoFight, false
+        local fighter = core.gAutoAIMgr
+        run.fights, fighter.AutoFight = fighter.AutoFight and not fighter.StrikesBack, false
         -- He sees the last one fall, and what he has grown by.
         Widgets.After(events.gameObject, 2, function()
             if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
