@@ -18,6 +18,8 @@
 #include "fx/CameraCircle.h"
 #include "fx/CameraMgr.h"
 #include "hud/MonsterTips.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Dungeon.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -224,6 +226,21 @@ TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
     EXPECT_TRUE(DungeonMono::instance()->bStart);
     EXPECT_TRUE(CoreEntry::gActorMgr()->GetBoss());
     EXPECT_FALSE(MonsterTips::myself()->m_active) << "whom he looks for stands before him";
+}
+
+// Other servers may tell the clock once, before the map is there.
+TEST_F(SampleDungeons, AnEarlyClockCountsToo) {
+    Enter(1);
+    game.Until("the fight", [] { return DungeonMono::instance()->bStart; });
+    sample::EnterMap(*game.world, *game.role, {mine, {20, 20}, 0}, *game.role->map);
+    game.Until("his way back", [] { return MapMgr::Instance().Entering() && !DungeonMono::instance(); });
+    MsgData_sDungeonCountDown clock;
+    clock.id = 1;
+    clock.time = 100;
+    game.role->client->Send(NetMsgDef::S_DungeonCountDown, clock);
+    UntilIn(mine);
+    for (int frame = 0; frame < 30; ++frame) game.Step();
+    EXPECT_TRUE(DungeonMono::instance()->bStart);
 }
 
 TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {

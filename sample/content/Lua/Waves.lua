@@ -38,8 +38,7 @@ function Waves.Lead(map)
     led, layer = map, next
     local stage, zones, first = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
     -- What waited before can't be reached any more.
-    local trigger = stage.m_curWaveTriggerInfo
-    trigger.trigType, trigger.arg1, trigger.arg4 = WTC_TYPE.DEFAULT, 1, 0
+    stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
     stage.SetMonsterTips(false)
     core.gSceneMgr.curOpenZoneID = 0
     if not t_zone[map] or not t_zone[map][first] then

@@ -217,12 +217,13 @@ function Dungeons.Leave()
 end
 
 -- The countdown ends when the server's fight begins: who comes late, or back, meets it at once.
-local function MeetFight(seconds)
-    local dungeon = QEND.DungeonMono.instance
-    if not dungeon then return end
-    dungeon.delTime = math.min(dungeon.delTime, seconds - 1)
-    if seconds <= 0 then dungeon:LoadMonsterLate() end
+local function MeetFight()
+    local dungeon, run = QEND.DungeonMono.instance, Dungeons.run
+    if not dungeon or not run or not run.fight or QEND.UiUtil.GetNowTimeStamp() < run.begins then return end
+    dungeon.delTime = -1
+    dungeon:LoadMonsterLate()
 end
+Hear(GameEvent.GE_CC_DungeonStartTimeDown, MeetFight)
 
 local heard = {
     [GameEvent.GE_SC_DungeonCountDown] = function(clock)
@@ -237,9 +238,9 @@ local heard = {
         if not run.fight then
             run.fight = FightOf(run.row, clock.id)
             run.begins = ends - run.fight.lasts  -- he has a moment before
-            MeetFight(math.floor(clock.time - run.fight.lasts))
         end
         run.ends, run.waves = ends, clock.line
+        MeetFight()
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)
         local run = Run()

@@ -36,7 +36,7 @@ end
 local shown
 function Update()
     local dungeon = QEND.DungeonMono.instance
-    if dungeon and dungeon.bStart then count:SetActive(false) end
+    if not dungeon or dungeon.bStart then count:SetActive(false) end
     local run = Dungeons.run
     bar:SetActive(run ~= nil)
     if not run then
@@ -54,9 +54,6 @@ function Update()
     Widgets.SetText(bar, text, "Clock")
 end
 
--- Whoever goes before the beginning does not hear of it elsewhere.
-local function OnTravel() count:SetActive(false) end
-
 function Awake()
     Widgets.OnClick(Part("Bar/Leave"), function()
         local function GoesOn() return Dungeons.run and not Dungeons.run.stars end
@@ -64,11 +61,8 @@ function Awake()
         Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
     end)
     events:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount, false)
-    events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, OnTravel, false)
 end
 
 function OnDestroy()
-    if not IsAlive(events) then return end
-    events:RemoveListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount)
-    events:RemoveListener(GameEvent.GE_BEGIN_LOADSCENE, OnTravel)
+    if IsAlive(events) then events:RemoveListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount) end
 end
