@@ -4,6 +4,7 @@
 #include "core/CommonTools.h"
 #include "core/LuaMgr.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
@@ -93,6 +94,23 @@ TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
         EXPECT_TRUE(Find(name, "otion")) << "which goes or is told of";
         Run(engine::Format("Native.QEND.MainPanelMgr.Instance:HideDialog('{0}', true)", name));
     }
+}
+
+// Blurred is the world behind them, and with it how he is. A new coat only has room for more.
+TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
+    Run("Native.QEND.SettingManager.Instance.PicSetting = 2 "
+        "Native.QEND.CoreEntry.gCameraMgr.MainCamera.gameObject:GetComponent(Native.QEND.MobileBlur).enabled = true");
+    Open("UIBag");
+    const auto* shade = MainPanelMgr::Instance()->GetPanel("UIBag")->GetTransform().FindChild("Shade");
+    const auto isBlurred = [&] { return shade->GetComponent<engine::Image>()->material != nullptr; };
+    EXPECT_TRUE(isBlurred());
+    const double life = role->Get(eaMaxHp);
+    sample::Show(*role, {{eaMaxHp, life + 150}});
+    Wait();
+    EXPECT_TRUE(isBlurred());
+    sample::Show(*role, {{eaHp, life / 2}});
+    Wait();
+    EXPECT_FALSE(isBlurred());
 }
 
 // What depends on the level, the hour or the day.

@@ -6,26 +6,17 @@ local QEND, engine = Native.QEND, Native.engine
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local blurred = engine.Color(0.55, 0.55, 0.6, 1)
 local open, plain = {}, {}  -- by the panel's name: its shade while it is open, and that one's own colour
-
-local function IsHurt()
-    local own = QEND.PlayerData.Instance.BaseAttr
-    return own.CurHP < own.MaxHP
-end
+local health, isHurt = 0, false
 
 local function Blur()
     local camera = core.gCameraMgr.MainCamera
     local blur = camera and camera.gameObject:GetComponent(QEND.MobileBlur)
     if not blur or not blur.isActiveAndEnabled then return false end
-    if QEND.SettingManager.Instance.PicSetting == QEND.EnumPic.LOW or IsHurt() then return false end
+    if QEND.SettingManager.Instance.PicSetting == QEND.EnumPic.LOW or isHurt then return false end
     blur:BlurImp(true)
     blur:OnDo()
     blur:BlurImp(false)
     return true
-end
-
-local function Dress(name, blurs)
-    open[name].material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
-    open[name].color = blurs and blurred or plain[name]
 end
 
 Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
@@ -37,11 +28,15 @@ Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
     plain[name] = plain[name] or image.color
     local blurs = not next(open) and Blur()
     open[name] = image
-    Dress(name, blurs)
+    image.material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
+    image.color = blurs and blurred or plain[name]
 end)
 Hear(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
 Hear(GameEvent.GE_PLAYER_HP, function()
-    for name in pairs(IsHurt() and open or {}) do Dress(name, false) end
+    local own = QEND.PlayerData.Instance.BaseAttr
+    isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)  -- a new coat only has room for more
+    health = own.CurHP
+    for name, image in pairs(isHurt and open or {}) do image.material, image.color = nil, plain[name] end
 end)
 
 return {AnyWindow = function() return next(open) ~= nil end}
