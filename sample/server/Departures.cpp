@@ -79,9 +79,9 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
                     }});
 }
 
-void Refuse(World& world, int64_t id, Team& team, const Role& role, SystemNotice why = NOTICE_REFUSES) {
+void Refuse(World& world, int64_t id, Team& team, const Role& role) {
     for (const Role* member : MembersOf(world, id)) {
-        if (member != &role) Inform(*member, why, NameOf(role));
+        if (member != &role) Inform(*member, NOTICE_REFUSES, NameOf(role));
     }
     EndQuestion(world, id, team);
 }
@@ -106,7 +106,7 @@ void StepDepartures(World& world) {
         if (team.departure.map == 0 || world.now <= team.until) continue;
         // Who keeps silent stays.
         auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
-        Refuse(world, id, team, *world.FindRole(silent->first), NOTICE_SILENT);
+        Refuse(world, id, team, *world.FindRole(silent->first));
     }
 }
 

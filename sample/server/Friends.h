@@ -10,7 +10,7 @@ struct World;
 
 extern const Feature friends;
 
-// He wants to hear nothing of the other one, who is told that he would rather not.
+// He wants to hear nothing of the other one, who is told that he has not agreed.
 bool Ignores(const Role& role, const Role& other);
 // They have talked alone.
 void Meet(World& world, Role& one, Role& other);

@@ -134,15 +134,6 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
     EXPECT_EQ(one.place.map, mine);
 }
 
-TEST_F(Parties, WhoKeepsSilentHasNotRefused) {
-    one.team = other.team = one.id;
-    EnterTheMine(anna);
-    world.now += 30;
-    server.Step(0.1);
-    EXPECT_EQ(anna.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, sample::NOTICE_SILENT);
-    EXPECT_EQ(one.place.map, village);
-}
-
 TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
     constexpr int32_t emberVale = 1008;
     one.team = other.team = one.id;

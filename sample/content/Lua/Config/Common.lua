@@ -120,7 +120,7 @@ ConfigData.CommonConfig = {
         [8] = {channel = 0, type = 4, text = "{1} will get your letter.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [9] = {channel = 0, type = 4, text = "You have not enough gold.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [10] = {channel = 0, type = 4, text = "Your bag has no room for it.", prefix = "", link = "", linkParam = "", linkScript = ""},
-        [11] = {channel = 1, type = 4, text = "{1} would rather not.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [11] = {channel = 1, type = 4, text = "{1} has not agreed to that.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [12] = {channel = 0, type = 4, text = "{1} has been asked.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [13] = {channel = 1, type = 4, text = "{1} wants an alliance with your guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [14] = {channel = 1, type = 4, text = "{1} wants to join your guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
@@ -147,7 +147,6 @@ ConfigData.CommonConfig = {
         [35] = {channel = 0, type = 4, text = "Your list of friends and others is full.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [36] = {channel = 1, type = 4, text = "Nothing can be saved. Is the host's disk full? Make room there, or what you win now is lost.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [37] = {channel = 1, type = 4, text = "You lead now.", prefix = "", link = "", linkParam = "", linkScript = ""},
-        [38] = {channel = 1, type = 4, text = "{1} has not answered.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
