@@ -21,8 +21,8 @@ void Component::Describe(Type<Component>& type) {
         .Method("CancelScheduled", static_cast<void (Component::*)(Name)>(&Component::CancelScheduled))
         .Methods<&Component::CancelAllScheduled>()
         .Method("IsScheduled", static_cast<bool (Component::*)(Name) const>(&Component::IsScheduled))
-        .Method("StartTask", static_cast<Task (Component::*)(Name)>(&Component::StartTask))
         .Method("StartTask", static_cast<Task (Component::*)(Task)>(&Component::StartTask))
+        .Method("StartTask", static_cast<Task (Component::*)(Name)>(&Component::StartTask))
         .Methods<&Component::StopTask>()
         .Method("StopTasks", static_cast<void (Component::*)(Name)>(&Component::StopTasks))
         .Methods<&Component::StopAllTasks>();
