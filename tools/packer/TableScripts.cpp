@@ -10,10 +10,11 @@
 namespace packer {
 namespace {
 
-// Each table that the scripts write out passes through the first of these.
+// Each table that the scripts write out passes through the first of these. Every text has it, so that it is also there
+// for a script that has taken leave of all globals.
 constexpr const char* notes = R"(
 local written = setmetatable({}, {__mode = "k"})
-function _Written(number, table)
+function string:_Note(number, table)
     written[table] = number
     return table
 end
@@ -50,11 +51,12 @@ std::string TableScripts::WithPlaces(const std::string& path, std::string_view s
     std::map<size_t, std::string> notes;  // by where they go
     for (const LuaTable& table : FindTables(words)) {
         const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
-        notes[words[table.open].at] += (isCalled ? "(_Written(" : "_Written(") + std::to_string(written_.size()) + ",";
+        notes[words[table.open].at] +=
+            (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(written_.size()) + ",";
         notes[words[table.close].at + 1] += isCalled ? "))" : ")";
         written_.push_back({{path, words[table.open].line, table.isMade}, {table.keys.begin(), table.keys.end()}});
     }
-    std::string script = "local _Written = _Written ";  // also where a script has taken leave of all globals
+    std::string script;
     size_t done = 0;
     for (const auto& [at, note] : notes) {
         script.append(source, done, at - done).append(note);
