@@ -3,6 +3,7 @@
 
 #include "core/LuaMgr.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
@@ -130,6 +131,22 @@ TEST_F(Touches, ThoseThatAreMeantAllCount) {
     for (int i = 0; i < 4; ++i) Touch(split);
     Wait(2);
     EXPECT_THAT(asked, SizeIs(4));
+}
+
+TEST_F(Touches, AButtonThatIsBrightAgainHearsHim) {
+    LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+    game.server->SetDelivery({.late = 0.5});
+    Wait(7);  // until it is known that the line is slow
+    Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
+    const char* path = "Frame/Buttons/5";  // "New aid" and "Take it" in turns
+    const auto* button =
+        MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform().FindChild(path)->GetComponent<engine::Button>();
+    for (size_t touches = 1; touches <= 4; ++touches) {
+        Touch(PlaceOf("UIPeople", path));
+        EXPECT_THAT(asked, SizeIs(touches));
+        EXPECT_TRUE(button->Rests());
+        game.Until("it hears again", [&] { return !button->Rests(); });
+    }
 }
 
 TEST_F(Touches, AKeyPressedTwicePlaysNoRoleThatHeHasNotChosen) {

@@ -6,15 +6,19 @@ local engine, QEND = Native.engine, Native.QEND
 
 local Clicks = {}
 
-local onItsWay, soon, patience = 1 / 3, 1, 10  -- seconds
-local slow = 400  -- milliseconds to the server and back
+local soon, patience = 1, 10  -- seconds
+local slow = 430  -- milliseconds to the server and back
 
 local told  -- the button whose click is being told
 local busy  -- the latest click that waits
 local meanings = setmetatable({}, {__mode = "k"})
 
-local function Rest(button, seconds)
-    if IsAlive(button) then button:GetComponent(engine.Button):Rest(seconds) end
+-- Until what it has asked for is answered, or for as long as a finger may be on its way.
+local function SetRests(button, rests)
+    if not IsAlive(button) then return end
+    local heard = button:GetComponent(engine.Button)
+    heard.rests = rests
+    if rests and busy and busy.button == button then heard:Rest(patience) end
 end
 
 local function Rests(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
@@ -22,7 +26,7 @@ local function Rests(button) return IsAlive(button) and button:GetComponent(engi
 -- For a button that does something else by itself, in any words that tell it from what it did before: a finger may be on its
 -- way to that. What the player changes by another button he knows.
 function Clicks.Means(button, meaning)
-    if meaning ~= meanings[button] then Rest(button, (not told or told == button) and onItsWay or 0) end
+    if meaning ~= meanings[button] then SetRests(button, not told or told == button) end
     meanings[button] = meaning
 end
 
@@ -59,7 +63,7 @@ end
 
 -- Does what a touch of this button is for, also when that comes later, as when a bar is full.
 function Clicks.Do(button, call)
-    if busy then Rest(busy.button, 0) end
+    if busy then SetRests(busy.button, false) end
     busy = nil
     local net, says = QEND.CoreEntry.netMgr, Says(button)
     local sent = net.Sent
@@ -69,7 +73,7 @@ function Clicks.Do(button, call)
     busy = click
     engine.Button.Wait(button, patience)
     local function Hold()
-        if busy == click then Rest(button, patience) end
+        if busy == click then SetRests(button, true) end
     end
     local function IsUnclear()
         local trips = net.HearBeatDelay
@@ -81,7 +85,7 @@ function Clicks.Do(button, call)
         if busy ~= click then return end
         busy = nil
         engine.Button.Wait(button, 0)
-        if IsUnclear() or Rests(button) then Rest(button, onItsWay) end
+        if IsUnclear() or Rests(button) then SetRests(button, true) end
     end)
 end
 
