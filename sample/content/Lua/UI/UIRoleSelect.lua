@@ -145,10 +145,13 @@ function OnCancel()
     if account.RoleNum > 0 then ShowPage(false) end
 end
 
--- He may have touched the key before he saw whom he plays: the first time chooses.
+-- He may have touched the key before he saw whom he plays: the first time chooses, and says so.
 function OnSubmit()
     if CreatePage.activeSelf then return Widgets.Tap(Make) end
-    if Play.activeSelf then Widgets.Tap(chosen and Play or Widgets.Part(List, tostring(account.SelectIndex + 1))) end
+    if chosen then return Widgets.Tap(Play) end
+    local role = account:GetCurrRoleInfo()
+    chosen = role.ID
+    Common.ShowTips(QEND.MyLoc.Format("UI.Role.OnceMore", role.Name))
 end
 
 function Awake()
