@@ -210,13 +210,16 @@ void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
 }
 
-void NetMgr::WhenAnswered(engine::Callback<void()> call) { m_waiting.push_back({m_heartbeats + 1, std::move(call)}); }
+void NetMgr::WhenAnswered(engine::Callback<void()> call) {
+    m_waiting.push_back({m_heartbeats + 1, UnscaledTime() + HEAR_BEAT_TIME_OUT, std::move(call)});
+}
 
 void NetMgr::TellAnswered() {
-    const bool isSilent = m_awaitsHearBeat && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
-    const int64_t told = m_page == game && IsConnected() && !isSilent ? m_answered : m_heartbeats + 1;
+    // Some servers never answer a heartbeat.
+    const bool isMute = !m_answersHearBeat && m_awaitsHearBeat && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
+    const bool answers = m_page == game && IsConnected() && !isMute;
     for (Waiting& one : std::exchange(m_waiting, {})) {
-        if (one.heartbeat > told)
+        if (answers && one.heartbeat > m_answered && UnscaledTime() < one.until)
             m_waiting.push_back(std::move(one));
         else
             engine::Guard("WhenAnswered", [&] { one.call(); });

@@ -146,6 +146,7 @@ private:
     // Who waits for the answers to all that had left before a heartbeat; these are counted.
     struct Waiting {
         int64_t heartbeat;
+        double until;  // unscaled time
         engine::Callback<void()> call;
     };
     std::vector<Waiting> m_waiting;

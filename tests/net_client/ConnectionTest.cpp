@@ -295,7 +295,7 @@ TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
     EXPECT_TRUE(answered);
     EXPECT_TRUE(another);
 
-    // A server that says nothing, and one that has said nothing for long.
+    // A server that says nothing: everybody who asks waits for it as long.
     auto alone = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.1) runtime.Step(0.1);
     };
@@ -305,7 +305,9 @@ TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
     alone(1.5);
     EXPECT_EQ(told, 2);
     wait();
-    alone(0.1);
+    alone(9);
+    EXPECT_EQ(told, 2);
+    alone(1.5);
     EXPECT_EQ(told, 3);
     net.forceClose();
     wait();
