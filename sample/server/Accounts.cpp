@@ -1,8 +1,10 @@
 #include "server/Accounts.h"
 
 #include <algorithm>
+#include <ranges>
 #include <stdexcept>
 
+#include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/text/Format.h"
@@ -69,12 +71,9 @@ Place ReadPlace(const Json& json) {
 // Older files also have people where they were taken, and not each of those places has a way out.
 bool IsOpen(const WorldData& data, const MapData& map) {
     const auto leadsThere = [&](const ThingData& thing) { return thing.to && thing.to->map == map.start.map; };
-    const bool isCourt =
-        std::ranges::any_of(data.growth.crowns, [&](const auto& crown) { return crown.second.map == map.start.map; });
-    return !map.isDungeon && map.activity == 0 &&
-           (!isCourt || std::ranges::any_of(data.maps, [&](const MapData& other) {
-               return std::ranges::any_of(other.things, leadsThere);
-           }));
+    const auto hasWay = [&](const MapData& from) { return std::ranges::any_of(from.things, leadsThere); };
+    const bool isCourt = engine::Contains(std::views::values(data.growth.crowns), map.start.map, &CrownData::map);
+    return !map.isDungeon && ((map.activity == 0 && !isCourt) || std::ranges::any_of(data.maps, hasWay));
 }
 
 Role ReadRole(const Json& json, World& world) {

@@ -274,7 +274,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
         return client.Send(NetMsgDef::S_ActivityEnter, refusal);
     }
     ++Own(role).times[request.id];
-    Visit(world, role, map->start, *world.FindMap(map->start.map));
+    Visit(role, map->start, *world.FindMap(map->start.map));
     SendTimes(world, role);
 }
 

@@ -167,7 +167,7 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
     Show(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // as his opponent
-    Visit(world, role, arena.start, ring);
+    Visit(role, arena.start, ring);
 }
 
 void DismissOpponent(const World& world, const Role& role, RoleArena& own) {

@@ -65,7 +65,7 @@ void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
     if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
     own.court = request.id;
     Map& court = world.OpenMap(crown->second.map);
-    Visit(world, role, court.data->start, court);
+    Visit(role, court.data->start, court);
     TellFight(role, crown->second);
 }
 

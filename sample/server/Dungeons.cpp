@@ -161,7 +161,7 @@ void Enter(World& world, Role& role, const DungeonData& data, Map& map) {
     WordsOf(data.kind).entered(role, data.id, DUNGEON_OK, std::clamp(run.endsAt - world.now, 0.0, data.lasts));
     WordsOf(data.kind).list(world, role);  // one try less
     if (role.map == &map) return;
-    Visit(world, role, data.start, map);
+    Visit(role, data.start, map);
 }
 
 void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {

@@ -287,14 +287,12 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
+        role.isBack = false;
         if (!role.dead) Believe(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
         result = StartCast(world, role, std::move(cast));
     }
-    if (result == CAST_OK) {
-        role.isBack = false;
-        return;
-    }
+    if (result == CAST_OK) return;
     QEND::MsgData_sCastMagic refusal;
     refusal.SkillID = request.SkillID;
     refusal.ResultCode = result;

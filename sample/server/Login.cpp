@@ -236,11 +236,9 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     }
     TellGame(world, *role);
     if (goesOn) return EnterMapAgain(*role);
-    if (map)
-        Visit(world, *role, map->start, *world.FindMap(map->start.map));
-    else
-        EnterMap(world, *role, role->place);
-    role->isAcross = map != nullptr;
+    if (!map) return EnterMap(world, *role, role->place);
+    Visit(*role, map->start, *world.FindMap(map->start.map));
+    role->isAcross = true;
 }
 
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {

@@ -71,26 +71,17 @@ void Arrive(Role& role, const Place& place, Map& map) {
 bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
 
 void EnterMap(World& world, Role& role, const Place& place) {
-    Map& map = *world.FindMap(place.map);
-    EnterMap(world, role, Beside(place, map), map);
-}
-
-void EnterMap(World&, Role& role, const Place& place, Map& map) {
-    Arrive(role, place, map);
+    Visit(role, place, *world.FindMap(place.map));
     role.outside.reset();
-    role.isAcross = role.isBack = false;
+    role.isAcross = false;
 }
 
-void EnterMapAgain(Role& role) {
-    Map& map = *role.map;
-    LeaveMap(role);
-    Arrive(role, role.place, map);
-}
+void EnterMapAgain(Role& role) { Arrive(role, role.place, *role.map); }
 
-void Visit(World& world, Role& role, const Place& place, Map& map) {
-    const Place outside = role.outside.value_or(role.place);
-    EnterMap(world, role, Beside(place, map), map);
-    role.outside = outside;
+void Visit(Role& role, const Place& place, Map& map) {
+    if (!role.outside) role.outside = role.place;
+    role.isBack = false;
+    Arrive(role, Beside(place, map), map);
 }
 
 void ComeBack(World& world, Role& role) {

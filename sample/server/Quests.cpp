@@ -272,7 +272,7 @@ void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
         return SendDungeon(role, quest ? quest->id : 0, DUNGEON_LEFT);
     own.dungeon = quest->place.map;
     SendDungeon(role, quest->id, DUNGEON_RUNS);
-    Visit(world, role, quest->place, *world.FindMap(own.dungeon));
+    Visit(role, quest->place, *world.FindMap(own.dungeon));
 }
 
 void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestQuit&) {

@@ -216,7 +216,7 @@ TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
         if (thing.monster && !thing.owner) sample::Show(thing, {{eaHp, thing.Get(eaMaxHp) / 2}});
     }
     game.role->lostAt = game.world->now += 10;
-    sample::EnterMap(*game.world, *game.role, {mine, {20, 71.5f}, 0}, *game.role->map);
+    sample::Visit(*game.role, {mine, {20, 71.5f}, 0}, *game.role->map);
     game.Until("his way back", [&] { return !game.role->shown; });
     UntilIn(mine);
     for (int frame = 0; frame < 30; ++frame) {
@@ -232,7 +232,7 @@ TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
 TEST_F(SampleDungeons, AnEarlyClockCountsToo) {
     Enter(1);
     game.Until("the fight", [] { return DungeonMono::instance()->bStart; });
-    sample::EnterMap(*game.world, *game.role, {mine, {20, 20}, 0}, *game.role->map);
+    sample::Visit(*game.role, {mine, {20, 20}, 0}, *game.role->map);
     game.Until("his way back", [] { return MapMgr::Instance().Entering() && !DungeonMono::instance(); });
     MsgData_sDungeonCountDown clock;
     clock.id = 1;

@@ -275,7 +275,7 @@ TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
             one.kept = {};
             sample::quests.read(world, one,
                                 engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
-            sample::EnterMap(world, one, {meadow, {45, 20}, 0}, *world.FindMap(meadow));
+            sample::EnterMap(world, one, {meadow, {45, 20}, 0});
             Load(anna);
             Pass();
             go(first);
@@ -285,7 +285,7 @@ TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
             (one.place.map == second.map ? second : first).out();  // not each place leads into each other
             Pass();
             EXPECT_EQ(one.place.map, meadow);
-            EXPECT_EQ(one.place.at.x, 45);
+            EXPECT_NEAR(one.place.at.x, 45, 2);
             EXPECT_FALSE(one.dead);
         }
     }
