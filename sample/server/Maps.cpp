@@ -233,7 +233,7 @@ void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& requ
     const ThingData& data = *AsThing(*being)->data;
     if (data.to) {
         AnswerUse(client, request.cID, result);
-        return EnterMap(world, role, *data.to);
+        return data.to->map == role.place.map ? Put(world, role, data.to->at) : EnterMap(world, role, *data.to);
     }
     role.gathers = request.cID;
     role.gathersUntil = world.now + data.takes;

@@ -291,6 +291,24 @@ TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
     }
 }
 
+TEST_F(Parties, APortalWithinADungeonLeadsNobodyOut) {
+    EnterTheMine(anna);
+    Load(anna);
+    Pass();
+    const sample::Map* own = one.map;
+    sample::ThingData portal{};
+    portal.kind = EnEntType_StaticObj;
+    portal.at = one.place;
+    portal.to = {mine, {20, 12}};
+    MsgData_cStructDef request;
+    request.cID = sample::Summon(world, *one.map, portal);
+    Pass();
+    anna.Send(NetMsgDef::C_STRUCT_DEF, request);
+    Pass();
+    EXPECT_EQ(one.map, own);
+    EXPECT_EQ(one.place.at, portal.to->at);
+}
+
 TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
     constexpr int32_t ringOfDuels = 2;
     sample::Thing& wolf = Monster(106);
