@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorThrows.h"
 #include "actor/PlayerObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
@@ -20,12 +21,20 @@
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
 #include "motion/MoveController.h"
-#include "motion/MoveDispatcher.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/SceneObject.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
+namespace {
+
+// The floor moves him: he stands, and doesn't go back to where he has stepped on it.
+void Hold(ActorObj& rider) {
+    rider.StopMove(false);
+    rider.SetServerPosition(ServerPositionConverter::ConvertToServerPosition(rider.GetPosition()));
+}
+
+}  // namespace
 
 void Elevator::Describe(engine::Type<Elevator>& type) {
     using Self = Elevator;
@@ -209,7 +218,11 @@ void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
     // It may have left by now.
     const engine::Vec3 way = m_bActive ? m_LastPos - PlaceAt(0) : engine::Vec3();
     const bool rides = LiesUnder({place.x + way.x, m_floor->Position().y, place.z + way.z}, anyHeight);
-    if (rides) MoveDispatcher::Instance().Put(*rider, {place.x + way.x, place.z + way.z});
+    if (rides) {
+        rider->SetPosition(place.x + way.x, place.z + way.z);
+        rider->Throws().End();
+        Hold(*rider);
+    }
     if (m_bActive) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool called = rides || IMoveAgent::XZDistance(place, OtherEnd()) < m_fRadius + step;
@@ -235,8 +248,7 @@ void Elevator::KeepOn(int64_t id, int32_t x, int32_t y) {
     const bool stays = std::ranges::any_of(std::array{-late, -late / 2, 0.0f, late / 2, late},
                                            [&](float before) { return liesOn(m_fCurrentTime + before); });
     if (!stays || liesOn(m_fTime)) return;
-    rider->StopMove(false);
-    rider->SetServerPosition(ServerPositionConverter::ConvertToServerPosition(rider->GetPosition()));
+    Hold(*rider);
 }
 
 void Elevator::Ride() {

@@ -236,11 +236,13 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     CoreEntry::gActorMgr()->AddActorObj(rider);
     Run(0.1);
     drive->Open();
+    auto walk = engine::New<MsgData_sOtherMoveTo>();
+    walk->RoleID = rider->ServerID;
+    Tell(GE_OTHER_MOVE_TO, *walk);  // that he rides
     Run(2);
     auto aside = [&] { return rider->GetPosition().z - floor->GetTransform().Position().z; };
     ASSERT_NEAR(aside(), 0, 0.1f);
-    auto walk = engine::New<MsgData_sOtherMoveTo>();
-    walk->RoleID = rider->ServerID;
+    EXPECT_TRUE(rider->IsStanding());
     walk->SrcY = walk->DestY = 7000;
     walk->DestX = 800;
     Tell(GE_OTHER_MOVE_TO, *walk);
