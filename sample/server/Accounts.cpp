@@ -69,7 +69,7 @@ Place ReadPlace(const Json& json) {
 }
 
 // Older files also have people where they were taken, and not each of those places has a way out.
-bool IsOpen(const WorldData& data, const MapData& map) {
+bool MayBeginIn(const WorldData& data, const MapData& map) {
     const auto leadsThere = [&](const ThingData& thing) { return thing.to && thing.to->map == map.start.map; };
     const auto hasWay = [&](const MapData& from) { return std::ranges::any_of(from.things, leadsThere); };
     const bool isCourt = engine::Contains(std::views::values(data.growth.crowns), map.start.map, &CrownData::map);
@@ -87,7 +87,7 @@ Role ReadRole(const Json& json, World& world) {
     role.attributes = ReadAttributes(json.At("attributes"));
     role.place = ReadPlace(json.At("place"));
     const MapData* map = world.data.FindMap(role.place.map);
-    if (!map || !IsOpen(world.data, *map)) role.place = world.data.maps.front().start;
+    if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())

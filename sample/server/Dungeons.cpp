@@ -191,7 +191,7 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
 bool IsFree(const Role& role, const DungeonData& data) {
     if (role.dead || !role.shown || !role.client || role.fightsPlayers) return false;
     if (const Run* run = RunOf(role)) return run->over && run->data->start.map == data.start.map;
-    return !role.map->data->isDungeon && role.map->data->activity == 0;
+    return role.map->data->IsOpen();
 }
 
 // Layers follow each other.

@@ -93,8 +93,7 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!mate.shown) return;
     if (mate.map != guest.map) {
         const MapData& there = *mate.map->data;
-        const bool isOpen = !there.isDungeon && there.activity == 0 && there.level < winsHimself;
-        if (!isOpen || mate.map != world.FindMap(there.start.map)) {
+        if (!there.IsOpen() || there.level >= winsHimself || mate.map != world.FindMap(there.start.map)) {
             if (!std::exchange(guest.waits, true)) SayToMates(world, guest, "Not in there! I wait for you out here.");
             return;
         }

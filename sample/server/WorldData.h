@@ -67,6 +67,8 @@ struct MapData {
     bool peaceful = false;         // players can't hurt each other
     int32_t level = 0;             // that its portals ask for, and whatever else leads there
     std::string grid = {};         // that tells where one can walk, by its name in the content
+    // Everybody comes and goes there as he likes.
+    bool IsOpen() const { return !isDungeon && activity == 0; }
 };
 
 struct DropData {
