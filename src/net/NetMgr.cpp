@@ -77,7 +77,7 @@ void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
     std::string text = engine::Format("{0} address:{1}:{2}", m_page, remote.Address, remote.Port);
     if (!isSuccessfull) return log::Error("===== connect server failed !!! " + text);
     log::Info("===== connect server success !!! " + text);
-    m_awaitsHearBeat = false;  // what was asked before has got lost
+    m_answered = m_heartbeats;  // what was asked before has got lost
     m_HearBeatGapCount = 0;
 }
 
@@ -181,7 +181,7 @@ bool NetMgr::CallScripts(const char* function, const A&... arguments) {
 
 void NetMgr::Heartbeat() {
     if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // the request to go on leaves first
-    if (m_awaitsHearBeat) {
+    if (m_answered < m_heartbeats) {
         const double silentSince = std::max(m_awaitsSince, m_net->HeardAt());
         if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
             return m_net->Lose("The game server is silent");
@@ -191,8 +191,7 @@ void NetMgr::Heartbeat() {
     m_HearBeatGapCount -= FrameTime();
     const bool isAskedFor = !m_waiting.empty() && m_waiting.back().heartbeat > m_heartbeats;
     if (m_HearBeatGapCount > 0 && !isAskedFor) return;
-    ++m_heartbeats;
-    if (!std::exchange(m_awaitsHearBeat, true)) m_awaitsSince = UnscaledTime();
+    if (m_answered == m_heartbeats++) m_awaitsSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
@@ -203,7 +202,6 @@ void NetMgr::Heartbeat() {
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     if (info.Time < m_HearBeatLastTime) return;  // of an older request
-    m_awaitsHearBeat = false;
     m_answersHearBeat = true;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
     m_answered = m_heartbeats;
@@ -211,15 +209,16 @@ void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
 }
 
 void NetMgr::WhenAnswered(engine::Callback<void()> call) {
-    m_waiting.push_back({m_heartbeats + 1, UnscaledTime() + HEAR_BEAT_TIME_OUT, std::move(call)});
+    m_waiting.push_back({m_heartbeats + 1, OpenRequest(HEAR_BEAT_TIME_OUT), std::move(call)});
 }
 
 void NetMgr::TellAnswered() {
     // Some servers never answer a heartbeat.
-    const bool isMute = !m_answersHearBeat && m_awaitsHearBeat && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
+    const bool isMute =
+        !m_answersHearBeat && m_answered < m_heartbeats && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
     const bool answers = m_page == game && IsConnected() && !isMute;
     for (Waiting& one : std::exchange(m_waiting, {})) {
-        if (answers && one.heartbeat > m_answered && UnscaledTime() < one.until)
+        if (answers && one.heartbeat > m_answered && one.open)
             m_waiting.push_back(std::move(one));
         else
             engine::Guard("WhenAnswered", [&] { one.call(); });

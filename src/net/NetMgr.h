@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "core/OpenRequest.h"
 #include "engine/object/Component.h"
 #include "engine/script/ScriptTable.h"
 #include "net/NetClientThread.h"
@@ -134,23 +135,22 @@ private:
     int32_t m_accountId = 0;
     std::vector<engine::Callback<void()>> MainThreadFun;
 
-    bool m_awaitsHearBeat = false;
-    bool m_answersHearBeat = false;  // this server does
-    double m_awaitsSince = 0;        // unscaled time
-    double m_HearBeatGapCount = 0;   // until the next one is sent
+    int64_t m_heartbeats = 0, m_answered = 0;  // how many have left, and the last one that is not awaited any more
+    bool m_answersHearBeat = false;            // this server does
+    double m_awaitsSince = 0;                  // unscaled time
+    double m_HearBeatGapCount = 0;             // until the next one is sent
     double m_HearBeatSendTimeStamp = 0;
     int64_t m_HearBeatSendTimeTicks = 0;
     int64_t m_HearBeatLastTime = 0;
     std::vector<int32_t> m_HearBeatDelay;
 
-    // Who waits for the answers to all that had left before a heartbeat; these are counted.
+    // Who waits for the answers to all that had left before a heartbeat.
     struct Waiting {
         int64_t heartbeat;
-        double until;  // unscaled time
+        OpenRequest open;
         engine::Callback<void()> call;
     };
     std::vector<Waiting> m_waiting;
-    int64_t m_heartbeats = 0, m_answered = 0;
 };
 
 }  // namespace QEND
