@@ -257,7 +257,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
-    OnAnswerAbout(msg.Bag, wholeBag);
+    OnAnswerAbout({msg.Bag, wholeBag});
     bag->Clear();
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
@@ -320,11 +320,11 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    const Places places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos};
-    const bool isAsked = IsAsked(msg.SrcBag, msg.SrcPos), isRepeated = !isAsked && m_answered == places;
-    OnAnswerAbout(msg.SrcBag, msg.SrcPos);
-    OnAnswerAbout(msg.DstBag, msg.DstPos);
-    if (isAsked && msg.Result == 0) m_answered = places;
+    const std::pair<Slot, Slot> slots{{msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos}};
+    const bool isAsked = IsAsked(msg.SrcBag, msg.SrcPos), isRepeated = !isAsked && m_answered == slots;
+    OnAnswerAbout(slots.first);
+    OnAnswerAbout(slots.second);
+    if (isAsked && msg.Result == 0) m_answered = slots;
     if (!isRepeated && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
@@ -357,7 +357,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
-    OnAnswerAbout(msg.Bag, msg.Pos);
+    OnAnswerAbout({msg.Bag, msg.Pos});
     const ConfigRow& row = RowOf(msg.ID);
     if (msg.Result == 0 && row) {
         double end = RealTime() + row->Get<int32_t>("cd") * 0.001;

@@ -163,34 +163,34 @@ private:
     using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
     static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
 
+    struct Slot {
+        int32_t bag, pos;
+        bool operator==(const Slot&) const = default;
+    };
+    static constexpr int32_t wholeBag = -1;  // in place of its `pos`
     // A slot has one open request: until its answer comes, or some of what lies there goes. Whatever else the server
     // says of the slot, such as loot that falls onto a stack, is no answer.
     struct Asked {
         int32_t answer;  // its id
-        int32_t bag, pos;
-        int32_t toBag, toPos;  // of an exchange
-        int64_t uid;           // what lay there
-        int32_t count;         // how many of it do
-        OpenRequest open;
+        Slot slot, to;   // the second one of an exchange
+        int64_t uid;     // what lay there
+        int32_t count;   // how many of it do
+        OpenRequest open{10};
         bool gone = false;  // some of it, whatever has come to it later
 
         bool IsOpen() const { return open && !gone; }
-        bool IsAbout(int32_t inBag, int32_t at) const {
-            return (bag == inBag && pos == at) || (toBag == inBag && toPos == at);
-        }
+        bool IsAbout(const Slot& other) const { return slot == other || to == other; }
     };
-    static constexpr int32_t wholeBag = -1;  // in place of a slot
     // False while another one is open.
-    bool Ask(int32_t answer, int32_t bag, int32_t pos, int32_t toBag = -1, int32_t toPos = -1);
+    bool Ask(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
     void NoteWhatHasGone();
-    void OnAnswerAbout(int32_t bag, int32_t pos);
+    void OnAnswerAbout(const Slot& slot);
     // For those that name no slot.
     void OnAnswer(int32_t answer, int32_t result);
     std::vector<Asked> m_asked;
     // The exchange that he has asked for, until he asks for more or something comes or goes: told twice, it would be
     // taken back.
-    using Places = std::array<int32_t, 4>;  // bag and slot, bag and slot
-    std::optional<Places> m_answered;
+    std::optional<std::pair<Slot, Slot>> m_answered;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;

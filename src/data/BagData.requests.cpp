@@ -20,58 +20,57 @@ void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
     return std::ranges::any_of(m_asked, [&](const Asked& asked) {
-        return (asked.IsAbout(bag, pos) || asked.IsAbout(bag, wholeBag)) && asked.IsOpen();
+        return (asked.IsAbout({bag, pos}) || asked.IsAbout({bag, wholeBag})) && asked.IsOpen();
     });
 }
 
 void BagData::NoteWhatHasGone() {
     for (Asked& asked : m_asked) {
-        auto item = GetItemInfo(asked.bag, asked.pos);
+        auto item = GetItemInfo(asked.slot.bag, asked.slot.pos);
         const int32_t left = item && item->UID == asked.uid ? item->Count : 0;
         asked.gone |= left < std::exchange(asked.count, left);
     }
 }
 
-bool BagData::Ask(int32_t answer, int32_t bag, int32_t pos, int32_t toBag, int32_t toPos) {
-    if (IsAsked(bag, pos)) return false;
+bool BagData::Ask(int32_t answer, const Slot& slot, const Slot& to) {
+    if (IsAsked(slot.bag, slot.pos)) return false;
     m_answered.reset();
-    auto item = GetItemInfo(bag, pos);
-    m_asked.push_back({answer, bag, pos, toBag, toPos, item ? item->UID : 0, item ? item->Count : 0, OpenRequest(10)});
+    auto item = GetItemInfo(slot.bag, slot.pos);
+    m_asked.push_back({answer, slot, to, item ? item->UID : 0, item ? item->Count : 0});
     return true;
 }
 
-void BagData::OnAnswerAbout(int32_t bag, int32_t pos) {
+void BagData::OnAnswerAbout(const Slot& slot) {
     m_answered.reset();
-    std::erase_if(m_asked, [&](const Asked& asked) { return !asked.open || asked.IsAbout(bag, pos); });
+    std::erase_if(m_asked, [&](const Asked& asked) { return !asked.open || asked.IsAbout(slot); });
 }
 
 // The server answers in the order in which it was asked. What it refuses lies there as before.
 void BagData::OnAnswer(int32_t answer, int32_t result) {
-    auto asked = std::ranges::find_if(m_asked, [&](const Asked& each) {
-        return each.answer == answer && (result == 0 ? static_cast<bool>(each.open) : each.IsOpen());
-    });
+    auto asked = std::ranges::find_if(
+        m_asked, [&](const Asked& each) { return each.answer == answer && each.open && (result == 0 || !each.gone); });
     if (asked != m_asked.end()) m_asked.erase(asked);
 }
 
 void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) {
-    if (Ask(NetMsgDef::S_DISCARD_ITEM_RESULT, bag, pos)) Send<MsgData_cDiscardItem>(bag, pos);
+    if (Ask(NetMsgDef::S_DISCARD_ITEM_RESULT, {bag, pos})) Send<MsgData_cDiscardItem>(bag, pos);
 }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
-    if (Ask(NetMsgDef::S_SWAP_ITEM_RESULT, srcbag, srcpos, dstbag, dstpos))
+    if (Ask(NetMsgDef::S_SWAP_ITEM_RESULT, {srcbag, srcpos}, {dstbag, dstpos}))
         Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    if (Ask(NetMsgDef::S_USE_ITEM_RESULT, bag, pos)) Send<MsgData_cUseItem>(bag, pos, num, xzid);
+    if (Ask(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 
 void BagData::SendSellItemRequest(int32_t bag, int32_t pos) {
-    if (Ask(NetMsgDef::S_SELL_ITEM_RESULT, bag, pos)) Send<MsgData_cSellItem>(bag, pos);
+    if (Ask(NetMsgDef::S_SELL_ITEM_RESULT, {bag, pos})) Send<MsgData_cSellItem>(bag, pos);
 }
 
 void BagData::SendPackItemRequest(int32_t bag) {
-    if (Ask(NetMsgDef::S_PACK_ITEM_RESULT, bag, wholeBag)) Send<MsgData_cPackItem>(bag);
+    if (Ask(NetMsgDef::S_PACK_ITEM_RESULT, {bag, wholeBag})) Send<MsgData_cPackItem>(bag);
 }
 
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
@@ -82,7 +81,7 @@ void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const 
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
-    if (Ask(NetMsgDef::S_SPLIT_ITEM_RESULT, bag, pos)) Send<MsgData_cSplitItem>(bag, pos, num);
+    if (Ask(NetMsgDef::S_SPLIT_ITEM_RESULT, {bag, pos})) Send<MsgData_cSplitItem>(bag, pos, num);
 }
 
 void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const {
@@ -108,12 +107,12 @@ void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
 // --- Answers
 
 void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
-    OnAnswerAbout(msg.Bag, msg.Pos);
+    OnAnswerAbout({msg.Bag, msg.Pos});
     log::Info("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
-    OnAnswerAbout(msg.BagType, wholeBag);
+    OnAnswerAbout({msg.BagType, wholeBag});
     log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 
