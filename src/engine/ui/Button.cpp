@@ -11,14 +11,13 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::ClickedAt)
-        .Property("rests", &Button::Rests, &Button::SetRests)
+        .Property("rests", &Button::Rests)
+        .Constant("onItsWay", onItsWay)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();
 }
 
 bool Button::Rests() const { return Runtime::Current().Time().unscaledTime < restsUntil_; }
-
-void Button::SetRests(bool rests) { Rest(rests ? PointerInput::onItsWay : 0); }
 
 void Button::Rest(double seconds) {
     restsUntil_ = Runtime::Current().Time().unscaledTime + seconds;

@@ -15,10 +15,11 @@ public:
     // Where the last click met it, seen from its pivot.
     Vec2 ClickedAt() const { return clickedAt_; }
 
+    // Seconds that a finger is on its way to what it has seen.
+    static constexpr double onItsWay = 1 / 3.0;
     // For so many seconds it takes no press, nor the one that is on it, and is dim; 0: it answers again.
     void Rest(double seconds);
     bool Rests() const;
-    void SetRests(bool rests);  // for a third of a second, in which a finger may be on its way
     static constexpr float restingAlpha = 0.45f;
     // What was clicked last waits for what that has begun, for so many seconds at most; 0 when it is over, also if the
     // object has gone meanwhile. Nothing else answers in its place until then. It keeps further touches: each is told

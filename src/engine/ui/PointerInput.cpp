@@ -86,7 +86,7 @@ bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
 }
 
 bool PointerInput::FollowsClick(Vec2 position) const {
-    return Now() < click_.over + onItsWay && Distance(position, click_.position) <= 5 * DragThreshold();
+    return Now() < click_.over + Button::onItsWay && Distance(position, click_.position) <= 5 * DragThreshold();
 }
 
 void PointerInput::Wait(const Ref<SceneObject>& clicked, double seconds) {

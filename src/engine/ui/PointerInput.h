@@ -21,8 +21,6 @@ public:
     // As a finger would, if it met this object there.
     void Tap(const Ref<SceneObject>& clicked, Vec2 position);
 
-    // Seconds that a finger is on its way to what it has seen.
-    static constexpr double onItsWay = 1 / 3.0;
     // For a third of a second after a click only the same button answers in its place, and the world doesn't either: a
     // finger may be on its way there that was meant for what lay there before. A click lasts as long as it waits for
     // what it has begun.

@@ -16,9 +16,8 @@ local meanings = setmetatable({}, {__mode = "k"})
 -- Until what it has asked for is answered, or for as long as a finger may be on its way.
 local function SetRests(button, rests)
     if not IsAlive(button) then return end
-    local heard = button:GetComponent(engine.Button)
-    heard.rests = rests
-    if rests and busy and busy.button == button then heard:Rest(patience) end
+    local lasts = busy and busy.button == button and patience or engine.Button.onItsWay
+    button:GetComponent(engine.Button):Rest(rests and lasts or 0)
 end
 
 local function Rests(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
