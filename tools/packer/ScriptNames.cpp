@@ -315,7 +315,7 @@ private:
     }
 
     ScriptValue Table() {
-        const ScriptValue table{Kind::Table, nullptr, {}, &names_.tables_[&Next()]};
+        const ScriptValue table{.kind = Kind::Table, .table = &names_.tables_[&Next()]};
         while (!Take("}")) {
             const LuaWord* name = nullptr;
             if (Take("[")) {
@@ -382,7 +382,7 @@ private:
             if (name == "self" && script_.types.size() == 1) return ThingOf(names_.types_.Find(*script_.types.begin()));
             if (script_.objects.contains(name)) return ThingOf(&engine::TypeOf<engine::SceneObject>());
             if (script_.globals.contains(name) || FindVariable("_ENV")) return {};
-            owner = {Kind::Table, nullptr, {}, &names_.globals_};
+            owner = {.kind = Kind::Table, .table = &names_.globals_};
             if (name == "_ENV" || name == "load") Open({owner});
             if (name == "_ENV" || name == "_G") return owner;
         }
@@ -497,7 +497,7 @@ void ScriptNames::AddKnownNames() {
         if (value.GetKind() != engine::Value::Kind::Record) return;
         auto table = value.RecordPtr().As<engine::ScriptTable>();
         if (!table) return;
-        known = {ScriptValue::Kind::Table, nullptr, {}, &libraries_[name.Text()]};
+        known = {.kind = Kind::Table, .table = &libraries_[name.Text()]};
         known.table->isLibrary = true;
         for (const engine::Value& member : table->Keys()) known.table->members[member.ToText()];
     });
