@@ -251,10 +251,8 @@ private:
                 place = {Read(place), &Next(), true};
             } else if (Take("[")) {
                 const ScriptValue owner = Read(place);
-                const LuaWord* name = WrittenKey();
-                if (!name) Open({owner, Expression()});
-                place = {name ? owner : ScriptValue(), name, name != nullptr};
-                Take("]");
+                const LuaWord* name = Key(owner);
+                place = {name ? owner : ScriptValue(), name, true};
             } else if (Is(":") && !IsPair(":", ":")) {
                 ++at_;
                 place = {Read(place), &Next(), true};
@@ -268,8 +266,13 @@ private:
         }
     }
 
-    // The text between "[" and "]", if it is no more than that.
-    const LuaWord* WrittenKey() { return IsKind(LuaWord::Kind::Text) && Is("]", 1) ? &Next() : nullptr; }
+    // Behind "[": the text that stands there. By anything else one comes to any member.
+    const LuaWord* Key(const ScriptValue& owner) {
+        const LuaWord* name = IsKind(LuaWord::Kind::Text) && Is("]", 1) ? &Next() : nullptr;
+        if (!name) Open({owner, Expression()});
+        Take("]");
+        return name;
+    }
 
     ScriptValue Call(const Place& place, bool onOne) {
         const ScriptValue function = Read(place);
@@ -319,15 +322,13 @@ private:
         while (!Take("}")) {
             const LuaWord* name = nullptr;
             if (Take("[")) {
-                name = WrittenKey();
-                if (!name) Open({table, Expression()});
-                Take("]");
+                name = Key(table);
                 Take("=");
             } else if (Is("=", 1) && !IsPair("=", "=", 1)) {
                 name = &Next();
                 Take("=");
             }
-            Write({name ? table : ScriptValue(), name, true}, Expression());
+            Write({table, name, true}, Expression());
             if (!Take(",")) Take(";");
         }
         return table;
