@@ -122,8 +122,8 @@ struct Role : Being {
     int64_t team = 0;              // its leader's id
     int32_t pkMode = 0;            // whom it may fight, by the game's PKMode
     std::optional<Place> outside;  // where it was last by itself; none while it still is (`Visit`)
-    bool isAcross = false;         // it was taken there by way of the cross server
-    bool isBack = false;           // from there, and has neither walked nor struck since: monsters leave it alone
+    bool isAcross = false;         // it is elsewhere by way of the cross server
+    bool isBack = false;           // from elsewhere, and has neither walked nor struck since: monsters leave it alone
     bool shown = false;            // its game has loaded the map
     bool fell = false;             // it has died since its game last walked it
     std::set<int64_t> seen;        // what its game knows of

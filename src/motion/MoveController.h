@@ -29,7 +29,7 @@ public:
     void TellPlace();
     // That something else moves him: by a walk that ends where it begins, of which nobody else tells.
     void TellRide();
-    // Tells the server of a way: always, or not more often than it needs to know.
+    // Tells the server of a way that leads anywhere: always, or not more often than it needs to know.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     // He gives up looking for the wanted man.
