@@ -76,9 +76,11 @@ void PersonObj::DoRevive() {
 }
 
 void PersonObj::ForceToRevive() {
+    const int64_t told = curHp();  // since the fall, which took all
     ActorObj::ForceToRevive();
     EnterState(StateParameter::Revive());
     Recover(false);
+    if (told > 0) SetcurHp(told);
     if (Health) Health->OnCreateHPBar();
 }
 

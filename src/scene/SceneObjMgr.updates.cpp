@@ -361,7 +361,7 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
         }
     }
     Human* record = HumanRecord(revive->RoleID);
-    if (record && record->MaxHp > 0) record->CurHp = record->MaxHp;
+    if (record && record->CurHp <= 0) record->CurHp = record->MaxHp;
     if (const auto coming = ToCome(revive->RoleID); coming && placed) {
         auto units = &ServerPositionConverter::ToServer<double>;
         UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), coming->Dir);

@@ -144,7 +144,7 @@ TEST_F(Lives, EndAsTheServerTells) {
                         death.ID = record.Guid;
                         Receive(GE_SC_OBJ_DEAD, death);
                     } else {
-                        TellHealth(record, record.MaxHp);
+                        TellHealth(record, record.MaxHp / 2);
                         MsgData_sRevive revival;
                         revival.RoleID = record.Guid;
                         revival.PosX = record.PosX / 1000.0;
