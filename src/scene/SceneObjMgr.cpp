@@ -604,7 +604,9 @@ void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     // again while he stands there may still have to wait for his turn.
     if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;
     if (auto early = m_early.find(death->ID); early != m_early.end())
-        std::erase_if(early->second, [](const Early& word) { return word.about == GE_SC_ADDBUFF; });
+        std::erase_if(early->second, [](const Early& word) {
+            return word.about == GE_SC_ADDBUFF || (word.about == GE_SC_ATTRINFO && word.which == eaHp);
+        });
     if (!IsPlayer(death->ID))
         Forget(death->ID);
     else if (auto player = mSceneDataList.find(death->ID); player != mSceneDataList.end())

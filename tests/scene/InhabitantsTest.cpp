@@ -493,6 +493,19 @@ TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
     EXPECT_THAT(shown, ElementsAre(100));
 }
 
+// Some servers use the number of the dead at once for the next one.
+TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
+    auto spent = engine::New<MsgData_sRoleAttrInfoNotify>();
+    spent->RoleID = 21;
+    spent->AttrList = {engine::New<MsgData_sClientAttr>()};
+    spent->AttrList[0]->AttrType = eaHp;
+    Tell(GE_SC_ATTRINFO, *spent);
+    Kill(21);
+    Announce(Monster(21));
+    Settle();
+    EXPECT_GT(Find(21)->curHp(), 0);
+}
+
 TEST_F(Inhabitants, AskedForTwice) {
     auto pet = engine::New<MsgData_sSceneObjectEnterPet>(Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31, 2));
     pet->Job = 1;
