@@ -4,7 +4,6 @@
 #include <set>
 
 #include "engine/base/Find.h"
-#include "engine/text/Numbers.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
