@@ -186,6 +186,7 @@ void NetMgr::Heartbeat() {
         if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
             return m_net->Lose("The game server is silent");
         if (UnscaledTime() - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
+        m_isMute |= IsConnected() && !m_answersHearBeat;
         m_HearBeatGapCount = 0;
     }
     m_HearBeatGapCount -= FrameTime();
@@ -203,6 +204,7 @@ void NetMgr::Heartbeat() {
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     if (info.Time < m_HearBeatLastTime) return;  // of an older request
     m_answersHearBeat = true;
+    m_isMute = false;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
     m_answered = m_heartbeats;
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
@@ -213,10 +215,7 @@ void NetMgr::WhenAnswered(engine::Callback<void()> call) {
 }
 
 void NetMgr::TellAnswered() {
-    // Some servers never answer a heartbeat.
-    const bool isMute =
-        !m_answersHearBeat && m_answered < m_heartbeats && UnscaledTime() - m_awaitsSince > HEAR_BEAT_TIME_OUT;
-    const bool answers = m_page == game && IsConnected() && !isMute;
+    const bool answers = m_page == game && IsConnected() && !m_isMute;
     for (Waiting& one : std::exchange(m_waiting, {})) {
         if (answers && one.heartbeat > m_answered && one.open)
             m_waiting.push_back(std::move(one));

@@ -137,6 +137,7 @@ private:
 
     int64_t m_heartbeats = 0, m_answered = 0;  // how many have left, and the last one that is not awaited any more
     bool m_answersHearBeat = false;            // this server does
+    bool m_isMute = false;                     // some never do, after a lost line either
     double m_awaitsSince = 0;                  // unscaled time
     double m_HearBeatGapCount = 0;             // until the next one is sent
     double m_HearBeatSendTimeStamp = 0;

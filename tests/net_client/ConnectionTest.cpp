@@ -315,6 +315,22 @@ TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
     EXPECT_EQ(told, 4);
 }
 
+TEST_F(Connection, WaitsOnceForAServerThatNeverAnswers) {
+    const Listener mute(2);
+    for (bool isKnown : {false, true}) {
+        session->Take();
+        session->connectGame("127.0.0.1", mute.port);
+        ASSERT_TRUE(Until([&] { return Noted("connected"); }));
+        bool told = false;
+        net.WhenAnswered(engine::Callback<void()>([&] { told = true; }));
+        Play(isKnown ? 0.5 : 9);
+        EXPECT_EQ(told, isKnown);
+        Play(2);
+        EXPECT_TRUE(told);
+        net.forceClose();
+    }
+}
+
 TEST_F(Connection, TriesTwiceForFiveSeconds) {
     const Listener silent(0);
     engine::TcpSocket waiting(engine::AddressFamily::IPv4);
