@@ -11,7 +11,7 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::ClickedAt)
-        .Property("rests", &Button::Rests)
+        .Property("rests", &Button::Rests, &Button::SetRests)
         .Constant("onItsWay", onItsWay)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();

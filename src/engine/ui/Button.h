@@ -20,6 +20,7 @@ public:
     // For so many seconds it takes no press, nor the one that is on it, and is dim; 0: it answers again.
     void Rest(double seconds);
     bool Rests() const;
+    void SetRests(bool rests) { Rest(rests ? onItsWay : 0); }
     static constexpr float restingAlpha = 0.45f;
     // What was clicked last waits for what that has begun, for so many seconds at most; 0 when it is over, also if the
     // object has gone meanwhile. Nothing else answers in its place until then. It keeps further touches: each is told
