@@ -74,6 +74,7 @@ TEST_F(States, NothingHoldsACharacterForEver) {
         Play(0.25);
         EXPECT_TRUE(actor->IsStanding()) << row.what;
         EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
+        EXPECT_NEAR(actor->GetTransform().Angles().y, 0, 0.01f) << row.what << ": nobody has told how he turns";
         EXPECT_TRUE(actor->Run()) << row.what;
     }
     // Somebody took control without a time, and gives it back.
