@@ -186,6 +186,33 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     }
 }
 
+// The way of a quest leads to the same place again and again.
+TEST_F(ByHand, WhoFallsTwiceOnHisWayStaysDown) {
+    constexpr int32_t meadow = 1003;
+    sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    auto& things = game.role->map->things;
+    sample::Thing& slime =
+        *std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.kind == EnEntType_Monster; });
+    game.role->attributes[eaDodge] = -1000;
+    Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
+    for (int fall : {1, 2}) {
+        sample::Put(*game.world, *game.role, {50, 56});
+        sample::Show(*game.role, {{eaMaxHp, 1}, {eaHp, 1}, {eaSpeed, 1}});
+        game.Until("fall " + std::to_string(fall), [&] {
+            slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
+            sample::StartCast(
+                *game.world, slime,
+                {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
+            return game.role->dead;
+        });
+        if (fall == 1) game.Until("his revival", [&] { return !game.role->dead; });
+    }
+    Frames(30 * 8);
+    EXPECT_TRUE(game.role->dead);
+    EXPECT_FALSE(Runs());
+}
+
 TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     constexpr int32_t herbalist = 3;
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");

@@ -170,18 +170,19 @@ end)
 -- In his bag: that would help most.
 local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
 
--- Who hears nothing asks to get up once more: that is still the same fall.
+-- Who hears nothing asks to get up once more: that is still the same fall. Whoever was asked first, on the way of a quest,
+-- gets up by himself then.
 local Hear, GameEvent = require "Lua/Hear", Native.QEND.GameEvent
-local asked = false
-local function IsNewFall()
-    local before = asked
-    asked = true
+local asked = {}
+local function IsNewFall(byItself)
+    local before = asked[byItself]
+    asked[byItself] = true
     return not before
 end
 Hear(GameEvent.GE_SC_REVIVE, function(revival)
-    if revival.RoleID == Native.QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asked = false end
+    if revival.RoleID == Native.QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asked = {} end
 end)
-Hear(GameEvent.GE_BEGIN_LOADSCENE, function() asked = false end)
+Hear(GameEvent.GE_BEGIN_LOADSCENE, function() asked = {} end)
 
 local fellAt  -- while he fought by himself
 
@@ -190,7 +191,7 @@ local fellAt  -- while he fought by himself
 function CommonRevive()
     -- Who only defended himself while he was reading would miss it.
     if Native.QEND.CoreEntry.gAutoAIMgr.StrikesBack and Common.IsReading() then return CommonReviveSimple() end
-    if not IsNewFall() then return Revive() end
+    if not IsNewFall(true) then return Revive() end
     local QEND, killer, before = Native.QEND, Killer(), fellAt
     local at = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position
     fellAt = {map = QEND.MapMgr.Instance.EnterMapId, x = at.x, z = at.z}
@@ -212,7 +213,7 @@ local winner, again  -- who has beaten him last, and whether he had before
 function CommonReviveSimple()
     local MyLoc, killer = Native.QEND.MyLoc, Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
-    if IsNewFall() then winner, again = killer.id, winner == killer.id end
+    if IsNewFall(false) then winner, again = killer.id, winner == killer.id end
     local text = HasBetter() and "UI.Main.FallenWear" or again and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
     AskToRevive(MyLoc.Format(text, killer.name, killer.level))
 end
