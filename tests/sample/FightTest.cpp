@@ -737,7 +737,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     EXPECT_LT(guest.effort, 0.5) << "the fights are hers";
     size_t words = 0;
     const auto isBeside = [&](sample::Map& map) {
-        sample::Visit(RoleOf("anna"), map.data->start, map);
+        sample::EnterMap(world, RoleOf("anna"), map.data->start, map);
         Load(anna);
         words = Count(anna.Answers(100), NetMsgDef::S_CHAT_MESSAGE);
         return guest.map == role.map && sample::Distance(guest.place.at, role.place.at) < 6;
