@@ -348,7 +348,9 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
         if (revive->Result == result && LiesDead()) return UITips::ShowTips(MyLoc::Get(text));
     }
     if (revive->Result != REVIVE_OK) return;
-    const bool placed = std::isfinite(revive->PosX) && std::isfinite(revive->PosY);
+    // Without a place he gets up where he lies.
+    const bool placed =
+        std::isfinite(revive->PosX) && std::isfinite(revive->PosY) && (revive->PosX != 0 || revive->PosY != 0);
     // Who is still on his way comes alive, and where he stands now.
     mDeathCache.erase(revive->RoleID);
     if (auto known = mSceneDataList.find(revive->RoleID); known != mSceneDataList.end()) known->second->dead = false;
@@ -394,7 +396,6 @@ void CallScript(const char* function, const A&... arguments) {
 void TellRevived() {
     auto revival = engine::New<MsgData_sRevive>();
     revival->RoleID = PlayerData::Instance().RoleID;
-    revival->PosX = revival->PosY = std::numeric_limits<double>::quiet_NaN();
     Tell(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revival)));
 }
 

@@ -427,6 +427,8 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     ASSERT_TRUE(Find(42) && Find(43));
     EXPECT_FALSE(Find(42)->IsDeath());
     EXPECT_NEAR(Find(42)->GetPosition().x, 3, 0.001f);
+    Kill(42), Revive(42);
+    EXPECT_NEAR(Find(42)->GetPosition().x, 3, 0.001f) << "a server may name no place";
     EXPECT_FALSE(Find(43)->IsDeath());
     auto* herb = dynamic_cast<CollectionObj*>(CoreEntry::gEntityMgr()->GetCollectionByServerID(35));
     ASSERT_TRUE(herb);
