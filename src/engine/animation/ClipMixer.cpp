@@ -90,8 +90,9 @@ struct ClipMixer::Movement {
         if (found.size() != clip->poses.size() || fields.size() != clip->fields.size()) return false;
         for (size_t i = 0; i < found.size(); ++i) {
             const PoseTrack& track = clip->poses[i];
-            const Transform* part = track.times.empty() ? nullptr : PartAt(root, track.path);
-            if (found[i] < 0 ? part != nullptr : !mixer.targets_[found[i]].Moves(part, track.part)) return false;
+            const bool isSame = found[i] < 0 ? track.times.empty() || !PartAt(root, track.path)
+                                             : mixer.targets_[found[i]].Moves(track.path, track.part);
+            if (!isSame) return false;
         }
         for (size_t i = 0; i < fields.size(); ++i) {
             if (fields[i].component != ComponentOf(root, clip->fields[i])) return false;
@@ -113,6 +114,7 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
     }
     if (!free) free = &targets_.emplace_back(*this, static_cast<int32_t>(targets_.size()));
     free->transform = const_cast<Transform*>(found);
+    free->path = path;
     free->moves = {};
     free->before = {};
     free->waits = false;
@@ -122,10 +124,9 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
     auto& known = known_[clip.Get()];
     if (known && known->complete && known->Fits(root)) return known;
-    // What hangs elsewhere by now is no part of it.
+    // What hangs elsewhere by now, also on the same body, is moved no more.
     for (Target& target : targets_) {
-        const Transform* part = target.transform.Get();
-        if (part && part != &root && !part->IsBelow(root)) target.transform = nullptr;
+        if (target.transform && target.transform != PartAt(root, target.path)) target.transform = nullptr;
     }
     if (known && known->FindsTheSame(*this, root)) return known;
 

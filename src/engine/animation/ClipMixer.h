@@ -62,13 +62,14 @@ private:
         Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
         void WritePose(Transform& transform) override;
         // Not so what has got the number of a part that has gone.
-        bool Moves(const Transform* part, Part field) const {
-            return part && transform == part && moves[static_cast<size_t>(field)];
+        bool Moves(const std::string& at, Part field) const {
+            return transform && path == at && moves[static_cast<size_t>(field)];
         }
 
         ClipMixer* mixer;
         int32_t index;
         Ref<Transform> transform;
+        std::string path;                               // where it hangs
         std::array<bool, parts> moves{};                // some clip does so
         std::array<std::optional<Vec4>, parts> before;  // any clip moved it
         bool waits = false;

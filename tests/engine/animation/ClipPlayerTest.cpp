@@ -288,14 +288,18 @@ TEST_F(ClipPlayers, PartsComeAndGo) {
     };
     shows("stand", 4);
     shows("hit", 5);
-    // What hangs elsewhere is no part of it, whatever is played then.
+    // What hangs elsewhere, also on the same body, is left alone, whatever is played then.
     const auto lost = hand;
-    lost->SetParent(nullptr);
-    lost->SetLocalPosition({9, 0, 0});
-    for (const char* clip : {"stand", "hit"}) {
-        player.Play(clip);
-        runtime.Step(0.1);
-        EXPECT_EQ(lost->LocalPosition().x, 9) << clip;
+    Transform& saddle = runtime.Create("saddle")->GetTransform();
+    saddle.SetParent(&object.GetTransform());
+    for (Transform* elsewhere : {&saddle, static_cast<Transform*>(nullptr)}) {
+        lost->SetParent(elsewhere);
+        lost->SetLocalPosition({9, 0, 0});
+        for (const char* clip : {"stand", "hit"}) {
+            player.Play(clip);
+            runtime.Step(0.1);
+            EXPECT_EQ(lost->LocalPosition().x, 9) << clip;
+        }
     }
     hand = add({2, 0, 0});
     shows("hit", 5);
