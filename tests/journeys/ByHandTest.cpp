@@ -41,6 +41,14 @@ protected:
     void Frames(int count) {
         while (count-- > 0) game.Step();
     }
+    // Among wolves. Whatever it strikes him with hits.
+    sample::Thing& MeetAMonster() {
+        constexpr int32_t meadow = 1003;
+        sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
+        game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+        game.role->attributes[eaDodge] = -1000;
+        return *std::ranges::find(game.role->map->things, EnEntType_Monster, &sample::Thing::kind);
+    }
 
     SampleGame game;
 };
@@ -98,15 +106,8 @@ TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
     }
 }
 
-// Among wolves.
 TEST_F(ByHand, AWalkGoesOnWhateverBites) {
-    constexpr int32_t meadow = 1003;
-    sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
-    auto& things = game.role->map->things;
-    sample::Thing& slime =
-        *std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.kind == EnEntType_Monster; });
-    game.role->attributes[eaDodge] = -1000;
+    sample::Thing& slime = MeetAMonster();
     Run("R.Walk({x = 50, z = 72}, 1003)");
     bool fights = false, bitten = false;
     game.Until("the end of his way", [&] {
@@ -188,13 +189,7 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
 
 // The way of a quest leads to the same place again and again.
 TEST_F(ByHand, WhoFallsTwiceOnHisWayStaysDown) {
-    constexpr int32_t meadow = 1003;
-    sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
-    auto& things = game.role->map->things;
-    sample::Thing& slime =
-        *std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.kind == EnEntType_Monster; });
-    game.role->attributes[eaDodge] = -1000;
+    sample::Thing& slime = MeetAMonster();
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     for (int fall : {1, 2}) {
         sample::Put(*game.world, *game.role, {50, 56});

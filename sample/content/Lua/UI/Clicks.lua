@@ -79,7 +79,7 @@ function Clicks.Do(button, call)
         return (trips[#trips] or 0) > slow or Says(button) ~= says
     end
     if IsUnclear() then Hold() end
-    engine.Tweens.Number(net.gameObject, function() return 0 end, function() end, 1, soon):IgnoreTimeScale():OnEnd(Hold)
+    require("Lua/UI/Widgets").After(net.gameObject, soon, Hold):IgnoreTimeScale()
     net:WhenAnswered(function()
         if busy ~= click then return end
         busy = nil
