@@ -14,9 +14,12 @@ std::jthread TakeMemoryForDriver() {
     mallopt(M_MMAP_THRESHOLD, together);
     mallopt(M_TOP_PAD, ahead);
     void* volatile more = std::malloc(together - 4096);  // than there is, so that the heap grows
+    char* const end = static_cast<char*>(sbrk(0));
+    const bool fromHeap = more < end;  // a sanitizer has memory of its own, which lies above
     std::free(more);
     mallopt(M_TOP_PAD, 0);
-    return std::jthread([end = static_cast<char*>(sbrk(0))](const std::stop_token& stop) {
+    if (!fromHeap) return {};
+    return std::jthread([end](const std::stop_token& stop) {
         // In steps, as whoever needs other memory waits meanwhile.
         constexpr int step = 1 << 20, page = 4096;
         auto getReady = [&](char* part) {

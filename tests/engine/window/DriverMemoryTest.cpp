@@ -15,10 +15,12 @@ long PagesAskedFor() {
 }
 
 TEST(DriverMemory, NewPicturesNeedNotWaitForPages) {
+    std::jthread ready = TakeMemoryForDriver();
 #ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "it has a heap of its own";
+    EXPECT_FALSE(ready.joinable()) << "the sanitizer has a heap of its own, so there is nothing to get ready";
+    return;
 #endif
-    TakeMemoryForDriver().join();
+    ready.join();
     constexpr size_t size = 16 << 20, page = 4096;
     const long before = PagesAskedFor();
     std::vector<std::vector<uint8_t>> pictures;
