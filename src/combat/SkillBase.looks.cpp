@@ -124,7 +124,7 @@ void SkillBase::ShowWarning() {
         return log::Error("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
     if (subtype == QuietSkill) return;
 
-    // A circle is as wide as it says, the others reach so far from the boss.
+    // Each is 1 in size: a circle across, a fan deep, a rectangle wide and long.
     struct Shape {
         int32_t range;
         const char* effect;
@@ -151,9 +151,9 @@ void SkillBase::ShowWarning() {
     engine::Transform& place = warning->GetTransform();
     place.SetPosition(at->GetPosition());
     place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
-    bool rectangle = shape->range == 4;
-    float width = rectangle ? angle : shape->range == 3 ? distance : distance * 2;
-    place.SetLocalScale({width, 1, shape->range == 3 || rectangle ? distance : distance * 2});
+    const bool rectangle = shape->range == Oblong;
+    const float width = rectangle || shape->range == Fan ? distance : distance * 2;
+    place.SetLocalScale({width, 1, rectangle ? angle : width});
 
     engine::Transform* countdown = place.FindChild("liquan");
     if (!countdown) return;

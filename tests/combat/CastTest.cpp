@@ -403,6 +403,26 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     }
 }
 
+TEST_F(Fighters, ABossWarnsWhereHisBlowLands) {
+    Begin(blow, "t_effect[1] = {range = 4, distance = 2, angle = 8, max_num = 1, delay = 800}",
+          {{"Effect/skill/remain/fx_yujing_changfang.template", "{}"}});
+    MonsterObj* boss = Enter(2, {});
+    boss->mActorType = AT_BOSS;
+    boss->Casts().Follow(1, 2, 0, 0, 0);
+    Play(0.2);
+    auto warnings = runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>());
+    ASSERT_EQ(warnings.size(), 1u);
+    // Its rectangle is 1 wide and 1 long.
+    const Vec3 size = warnings[0]->GetTransform().LocalScale();
+    engine::Transform& place = runtime.Create("place")->GetTransform();
+    for (const Vec3 at : {Vec3{0, 0, 7}, {0.9f, 0, 1}, {3, 0, 1}, {0, 0, 9}}) {
+        place.SetPosition(at);
+        EXPECT_EQ(std::abs(at.x) < size.x / 2 && at.z < size.z,
+                  CoreEntry::gSkillMgr()->IsSkillDamageRange(1, &boss->GetTransform(), &place, 0))
+            << at.x << ", " << at.z;
+    }
+}
+
 TEST_F(Fighters, WhoseBlowWasBrokenStaggers) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase"><prepareStage open="true" keepTime="3"/>
         <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><behitAction action="hit001"/>
