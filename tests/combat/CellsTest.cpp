@@ -332,6 +332,27 @@ TEST_F(Fighters, ALookAtTheReachMovesNobody) {
     EXPECT_EQ(runtime.FindComponents(engine::TypeOf<SkillBase>())[0]->GetTransform().Position().z, 2);
 }
 
+TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
+    Begin(Skill(R"(<actionCell name="hit001" delayTime="0.1" prefabPath="Skill/ActionCell"><rect width="2" length="6"/>
+                   <setStartTime value="0"/><speed value="3"/></actionCell>)"),
+          "", {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"},
+               {"Effect/skill/remain/fx_yujing_changfang.template", R"({"name": "warning"})"}});
+    MonsterObj* monster = Enter(2, {0, 0, 2});
+    monster->Casts().Follow(1, 2, 1, 0, 0);
+    Play(0.06, 0.01);
+    engine::SceneObject* warning = runtime.Find("warning(Clone)");
+    ASSERT_TRUE(warning);
+    EXPECT_NEAR(warning->GetTransform().LocalScale().z, 6.6f, 1e-3f);
+    EXPECT_EQ(monster->GetCurPlayAction(), "attack001");
+    Play(0.1);
+    EXPECT_EQ(monster->GetCurPlayAction(), "hit001");
+    const auto clip = monster->GetComponent<engine::ClipPlayer>()->State("hit001");
+    EXPECT_EQ(clip->speed, 3);
+    Play(1);
+    EXPECT_FALSE(warning->ActiveInHierarchy());
+    EXPECT_EQ(clip->speed, 1) << "whoever strikes him next sees him stagger as ever";
+}
+
 TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     Begin(Skill(R"(<curveDamage prefabPath="Skill/CurveDamageCell">
         <curve offsetAngle="0" length="3"><damageCell hitTime="0.2" width="2" length="3"/></curve>
