@@ -50,14 +50,12 @@ Grid::Grid(std::string_view file) {
     std::ranges::transform(cells, cells + count, cells_.begin(), [](uint8_t cell) { return cell == 0 ? 0 : blocked; });
 }
 
-void Grid::Bar(std::span<const engine::Rect> areas) {
+void Grid::Bar(std::span<const engine::Footprint> areas) {
     for (int32_t y = 0; y < height_; ++y) {
         for (int32_t x = 0; x < width_; ++x) {
             uint8_t& cell = cells_[static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x)];
             const engine::Vec2 at = MiddleOf({x, y});
-            const bool isBarred = std::ranges::any_of(areas, [at](const engine::Rect& area) {
-                return at.x >= area.x && at.x <= area.x + area.width && at.y >= area.y && at.y <= area.y + area.height;
-            });
+            const bool isBarred = std::ranges::any_of(areas, [at](const auto& area) { return area.Covers(at); });
             cell = static_cast<uint8_t>((cell & blocked) | (isBarred ? barred : 0));
         }
     }

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/math/Footprint.h"
 #include "engine/type/Type.h"
 
 namespace QEND {
@@ -46,8 +47,8 @@ public:
     engine::Vec2 CornerOf(const Node& node) const { return PointIn(node, 0); }
     engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
 
-    // Nobody walks on these areas, seen from above; all others are as the file says.
-    void Bar(std::span<const engine::Rect> areas);
+    // Nobody walks there; all other ground is as the file says.
+    void Bar(std::span<const engine::Footprint> areas);
 
     // Whether the straight line between the corners of two nodes crosses a blocked one. The first one that it leaves
     // does not count.

@@ -76,14 +76,14 @@ void SceneDataMgr::SetGrid(std::optional<Grid> grid) {
 
 void SceneDataMgr::CloseBars() {
     ++changes_;
-    std::vector<engine::Rect> areas;
+    std::vector<engine::Footprint> areas;
     std::erase_if(bars_, [](const auto& bar) { return !bar.first; });
     for (const auto& [who, area] : bars_) areas.push_back(area);
     if (sceneGrid_) sceneGrid_->Bar(areas);
     heights_.Reset(SceneGrid());  // blocked ground has none
 }
 
-void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Rect& area) {
+void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Footprint& area) {
     std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; });
     bars_.emplace_back(&who, area);
     CloseBars();

@@ -21,7 +21,7 @@ public:
     void SetGrid(std::optional<Grid> grid);
 
     // Ground that nobody walks on while this object says so: a closed door. One area for each.
-    void Bar(engine::SceneObject& who, const engine::Rect& area);
+    void Bar(engine::SceneObject& who, const engine::Footprint& area);
     void Release(const engine::SceneObject& who);
     // Another number after each change of where one can walk: a door has opened or closed.
     uint64_t Changes() const { return changes_; }
@@ -52,7 +52,7 @@ private:
     engine::Vec3 GetSliderPosition(const engine::Vec3& startPos, const engine::Vec3& endPos);
 
     std::optional<Grid> sceneGrid_;
-    std::vector<std::pair<engine::Ref<engine::SceneObject>, engine::Rect>> bars_;
+    std::vector<std::pair<engine::Ref<engine::SceneObject>, engine::Footprint>> bars_;
     uint64_t changes_ = 0;
     GroundHeights heights_;
     WayPoints sceneWayPoint_;

@@ -50,15 +50,16 @@ void Door::OnEnabled() {
 void Door::OnDisabled() { SceneDataMgr::Instance().Release(Owner()); }
 
 void Door::BarTheWay() {
-    const engine::Vec3 middle = GetTransform().Position(), reach{m_navObs->radius, 0, m_navObs->radius};
+    const engine::Vec3 middle = GetTransform().Position();
+    const float reach = m_navObs->radius;
     engine::Mesh form;
-    form.positions = {middle - reach, middle + reach};
+    for (float x : {-reach, reach}) {
+        for (float z : {-reach, reach}) form.positions.push_back(middle + engine::Vec3{x, 0, z});
+    }
     for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) {
         if (!collider->IsTrigger()) collider->AddTo(form);
     }
-    const engine::Bounds bounds = engine::BoundsOf(form.positions);
-    const engine::Vec3 least = bounds.Least();
-    SceneDataMgr::Instance().Bar(Owner(), {least.x, least.z, 2 * bounds.extent.x, 2 * bounds.extent.z});
+    SceneDataMgr::Instance().Bar(Owner(), engine::FootprintOf(form.positions));
 }
 
 void Door::OnFrame() {

@@ -34,21 +34,21 @@ void FogDoor::OnFirstFrame() {
     if (!m_renderManager) return runtime.Destroy(&Owner());
     engine::Mesh form;
     for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) collider->AddTo(form);
-    m_volume = engine::BoundsOf(form.positions);
-    m_through = m_volume.extent.x < m_volume.extent.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
+    m_volume = engine::FootprintOf(form.positions);
+    m_through = m_volume.box.extent.x < m_volume.box.extent.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
 }
 
 void FogDoor::Watch(const engine::Vec3& place) {
     constexpr float leap = 5;
     const engine::Vec3 last = m_lastPlace.value_or(place);
     m_lastPlace = place;
-    const float before = engine::Dot(last - m_volume.center, m_through),
-                after = engine::Dot(place - m_volume.center, m_through);
+    const float before = engine::Dot(last - m_volume.box.center, m_through),
+                after = engine::Dot(place - m_volume.box.center, m_through);
     if ((before > 0) == (after > 0)) return;
     // Who is set elsewhere, as after a fall, has not walked through it, but may be outside again.
     const bool walks = engine::Distance(last, place) < leap;
     const engine::Vec3 passage = engine::Lerp(last, place, before / (before - after));
-    if (walks ? !m_volume.Touches({passage, {0.5f, 2, 0.5f}}) : !m_isEnter) return;  // or past it
+    if (walks ? !m_volume.box.Touches({passage, {0.5f, 2, 0.5f}}) : !m_isEnter) return;  // or past it
     if (!m_outside) m_outside = before > 0;
     m_isEnter = (after > 0) != *m_outside;
     if (!m_startChange) StartChange(m_isEnter);
@@ -76,7 +76,7 @@ void FogDoor::StartChange(bool entering) {
 }
 
 void FogDoor::OnFrame() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) Watch(player->GetPosition());
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) Watch(m_volume.SeenFromIt(player->GetPosition()));
     if (!m_startChange || !m_renderManager) return;
     const auto passed = static_cast<float>(GameTime() - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;

@@ -3,8 +3,7 @@
 
 #include <optional>
 
-#include "engine/math/Bounds.h"
-#include "engine/math/Vector.h"
+#include "engine/math/Footprint.h"
 #include "engine/object/Component.h"
 
 namespace QEND {
@@ -36,7 +35,7 @@ private:
     // What the air becomes by this door alone, as the player stands now.
     Air Goal() const;
 
-    // On which side of it the player is by now, whatever body he has.
+    // On which side of it the player is by now, whatever body he has. The place is seen from the door, as all below.
     void Watch(const engine::Vec3& place);
 
     Air m_old;                   // before it, as it was when he went in
@@ -46,7 +45,7 @@ private:
     bool m_curEnter = false;     // to that behind the door
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
-    engine::Bounds m_volume;
+    engine::Footprint m_volume;
     engine::Vec3 m_through;                   // the direction that leads through it
     std::optional<engine::Vec3> m_lastPlace;  // of the player
     std::optional<bool> m_outside;            // whether he was ahead in that direction before he first went in

@@ -69,6 +69,19 @@ TEST_F(Furniture, ADoorBarsTheWayUntilItIsOpened) {
     EXPECT_TRUE(door->IsOpen());  // one that is not used never closes
 }
 
+TEST_F(Furniture, ATurnedDoorBarsNoMoreThanItsOwnGround) {
+    SceneDataMgr& ground = SceneDataMgr::Instance();
+    ground.SetGrid(Grid(GridFile(10, 10, 0.5f, std::string(400, '\0'))));
+    auto* door = Add<Door>("door");
+    door->GetTransform().SetPosition({5, 0, 5});
+    door->GetTransform().SetAngles({0, 45, 0});
+    door->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 3, 1});
+    Run(0.1);
+    // Along it and across it.
+    for (float at : {-1.9f, -1.0f, 0.0f, 1.0f, 1.9f}) EXPECT_TRUE(ground.IsBlocked({5 + at, 0, 5 - at})) << at;
+    for (float at : {-1.5f, 1.5f}) EXPECT_FALSE(ground.IsBlocked({5 + at, 0, 5 + at})) << at;
+}
+
 TEST_F(Furniture, FogChangesWithTheWayThrough) {
     auto* air = Add<RenderManager>("fog");
     air->Owner().SetTag("fogManager");
@@ -112,6 +125,32 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
     EXPECT_FLOAT_EQ(walk(6), 60);
     EXPECT_FLOAT_EQ(walk(2), 20);
     EXPECT_FLOAT_EQ(walk(-3), 100);
+}
+
+TEST_F(Furniture, FogChangesAtATurnedDoor) {
+    auto* air = Add<RenderManager>("fog");
+    air->Owner().SetTag("fogManager");
+    air->far = 100;
+    auto* door = Add<FogDoor>("fog door");
+    door->far = 20;
+    door->GetTransform().SetPosition({50, 0, 50});
+    door->GetTransform().SetAngles({0, 40, 0});
+    door->Owner().AddComponent<engine::BoxCollider>()->SetSize({8, 4, 1});
+    auto* player = Add<PlayerObj>("visitor");
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    // Straight through it, in different places and along both axes of the world.
+    auto walk = [&](const Vec3& from, const Vec3& to) {
+        for (float part = 0; part < 1.02f; part += 0.05f) {
+            player->GetTransform().SetPosition(Vec3{50, 0, 50} + engine::Lerp(from, to, part));
+            Run(0.05);
+        }
+        Run(3);
+        return air->far;
+    };
+    for (float aside : {-2.0f, 0.0f, 2.0f}) {
+        EXPECT_FLOAT_EQ(walk({-4, 0, aside}, {4, 0, aside}), 20) << aside;
+        EXPECT_FLOAT_EQ(walk({aside, 0, 4}, {aside, 0, -4}), 100) << aside;
+    }
 }
 
 TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {

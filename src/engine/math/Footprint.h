@@ -1,0 +1,39 @@
+// What something covers of the ground: the tightest upright box around it, however that is turned.
+#pragma once
+
+#include <cmath>
+#include <ranges>
+
+#include "engine/math/Bounds.h"
+
+namespace engine {
+
+struct Footprint {
+    float sine = 0, cosine = 1;  // of its turn about the vertical
+    Bounds box;                  // before the turn, which is about the world's origin
+
+    constexpr Vec3 SeenFromIt(const Vec3& place) const {
+        return {place.x * cosine - place.z * sine, place.y, place.x * sine + place.z * cosine};
+    }
+    // Seen from above.
+    bool Covers(const Vec2& place) const {
+        const Vec3 way = SeenFromIt({place.x, 0, place.y}) - box.center;
+        return std::abs(way.x) <= box.extent.x && std::abs(way.z) <= box.extent.z;
+    }
+};
+
+template <class Points>
+Footprint FootprintOf(const Points& points) {
+    auto area = [](const Footprint& print) { return print.box.extent.x * print.box.extent.z; };
+    Footprint tightest{.box = BoundsOf(points)};
+    for (int degrees = 1; degrees < 90; ++degrees) {
+        const float turn = ToRadians(static_cast<float>(degrees));
+        Footprint print{std::sin(turn), std::cos(turn), {}};
+        print.box =
+            BoundsOf(points | std::views::transform([&](const Vec3& point) { return print.SeenFromIt(point); }));
+        if (area(print) < area(tightest) * 0.999f) tightest = print;  // what is as tight along the axes stands so
+    }
+    return tightest;
+}
+
+}  // namespace engine
