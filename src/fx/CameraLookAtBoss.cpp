@@ -1,5 +1,6 @@
 #include "fx/CameraLookAtBoss.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/Clock.h"
@@ -24,7 +25,8 @@ constexpr float behind = 30;     // degrees between camera and player, seen from
 float Approach(float from, float to, float& velocity, float time) {
     auto step = FrameTime();
     if (step <= 0) return from;
-    float pull = 2 / time, x = pull * step;
+    constexpr float atLeast = 0.0001f;  // 0 is "at once"
+    float pull = 2 / std::max(time, atLeast), x = pull * step;
     float rest = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     float way = from - to, change = (velocity + pull * way) * step;
     velocity = (velocity - pull * change) * rest;
