@@ -17,9 +17,6 @@ CameraBase* FindCamera() {
     return camera ? camera->GetComponent<CameraBase>() : nullptr;
 }
 
-// Not while a film holds the camera.
-bool Places(const engine::Ref<CameraBase>& camera) { return camera && camera->Running(); }
-
 // False when this camera cannot do so.
 bool Blur(const ISkillCell& cell, bool blurs) {
     engine::SceneObject* camera = MainCamera();
@@ -63,7 +60,7 @@ void CameraShake::ShakeStart() {
 }
 
 void CameraShake::OnLateFrame() {
-    if (!m_shakes || !Places(m_cameraFollow) || !m_animationCurve) return;
+    if (!m_shakes || !m_cameraFollow || !m_cameraFollow->Places() || !m_animationCurve) return;
     m_cameraFollow->m_cameraShake = true;  // another one may have ended
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     float height = m_animationCurve->Evaluate(static_cast<float>(GameTime() - m_beginTime));
@@ -115,7 +112,7 @@ void CameraZoom::OnLateFrame() {
 }
 
 void CameraZoom::UpdateZoom() {
-    if (isZoomEnd || !Places(m_cameraFollow) || !m_cellData) return;
+    if (isZoomEnd || !m_cameraFollow || !m_cameraFollow->Places() || !m_cellData) return;
     auto passed = static_cast<float>(GameTime() - beginTime - D().playTime);
     if (passed < 0) return;
     m_cameraFollow->m_cameraZoom = true;

@@ -16,6 +16,8 @@ public:
     // Puts the camera where it belongs in this frame.
     virtual engine::Transform& UpdateMainCameraTransform() = 0;
     virtual bool IsDisableCameraShake() const { return false; }
+    // Not while a film holds the camera: nobody else may have it put back then.
+    bool Places() const { return Running() && !Ending(); }
 };
 
 }  // namespace QEND

@@ -26,14 +26,13 @@ void CameraEffect::OnCreated() {
 }
 
 void CameraEffect::FindWhoPlaces() {
-    auto places = [](const CameraBase& camera) { return camera.Running() && !camera.Ending(); };
     if (m_CameraFollow) {
-        if (places(*m_CameraFollow)) return;
+        if (m_CameraFollow->Places()) return;
         m_CameraFollow->m_cameraShake = false;
         m_CameraFollow = nullptr;
     }
     for (CameraBase* camera : Owner().GetComponents<CameraBase>()) {
-        if (places(*camera)) m_CameraFollow = camera;
+        if (camera->Places()) m_CameraFollow = camera;
     }
     if (m_CameraFollow && m_Shaking) m_CameraFollow->m_cameraShake = true;
 }

@@ -74,8 +74,12 @@ void CameraEvent::ResetCarmeraFollow() {
 
 void CameraEvent::OnFrame() {
     if (!m_bActive) return;
-    // The player has got another body, or the camera had nobody to follow when this began.
     const CameraFollow* follow = Follow();
+    if (follow && !follow->Places()) {
+        m_target = nullptr;  // it begins anew behind him
+        return;
+    }
+    // The player has got another body, or the camera had nobody to follow when this began.
     if (!m_target || (follow && follow->m_target != m_target)) return ResetCarmeraFollow();
     if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();

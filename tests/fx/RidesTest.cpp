@@ -19,6 +19,7 @@
 #include "fx/FreeCameraControl.h"
 #include "fx/MainCameraTouch.h"
 #include "res/PackedContent.h"
+#include "scene/ExplosionMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "types.h"
 
@@ -127,6 +128,12 @@ TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     EXPECT_FLOAT_EQ(place.y, 13);
     EXPECT_GT(camera->GetTransform().ForwardAxis().z, 0.9f);
 
+    On<CameraLookAtBoss>()->distanceSnapTime = 0;
+    player->GetTransform().SetPosition({0, 0, 5});
+    Step(0.02);
+    EXPECT_NEAR(camera->GetTransform().Position().z, -8, 0.1) << "at once";
+    On<CameraLookAtBoss>()->distanceSnapTime = 0.3f;
+
     // Under him it keeps its distance.
     player->GetTransform().SetPosition({0, 0, 14});
     camera->GetTransform().SetPosition({0, 13, 5});
@@ -175,7 +182,7 @@ TEST_F(Rides, ABossWhoGoesHalfWayGivesTheCameraBack) {
 TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     auto* height = runtime.Create("height")->AddComponent<CameraEvent>();
     Step(0.1);
-    const engine::Transform& eye = camera->GetTransform();
+    engine::Transform& eye = camera->GetTransform();
     engine::Transform& feet = player->GetTransform();
     auto distance = [&] { return engine::Distance(eye.Position(), feet.Position() + engine::axis::Up); };
     const float first = distance();
@@ -202,6 +209,17 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     EXPECT_NEAR(engine::Distance(eye.Position(), still + engine::axis::Up), 0, 1e-3);
     for (int frame = 0; frame < 30; ++frame) Step(0.02);
     EXPECT_EQ(eye.Position(), still);
+
+    // A film holds it where it wants.
+    const Vec3 held = {30, 5, 30};
+    On<CameraFollow>()->SetEnabled(false);
+    eye.SetPosition(held);
+    climb(0.2f, 5);
+    EXPECT_EQ(eye.Position(), held);
+    eye.SetRotation({});
+    On<CameraFollow>()->SetEnabled(true);
+    Step(0.02);
+    EXPECT_NEAR(engine::Dot(engine::Unit(feet.Position() + engine::axis::Up - eye.Position()), eye.ForwardAxis()), 1, 0.01f);
 
     // A player with a new body is in the picture, though the old one lies in its pool.
     auto* other = runtime.Create("player")->AddComponent<PlayerObj>();
@@ -260,6 +278,11 @@ TEST_F(Rides, ShakesEnd) {
     Step(0.1);
     EXPECT_EQ(camera->GetTransform().Position(), held + engine::axis::Up);
     for (int frame = 0; frame < 6; ++frame) Step(0.1);
+    EXPECT_EQ(camera->GetTransform().Position(), held);
+    auto* vents = runtime.Create("vents")->AddComponent<ExplosionMgr>();
+    vents->mAniCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{.time = 0.5f, .value = 1}});
+    vents->DoShake();
+    for (int frame = 0; frame < 3; ++frame) Step(0.1);
     EXPECT_EQ(camera->GetTransform().Position(), held);
 
     // A camera that nobody places comes back to where it was.
