@@ -1,5 +1,7 @@
 #include "fx/SetRanderQueue.h"
 
+#include <utility>
+
 #include "engine/render/Renderer.h"
 
 namespace QEND {
@@ -40,7 +42,8 @@ void RendererQueueEdit::Describe(engine::Type<RendererQueueEdit>& type) {
     type.Base<engine::Component>().Fields<&RendererQueueEdit::RenderQueue>();
 }
 
-void RendererQueueEdit::OnFirstFrame() {
+void RendererQueueEdit::OnFrame() {
+    if (!std::exchange(m_isDue, false)) return;
     auto* renderer = GetComponent<engine::Renderer>();
     if (!renderer) return;
     for (const auto& material : renderer->OwnMaterials()) {

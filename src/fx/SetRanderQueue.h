@@ -30,7 +30,12 @@ public:
 
     int32_t RenderQueue = 2200;
 
-    void OnFirstFrame() override;
+    // At each use: the pool gives what it hands out back to the queues of the shaders.
+    void OnEnabled() override { m_isDue = true; }
+    void OnFrame() override;
+
+private:
+    bool m_isDue = false;
 };
 
 }  // namespace QEND

@@ -93,6 +93,12 @@ TEST_F(Looks, QueuesAreSharedUnlessARendererHasItsOwn) {
     runtime.Step(0.05);
     EXPECT_EQ(twin->SharedMaterial()->Queue(), 2200);
     EXPECT_EQ(body->SharedMaterial()->Queue(), 2000);
+
+    // Out of a pool again.
+    for (bool active : {false, true}) other->SetActive(active);
+    SetRanderQueue::ChangeAllChild(-1, &other->GetTransform());
+    runtime.Step(0.05);
+    EXPECT_EQ(twin->SharedMaterial()->Queue(), 2200);
 }
 
 TEST_F(Looks, TheFogGoesWithItsScene) {
