@@ -1,6 +1,7 @@
 #include "fx/EffectsInUi.h"
 
 #include <cmath>
+#include <utility>
 
 #include "core/Clock.h"
 #include "engine/render/MeshRenderer.h"
@@ -66,10 +67,16 @@ void EffectClip::OnFirstFrame() {
     if (!m_rectTrans || !m_canvas) return;
     for (auto* particles : Owner().FindAllBelow<engine::ParticleSystem>()) Take(particles->OwnMaterials());
     for (auto* mesh : Owner().FindAllBelow<engine::MeshRenderer>()) Take(mesh->OwnMaterials());
+}
+
+// The rectangle moves when the player changes his window or turns his phone.
+void EffectClip::OnLateFrame() {
+    if (m_materialList.empty() || !m_rectTrans || !m_canvas) return;
     m_canvasScale = m_canvas->LocalScale().x;
     m_halfWidth = m_canvasScale * m_rectTrans->Size().x * 0.5f;
     m_halfHeight = m_canvasScale * m_rectTrans->Size().y * 0.5f;
-    engine::Vec4 area = CalculateArea(m_rectTrans->Position());
+    const engine::Vec4 area = CalculateArea(m_rectTrans->Position());
+    if (area == std::exchange(m_area, area)) return;
     for (const auto& material : m_materialList) material->SetVector("_Area", area);
 }
 

@@ -50,6 +50,7 @@ public:
     engine::Vec4 CalculateArea(const engine::Vec3& position) const;
 
     void OnFirstFrame() override;
+    void OnLateFrame() override;
 
 private:
     void Take(const std::vector<engine::Ptr<engine::Material>>& materials);
@@ -58,6 +59,7 @@ private:
     engine::Ref<engine::Transform> m_canvas;
     std::vector<engine::Ptr<engine::Material>> m_materialList;
     float m_canvasScale = 1, m_halfWidth = 0, m_halfHeight = 0;
+    engine::Vec4 m_area;  // as the materials know it
 };
 
 }  // namespace UI

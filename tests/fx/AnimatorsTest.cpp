@@ -180,6 +180,9 @@ TEST_F(Animators, EffectsInAListEndAtItsEdges) {
     runtime.Step(0.1);
     auto material = clip->Owner().GetComponent<engine::MeshRenderer>()->SharedMaterial();
     EXPECT_EQ(material->GetVector("_Area"), (Vec4{-40, -5, 60, 45}));
+    list->SetPosition({110, 20, 0});  // with the window's edge
+    runtime.Step(0.1);
+    EXPECT_EQ(material->GetVector("_Area"), (Vec4{60, -5, 160, 45}));
 }
 
 TEST_F(Animators, ACameraDrawsSomeLayersForItsParent) {
