@@ -33,7 +33,7 @@ TEST_F(StartUp, LetsTheScriptsStartAndLeadsToTheLogin) {
             if calls == 1 then
                 Native.QEND.CoreEntry.gEventMgr:AddListener(6, function(id) table.insert(heard, id) end, false)
             end
-            return calls % 1000 == 0
+            if calls % 1000 == 0 then return true end
         end
         function GetInitProgress() return calls / 1000 end
         function Calls() return calls end)";
