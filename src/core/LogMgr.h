@@ -15,6 +15,9 @@ namespace QEND {
 // How the GM panel sorts the lines that the UI event "EU_DEBUGLOGOUT" brings.
 enum LOG_TYPE : int32_t { LOG_ERROR = 100, LOG_TRACE = 101, LOG_NULL = -1 };
 
+// Of a line for a file that only the hosts of developers have.
+enum class LogLevel : int32_t { INFO = 0, WARNING = 1, ERROR = 2 };
+
 class LogMgr : public engine::Component {
 public:
     enum LOG_TYPE : int32_t { DEGUG_LOG = 0, WARNING_LOG = 1, ERROR_LOG = 2 };

@@ -34,7 +34,7 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<LuaMgr>().Add<LuaBehaviour>().Add<InjectionObj>();
     types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
     types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
-    types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();
+    types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>().Add<LogLevel>();
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
     types.Add<CommonTools>()

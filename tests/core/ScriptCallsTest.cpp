@@ -70,6 +70,7 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.SceneDataMgr.Instance.SceneGrid:GetNodeByPosition({x = 1, y = 3, z = 2}).y", "2"},
         {"Q.MoveDispatcher.Instance:RemoveHandler(7)", ""},
         {"Q.LogMgr.WriteLog('a line', Q.LogMgr.LOG_TYPE.DEGUG_LOG, true)", ""},
+        {"Q.LogMgr.WriteLog(Q.LogLevel.ERROR, 'bag', 'a line')", ""},
         // Nothing is left to these.
         {"Q.CoreEntry.netMgr:Heartbeat()", ""},
         {"Q.CoreEntry.gGameMgr:DetectionLoadingEnd()", ""},
