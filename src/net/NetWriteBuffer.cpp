@@ -14,7 +14,7 @@ void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
         .StaticProperties<&Self::CacheBuff>()
         .Property("Data", &Self::Buff)
         .Property("buff", &Self::Buff)
-        .Property("pos", &Self::Length)
+        .Property("pos", &Self::Length, &Self::SetPos)
         .Properties<&Self::Length>()
         .Methods<&Self::Reset, &Self::WriteInt8, &Self::WriteUInt8, &Self::WriteInt16, &Self::WriteUInt16,
                  &Self::WriteInt32, &Self::WriteUInt32, &Self::WriteInt64, &Self::WriteUInt64, &Self::WriteFloat,
@@ -26,6 +26,12 @@ NetWriteBuffer& NetWriteBuffer::CacheBuff() {
     auto& buffer = engine::Shared<NetWriteBuffer>();
     buffer.Reset();
     return buffer;
+}
+
+void NetWriteBuffer::SetPos(int32_t pos) {
+    if (pos < 0 || static_cast<size_t>(pos) > buff_.size())
+        throw MsgError(engine::Format("{0} is no place in {1} bytes", pos, buff_.size()));
+    pos_ = static_cast<size_t>(pos);
 }
 
 void NetWriteBuffer::WriteString(std::string_view text, int32_t width) {

@@ -32,6 +32,8 @@ public:
     std::span<const uint8_t> Data() const { return buff_; }
     int32_t Length() const { return static_cast<int32_t>(pos_); }
     std::span<const uint8_t> Written() const { return Data().first(pos_); }
+    // Where the next value goes, and the message ends: back to a count that is known only now, and on behind the rest.
+    void SetPos(int32_t pos);
 
     void WriteInt8(int8_t value) { Write(value); }
     void WriteUInt8(uint8_t value) { Write(value); }

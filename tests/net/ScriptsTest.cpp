@@ -65,6 +65,11 @@ TEST(ScriptsAndMessages, BytesAndLongNumbers) {
         writer:WriteUInt64(-2)
         writer:WriteInt64(math.mininteger)
         assert(writer.Length == 21 and #writer.Data == 5120)
+        local last = writer.pos
+        writer.pos = 3
+        writer:WriteUInt16(0x0201) -- a count that is known only now
+        writer.pos = last
+        assert(not pcall(function() writer.pos = 5121 end) and writer.Length == 21)
         reader:Init(writer.Data, 0, writer.Length)
         assert(reader:ReadBytes("", 3) == "a\0\255")
         assert(reader:ReadBytes("xy") == "\1\2")
