@@ -165,6 +165,7 @@ void ActorOutfit::Ride(int32_t skin) {
 void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
     Mount.wanted = skin;
     if (skin == Mount.there && Mount.model) return onLoaded(engine::ToValue(Mount.model));
+    DropMount();  // nobody rides one while another is loading
     const RideConfig& rides = ConfigManager::Instance().Ride();
     std::string path = rides.GetRideSkin(skin, false);
     auto attach = [this, skin, path, onLoaded, model = rides.GetModelID(skin)](SceneObject* mount) {
@@ -172,8 +173,7 @@ void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
             log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
             return onLoaded({});
         }
-        ReturnSeat();
-        Drop(Mount.model);
+        DropMount();
         Mount.model = mount;
         Mount.there = skin;
         PutTo(*mount, &m_actor->GetTransform());
@@ -215,6 +215,11 @@ void ActorOutfit::ReturnSeat() {
     m_seat->SetParent(&m_actor->GetTransform(), false);
     m_seat->SetLocalPosition(m_seatPosition);
     m_seat->SetLocalRotation(m_seatRotation);
+}
+
+void ActorOutfit::DropMount() {
+    ReturnSeat();
+    Drop(Mount.model);
 }
 
 void ActorOutfit::Dismount() {

@@ -1,5 +1,6 @@
 // What a character wears. Each part is a model of its own that arrives when it is loaded. Until then the old one stays,
-// and so it does when the new one cannot be had. One that nobody wants any more by then is thrown away.
+// and so it does when the new one cannot be had; only from a mount he gets down first. One that nobody wants any more by
+// then is thrown away.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -67,6 +68,7 @@ private:
     const char* Pace(const char* runs, const char* stands) const;
     void GetOn(engine::SceneObject* mount);
     void ReturnSeat();
+    void DropMount();
     void ChangeBack(Part& part, int32_t id);
     void PutOnBack(Part& part, engine::SceneObject* model);
     void TakeWeapon(int32_t id, engine::SceneObject* weapon);

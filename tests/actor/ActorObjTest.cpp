@@ -49,7 +49,7 @@ protected:
                     [22] = {skl = "Animation/wing2", size = 10000, castShadow = ""},
                     [23] = {skl = "Animation/none", size = 10000, castShadow = ""},
                     [24] = {skl = "Animation/horse", size = 10000, castShadow = ""}}}}
-                t_horse = {[1] = {model1 = 24}, [2] = {model1 = 23}}
+                t_horse = {[1] = {model1 = 24}, [2] = {model1 = 23}, [3] = {model1 = 22}}
                 local function skill(row)
                     row.e_type_1, row.e_type_2, row.e_type_3 = row.e_type_1 or 0, 0, 0
                     row.effect_1, row.effect_2, row.effect_3 = row.effect_1 or 0, 0, 0
@@ -378,8 +378,14 @@ TEST_F(Characters, Riding) {
     EXPECT_EQ(&bone->Parent()->Parent()->Owner(), horse.Get());
     EXPECT_FALSE(horse->ActiveSelf()) << "he is still hidden";
 
+    actor->Outfit().Ride(3);
+    EXPECT_FALSE(actor->Outfit().IsRiding()) << "on his feet until the next one is there";
+    actor->Outfit().Show(actor->Outfit().Mount, true);
+    EXPECT_FALSE(horse && horse->ActiveSelf());
+    StepUntil([&] { return actor->Outfit().IsRiding(); });
     actor->Outfit().Ride(2);  // a model that cannot be had
-    StepUntil([&] { return !actor->Outfit().IsRiding(); });
+    for (int i = 0; i < 20; ++i) runtime.Step(0.01);
+    EXPECT_FALSE(actor->Outfit().IsRiding());
     EXPECT_EQ(bone->Parent(), &actor->GetTransform());
     actor->Outfit().Ride(1);
     StepUntil([&] { return actor->Outfit().IsRiding(); });
