@@ -72,7 +72,9 @@ void PersonObj::AutoCancelTarget() {
 void PersonObj::DoRevive() {
     if (!RequestChangeState(StateParameter::Revive())) return;
     Recover(true);
-    if (Health) Health->OnResetHP();
+    if (!Health) return;
+    Health->OnResetHP();
+    Health->OnCreateHPBar();  // that was gone with his death
 }
 
 void PersonObj::ForceToRevive() {

@@ -495,6 +495,22 @@ TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
     EXPECT_THAT(shown, ElementsAre(100));
 }
 
+TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    const int32_t id = CoreEntry::gActorMgr()->MainPlayer->EntityID;
+    const std::function<void()> ways[] = {[] { Revive(own); },
+                                          [=] { Tell(GE_PLAYER_RECOVER, EventParameter::Get(id)); }};
+    for (const auto& rise : ways) {
+        Kill(own);
+        bool shown = false;
+        auto hear = EventMgr::EventFunction([&](GameEvent, EventParameter*) { shown = true; });
+        CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, hear);
+        rise();
+        CoreEntry::gEventMgr()->RemoveListener(GE_HPBAR_CREATE, hear);
+        EXPECT_TRUE(shown);
+    }
+}
+
 // Some servers use the number of the dead at once for the next one.
 TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
     auto spent = engine::New<MsgData_sRoleAttrInfoNotify>();
