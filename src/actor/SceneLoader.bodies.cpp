@@ -116,7 +116,7 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
         if (!known || BodyOf(*record) != model) return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
         const Kept kept(*player.Get());
         const bool shown = player->Visiable;
-        if (human) human->CurHp = static_cast<int32_t>(player->curHp());
+        if (human) human->CurHp = static_cast<int32_t>(std::min<int64_t>(player->curHp(), INT32_MAX));
         player->RecycleObj();
         SceneObject* entered = Enter(record, *body);
         auto* next = entered ? entered->GetComponent<OtherPlayer>() : nullptr;

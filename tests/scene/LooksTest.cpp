@@ -52,13 +52,14 @@ TEST_F(Inhabitants, OtherClothes) {
     EXPECT_EQ(player->resid, 11);
 
     player->SetPosition(Vec3{3, 0, 4});
-    player->mBaseAttr->SetCurHP(7);
+    player->mBaseAttr->SetCurHP(3'000'000'000);  // more than his announcement has room for
     Change(41, MODEL_CHANGE_DRESS, 2002);
     Settle();
     Ref<ActorObj> changed = Find(41);
     EXPECT_EQ(changed->resid, 12);
     EXPECT_EQ(changed->GetPosition(), (Vec3{3, 0, 4}));
-    EXPECT_EQ(changed->curHp(), 7);
+    EXPECT_EQ(changed->curHp(), 3'000'000'000);
+    EXPECT_FALSE(changed->IsDeath());
     StepUntil([&] { return changed->Outfit().HasWing(); });
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, changed);
     EXPECT_THAT(Here(), ElementsAre(own, 41));
