@@ -49,6 +49,8 @@ protected:
                     [22] = {skl = "Animation/wing2", size = 10000, castShadow = ""},
                     [23] = {skl = "Animation/none", size = 10000, castShadow = ""},
                     [24] = {skl = "Animation/horse", size = 10000, castShadow = ""}}}}
+                t_zhenfa = {[1] = {ui_show_sen = 5}}
+                t_model = {[5] = {skl = "Animation/wing"}}
                 t_horse = {[1] = {model1 = 24}, [2] = {model1 = 23}, [3] = {model1 = 22}}
                 local function skill(row)
                     row.e_type_1, row.e_type_2, row.e_type_3 = row.e_type_1 or 0, 0, 0
@@ -356,6 +358,15 @@ TEST_F(Characters, PartsArriveWhenTheyCan) {
     actor->Outfit().ChangeWing(0);
     for (int i = 0; i < 20; ++i) runtime.Step(0.01);
     EXPECT_EQ(worn(), "") << "taken off while it was loading";
+
+    actor->Outfit().ChangeDisc(1);
+    StepUntil([&] { return actor->Outfit().Disc.model.Alive(); });
+    Ref<SceneObject> disc = actor->Outfit().Disc.model;
+    actor->Outfit().ChangeDisc(1);
+    for (int i = 0; i < 20; ++i) runtime.Step(0.01);
+    EXPECT_EQ(actor->Outfit().Disc.model, disc) << "the same one turns on";
+    actor->Outfit().ChangeDisc(0);
+    EXPECT_FALSE(actor->Outfit().Disc.model);
 }
 
 TEST_F(Characters, Riding) {
