@@ -200,6 +200,7 @@ void ActorObj::ShowBody() {
     m_bodyHidden = false;
     for (SceneObject* child : Owner().Children()) child->SetActive(true);
     Outfit().ShowAgain();
+    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
 // --- Layers

@@ -54,6 +54,10 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
     for (const Row& row : {Row{3, false, true, true, true}, Row{1, false, false, false, false},
                            Row{2, true, false, false, true}, Row{7, false, false, false, true}}) {
         SettingManager::Instance().SetPicSetting(row.picture);
+        for (Entity* actor : {player, other}) {
+            static_cast<ActorObj*>(actor)->HideBody();
+            static_cast<ActorObj*>(actor)->ShowBody();
+        }
         EXPECT_EQ(Blob(player)->ActiveSelf(), row.player) << row.picture;
         EXPECT_EQ(Thrown() != nullptr, row.thrown) << row.picture;
         EXPECT_EQ(Blob(other)->ActiveSelf(), row.other) << row.picture;
