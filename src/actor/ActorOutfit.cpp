@@ -416,9 +416,13 @@ void ActorOutfit::PlaceBar() {
         bar->OnNodeChange(&m_actor->Owner(), HasWing() ? "Wing_E_top" : "E_top");
 }
 
-void ActorOutfit::StopClips() {
+void ActorOutfit::MoveWings(bool moves) {
     for (const auto& part : {Wing.model, Crossbow.model}) {
-        if (auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr) clips->StopAll();
+        auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr;
+        if (clips && moves)
+            clips->Play("stand");
+        else if (clips)
+            clips->StopAll();
     }
 }
 

@@ -55,7 +55,8 @@ public:
     void LayBack();
     // The bar above its head hangs where the outfit leaves room for it.
     void PlaceBar();
-    void StopClips();
+    // They rest with the dead, and so does what else is on its back.
+    void MoveWings(bool moves);
 
 private:
     template <Part ActorOutfit::*part, bool shown>

@@ -6,6 +6,7 @@
 #include "actor/ActorHealth.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
+#include "actor/ActorOutfit.h"
 #include "actor/ActorThrows.h"
 #include "combat/SummonCell.h"
 #include "config/ConfigManager.h"
@@ -172,6 +173,7 @@ void DeathState::ClearTheWay(bool clear) {
 void DeathState::Exit(const StateParameter&) {
     ActorObj& actor = *m_actor;
     actor.StopAction(m_dieAction);
+    actor.Outfit().MoveWings(true);
     actor.Holds().Protect(3);
     actor.Throws().End();
     if (LeavesBody(actor)) ClearTheWay(false);

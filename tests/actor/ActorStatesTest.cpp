@@ -1,7 +1,10 @@
 // What a character does at a time, what leads on to what, and the clips that show it.
 #include <gtest/gtest.h>
 
+#include "actor/ActorHits.h"
+#include "actor/ActorOutfit.h"
 #include "actor/PlayerObj.h"
+#include "combat/BehitParam.h"
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
 #include "engine/animation/ClipPlayer.h"
@@ -95,6 +98,18 @@ TEST_F(ActorStates, WhatLeadsOnToWhat) {
         EXPECT_EQ(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_BEHIT)), !main);
         EXPECT_TRUE(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_STAND)));
     }
+}
+
+TEST_F(ActorStates, WingsRestInDeath) {
+    actor->Init(12, 1, 1, "", false);
+    engine::SceneObject* wings = runtime.Create("wings");
+    AddClips(*wings);
+    actor->Outfit().Wing.model = wings;
+    auto beat = wings->GetComponent<engine::ClipPlayer>()->State("stand");
+    actor->Hits().Die(0, nullptr, nullptr, nullptr);
+    EXPECT_FALSE(beat->Playing());
+    actor->EnterState(StateParameter::Revive());
+    EXPECT_TRUE(beat->Playing());
 }
 
 TEST_F(ActorStates, CutscenesPlayTheirClips) {
