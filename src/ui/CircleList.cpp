@@ -47,20 +47,20 @@ void CircleList::Respace() {
     SetPosiztionByDistance();
 }
 
+void CircleList::Take(Item& item, size_t index) {
+    item.SetParent(&GetTransform(), false);
+    if (item.Parent() != &GetTransform()) return;  // it is the list itself, or holds it
+    mItemTransformList.insert(mItemTransformList.begin() + static_cast<ptrdiff_t>(index), &item);
+    mAssistmItemTransformList.push_back(&item);
+}
+
 void CircleList::BatchAddItem(const Items& items) {
-    for (const auto& item : items) {
-        item->SetParent(&GetTransform(), false);
-        mItemTransformList.push_back(item);
-        mAssistmItemTransformList.push_back(item);
-    }
+    for (const auto& item : items) Take(*item, mItemTransformList.size());
     Respace();
 }
 
 void CircleList::InsertItem(int32_t index, Item& item) {
-    item.SetParent(&GetTransform(), false);
-    auto at = std::clamp<int32_t>(index, 0, static_cast<int32_t>(mItemTransformList.size()));
-    mItemTransformList.insert(mItemTransformList.begin() + at, &item);
-    mAssistmItemTransformList.push_back(&item);
+    Take(item, std::min(static_cast<size_t>(std::max(index, 0)), mItemTransformList.size()));
     Respace();
 }
 

@@ -48,6 +48,7 @@ public:
     void OnPointerUp(engine::PointerEvent&) override { mIsDragging = false; }
 
 private:
+    void Take(Item& item, size_t index);
     void Respace();
     void SetPosiztionByDistance();
 

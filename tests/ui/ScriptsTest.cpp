@@ -66,6 +66,8 @@ TEST_F(Scripts, UseListsAndWidgets) {
         "assert(list:GetNextShowItemIndex(QEND.DragParent.GetItemType.Down)[1] == 2) local center = "
         "list:getCenterPosChild() "
         "local gone, distance = list:IsDisable(center, center) assert(gone == false and distance == 0)",
+        "local circle = it:AddComponent(QEND.CircleList) circle:AddItem(it.transform) "
+        "circle:InsertItem(0, it.transform:Find('container')) assert(#circle.ItemTransformList == 1)",
         "local toggle = it:AddComponent(Native.engine.Toggle) toggle.onChange = nil toggle.isOn = true",
     };
     for (const char* call : calls) {
