@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
@@ -35,6 +36,8 @@ void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 siz
     rect.SetSize(size);
     node.SetActive(true);
     rect.SetParent(&container, false);
+    const int32_t layer = container.Owner().Layer();  // seen and hidden with the panel
+    if (node.Layer() != layer) QEND::CommonTools::SetLayer(&node, layer);
     rect.SetLocalScale({1, 1, 1});
     rect.SetLocalPosition({at.x, at.y, 0});
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/CommonTools.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "ui/UiUtil.h"
@@ -46,6 +47,7 @@ void ReuseTable::OnMade() {
 ReuseTable::Item* ReuseTable::MakeItem() {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(m_ItemPrefab.Get());
     copy->SetActive(false);
+    CommonTools::SetLayer(copy, Owner().Layer());
     Item& item = Item::Of(*copy);
     item.SetParent(&GetTransform(), false);
     item.SetLocalScale({1, 1, 1});

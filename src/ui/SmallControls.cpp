@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/Clock.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
@@ -268,6 +269,7 @@ void UIStar::SetEffectCurValue(int32_t nValue) {
     place.SetParent(&star->GetTransform());
     place.SetLocalPosition({});
     place.SetLocalScale({1, 1, 1});
+    CommonTools::SetLayer(starEffect.Get(), star->Owner().Layer());
     starEffect->SetActive(false);
     starEffect->SetActive(true);
 }

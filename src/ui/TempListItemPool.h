@@ -28,7 +28,11 @@ public:
             item = DisableItemGroup.front();
             DisableItemGroup.pop_front();
         }
-        if (!item) item = engine::Runtime::Current().Copy(&source)->template GetComponent<T>();
+        if (!item) {
+            engine::SceneObject* copy = engine::Runtime::Current().Copy(&source);
+            CommonTools::SetLayer(copy, grid.Layer());
+            item = copy->template GetComponent<T>();
+        }
         if (!item) return nullptr;
         item->GetTransform().SetParent(&grid.GetTransform(), false);
         item->GetTransform().SetLocalPosition({});

@@ -7,6 +7,9 @@
 #include "engine/ui/PointerEvent.h"
 #include "res/ResourceLoader.h"
 #include "ui/GuideWidget.h"
+#include "ui/LTableView.h"
+#include "ui/ReuseTable.h"
+#include "ui/TempListItemPool.h"
 #include "ui/UITips.h"
 
 namespace QEND {
@@ -96,6 +99,34 @@ TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
     EXPECT_TRUE(isSeen(later->GetTransform().Child(0)->Owner()));
     panels->HidePanel("Bag");
     EXPECT_FALSE(isSeen(*CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece")));
+
+    // So are the cells of its lists, whatever they are copies of.
+    engine::SceneObject* piece = CoreEntry::gResLoader()->LoadResource("UI/Prefabs/Piece")->Root();
+    auto below = [&](engine::SceneObject& parent, const char* name) {
+        auto& rectangle = engine::RectTransform::Of(*runtime.Create(name));
+        rectangle.SetParent(&parent.GetTransform(), false);
+        return &rectangle.Owner();
+    };
+    for (bool shown : {false, true}) {
+        if (shown) panels->ShowPanel("Bag", true, nullptr);
+        engine::SceneObject* view = below(bag->Owner(), "list");
+        engine::SceneObject* content = below(*view, "container");
+        CommonTools::SetlayerUI(view->GetTransform(), shown);
+        auto& grid = *view->AddComponent<Lui::LGridView>();
+        grid.cell_tpl = piece;
+        grid.cols = grid.cellsCount = 1;
+        grid.cellsSize = {10, 10};
+        grid.reloadData(true);
+        EXPECT_EQ(isSeen(*grid.cellAtIndex(0)->Node()), shown);
+        content->SetActive(false);
+        auto& table = *content->AddComponent<ReuseTable>();
+        table.m_ScrollView = view->AddComponent<engine::ScrollView>();
+        table.m_ItemPrefab = piece;
+        content->SetActive(true);
+        table.SetCount(1);
+        EXPECT_EQ(isSeen(table.GetItem(0)->Owner()), shown);
+        EXPECT_EQ(isSeen(TempListItemPool<engine::RectTransform>().Take(*content, *piece)->Owner()), shown);
+    }
 }
 
 TEST_F(Panels, AWrongValueInTheTableCostsItsColumn) {
