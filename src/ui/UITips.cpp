@@ -8,16 +8,16 @@
 namespace QEND {
 namespace {
 
+// What is only shown holds up nobody who shows it. False when the scripts can't do it.
 template <class... A>
 bool CallCommon(const char* function, const A&... arguments) {
-    auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(A...)>>(function);
-    if (show) show(arguments...);
-    return static_cast<bool>(show);
-}
-
-// What is only shown holds up nobody who shows it.
-void Show(const char* function, const std::string& msg) {
-    engine::Guard(function, [&] { CallCommon(function, msg); });
+    bool shown = false;
+    engine::Guard(function, [&] {
+        auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(A...)>>(function);
+        if (show) show(arguments...);
+        shown = static_cast<bool>(show);
+    });
+    return shown;
 }
 
 }  // namespace
@@ -27,26 +27,19 @@ void UITips::Describe(engine::Type<UITips>& type) {
                  &UITips::ShowTipSinginDlg, &UITips::ShowSliderProgress, &UITips::ReconnectSwitchLine>();
 }
 
-void UITips::ShowTips(const std::string& msg) { Show("Common.ShowTips", msg); }
+void UITips::ShowTips(const std::string& msg) { CallCommon("Common.ShowTips", msg); }
 
-void UITips::ShowNotice(const std::string& msg) { Show("Common.ShowNotice", msg); }
+void UITips::ShowNotice(const std::string& msg) { CallCommon("Common.ShowNotice", msg); }
 
 void UITips::ShowUnHeroModelShow() { CallCommon("Common.TipHeroModelShow"); }
 
 bool UITips::ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
                             const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc) {
-    bool asked = false;
-    engine::Guard("Common.ShowTipDlg", [&] {
-        asked = CallCommon("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancelText);
-    });
-    return asked;
+    return CallCommon("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancelText);
 }
 
 bool UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc) {
-    bool told = false;
-    engine::Guard("Common.ShowTipSinginDlg",
-                  [&] { told = CallCommon("Common.ShowTipSinginDlg", title, desc, okFunc); });
-    return told;
+    return CallCommon("Common.ShowTipSinginDlg", title, desc, okFunc);
 }
 
 void UITips::ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback) {

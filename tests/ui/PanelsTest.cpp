@@ -236,7 +236,8 @@ TEST_F(Panels, TipsAskTheScripts) {
             table.insert(heard, table.concat({title, text, okText, cancelText}, " "))
             ok()
             cancel()
-        end})");
+        end,
+        ShowSliderProgress = function() error("no bar") end})");
     UITips::ShowTips("hello");
     UITips::ShowNotice("nobody is there to show it");
     std::string answers;
@@ -244,6 +245,8 @@ TEST_F(Panels, TipsAskTheScripts) {
         "T", "D", "O", [&] { answers += "yes"; }, "N", [&] { answers += "no"; });
     EXPECT_THAT(Heard(), ElementsAre("hello", "T D O N"));
     EXPECT_EQ(answers, "yesno");
+    // Whoever shows something goes on when it fails: he may have more to do.
+    EXPECT_NO_THROW(UITips::ShowSliderProgress("Herb", 1000, nullptr));
 }
 
 }  // namespace
