@@ -128,6 +128,7 @@ PanelBase* PanelManager::AddPanel(const std::string& panelName, engine::SceneObj
     if (!panel) return nullptr;
     panel->GetTransform().SetLocalScale({1, 1, 1});
     const PanelBase* above = father ? father->GetComponent<PanelBase>() : nullptr;
+    if (above) CommonTools::SetLayer(&panel->Owner(), father->Layer());  // seen and hidden with it
     panel->SetDefaultSortOrder((above ? above->DefaultSortOrder() : 0) + 1);
     panel->SetLayer((father ? father->Layer() : 0) + 1);
     panel->SetSortOrder(panel->DefaultSortOrder() + row->subTypeLayer);

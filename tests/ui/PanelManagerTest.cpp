@@ -231,6 +231,7 @@ TEST_F(PanelManagerTest, Places) {
     ASSERT_NE(part, nullptr);
     EXPECT_EQ(part->SortOrder(), main->DefaultSortOrder() + 3);
     EXPECT_FALSE(panels->isLoadedPanel("Part"));
+    EXPECT_EQ(part->Owner().Layer(), engine::LayerNumber("UI"));
 
     main->Hide();
     EXPECT_EQ(part->Owner().Layer(), engine::LayerNumber("outui"));
