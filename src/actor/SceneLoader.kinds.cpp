@@ -23,7 +23,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/MainRole.h"
+#include "data/RoleUtility.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/behavior/BehaviorAgent.h"
@@ -311,7 +311,7 @@ struct AnyTrap {
     static Coming Plan(const Record& record) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetTrapConfig(record.ConfigID);
         if (!Known(row, "t_trap", record.ConfigID)) return {};
-        const bool mine = record.Owner == MainRole::Instance().serverID;
+        const bool mine = record.Owner == RoleUtility::CurRoleID();
         return {record.ConfigID, 0, 1, row->Get<std::string>(mine ? "caster" : "model")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetTrapByServerID(id); }
@@ -404,7 +404,7 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     if (!kind || !record) return nullptr;
     Entity* known = Find(*kind, record->Guid);
     // The main player is no guest in his world, not even before he is there.
-    const int64_t own = MainRole::Instance().serverID;
+    const int64_t own = RoleUtility::CurRoleID();
     if (known ? known->mActorType == AT_LOCAL_PLAYER : type == EnEntType_Player && own != 0 && record->Guid == own)
         return nullptr;
     Coming coming = kind->plan(*record);

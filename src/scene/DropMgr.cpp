@@ -13,7 +13,7 @@
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
-#include "data/PlayerData.h"
+#include "data/RoleUtility.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
@@ -140,7 +140,7 @@ void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
 }
 
 void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
-    if (record.Owner != PlayerData::Instance().RoleID) return;
+    if (record.Owner != RoleUtility::CurRoleID()) return;
     if (DropItemInfo* known = Find(record.Guid)) {
         if (!known->picked) known->endsAt = 0;  // back before it was gone
         return;

@@ -22,6 +22,7 @@
 #include "core/Log.h"
 #include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
+#include "data/RoleUtility.h"
 #include "data/TeamData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
@@ -208,7 +209,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
     const auto type = static_cast<EnEntType>(record->ObjType);
     mDeathCache.erase(record->Guid);  // that was its life before
     if (auto drop = record.As<MsgData_sSceneObjectEnterItem>()) {
-        if (drop->Owner != PlayerData::Instance().RoleID) return;
+        if (drop->Owner != RoleUtility::CurRoleID()) return;
         CacheSceneObj(type, record->Guid, record);
         auto parameter = EventParameter::Get(drop->ConfigID, drop->Count);
         parameter->longParameter = drop->Source;

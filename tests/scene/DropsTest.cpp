@@ -7,6 +7,7 @@
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "data/Hub.h"
+#include "data/MainRole.h"
 #include "data/Tell.h"
 #include "net/msg/Item.h"
 
@@ -166,6 +167,12 @@ TEST_F(Drops, OfOneRoleAreNoNewsForTheNext) {
     heard.clear();
     Wait(2);
     EXPECT_EQ(std::ranges::count(heard, GE_Drop_Item, &Heard::event), 0);
+    // The server may tell who he is only when he stands there.
+    MainRole::Instance().chosenID = me + 1;
+    Fall(12, gold, 1);
+    EXPECT_EQ(Lying(), 0);
+    Fall(13, gold, 1, me + 1);
+    EXPECT_EQ(Lying(), 1);
 }
 
 }  // namespace

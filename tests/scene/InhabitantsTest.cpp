@@ -249,6 +249,22 @@ TEST_F(Inhabitants, WhatIsMissing) {
     EXPECT_EQ(Find(25)->resid, 11) << "he has his first ones on";
 }
 
+TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
+    PlayerData::Instance().RoleID = MainRole::Instance().serverID = 0;
+    MainRole::Instance().chosenID = own;
+    int seen = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_ENTER, [&](GameEvent, EventParameter*) { ++seen; });
+    for (int64_t owner : {own, own + 1}) {
+        auto drop = Record<MsgData_sSceneObjectEnterItem>(EnEntType_Item, 30 + owner);
+        drop.Owner = owner;
+        Announce(drop);
+    }
+    Announce(Player(own));
+    Settle();
+    EXPECT_EQ(seen, 1) << "what he has won";
+    EXPECT_THAT(Here(), testing::IsEmpty()) << "he is no guest in his world";
+}
+
 TEST_F(Inhabitants, OnlySoManyPlayers) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     for (int64_t id = 41; id <= 47; ++id) Announce(Player(id));
