@@ -179,12 +179,16 @@ engine::Task LoadingWindowImpl::AwaitContent() {
     for (int32_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + m_level);) {
         const int32_t progress = updater->PackageProgress();
         if (progress != std::exchange(seen, progress)) SetProgressBar(progress);
-        if (_tip) _tip->SetText(MyLoc::Format("UI.Map.Coming", progress));
+        if (_tip) {
+            if (!m_usualTip) m_usualTip = _tip->GetText();
+            _tip->SetText(MyLoc::Format("UI.Map.Coming", progress));
+        }
         co_await engine::Seconds(0.2);
     }
 }
 
 void LoadingWindowImpl::StartLoad() {
+    if (const auto usual = std::exchange(m_usualTip, {}); usual && _tip) _tip->SetText(*usual);
     m_displayProgress = 0;
     _sceneOperat = nullptr;
     _sceneStep = 0;

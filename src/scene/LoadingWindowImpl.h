@@ -2,6 +2,8 @@
 // it is complete. It stands on the loading screen's objects and begins each time they come up.
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/SceneLoad.h"
 #include "engine/ui/ProgressBar.h"
 #include "scene/LoadingScreen.h"
@@ -56,7 +58,8 @@ private:
     void loadsceneFinished();
 
     int32_t m_displayProgress = 0;
-    std::string m_level;  // that this window loads
+    std::string m_level;                    // that this window loads
+    std::optional<std::string> m_usualTip;  // while it tells of what is on its way
     engine::Task m_run;
     engine::Ptr<engine::SceneLoad> _sceneOperat;
     float _sceneStep = 0;

@@ -98,6 +98,7 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
     game.Until("a word about the map",
                [&] { return tip() == MyLoc::Format("UI.Map.Coming", updater->PackageProgress()); });
     game.missing.clear();
+    game.Until("what it says of a map that is here", [&] { return tip() == MyLoc::Get("UI.Loading"); });
     game.Until(
         "the winter field",
         [&] { return MapMgr::Instance().GetCurSceneID() == 1002 && MainPanelMgr::Instance()->IsShow("UIMain"); },
