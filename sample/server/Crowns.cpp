@@ -110,7 +110,7 @@ bool HasWon(const Role& role, const CrownData& crown) {
 }
 
 void StepCrowns(World& world) {
-    world.ForEachPlayer([&](Role& role) {
+    world.ForEachRole([&](Role& role) {
         auto& own = role.kept.Of<Crowns>();
         if (!own.court) return;
         if (!IsThere(world, role, own)) return EndFight(role, own);
@@ -121,7 +121,7 @@ void StepCrowns(World& world) {
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
-        // Nobody gets up there.
+        // Nobody gets up there, nor by a new login.
         if (!role.dead || world.now <= role.foughtAt + liesThere) return;
         EndFight(role, own);
         ComeBack(world, role);

@@ -189,16 +189,25 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
 TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
     Load(anna);
     const auto home = role.place.map;
-    MsgData_cReqCrownFight fight;
-    fight.id = 1;
-    anna.Send(NetMsgDef::C_CROWNFIGHT, fight);
-    anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
-    Load(anna);
-    anna.Answers(3);
-    ASSERT_NE(role.place.map, home);
-    role.dead = true;
+    auto fall = [&] {
+        MsgData_cReqCrownFight fight;
+        fight.id = 1;
+        anna.Send(NetMsgDef::C_CROWNFIGHT, fight);
+        anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
+        Load(anna);
+        anna.Answers(3);
+        ASSERT_NE(role.place.map, home);
+        role.dead = true;
+    };
+    fall();
     anna.pace = 0.1;
     EXPECT_NE(anna.Await<MsgData_sResCrownFightResult>(NetMsgDef::S_CROWNRESULT).Result, 0);
+    EXPECT_EQ(role.place.map, home);
+    EXPECT_FALSE(role.dead);
+
+    fall();
+    role.client->Close("he doesn't want to have lost");
+    for (int i = 0; i < 50; ++i) server.Step(0.1);
     EXPECT_EQ(role.place.map, home);
     EXPECT_FALSE(role.dead);
 }
