@@ -449,7 +449,12 @@ TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     Downloads::Instance().Find("News/login.txt", [](const std::string&) { return false; });
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
     EXPECT_TRUE(updater->IsOnItsWay("Scenes/login")) << "whoever needs it now waits for it";
+    auto unpacked = std::make_shared<int32_t>(-1);
+    updater->OnVersionProgressEvent->Add([=, this](VersionProgressEvent* event) {
+        if (event->state == State::PackageExtracting) *unpacked = updater->PackageProgress();
+    });
     Until([&] { return !updater->IsFetchingPackages(); });
+    EXPECT_EQ(*unpacked, 100) << "all of it is here by then";
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
