@@ -6,6 +6,7 @@
 #include "actor/PlayerObj.h"
 #include "combat/BehitParam.h"
 #include "core/CoreEntry.h"
+#include "core/EventParameter.h"
 #include "core/LuaMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "motion/ActorState.h"
