@@ -15,7 +15,9 @@ using engine::XmlElement;
 void XmlData::Describe(engine::Type<XmlData>& type) {
     using Self = XmlData;
     type.Constructor<>()
-        .Methods<&Self::OpenXml, &Self::OpenString, &Self::ReadAll, &Self::ReadNode, &Self::GetEmptyElement>()
+        .Methods<&Self::OpenXml, &Self::OpenString, &Self::ReadAll>()
+        .Method("ReadNode", &Self::NodeForScripts)
+        .Methods<&Self::GetEmptyElement>()
         .Method("InsertElement", static_cast<void (XmlData::*)(const XmlElement&)>(&Self::InsertElement))
         .Method("InsertElement", static_cast<void (XmlData::*)(XmlElement, const XmlElement&)>(&Self::InsertElement))
         .Methods<&Self::RemoveAllChild, &Self::RemoveElementsByAttrib>();
@@ -59,6 +61,11 @@ bool XmlData::CreateXml(const std::string& filePath) const {
 }
 
 XmlElement XmlData::Root() const { return m_xmlDoc.Name() == "root" ? m_xmlDoc : XmlElement(); }
+
+std::optional<XmlElement> XmlData::NodeForScripts(std::string_view nodeName) const {
+    XmlElement node = ReadNode(nodeName);
+    return node ? std::optional(node) : std::nullopt;
+}
 
 std::string XmlData::SourceFile(const std::string& filePath) {
     return engine::Shared<engine::Folders>().applicationData + "/ResData/" + filePath + ".xml";

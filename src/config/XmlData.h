@@ -37,6 +37,8 @@ public:
 
 private:
     engine::XmlElement Root() const;
+    // An empty element would pass for one in a script.
+    std::optional<engine::XmlElement> NodeForScripts(std::string_view nodeName) const;
     static std::string SourceFile(const std::string& filePath);
 
     std::string m_filePath;

@@ -38,6 +38,7 @@ TEST_F(Scripts, CallWhatTheGameHas) {
         "assert(QEND.RawLuaConfig.Instance:LoadConfig('t_npc')[1].look == 5)",
         "assert(QEND.RawLuaConfig.Instance:LoadConfig('t_none') == nil)",
         "local data = QEND.XmlData() data:OpenString('<root><a b=\"1\"/></root>') local row = data:ReadAll()[1] "
+        "assert(data:ReadNode('a').Name == 'a' and data:ReadNode('b') == nil) "
         "assert(QEND.CoreEntry.gGameDBMgr:ParseBoolFromInt(row, 'b', false) == true)",
         "local player = QEND.PlayerData.Instance player.SkillData.Skills[3] = 31 assert(player.SkillData.Skills[3] == "
         "31) "

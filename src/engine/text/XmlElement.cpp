@@ -140,6 +140,7 @@ void XmlElement::SetInnerText(const std::string& text) {
 }
 
 XmlElement XmlElement::New(const std::string& name) const {
+    if (!tree_) return {};
     return {tree_, tree_->loose.append_child(name.c_str()).internal_object()};
 }
 
@@ -150,7 +151,9 @@ XmlElement XmlElement::Append(const XmlElement& child) {
     return {tree_, placed.internal_object()};
 }
 
-void XmlElement::Remove() { tree_->loose.append_move(Node(node_)); }
+void XmlElement::Remove() {
+    if (tree_) tree_->loose.append_move(Node(node_));
+}
 
 void XmlElement::RemoveChildren() {
     while (pugi::xml_node child = Node(node_).first_child()) tree_->loose.append_move(child);

@@ -45,6 +45,8 @@ TEST(XmlElement, AnEmptyOneAnswersEmpty) {
     EXPECT_EQ(none.Name() + none.InnerText() + none.Text("x"), "");
     EXPECT_EQ(none.Number("x", 3), 3);
     EXPECT_TRUE(none.Children().empty());
+    none.Remove();
+    EXPECT_FALSE(none.New("d")) << "it belongs to no document";
 }
 
 TEST(XmlElement, ElementsOutliveTheirParentsAndTheirRemoval) {
