@@ -16,8 +16,8 @@ void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
 }
 
 int32_t WaterDungeonInfo::rightTime() const {
-    const double passed = GameTime() - Elapsed;
-    return std::max(0, engine::ToInt(mRightTime - std::floor(passed)));
+    const float passed = static_cast<float>(GameTime()) - Elapsed;  // as exact as that moment was kept
+    return std::max(0, engine::ToInt(mRightTime - double{std::floor(passed)}));
 }
 
 void WaterDungeonInfo::SetRightTime(int32_t seconds) {

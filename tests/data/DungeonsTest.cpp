@@ -121,6 +121,11 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     waves.SetRightTime(30);
     for (int i = 0; i < 59; ++i) runtime.Step(0.5);
     EXPECT_EQ(waves.rightTime(), 1);
+    for (int i = 0; i < 10; ++i) {  // at any time
+        runtime.Step(1 / 60.0);
+        waves.SetRightTime(30);
+        EXPECT_EQ(waves.rightTime(), 30);
+    }
 
     // Scripts cannot take away what every answer is written into.
     Run("kept = not pcall(function() Q.ExpFuBenDataMgr.Instance.Info = nil end)"
