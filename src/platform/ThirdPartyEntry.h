@@ -13,7 +13,7 @@ public:
     static engine::Ptr<engine::Texture>& _textureBg();
     static void SetTextureBg(engine::Ptr<engine::Texture> texture) { _textureBg() = std::move(texture); }
 
-    void OnCreated() override { StartGame(); }
+    void OnFirstFrame() override { StartGame(); }
     void OnDestroyed() override;
     void StartGame();
     void Init() {}  // scripts may call it

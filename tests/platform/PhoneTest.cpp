@@ -15,9 +15,11 @@
 #include "engine/io/Preferences.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
+#include "engine/object/Transform.h"
 #include "platform/DeviceUtil.h"
 #include "platform/GuangDianTongCall.h"
 #include "platform/PushManager.h"
+#include "platform/ThirdPartyEntry.h"
 #include "types.h"
 
 namespace QEND {
@@ -114,6 +116,20 @@ TEST_F(Phone, TellsOfItself) {
     EXPECT_EQ(Miscellaneous::GetBrand(), "Owl");
     engine::Shared<engine::Device>().network = engine::Reachability::Carrier;
     EXPECT_EQ(DeviceUtil::GetNetState(), 2);
+}
+
+// Whoever adds the entry has the rest of the frame to furnish it.
+TEST_F(Phone, TheEntryOfAChannelShowsItsPicture) {
+    ClientSetting::Instance().ReloadBackParam("IS_USERBGCONFIG=1");
+    engine::SceneObject* entry = runtime.Create("entry");
+    entry->AddComponent<ThirdPartyEntry>();
+    engine::SceneObject* window = runtime.Create("Window");
+    window->GetTransform().SetParent(&entry->GetTransform());
+    auto* image = window->AddComponent<engine::RawImage>();
+    const auto picture = engine::New<engine::Texture>(4, 4);
+    ThirdPartyEntry::SetTextureBg(picture);
+    runtime.Step(0.02);
+    EXPECT_EQ(image->GetTexture(), picture);
 }
 
 TEST_F(Phone, ReportsTheInstallationInTheAgreedForm) {
