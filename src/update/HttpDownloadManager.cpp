@@ -9,6 +9,7 @@
 #include "core/OwnPath.h"
 #include "engine/codec/Compression.h"
 #include "engine/io/Files.h"
+#include "engine/network/HttpError.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleCommon.h"
 #include "res/Downloads.h"
@@ -182,9 +183,7 @@ void HttpDownload::SetExit() {
     {
         std::lock_guard lock(m_queue->lock);
         if (m_queue->current) m_queue->finished.push_back(std::exchange(m_queue->current, nullptr));
-        std::ranges::copy(m_queue->waiting, std::back_inserter(m_queue->finished));
-        m_queue->waiting.clear();
-        m_queue->places.clear();
+        m_queue->GiveUp();
     }
     if (m_job) m_job->Stop();
 }
@@ -195,6 +194,12 @@ std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::TakeFinished() {
 }
 
 // --- The worker
+
+void HttpDownload::Queue::GiveUp() {
+    std::ranges::copy(waiting, std::back_inserter(finished));
+    waiting.clear();
+    places.clear();
+}
 
 void HttpDownload::Work() {
     {
@@ -213,9 +218,10 @@ bool HttpDownload::IsLast(const Queue& queue) {
 }
 
 void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJob::Worker& worker) {
+    constexpr int deadLine = 3;  // unanswered in a row: nobody shall wait for each of the others in vain
     std::lock_guard alone(queue.serving);
     ListWriter list(listFile);
-    for (;;) {
+    for (int unanswered = 0;;) {
         engine::Ptr<HttpDownloadTask> task;
         engine::Ptr<AssetBundleConfig> row;  // the task gets another one when it waits again and a new list asks for it
         {
@@ -232,12 +238,14 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             queue.places.erase(task->url);
         }
         log::Info("http download:" + task->url);
-        bool success = false;
+        bool success = false, answered = true;
         try {
             Fetch(*task, *row, worker);
             success = true;
         } catch (const std::exception& failure) {
             if (!worker.stop.stop_requested()) log::Error(std::string("download file error:") + failure.what());
+            auto* http = dynamic_cast<const engine::HttpError*>(&failure);
+            answered = !http || http->Status() != 0 || worker.done > 0;
             std::lock_guard lock(queue.lock);
             queue.problem = failure.what();
         }
@@ -246,6 +254,11 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row->RelativePath, row->ABName, row->Build);
         }
         End(queue, task, success);
+        unanswered = answered ? 0 : unanswered + 1;
+        if (unanswered >= deadLine && !worker.stop.stop_requested()) {
+            std::lock_guard lock(queue.lock);
+            queue.GiveUp();
+        }
     }
 }
 

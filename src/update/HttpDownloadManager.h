@@ -2,7 +2,8 @@
 // through CoreEntry::gHttpDownloadMgr.
 //
 // A bundle arrives as "<path>_Compress", is unpacked beside its place, checked and renamed; then it is a row of the
-// list of downloaded bundles, and DOWNLOADED for ABFileMgr. One that fails stays as it was.
+// list of downloaded bundles, and DOWNLOADED for ABFileMgr. One that fails stays as it was. When several in a row get
+// no answer at all, the line is dead, and all that wait fail with them.
 #pragma once
 
 #include <list>
@@ -67,6 +68,8 @@ private:
     using Tasks = std::list<engine::Ptr<HttpDownloadTask>>;
     struct Queue {
         void Add(const engine::Ptr<HttpDownloadTask>& task) { places[task->url] = waiting.insert(waiting.end(), task); }
+        // All that waits fails.
+        void GiveUp();
 
         mutable std::mutex lock;
         Tasks waiting;                                            // the last one comes next

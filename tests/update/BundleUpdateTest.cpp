@@ -163,6 +163,23 @@ TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
                   1);
 }
 
+// Each request may wait for seconds: the player hears of it before the last of them.
+TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
+    Publish({{"b", 0}, {"c", 0}, {"d", 0}, {"e", 0}, {"f", 0}});
+    answers = false;
+    Update();
+    Until(Told(AssetUpdateMgr::Question));
+    log.Take();
+    BundleCommon::BaseUrl() = "http://127.0.0.1:1";
+    AssetUpdateMgr::Instance().ConfirmUpdate();
+    Until(Told(AssetUpdateMgr::DownloadFailed));
+    auto tried = [](const std::string& line) { return line.find("http download:") != line.npos; };
+    EXPECT_EQ(std::ranges::count_if(log.Take(), tried), 3);
+    again();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(Text("f"), "text f");
+}
+
 // Somebody needs what is missing before it is asked for again.
 TEST_F(BundleUpdate, AGroupThatBecomesWholeOtherwiseIsTold) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
