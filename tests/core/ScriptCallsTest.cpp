@@ -71,6 +71,7 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.MoveDispatcher.Instance:RemoveHandler(7)", ""},
         {"Q.LogMgr.WriteLog('a line', Q.LogMgr.LOG_TYPE.DEGUG_LOG, true)", ""},
         {"Q.LogMgr.WriteLog(Q.LogLevel.ERROR, 'bag', 'a line')", ""},
+        {"Q.LogMgr.Log(Q.LOG_TYPE.LOG_ERROR, 'bag', 'a line')", ""},  // no line fails who logs it
         // Nothing is left to these.
         {"Q.CoreEntry.netMgr:Heartbeat()", ""},
         {"Q.CoreEntry.gGameMgr:DetectionLoadingEnd()", ""},
