@@ -220,6 +220,7 @@ void ActorOutfit::ReturnSeat() {
 void ActorOutfit::DropMount() {
     ReturnSeat();
     Drop(Mount.model);
+    PlaceBar();
 }
 
 void ActorOutfit::Dismount() {
