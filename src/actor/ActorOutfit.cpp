@@ -279,13 +279,11 @@ void ActorOutfit::LayBack() {
 // --- Under its feet
 
 void ActorOutfit::ChangeDisc(int32_t id) {
-    if (std::exchange(Disc.wanted, id) == id && Disc.there == id) return;  // it turns on
+    Disc.wanted = id;
+    if (id == Disc.there && Disc.model) return;  // it turns on
     int32_t model = Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_zhenfa", id), "ui_show_sen");
     auto path = Column<std::string>(RawLuaConfig::Instance().GetRowData("t_model", model), "skl");
-    if (path.empty()) {
-        Disc.there = 0;
-        return Drop(Disc.model);
-    }
+    if (path.empty()) return Drop(Disc.model);
     LoadCopy(path, IfWanted(Disc, [this](SceneObject* disc) {
                  if (!disc) return;
                  Drop(Disc.model);
