@@ -1,7 +1,5 @@
 #include "data/TongJiMgr.h"
 
-#include <cmath>
-
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
@@ -49,10 +47,6 @@ void TongJiMgr::RegisterNetMsg() {
     Hear<&TongJiMgr::OnTongJiRefreshState>(GE_SC_TongJiRefreshState);
     Hear<&TongJiMgr::OnTongJiSubTaskRefresh>(GE_SC_TongJiSubTaskRefresh);
     Hear<&TongJiMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-}
-
-int32_t TongJiMgr::GetCurLeftTime() const {
-    return std::max(0, engine::ToInt(std::nearbyint(leftTime - (engine::DateTime::LocalNow() - NowTime))));
 }
 
 void TongJiMgr::Send_CS_TongJiRefresh(int32_t type) {

@@ -37,7 +37,7 @@ public:
     bool IsOpenNpcTask = false;  // he is on his way to one; scripts set it
 
     // Seconds until there are others to choose from.
-    int32_t GetCurLeftTime() const;
+    int32_t GetCurLeftTime() const { return SecondsLeft(leftTime, NowTime); }
     engine::DateTime NowTime = engine::DateTime::LocalNow();  // since when `leftTime` runs
     int32_t leftTime = 900;
 

@@ -16,6 +16,7 @@
 #include "data/ResLevelData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "data/TaskMgr.h"
+#include "data/TongJiMgr.h"
 #include "data/TreasureFuBenDataMgr.h"
 #include "engine/text/Format.h"
 #include "net/msg/Player.h"
@@ -155,6 +156,10 @@ TEST_F(Dungeons, SummerMakesNobodyWaitLongerOrLess) {
     boss.remainTime = 7200;
     boss.date = engine::DateTime::LocalFromUnix(now - 3600);
     EXPECT_NEAR(boss.GetRemainTime(), 3600, 60);
+    TongJiMgr& wanted = TongJiMgr::Instance();
+    wanted.leftTime = boss.remainTime;
+    wanted.NowTime = boss.date;
+    EXPECT_NEAR(wanted.GetCurLeftTime(), 3600, 60);
     before ? setenv("TZ", zone.c_str(), 1) : unsetenv("TZ");
     tzset();
 }
