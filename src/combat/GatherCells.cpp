@@ -27,7 +27,7 @@ void GatherCell::OnUse() {
 
 void GatherCell::CalculateDamage() {
     CancelScheduled<&GatherCell::CalculateDamage>();
-    if (Caster() && m_cellData) DoFocusAction();
+    DoFocusAction();
 }
 
 Vec3 GatherCell::GatherPoint() const {
@@ -41,9 +41,10 @@ Vec3 GatherCell::GatherPoint() const {
 
 void GatherCell::ForEachNear(const Vec3& point, const std::function<void(ActorObj& monster)>& move) const {
     constexpr float body = 1;
-    const ActorObj& caster = *Caster();
+    const ActorObj* caster = Caster();
+    if (!caster) return;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-        if (monster && !monster->IsDeath() && caster.IsAimActorType(*monster) &&
+        if (monster && !monster->IsDeath() && caster->IsAimActorType(*monster) &&
             CoreEntry::gBaseTool()->IsPointInCircleXZ(point, monster->GetPosition(), D().damageNode.funDamage.radius,
                                                       body))
             move(*monster);

@@ -69,7 +69,7 @@ void PositionCell::Reset() {
     rotatingTimer = accumlatedRotatingDuration = 0;
     isStartMoving = false;
     currentRotationIndex = 0;
-    rotatingAngle = engine::ToRadians(Caster()->GetTransform().Angles().y - 180);
+    rotatingAngle = engine::ToRadians(m_skillBase->m_actor->GetTransform().Angles().y - 180);
 }
 
 // --- Places

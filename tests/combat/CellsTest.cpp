@@ -11,6 +11,7 @@
 #include "combat/LightningChainCell.h"
 #include "combat/SummonCell.h"
 #include "core/EventNames.h"
+#include "core/LuaMgr.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "fx/BlobShadow.h"
@@ -405,6 +406,21 @@ TEST_F(Fighters, ADashToNowhereShowsAllTheSame) {
         Play(1.5);
         EXPECT_TRUE(player->CanBeControlledByInput);
     }
+}
+
+TEST_F(Fighters, ScriptsMayTryPartsThatNobodyCasts) {
+    Begin("");
+    Enter(2, {0, 0, 1});
+    auto* skill = runtime.Create("skill")->AddComponent<SkillBase>();
+    LuaMgr::Instance()->Globals()->Set("skill", engine::Ref(skill));
+    for (const char* cell : {"PositionCell", "FocusAttackCell", "ThrowCell"}) {
+        auto* part = runtime.Create("cell")->AddComponent(*runtime.Types().Find(cell));
+        LuaMgr::Instance()->Globals()->Set("cell", engine::Ref(part));
+        LuaMgr::Instance()->DoString(R"(
+            cell.m_skillBase = skill
+            for _, call in ipairs {"Reset", "DoFocusAction"} do pcall(function() cell[call](cell) end) end)");
+    }
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(2)->GetPosition(), Vec3(0, 0, 1));
 }
 
 TEST_F(Fighters, WhereHelpersStand) {
