@@ -297,6 +297,21 @@ TEST_F(Bars, ABossHasSections) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(Bars, ATouchTellsWhatABossMayLeave) {
+    EnterPlayer();
+    panels->Open("UIMain");
+    auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
+    boss->Health->OnCreateHPBar();
+    Step(0.5);  // it comes down from above
+    const engine::Transform* thing = CommonTools::DeepFindChild(BarOf(*boss)->GetTransform(), "1");
+    const Vec3 place = panels->uiCamera()->WorldToScreen(thing->Position());
+    for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
+        engine::Shared<engine::Input>().ReportTouch(0, phase, {place.x, place.y});
+        Step(0.02);
+    }
+    EXPECT_TRUE(panels->IsShow("UIItemTip"));
+}
+
 TEST_F(Bars, OfTwoBossesTheOneAimedAtIsSeen) {
     PlayerObj* player = EnterPlayer();
     auto* first = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);

@@ -74,6 +74,9 @@ function Common.ShowItem(item, ...)
     Open("UIItemTip", item, ...)
 end
 
+-- What a boss may leave, when it is touched on his bar.
+Common.ShowItemTips = Common.ShowItem
+
 -- Another player, by his id.
 function Common.ShowPerson(id)
     if id ~= Native.QEND.PlayerData.Instance.RoleID then Open("UIPerson", id) end
