@@ -222,18 +222,11 @@ void LevelUpGuildTouch::Describe(engine::Type<LevelUpGuildTouch>& type) { type.B
 
 void LevelUpGuildTouch::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
-    std::optional<engine::Vec2> at;
-    bool moves = false;
-    for (const engine::Touch& touch : input.Touches()) {
-        if (touch.Over()) continue;
-        at = touch.position;
-        moves = touch.phase != engine::TouchPhase::Began;
-        break;
-    }
-    if (!at && input.WentDown(engine::MouseButton::Left)) at = input.MousePosition();
-    if (!at) return;
-    const auto hits = engine::Shared<engine::Ui>().HitTest(*at);
-    if (moves || std::ranges::none_of(hits, [](const auto& hit) { return hit.object->Tag() == "levelupGuild"; }))
+    const auto touch = std::ranges::find(input.Touches(), engine::TouchPhase::Began, &engine::Touch::phase);
+    const bool touched = touch != input.Touches().end();
+    if (!touched && !input.WentDown(engine::MouseButton::Left)) return;
+    const auto hits = engine::Shared<engine::Ui>().HitTest(touched ? touch->position : input.MousePosition());
+    if (std::ranges::none_of(hits, [](const auto& hit) { return hit.object->Tag() == "levelupGuild"; }))
         engine::Runtime::Current().Destroy(&Owner());
 }
 

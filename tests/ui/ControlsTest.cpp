@@ -1,8 +1,10 @@
 // The small controls of panels, and the models that panels show.
 #include "PanelWorld.h"
 #include "core/BaseUITransformShow.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Raycaster.h"
 #include "res/ResourceLoader.h"
 #include "ui/MagicKeyDrag.h"
 #include "ui/SmallControls.h"
@@ -45,6 +47,28 @@ TEST_F(Controls, TiersOfStars) {
         EXPECT_EQ(row->CurValue(), value);
         EXPECT_EQ(lit(), count) << value;
     }
+}
+
+// Long enough for the banner to hear that it was touched.
+TEST_F(Controls, NewsStayUnderAFingerOnTheirBanner) {
+    Begin("");
+    auto* canvas = runtime.Create("canvas");
+    canvas->AddComponent<engine::Canvas>();
+    canvas->AddComponent<engine::Raycaster>();
+    auto* banner = engine::Image::Make(&canvas->GetTransform(), "banner");
+    banner->Owner().SetTag("levelupGuild");
+    engine::Ref<engine::SceneObject> news = runtime.Create("news");
+    news->AddComponent<LevelUpGuildTouch>();
+    const engine::Vec2 at = engine::RectTransform::Of(banner->Owner()).MiddleOnScreen();
+    auto touch = [&](engine::TouchPhase phase, engine::Vec2 place) {
+        engine::Shared<engine::Input>().ReportTouch(0, phase, place);
+        for (int frame = 0; frame < 3; ++frame) Step(0.02);
+    };
+    touch(engine::TouchPhase::Began, at);
+    touch(engine::TouchPhase::Ended, at);
+    EXPECT_TRUE(news);
+    touch(engine::TouchPhase::Began, at + engine::Vec2{90, 0});
+    EXPECT_FALSE(news) << "beside it";
 }
 
 TEST_F(Controls, TheModelAskedForLastStandsThere) {
