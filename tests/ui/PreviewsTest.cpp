@@ -203,6 +203,18 @@ TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
     EXPECT_TRUE(rig->GetHorseModel()->FindBelow<engine::ClipPlayer>()->IsPlaying("stand"));
 }
 
+TEST_F(Previews, AMountShowsItselfWhenItComesAndWhenItIsTouched) {
+    panels->Open("UIRide");
+    RideModelShow::ShowRideModel(1);
+    const auto* mount = RideModelShow::CurModeShow()->GetHorseModel()->FindBelow<engine::ClipPlayer>();
+    for (auto acts : {&RideModelShow::ShowEnterAnimation, &RideModelShow::ShowHorseActionAnimation}) {
+        EXPECT_TRUE(mount->IsPlaying("stand"));
+        acts();
+        EXPECT_FALSE(mount->IsPlaying("stand"));
+        for (int i = 0; i < 40; ++i) Step(0.1);
+    }
+}
+
 // Rigs of all kinds are open at once, as panels may have them.
 TEST_F(Previews, RigsDoNotSeeEachOther) {
     auto info = engine::New<MsgData_sOtherHumanBSInfoRet>();
