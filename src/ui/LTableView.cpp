@@ -30,14 +30,19 @@ SceneObject* TemplateOf(const engine::Component& view, const engine::Ref<SceneOb
     return child ? &child->Owner() : nullptr;
 }
 
+// Seen and hidden with the panel, whatever it is a copy of.
+SceneObject* MakeCell(SceneObject& source, const engine::Transform& container) {
+    SceneObject* node = engine::Runtime::Current().Copy(&source);
+    QEND::CommonTools::SetLayer(node, container.Owner().Layer());
+    return node;
+}
+
 void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
     RectTransform& rect = RectTransform::Of(node);
     rect.SetPivot(pivot);
     rect.SetSize(size);
     node.SetActive(true);
     rect.SetParent(&container, false);
-    const int32_t layer = container.Owner().Layer();  // seen and hidden with the panel
-    if (node.Layer() != layer) QEND::CommonTools::SetLayer(&node, layer);
     rect.SetLocalScale({1, 1, 1});
     rect.SetLocalPosition({at.x, at.y, 0});
 }
@@ -123,7 +128,7 @@ void LTableView::updateCellByAdapter(int32_t idx) {
         SceneObject* source = TemplateOf(*this, cell_tpl);
         if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
         cell = engine::New<LTableViewCell>();
-        cell->SetNode(engine::Runtime::Current().Copy(source));
+        cell->SetNode(MakeCell(*source, container()));
     }
     if (cell->Node())
         Place(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
@@ -212,10 +217,10 @@ void LGridView::reloadData(bool isToTop) {
 SceneObject* LGridView::MakeNode() const {
     if (prefabType == GridViewPrefabType::PrefabSource) {
         auto source = QEND::CoreEntry::gResLoader()->LoadResource(prefabName);
-        return source ? engine::Runtime::Current().Copy(source->Root()) : nullptr;
+        return source ? MakeCell(*source->Root(), container()) : nullptr;
     }
     SceneObject* source = TemplateOf(*this, cell_tpl);
-    return source ? engine::Runtime::Current().Copy(source) : nullptr;
+    return source ? MakeCell(*source, container()) : nullptr;
 }
 
 void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {

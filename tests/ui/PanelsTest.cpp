@@ -87,7 +87,7 @@ TEST_F(Panels, WhatClosesItselfAsItOpensHearsNothing) {
 
 TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
     Begin("panel 'UIMain' {} panel 'Bag' {prefabPath = 'UI/Prefabs/Bag'}",
-          {{"UI/Prefabs/Piece.template", R"({"rect": {}, "children": [{"name": "Part", "rect": {}}]})"},
+          {{"UI/Prefabs/Piece.template", R"({"rect": {}, "layer": "UI", "children": [{"name": "Part", "rect": {}}]})"},
            Panel("Bag", "", R"(, "children": [{"name": "Made", "rect": {}, "components": [
                      {"class": "ObjectInstance", "m_Path": "UI/Prefabs/Piece"}]}])")});
     panels->Init();
@@ -117,7 +117,7 @@ TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
         grid.cols = grid.cellsCount = 1;
         grid.cellsSize = {10, 10};
         grid.reloadData(true);
-        EXPECT_EQ(isSeen(*grid.cellAtIndex(0)->Node()), shown);
+        EXPECT_EQ(isSeen(grid.cellAtIndex(0)->Node()->GetTransform().Child(0)->Owner()), shown);
         content->SetActive(false);
         auto& table = *content->AddComponent<ReuseTable>();
         table.m_ScrollView = view->AddComponent<engine::ScrollView>();
