@@ -23,14 +23,6 @@
 #include "ui/MyLoc.h"
 
 namespace QEND {
-namespace {
-
-// As in the scripts' own conditions: a function that returns nothing has not said yes.
-bool IsYes(const engine::Value& answer) {
-    return answer.GetKind() == engine::Value::Kind::Bool ? answer.Bool() : !answer.IsNone();
-}
-
-}  // namespace
 
 void InitGame::Describe(engine::Type<InitGame>& type) {
     type.Base<WayToLogin>()
@@ -77,7 +69,7 @@ void InitGame::Init() {
 void InitGame::ReadScripts() {
     SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
     auto scripts = LuaMgr::Instance()->Globals();
-    m_LuaInitCall = scripts->GetPath<engine::Callback<engine::Value()>>("InitGame");
+    m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
     m_LuaGetInitProCall = scripts->GetPath<engine::Callback<float()>>("GetInitProgress");
     if (!m_LuaInitCall || !m_LuaGetInitProCall)
         throw std::runtime_error("the main script has no function InitGame or GetInitProgress");
@@ -113,7 +105,7 @@ engine::Task InitGame::StartScripts(float share) {
     const auto& runtime = engine::Runtime::Current();
     double lastTime = runtime.RealTime();
     float lastProgress = 0;
-    while (!IsYes(m_LuaInitCall())) {
+    while (!m_LuaInitCall()) {
         if (runtime.RealTime() - lastTime <= gap) continue;
         lastTime = runtime.RealTime();
         float progress = m_LuaGetInitProCall();

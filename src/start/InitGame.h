@@ -33,7 +33,7 @@ private:
     void ReadScripts();
     engine::Task StartScripts(float share);
 
-    engine::Callback<engine::Value()> m_LuaInitCall;
+    engine::Callback<bool()> m_LuaInitCall;
     engine::Callback<float()> m_LuaGetInitProCall;
 };
 

@@ -35,7 +35,12 @@ public:
             if constexpr (std::is_void_v<R>) {
                 function->Call(values, sizeof...(A));
             } else {
-                return R(FromValue<R>(function->Call(values, sizeof...(A))));
+                const Value answer = function->Call(values, sizeof...(A));
+                // As in the scripts' own conditions: a function that gives nothing has not said yes.
+                if constexpr (std::same_as<R, bool>) {
+                    if (answer.IsNone()) return false;
+                }
+                return R(FromValue<R>(answer));
             }
         };
         record_ = function;
