@@ -1,6 +1,7 @@
 #include "motion/SceneDataMgr.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <stdexcept>
 
@@ -87,6 +88,11 @@ void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Footprint& area) 
     std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; });
     bars_.emplace_back(&who, area);
     CloseBars();
+}
+
+void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Rect& area) {
+    const engine::Vec3 least{area.x, 0, area.y};
+    Bar(who, engine::Footprint(engine::BoundsOf(std::array{least, least + engine::Vec3{area.width, 0, area.height}})));
 }
 
 void SceneDataMgr::Release(const engine::SceneObject& who) {

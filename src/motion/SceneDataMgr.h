@@ -22,6 +22,7 @@ public:
 
     // Ground that nobody walks on while this object says so: a closed door. One area for each.
     void Bar(engine::SceneObject& who, const engine::Footprint& area);
+    void Bar(engine::SceneObject& who, const engine::Rect& area);
     void Release(const engine::SceneObject& who);
     // Another number after each change of where one can walk: a door has opened or closed.
     uint64_t Changes() const { return changes_; }

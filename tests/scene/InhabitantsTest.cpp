@@ -720,7 +720,7 @@ TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
         guard->EnterState(StateParameter(AS_STAND));
         EXPECT_TRUE(walks()) << state;
     }
-    SceneDataMgr::Instance().Bar(guard->Owner(), {.box = {{3.5f, 0, 5}, {0.5f, 0, 5}}});
+    SceneDataMgr::Instance().Bar(guard->Owner(), {3, 0, 1, 10});
     Frames(250);
     EXPECT_FALSE(walks()) << "before a closed door";
     SceneDataMgr::Instance().Release(guard->Owner());

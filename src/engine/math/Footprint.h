@@ -9,8 +9,10 @@
 namespace engine {
 
 struct Footprint {
-    float sine = 0, cosine = 1;  // of its turn about the vertical
-    Bounds box;                  // before the turn, which is about the world's origin
+    Footprint(const Bounds& box = {}, float turn = 0) : sine(std::sin(turn)), cosine(std::cos(turn)), box(box) {}
+
+    float sine, cosine;  // of its turn about the vertical
+    Bounds box;          // before the turn, which is about the world's origin
 
     constexpr Vec3 SeenFromIt(const Vec3& place) const {
         return {place.x * cosine - place.z * sine, place.y, place.x * sine + place.z * cosine};
@@ -25,10 +27,9 @@ struct Footprint {
 template <class Points>
 Footprint FootprintOf(const Points& points) {
     auto area = [](const Footprint& print) { return print.box.extent.x * print.box.extent.z; };
-    Footprint tightest{.box = BoundsOf(points)};
+    Footprint tightest(BoundsOf(points));
     for (int degrees = 1; degrees < 90; ++degrees) {
-        const float turn = ToRadians(static_cast<float>(degrees));
-        Footprint print{std::sin(turn), std::cos(turn), {}};
+        Footprint print({}, ToRadians(static_cast<float>(degrees)));
         print.box =
             BoundsOf(points | std::views::transform([&](const Vec3& point) { return print.SeenFromIt(point); }));
         if (area(print) < area(tightest) * 0.999f) tightest = print;  // what is as tight along the axes stands so
