@@ -45,7 +45,7 @@ private:
     bool m_curEnter = false;     // to that behind the door
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
-    engine::Footprint m_volume;
+    engine::Footprint m_volume{engine::Bounds()};
     engine::Vec3 m_through;                   // the direction that leads through it
     std::optional<engine::Vec3> m_lastPlace;  // of the player
     std::optional<bool> m_outside;            // whether he was ahead in that direction before he first went in

@@ -277,7 +277,7 @@ TEST_F(Walk, WhoIsThrownOffHisWayFindsAnother) {
     EXPECT_EQ(player->GetPosition().x, 0);
     EXPECT_GT(player->GetPosition().z, 5);
     plain->way = {{9, 0, 0}, {30, 0, 0}};
-    SceneDataMgr::Instance().Bar(*body, engine::Rect{});
+    SceneDataMgr::Instance().Bar(*body, {});
     Frame();
     EXPECT_EQ(player->GetRestPathPos(), plain->way) << "around a door that has closed";
     // No way leads on from there.

@@ -9,7 +9,7 @@
 namespace engine {
 
 struct Footprint {
-    Footprint(const Bounds& box = {}, float turn = 0) : sine(std::sin(turn)), cosine(std::cos(turn)), box(box) {}
+    Footprint(const Bounds& box, float turn = 0) : sine(std::sin(turn)), cosine(std::cos(turn)), box(box) {}
 
     float sine, cosine;  // of its turn about the vertical
     Bounds box;          // before the turn, which is about the world's origin
