@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
-#include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
 #include "res/ResourceLoader.h"
+#include "ui/UiUtil.h"
 
 namespace Lui {
 
@@ -28,13 +27,6 @@ SceneObject* TemplateOf(const engine::Component& view, const engine::Ref<SceneOb
     if (given) return given.Get();
     engine::Transform* child = view.GetTransform().FindChild("container/cell_tpl");
     return child ? &child->Owner() : nullptr;
-}
-
-// Seen and hidden with the panel, whatever it is a copy of.
-SceneObject* MakeCell(SceneObject& source, const engine::Transform& container) {
-    SceneObject* node = engine::Runtime::Current().Copy(&source);
-    QEND::CommonTools::SetLayer(node, container.Owner().Layer());
-    return node;
 }
 
 void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
@@ -128,7 +120,7 @@ void LTableView::updateCellByAdapter(int32_t idx) {
         SceneObject* source = TemplateOf(*this, cell_tpl);
         if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
         cell = engine::New<LTableViewCell>();
-        cell->SetNode(MakeCell(*source, container()));
+        cell->SetNode(QEND::UiUtil::CopyFor(container().Owner(), *source));
     }
     if (cell->Node())
         Place(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
@@ -217,10 +209,10 @@ void LGridView::reloadData(bool isToTop) {
 SceneObject* LGridView::MakeNode() const {
     if (prefabType == GridViewPrefabType::PrefabSource) {
         auto source = QEND::CoreEntry::gResLoader()->LoadResource(prefabName);
-        return source ? MakeCell(*source->Root(), container()) : nullptr;
+        return source ? QEND::UiUtil::CopyFor(container().Owner(), *source->Root()) : nullptr;
     }
     SceneObject* source = TemplateOf(*this, cell_tpl);
-    return source ? MakeCell(*source, container()) : nullptr;
+    return source ? QEND::UiUtil::CopyFor(container().Owner(), *source) : nullptr;
 }
 
 void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {

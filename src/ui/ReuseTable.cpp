@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/CommonTools.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "ui/UiUtil.h"
@@ -45,9 +44,8 @@ void ReuseTable::OnMade() {
 }
 
 ReuseTable::Item* ReuseTable::MakeItem() {
-    engine::SceneObject* copy = engine::Runtime::Current().Copy(m_ItemPrefab.Get());
+    engine::SceneObject* copy = UiUtil::CopyFor(Owner(), *m_ItemPrefab);
     copy->SetActive(false);
-    CommonTools::SetLayer(copy, Owner().Layer());
     Item& item = Item::Of(*copy);
     item.SetParent(&GetTransform(), false);
     item.SetLocalScale({1, 1, 1});

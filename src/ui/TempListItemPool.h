@@ -7,6 +7,7 @@
 
 #include "core/CommonTools.h"
 #include "engine/object/Runtime.h"
+#include "ui/UiUtil.h"
 
 namespace QEND {
 
@@ -28,11 +29,7 @@ public:
             item = DisableItemGroup.front();
             DisableItemGroup.pop_front();
         }
-        if (!item) {
-            engine::SceneObject* copy = engine::Runtime::Current().Copy(&source);
-            CommonTools::SetLayer(copy, grid.Layer());
-            item = copy->template GetComponent<T>();
-        }
+        if (!item) item = UiUtil::CopyFor(grid, source)->template GetComponent<T>();
         if (!item) return nullptr;
         item->GetTransform().SetParent(&grid.GetTransform(), false);
         item->GetTransform().SetLocalPosition({});

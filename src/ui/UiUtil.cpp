@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Color.h"
 #include "engine/math/Number.h"
@@ -157,6 +158,12 @@ void UiUtil::ClearAllChild(const engine::Transform& parent) {
 
 void UiUtil::ClearAllChildImmediate(const engine::Transform& t) {
     while (t.ChildCount() > 0) engine::Runtime::Current().DestroyNow(&t.Child(0)->Owner());
+}
+
+engine::SceneObject* UiUtil::CopyFor(const engine::SceneObject& parent, const engine::SceneObject& source) {
+    engine::SceneObject* copy = engine::Runtime::Current().Copy(&source);
+    CommonTools::SetLayer(copy, parent.Layer());
+    return copy;
 }
 
 engine::SceneObject* UiUtil::CreatItem(engine::SceneObject* item, engine::SceneObject* parent) {

@@ -77,6 +77,8 @@ public:
     static void ClearAllChild(const engine::Transform& parent);
     // There are none left when it returns.
     static void ClearAllChildImmediate(const engine::Transform& t);
+    // A copy for a place below `parent`: seen and hidden with it, whatever it is a copy of.
+    static engine::SceneObject* CopyFor(const engine::SceneObject& parent, const engine::SceneObject& source);
     // A copy in the middle of its parent.
     static engine::SceneObject* CreatItem(engine::SceneObject* item, engine::SceneObject* parent);
     static void SetAnchoredPosition(engine::RectTransform& rt, float x, float y) { rt.SetAnchoredPosition({x, y}); }
