@@ -417,10 +417,9 @@ void ActorOutfit::PlaceBar() {
 
 void ActorOutfit::MoveWings(bool moves) {
     for (const auto& part : {Wing.model, Crossbow.model}) {
-        auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr;
-        if (clips && moves)
-            clips->Play("stand");
-        else if (clips)
+        if (moves)
+            PlayClip(part, "stand");
+        else if (auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr)
             clips->StopAll();
     }
 }

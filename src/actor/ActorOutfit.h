@@ -1,6 +1,6 @@
 // What a character wears. Each part is a model of its own that arrives when it is loaded. Until then the old one stays,
-// and so it does when the new one cannot be had; only from a mount he gets down first. One that nobody wants any more by
-// then is thrown away.
+// and so it does when the new one cannot be had; only from a mount he gets down first. One that nobody wants any more
+// by then is thrown away.
 #pragma once
 
 #include "engine/object/SceneObject.h"

@@ -77,7 +77,7 @@ void LogFromScript(const std::string& format, Argument a, Argument b, Argument c
         return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
     FromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
 }
-// And a third, for that file: a LogLevel or another number, what the line is about, and the line.
+// And a third, for a file that only hosts of developers have: a LogLevel or another number, what it is about, the line.
 void LogToFile(int32_t, const std::string&, const std::string&) {}
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "motion/SceneDataMgr.h"
 
 #include <algorithm>
-#include <array>
 #include <filesystem>
 #include <stdexcept>
 
@@ -91,8 +90,8 @@ void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Footprint& area) 
 }
 
 void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Rect& area) {
-    const engine::Vec3 least{area.x, 0, area.y};
-    Bar(who, engine::Footprint(engine::BoundsOf(std::array{least, least + engine::Vec3{area.width, 0, area.height}})));
+    const engine::Vec3 half{area.width / 2, 0, area.height / 2};
+    Bar(who, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
 }
 
 void SceneDataMgr::Release(const engine::SceneObject& who) {

@@ -336,8 +336,9 @@ TEST_F(Fighters, ALookAtTheReachMovesNobody) {
 TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
     Begin(Skill(R"(<actionCell name="hit001" delayTime="0.1" prefabPath="Skill/ActionCell"><rect width="2" length="6"/>
                    <setStartTime value="0"/><speed value="3"/></actionCell>)"),
-          "", {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"},
-               {"Effect/skill/remain/fx_yujing_changfang.template", R"({"name": "warning"})"}});
+          "",
+          {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"},
+           {"Effect/skill/remain/fx_yujing_changfang.template", R"({"name": "warning"})"}});
     MonsterObj* monster = Enter(2, {0, 0, 2});
     monster->Casts().Follow(1, 2, 1, 0, 0);
     Play(0.06, 0.01);

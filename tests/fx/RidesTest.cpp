@@ -219,7 +219,8 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     eye.SetRotation({});
     On<CameraFollow>()->SetEnabled(true);
     Step(0.02);
-    EXPECT_NEAR(engine::Dot(engine::Unit(feet.Position() + engine::axis::Up - eye.Position()), eye.ForwardAxis()), 1, 0.01f);
+    EXPECT_NEAR(engine::Dot(engine::Unit(feet.Position() + engine::axis::Up - eye.Position()), eye.ForwardAxis()), 1,
+                0.01f);
 
     // A player with a new body is in the picture, though the old one lies in its pool.
     auto* other = runtime.Create("player")->AddComponent<PlayerObj>();
