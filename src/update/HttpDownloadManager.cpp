@@ -59,6 +59,8 @@ struct Passing {
     }
 };
 
+std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/', url.find("//") + 2) + 1); }
+
 void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::Worker& worker) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
     QEND::MakeWay(task.saveFile);
@@ -183,7 +185,7 @@ void HttpDownload::SetExit() {
     {
         std::lock_guard lock(m_queue->lock);
         if (m_queue->current) m_queue->finished.push_back(std::exchange(m_queue->current, nullptr));
-        m_queue->GiveUp();
+        m_queue->GiveUp("");
     }
     if (m_job) m_job->Stop();
 }
@@ -195,10 +197,13 @@ std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::TakeFinished() {
 
 // --- The worker
 
-void HttpDownload::Queue::GiveUp() {
-    std::ranges::copy(waiting, std::back_inserter(finished));
-    waiting.clear();
-    places.clear();
+void HttpDownload::Queue::GiveUp(std::string_view server) {
+    std::erase_if(waiting, [&](const auto& task) {
+        if (!task->url.starts_with(server)) return false;
+        places.erase(task->url);
+        finished.push_back(task);
+        return true;
+    });
 }
 
 void HttpDownload::Work() {
@@ -218,10 +223,11 @@ bool HttpDownload::IsLast(const Queue& queue) {
 }
 
 void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJob::Worker& worker) {
-    constexpr int deadLine = 3;  // unanswered in a row: nobody shall wait for each of the others in vain
+    constexpr int deadLine = 3;  // without an answer in a row: nobody shall wait for each of the others in vain
     std::lock_guard alone(queue.serving);
     ListWriter list(listFile);
-    for (int unanswered = 0;;) {
+    std::unordered_map<std::string, int> unanswered;  // by server
+    for (;;) {
         engine::Ptr<HttpDownloadTask> task;
         engine::Ptr<AssetBundleConfig> row;  // the task gets another one when it waits again and a new list asks for it
         {
@@ -254,10 +260,12 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row->RelativePath, row->ABName, row->Build);
         }
         End(queue, task, success);
-        unanswered = answered ? 0 : unanswered + 1;
-        if (unanswered >= deadLine && !worker.stop.stop_requested()) {
+        const std::string server = ServerOf(task->url);
+        int& silent = unanswered[server];
+        silent = answered ? 0 : silent + 1;
+        if (silent >= deadLine && !worker.stop.stop_requested()) {
             std::lock_guard lock(queue.lock);
-            queue.GiveUp();
+            queue.GiveUp(server);
         }
     }
 }

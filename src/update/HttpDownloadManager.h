@@ -3,13 +3,14 @@
 //
 // A bundle arrives as "<path>_Compress", is unpacked beside its place, checked and renamed; then it is a row of the
 // list of downloaded bundles, and DOWNLOADED for ABFileMgr. One that fails stays as it was. When several in a row get
-// no answer at all, the line is dead, and all that wait fail with them.
+// no answer at all from their server, all that wait for it fail with them.
 #pragma once
 
 #include <list>
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -68,8 +69,8 @@ private:
     using Tasks = std::list<engine::Ptr<HttpDownloadTask>>;
     struct Queue {
         void Add(const engine::Ptr<HttpDownloadTask>& task) { places[task->url] = waiting.insert(waiting.end(), task); }
-        // All that waits fails.
-        void GiveUp();
+        // All that waits for this server fails; for any when it is empty.
+        void GiveUp(std::string_view server);
 
         mutable std::mutex lock;
         Tasks waiting;                                            // the last one comes next

@@ -517,9 +517,10 @@ TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
     auto loader = QEND::CoreEntry::gHttpDownloadMgr();
     std::vector<std::string> done;
     auto rows = *XMLTool::LoadAllABConfig(device / "list", true);
+    std::string server = address;
     auto ask = [&](size_t which, const std::string& who) {
         const std::string path = rows[which]->RelativePath + "_Compress";
-        loader->PushDownloadFile(address + "/cdn/Android" + path, BundleCommon::OutPath(path), rows[which],
+        loader->PushDownloadFile(server + "/cdn/Android" + path, BundleCommon::OutPath(path), rows[which],
                                  [&, who](bool success) { done.push_back(who + (success ? "" : " fails")); });
     };
     loader->SetPause(true);
@@ -542,6 +543,16 @@ TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
     ask(1, "b");
     Until([&] { return done.size() == 2; });
     EXPECT_THAT(done, ElementsAre("a fails", "b"));
+
+    // A server that is dead costs nothing that comes from another one.
+    done.clear();
+    loader->SetPause(true);
+    ask(0, "a");
+    server = "http://127.0.0.1:1";
+    for (size_t which : {0, 1, 2}) ask(which, "dead");
+    loader->SetPause(false);
+    Until([&] { return done.size() == 4; });
+    EXPECT_EQ(done.back(), "a");
 }
 
 // What is needed comes with who needs it, and no later.
