@@ -62,21 +62,13 @@ void RunToAttackState::OnFrame() {
     if (m_actor && m_actor->IsDeath()) m_actor->Casts().RunsToAttack = false;
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
-    if (!target) return GiveUp();
     // It goes on waiting while something else has the character in its power.
-    if (m_actor->IsNonControl()) return;
+    if (!target || m_actor->IsNonControl()) return;
     if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
         if (MayRun()) Follow(target->GetPosition());
         return;
     }
     m_actor->Casts().Cast(std::exchange(m_curSkillID, 0));
-}
-
-// Whom he chooses next he may only want to look at.
-void RunToAttackState::GiveUp() {
-    m_actor->Casts().RunsToAttack = false;
-    const auto way = m_actor->GetRestPathPos();
-    if (!way.empty() && way.back() == m_vNavPos) m_actor->StopMove(true);
 }
 
 bool RunToAttackState::MayRun() const { return m_actor->TestCanDo(StateParameter(AS_RUN)); }

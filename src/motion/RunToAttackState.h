@@ -24,8 +24,6 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    // Nobody is left whom he could strike.
-    void GiveUp();
     // Who is rooted waits for his target to come.
     bool MayRun() const;
     void Follow(const engine::Vec3& target);

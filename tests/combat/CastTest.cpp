@@ -7,13 +7,11 @@
 #include "combat/SummonCell.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
-#include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/ActorState.h"
 #include "motion/ControlParams.h"
 #include "motion/IActorState.h"
-#include "motion/WalkGrid.h"
 
 namespace QEND {
 namespace {
@@ -253,24 +251,6 @@ TEST_F(Fighters, APressOnTheWayCastsOnce) {
     EXPECT_EQ(Hits(2), "2 at 0.3");
     EXPECT_EQ(player->GetPosition(), Vec3(0, 0, 4.8f));
     EXPECT_TRUE(player->IsStanding());
-}
-
-TEST_F(Fighters, WhoRunsForSomebodyWhoFallsStrikesNobodyElse) {
-    Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3})");
-    SceneDataMgr::Instance().SetGrid(Grid(GridFile(40, 40, 1, std::string(1600, 0))));
-    PlayerData::Instance().BaseAttr->SetSpeed(5);
-    player->m_CancelMonsterTargetDis = 20;
-    player->SetPosition(Vec3{5, 0, 5});
-    MonsterObj *first = Enter(2, {5, 0, 18}), *second = Enter(3, {7, 0, 10});
-    player->SelectTarget(first);
-    casts->CastSkill(1);
-    Play(0.2);
-    EXPECT_TRUE(player->IsRunning());
-    first->FallDead();
-    Play(1);
-    EXPECT_TRUE(player->IsStanding());
-    player->SelectTarget(second);
-    EXPECT_EQ(Hits(2), "") << "he has only looked at him";
 }
 
 // A blow that waits, for its target to be near or for another blow to end, is forgotten when he may not strike any

@@ -292,7 +292,6 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     auto* target = runtime.Create("target")->AddComponent<ActorObj>();
     target->SetPosition({30, 0, 0});
     player->m_SelectTargetObject = target;
-    player->m_CancelMonsterTargetDis = 40;
     plain->way = {{30, 0, 0}};
     auto root = [&] {
         auto limit = engine::New<LimitParam>();
@@ -309,6 +308,7 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     EXPECT_FALSE(Walks());
     EXPECT_TRUE(player->IsStanding());
     Frame();
+    player->m_SelectTargetObject = target;  // here all targets are too far away to be kept
     EXPECT_TRUE(Walks()) << "he has not forgotten";
 }
 
