@@ -171,7 +171,11 @@ TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
     Until(Told(AssetUpdateMgr::Question));
     log.Take();
     BundleCommon::BaseUrl() = "http://127.0.0.1:1";
+    auto loader = QEND::CoreEntry::gHttpDownloadMgr();
+    loader->SetPause(true);  // until all five wait
     AssetUpdateMgr::Instance().ConfirmUpdate();
+    for (int i = 0; i < 10; ++i) runtime->Step(0.05);
+    loader->SetPause(false);
     Until(Told(AssetUpdateMgr::DownloadFailed));
     auto tried = [](const std::string& line) { return line.find("http download:") != line.npos; };
     EXPECT_EQ(std::ranges::count_if(log.Take(), tried), 3);
