@@ -52,11 +52,17 @@ Json Write(const Role& role) {
                          {"features", features}});
 }
 
+// With the next save it would be gone.
+[[noreturn]] void RefuseName(const Json& value, const std::string& name) {
+    throw engine::TypeMismatch(engine::Format("line {0}: nobody knows what \"{1}\" is", value.Line(), name));
+}
+
 Attributes ReadAttributes(const Json& json) {
     Attributes attributes;
     for (const auto& [name, value] : json.Members()) {
-        if (auto type = engine::TypeOf<QEND::EStatType>().NumberOf(name))
-            attributes[static_cast<QEND::EStatType>(*type)] = value.Number();
+        const auto type = engine::TypeOf<QEND::EStatType>().NumberOf(name);
+        if (!type) RefuseName(value, name);
+        attributes[static_cast<QEND::EStatType>(*type)] = value.Number();
     }
     return attributes;
 }
@@ -92,12 +98,8 @@ Role ReadRole(const Json& json, World& world) {
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
-    if (const Json* learned = json.Find("learned")) ReadNumbers(*learned, role.learned);
+    ReadNumbers(json.At("learned"), role.learned);
     std::erase_if(role.learned, [&](int32_t skill) { return !world.data.skills.contains(skill); });
-    if (!json.Has("items")) {
-        GiveStart(world, role);
-        return role;
-    }
     const auto& look = json.At("look").Items();
     role.look = {static_cast<int32_t>(look.at(0).Int()), static_cast<int32_t>(look.at(1).Int()),
                  static_cast<int32_t>(look.at(2).Int())};
@@ -119,28 +121,44 @@ Role ReadRole(const Json& json, World& world) {
     return role;
 }
 
-// A section that can't be read any more costs that feature only. False when there was one.
-bool ReadFeatures(const Json* features, const std::string& whose, auto&& read) {
-    bool isWhole = true;
-    if (!features) return isWhole;
-    for (const Feature* feature : Features()) {
-        const Json* section = features->Find(feature->name);
-        if (!section) continue;
-        try {
-            read(*feature, *section);
-        } catch (const std::exception& failure) {
-            engine::log::Error(engine::Format("server: {0} of {1}: {2}", feature->name, whose, failure.what()));
-            isWhole = false;
-        }
+// What a value refuses names its line already, any other failure gets it here.
+template <class F>
+void ReadPart(const Json& json, const std::string& name, F&& read) {
+    try {
+        read();
+    } catch (const engine::TypeMismatch&) {
+        throw;
+    } catch (const std::exception&) {
+        throw engine::TypeMismatch(engine::Format("line {0}: \"{1}\" can't be read", json.Line(), name));
     }
-    return isWhole;
 }
 
-// The next save writes over what could not be read: somebody may want to mend it.
-void KeepAside(const std::string& path) {
-    const std::string copy = engine::Format("{0}.{1}", path, World::ServerTime());
-    engine::files::Replace(copy, engine::files::ReadText(path));
-    engine::log::Error("server: the whole file is kept as " + copy);
+// Each section by the feature that has written it.
+template <class Read, class... Whose>
+void ReadSections(const Json& sections, Read Feature::*read, Whose&... whose) {
+    const auto features = Features();
+    for (const auto& [name, section] : sections.Members()) {
+        const Feature* feature =
+            engine::FindIf(features, [&](const Feature* each) { return each->name == name && each->*read; });
+        if (!feature) RefuseName(section, name);
+        if (section == Json::Object()) continue;  // it had nothing to keep
+        ReadPart(section, name, [&] { (feature->*read)(whose..., section); });
+    }
+}
+
+void ReadAccount(const Json& json, World& world) {
+    const std::string& name = json.At("name").Text();
+    Account& account = world.accounts[name];
+    account.name = name;
+    account.guid = json.At("guid").Int();
+    account.selected = ReadNumber(json, "selected");
+    account.secret = json.At("secret").Text();
+    world.nextRole = std::max(world.nextRole, account.guid + 1);
+    for (const Json& role : json.At("roles").Items()) {
+        ReadPart(role, "roles", [&] { account.roles.push_back(ReadRole(role, world)); });
+        ReadSections(role.At("features"), &Feature::read, world, account.roles.back());
+        world.nextRole = std::max(world.nextRole, account.roles.back().id + 1);
+    }
 }
 
 }  // namespace
@@ -158,36 +176,15 @@ std::map<int32_t, int32_t> ReadCounts(const Json& json) {
     return counts;
 }
 
-void LoadAccounts(World& world, const std::string& path) {
-    if (!engine::files::IsFile(path)) return;
-    try {
-        bool isWhole = true;
-        const Json file = Json::Parse(engine::files::ReadText(path));
-        for (const Json& json : (file.Is(Json::Kind::Array) ? file : file.At("accounts")).Items()) {
-            Account& account = world.accounts[json.At("name").Text()];
-            account.name = json.At("name").Text();
-            account.guid = json.At("guid").Int();
-            account.selected = ReadNumber(json, "selected");
-            if (const Json* secret = json.Find("secret")) account.secret = secret->Text();
-            world.nextRole = std::max(world.nextRole, account.guid + 1);
-            for (const Json& role : json.At("roles").Items()) {
-                account.roles.push_back(ReadRole(role, world));
-                Role& read = account.roles.back();
-                isWhole &=
-                    ReadFeatures(role.Find("features"), read.name, [&](const Feature& feature, const Json& section) {
-                        if (feature.read) feature.read(world, read, section);
-                    });
-                world.nextRole = std::max(world.nextRole, account.roles.back().id + 1);
-            }
-        }
-        isWhole &= ReadFeatures(file.Find("world"), "the world", [&](const Feature& feature, const Json& section) {
-            if (feature.readWorld) feature.readWorld(world, section);
-        });
-        if (!isWhole) KeepAside(path);
-    } catch (const std::exception& failure) {
-        engine::log::Error("server: " + path + ": " + failure.what());
-        KeepAside(path);
-    }
+void LoadAccounts(World& world, const std::string& path) try {
+    if (!engine::files::Exists(path)) return;
+    const Json file = Json::Parse(engine::files::ReadText(path));
+    for (const Json& account : file.At("accounts").Items()) ReadAccount(account, world);
+    ReadSections(file.At("world"), &Feature::readWorld, world);
+} catch (const std::exception& failure) {
+    throw std::runtime_error(engine::Format(
+        "the accounts can't be read, and stay as they are. Mend them, or move their file away to begin anew. {0}: {1}",
+        path, failure.what()));
 }
 
 bool SaveAccounts(const World& world, const std::string& path) try {

@@ -13,7 +13,8 @@ namespace sample {
 
 struct World;
 
-// A missing file is an empty one. What can't be read is left out, and the file is kept beside.
+// A missing file is an empty one. Throws std::runtime_error with file and line when anything in it can't be read: what
+// is left out here would be gone with the next save.
 void LoadAccounts(World& world, const std::string& path);
 // After a failure, which is logged, the old file is still whole.
 bool SaveAccounts(const World& world, const std::string& path);

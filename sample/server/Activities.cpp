@@ -327,7 +327,6 @@ Json SaveActivities(const Role& role) {
 
 void LoadActivities(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleActivities>();
-    if (!json.Has("day")) return;
     own.day = json.At("day").Int();
     own.times = ReadCounts(json.At("times"));
     own.digs = ReadCounts(json.At("digs"));

@@ -230,7 +230,6 @@ Json SaveArena(const Role& role) {
 
 void LoadArena(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleArena>();
-    if (!json.Has("rank")) return;
     const auto last = static_cast<int64_t>(world.data.arena.fighters.size()) + 1;
     own.rank = static_cast<int32_t>(std::clamp<int64_t>(json.At("rank").Int(), 0, last));
     own.day = json.At("day").Int();

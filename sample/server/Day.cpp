@@ -84,7 +84,6 @@ Json SaveDay(const Role& role) {
 
 void LoadDay(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDay>();
-    if (!json.Has("day")) return;
     own.day = json.At("day").Int();
     own.times = ReadCounts(json.At("times"));
     ReadNumbers(json.At("chests"), own.chests);

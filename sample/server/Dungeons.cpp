@@ -271,7 +271,6 @@ Json SaveDungeons(const Role& role) {
 
 void LoadDungeons(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDungeons>();
-    if (!json.Has("day")) return;
     own.day = json.At("day").Int();
     auto number = [](const Json& entry, size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
     for (const Json& entry : json.At("records").Items())

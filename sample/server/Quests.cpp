@@ -334,7 +334,6 @@ Json SaveQuests(const Role& role) {
 
 void LoadQuests(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleQuests>();
-    if (!json.Has("now")) return;
     ReadNumbers(json.At("done"), own.done);
     for (const Json& entry : json.At("now").Items()) {
         auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };

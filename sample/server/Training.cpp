@@ -454,7 +454,6 @@ engine::Json SaveTraining(const Role& role) {
 }
 
 void LoadTraining(World& world, Role& role, const engine::Json& json) {
-    if (!json.Has("steps")) return;
     auto& trained = role.kept.Of<Trained>();
     for (const auto& [what, step] : json.At("steps").Members()) {
         if (world.data.growth.training.contains(what)) trained.steps[what] = static_cast<int32_t>(step.Int());

@@ -189,7 +189,6 @@ Json SaveWanted(const Role& role) {
 
 void LoadWanted(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleWanted>();
-    if (!json.Has("id")) return;
     own.id = ReadNumber(json, "id");
     own.state = ReadNumber(json, "state");
     own.found = ReadNumber(json, "found");

@@ -260,6 +260,7 @@ void ReadBags(const Tables& tables, WorldData& world) {
     for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
         Attributes& first = world.jobs[job] = ReadAttributes(info.At("attributes"));
         first[QEND::eaHp] = first[QEND::eaMaxHp];
+        first.try_emplace(QEND::eaSpeed, 4);
         first[QEND::eaUnbindGold] = row.Number("StartGold");
         first[QEND::eaUnbindMoney] = row.Number("StartGems");
     }

@@ -15,27 +15,29 @@
 namespace app {
 namespace {
 
-// Passes the server's lines on until it ends; one of the first tells that it listens.
-void FollowLines(int output, std::promise<bool> listens) {
+constexpr const char* silent = "the sample server does not come up";
+
+// Passes the server's lines on until it ends. One of the first tells that it listens; else its last one says why not.
+void FollowLines(int output, std::promise<std::string> failure) {
     std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
     char line[4096];
     bool waits = true;
+    std::string text = silent;
     while (std::fgets(line, sizeof line, stream.get())) {
-        std::string text(line);
+        text = line;
         while (!text.empty() && text.back() == '\n') text.pop_back();
         engine::log::Info(text);
         if (waits && text.starts_with("server: listens")) {
-            listens.set_value(true);
+            failure.set_value("");
             waits = false;
         }
     }
-    if (waits) listens.set_value(false);
+    if (waits) failure.set_value(text);
 }
 
 }  // namespace
 
-ServerProcess::ServerProcess(const std::string& program, const std::vector<std::string>& arguments)
-    : program_(program) {
+ServerProcess::ServerProcess(const std::string& program, const std::vector<std::string>& arguments) {
     std::vector<char*> words{const_cast<char*>(program.c_str())};
     for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
     words.push_back(nullptr);
@@ -44,7 +46,7 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
     process_ = fork();
     if (process_ == 0) {
         prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when the client is killed
-        dup2(output[1], STDOUT_FILENO);
+        for (int stream : {STDOUT_FILENO, STDERR_FILENO}) dup2(output[1], stream);
         execv(program.c_str(), words.data());
         _exit(127);
     }
@@ -53,9 +55,9 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
         close(output[0]);
         throw std::runtime_error("the sample server cannot be started");
     }
-    std::promise<bool> listens;
-    listens_ = listens.get_future();
-    lines_ = std::thread(FollowLines, output[0], std::move(listens));
+    std::promise<std::string> failure;
+    failure_ = failure.get_future();
+    lines_ = std::thread(FollowLines, output[0], std::move(failure));
 }
 
 ServerProcess::~ServerProcess() {
@@ -74,9 +76,9 @@ ServerProcess::~ServerProcess() {
     lines_.join();
 }
 
-void ServerProcess::WaitUntilItListens() {
-    if (listens_.wait_for(std::chrono::seconds(30)) != std::future_status::ready || !listens_.get())
-        throw std::runtime_error("the sample server does not come up: " + program_);
+std::string ServerProcess::WhyNotUp() {
+    const bool isKnown = failure_.wait_for(std::chrono::seconds(30)) == std::future_status::ready;
+    return isKnown ? failure_.get() : silent;
 }
 
 }  // namespace app

@@ -18,13 +18,12 @@ public:
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;
 
-    // For half a minute at the most. Throws std::runtime_error when it does not come up.
-    void WaitUntilItListens();
+    // Waits until it listens, for half a minute at the most. Empty then; else what it has said last. Once only.
+    std::string WhyNotUp();
 
 private:
-    std::string program_;
     pid_t process_ = -1;
-    std::future<bool> listens_;
+    std::future<std::string> failure_;
     std::thread lines_;
 };
 

@@ -21,6 +21,7 @@
 #include "engine/scene/Scenes.h"
 #include "fx/SettingManager.h"
 #include "platform/StandInHost.h"
+#include "scene/StartFailure.h"
 #include "start/Tour.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Window.h"
@@ -166,9 +167,14 @@ int Run(const app::Options& options, const fs::path& program) {
 
     QEND::SettingManager::Instance().ApplyPicSetting();
     // It has come up while the window opened, and has written the settings that the game reads first.
-    if (server) server->WaitUntilItListens();
-    if (!runtime.Shared<engine::Scenes>().Load(firstScene))
+    const std::string failure = server ? server->WhyNotUp() : "";
+    if (!failure.empty()) {
+        Fail(failure);
+        if (options.headless || options.tour) return 1;
+        QEND::StartFailure::Show(failure);  // who plays in a window may have no terminal
+    } else if (!runtime.Shared<engine::Scenes>().Load(firstScene)) {
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
+    }
 
     auto& tour = runtime.Shared<QEND::Tour>();
     tour.wanted = options.tour;
@@ -202,7 +208,7 @@ int Run(const app::Options& options, const fs::path& program) {
 #endif
     if (tour.wanted && !tour.Through())
         return Fail("the tour has not got through; the last screen was: " + (screen.empty() ? "none" : screen));
-    return 0;
+    return failure.empty() ? 0 : 1;
 }
 
 }  // namespace

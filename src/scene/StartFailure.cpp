@@ -5,6 +5,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Text.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -13,15 +14,21 @@ void StartFailure::Describe(engine::Type<StartFailure>& type) {
     type.Base<engine::Component>().Methods<&StartFailure::Retry, &StartFailure::Quit>();
 }
 
-void StartFailure::Show() {
+void StartFailure::Show(const std::string& reason) {
     if (engine::Runtime::Current().FindComponent<StartFailure>()) return;
     auto dialog = engine::Shared<engine::Assets>().Resource<engine::Template>("UI/StartFailure.template");
-    if (dialog) {
-        engine::Runtime::Current().Copy(dialog->Root());
-    } else {
+    if (!dialog) {
         log::Error("the program's own dialog is missing");
-        engine::Runtime::Current().Quit();
+        return engine::Runtime::Current().Quit();
     }
+    const engine::Transform& shown = engine::Runtime::Current().Copy(dialog->Root())->GetTransform();
+    if (reason.empty()) return;
+    auto* text = shown.FindChild("Frame/Text")->GetComponent<engine::Text>();
+    text->SetFontSize(16);
+    text->SetText(reason);
+    shown.FindChild("Frame/Retry")->Owner().SetActive(false);
+    auto* quit = shown.FindChild("Frame/Quit")->GetComponent<engine::RectTransform>();
+    quit->SetAnchoredPosition({0, quit->AnchoredPosition().y});
 }
 
 void StartFailure::Retry() {

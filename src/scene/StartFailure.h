@@ -2,6 +2,8 @@
 // be the content, the scripts or the panels.
 #pragma once
 
+#include <string>
+
 #include "engine/object/Component.h"
 
 namespace QEND {
@@ -10,8 +12,8 @@ class StartFailure : public engine::Component {
 public:
     static void Describe(engine::Type<StartFailure>& type);
 
-    // What went wrong stands in the log.
-    static void Show();
+    // What went wrong stands in the log, or is said here when trying again is of no use.
+    static void Show(const std::string& reason = "");
 
     // Runs the start-up scene again, and the main script too if that had failed.
     void Retry();

@@ -1,6 +1,5 @@
 // Two players who get to know each other, and what the server keeps of it.
 #include <algorithm>
-#include <filesystem>
 
 #include "data/ChatMessage.h"
 #include "data/FriendData.h"
@@ -498,27 +497,44 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
     EXPECT_EQ(player.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).Captial, 500);
 }
 
-// What one version can't read, another one may: it does not get lost with the next save.
-TEST(SampleAccounts, KeepAsideWhatTheyCannotRead) {
+// What was left out would be gone with the next save.
+TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
-    std::string text;
     {
-        sample::World world("sample/content");
+        sample::World world("sample/content", file);
         world.accounts["anna"].name = "anna";
         world.accounts["anna"].roles.push_back(world.MakeRole("Anna", 1));
-        sample::SaveAccounts(world, file);
-        text = engine::files::ReadText(file);
-        const std::string friends = R"("friends":{)";
-        ASSERT_NE(text.find(friends), text.npos);
-        text.replace(text.find(friends), friends.size(), R"("friends":{"relations":7},"was":{)");
-        engine::files::Write(file, text);
     }
-    { sample::World world("sample/content", file); }
-    size_t kept = 0;
-    for (const auto& entry : std::filesystem::directory_iterator(folder.Path()))
-        kept += engine::files::ReadText(entry.path().string()) == text;
-    EXPECT_EQ(kept, 1u);
+    const std::string whole = engine::files::ReadText(file);
+    std::vector<std::string> damaged{"", whole.substr(0, whole.size() / 2), whole.substr(0, whole.size() - 2)};
+    for (auto [right, slip] : {std::pair(R"("roles":[)", R"("roles":)"),
+                               {R"("items":)", R"("item":)"},
+                               {R"("eaLevel":)", R"("eaLeve":)"},
+                               {R"("friends":)", R"("friend":)"},
+                               {R"("relations":[)", R"("relations":7,"was":[)"},
+                               {R"("look":[)", R"("look":[],"was":[)"},
+                               {R"("world":)", R"("worl":)"},
+                               {R"("guilds":[)", R"("guilds":[7)"}}) {
+        ASSERT_NE(whole.rfind(right), whole.npos) << right;
+        damaged.push_back(whole);
+        damaged.back().replace(whole.rfind(right), std::string_view(right).size(), slip);
+    }
+    for (const std::string& text : damaged) {
+        engine::files::Write(file, text);
+        std::string failure;
+        try {
+            sample::World world("sample/content", file);
+        } catch (const std::exception& caught) {
+            failure = caught.what();
+        }
+        EXPECT_THAT(failure, testing::HasSubstr(file + ": line ")) << text;
+        EXPECT_EQ(engine::files::ReadText(file), text);
+    }
+    EXPECT_EQ(engine::files::List(folder.Path()), (std::vector<std::string>{"accounts.json", "accounts.json.lock"}));
+    engine::files::Write(file, whole);
+    const sample::World mended("sample/content", file);
+    EXPECT_FALSE(mended.accounts.at("anna").roles.at(0).items.empty());
 }
 
 }  // namespace

@@ -301,17 +301,6 @@ TEST_F(SampleMaps, BadGamesCostOthersNothing) {
     EXPECT_EQ(world.accounts.at("bert").client, nullptr);
 }
 
-// He begins anew, and somebody may mend the file.
-TEST(SampleAccounts, ADamagedFileKeepsNobodyOut) {
-    engine::TempFolder folder;
-    engine::files::Write(folder / "accounts.json", "[{");
-    { sample::World world("sample/content", folder / "accounts.json"); }
-    std::vector<std::string> texts;
-    for (const std::string& name : engine::files::List(folder.Path()))
-        texts.push_back(engine::files::ReadText(folder / name));
-    EXPECT_THAT(texts, testing::Contains("[{"));
-}
-
 TEST(SampleAccounts, OutliveTheServer) {
     engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
@@ -367,8 +356,8 @@ TEST(SampleAccounts, AreSavedAtOnceWithANewRole) {
 TEST(SampleAccounts, WhoPlaysWhileNothingIsSavedHearsOfIt) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     engine::TempFolder folder;
-    engine::files::CreateFolder(folder / "accounts.json");  // no file can take its place
     sample::World world("sample/content", folder / "accounts.json");
+    engine::files::CreateFolder(folder / "accounts.json");  // no file can take its place
     sample::GameServer server(world, util);
     WirePlayer anna(server, util);
     anna.LogIn("anna");
