@@ -74,7 +74,8 @@ void WebSite::AddBundles(const std::string& folder) {
     if (!engine::files::IsFolder(folder)) return;
     const engine::TempFolder packed;
     auto result = packer::PackForServer(folder, packed.Path(), &QEND::AddGameTypes);
-    if (!result.errors.empty()) throw std::runtime_error(folder + ": " + result.errors.front());
+    packer::Show(result);
+    if (!result.errors.empty()) throw std::runtime_error("the bundles cannot be packed: " + folder);
     for (const auto& [path, file] : packer::FindFiles(packed.Path()))
         bundles_["/bundles/Android/" + path] = engine::files::ReadText(packed / path);
 }

@@ -130,7 +130,7 @@ int Run(const app::Options& options, const fs::path& program) {
     }
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
-    for (const std::string& error : packed.errors) std::fprintf(stderr, "%s\n", error.c_str());
+    packer::Show(packed);
     if (!packed.errors.empty()) return Fail("the content cannot be packed: " + content.string());
 
     // Tells the game where its server is, and the key of the packets. Whoever has a copy of it can play there, too.

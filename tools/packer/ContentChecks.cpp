@@ -38,8 +38,17 @@ std::string PlaceOf(const std::string& path, size_t line) { return engine::Forma
 void ContentChecks::Fail(const std::string& path, size_t line, const std::string& problem) {
     errors_.push_back(PlaceOf(path, line) + problem);
 }
+void ContentChecks::Hint(const std::string& path, size_t line, const std::string& problem) {
+    hints_.push_back(PlaceOf(path, line) + problem);
+}
 
 std::string ContentChecks::Read(const std::string& path) const { return engine::files::ReadText(folder_ + "/" + path); }
+
+bool ContentChecks::IsUnicode(const std::string& path, const std::string& text) {
+    const bool isUnicode = engine::DecodeUtf8(engine::BytesOf(text)) == text;
+    if (!isUnicode) hints_.push_back(path + ": this isn't saved as UTF-8");
+    return isUnicode;
+}
 
 void ContentChecks::Run() {
     for (const auto& [path, file] : files_) {
@@ -63,7 +72,7 @@ void ContentChecks::Run() {
         }
     }
     for (const auto& [path, line, panel] : opened_) {
-        if (!tables_.HasName(TableList::Panels, panel)) Fail(path, line, "there is no panel " + panel);
+        if (!tables_.HasName(TableList::Panels, panel)) Hint(path, line, "there is no panel " + panel);
     }
     CheckScriptNames();
     CheckTables();
@@ -75,7 +84,7 @@ void ContentChecks::ReadColumns(const std::string& path) {
     try {
         tables_.List().Read(path, Read(path));
     } catch (const engine::ParseError& failure) {
-        errors_.push_back(path + ": " + failure.what());
+        hints_.push_back(path + ": " + failure.what());
         isBroken_ = true;
     }
 }
@@ -84,9 +93,9 @@ void ContentChecks::CheckTables() {
     const std::string first = std::string(TableScripts::First) + ".lua";
     if (!files_.contains(first) || isBroken_) return;
     if (tables_.List().All().empty())
-        return Fail(first, 1, "no .table files beside it describe the tables; those of sample/content do");
+        return Hint(first, 1, "no .table files beside it describe the tables; those of sample/content do");
     const auto mistakes = tables_.List().Mistakes();
-    errors_.insert(errors_.end(), mistakes.begin(), mistakes.end());
+    hints_.insert(hints_.end(), mistakes.begin(), mistakes.end());
     if (!mistakes.empty()) return;
     try {
         tables_.Run(folder_);
@@ -99,10 +108,7 @@ void ContentChecks::CheckTables() {
             const auto line = parts.size() > 2 ? engine::TryParse<size_t>(parts[1]) : std::nullopt;
             if (!line) continue;
             if (each == problem) problem.remove_prefix(parts[2].data() - each.data() + 1);
-            const std::string path = std::string(parts[0]) + ".lua", place = PlaceOf(path, *line);
-            // A name there that leads nowhere is why.
-            if (std::ranges::any_of(errors_, [&](const std::string& error) { return error.starts_with(place); }))
-                return;
+            const std::string path = std::string(parts[0]) + ".lua";
             if (files_.contains(path)) return Fail(path, *line, std::string(problem));
         }
         Fail(first, 1, std::string(lines.front()));
@@ -113,8 +119,7 @@ void ContentChecks::CheckTables() {
 
 void ContentChecks::ReadTexts(const std::string& path) {
     std::string text = Read(path);
-    if (engine::DecodeUtf8(engine::BytesOf(text)) != text) {
-        errors_.push_back(path + ": this isn't saved as UTF-8");
+    if (!IsUnicode(path, text)) {
         areTextsKnown_ = false;
         return;
     }
@@ -130,13 +135,13 @@ void ContentChecks::ReadTexts(const std::string& path) {
                 std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
             for (size_t i = 1; i < languages.size(); ++i) {
                 if (i >= cells.size() || (isSaid && cells[i].empty()))
-                    Fail(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[i]);
+                    Hint(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[i]);
             }
             if (cells.size() > languages.size())
                 Fail(path, rows.Line(), "\"" + cells.front() + "\" has too many texts: one with a comma needs quotes");
             auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
             if (!added)
-                Fail(path, rows.Line(),
+                Hint(path, rows.Line(),
                      engine::Format("\"{0}\" stands in line {1} already", known->first, known->second));
             texts_.insert(cells.front());
         }
@@ -148,7 +153,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
 
 void ContentChecks::CheckText(const std::string& path, size_t line, const std::string& key) {
     if (!texts_.empty() && !key.empty() && !texts_.contains(key))
-        Fail(path, line, "no table in " + std::string(textFolder) + " has the text \"" + key + "\"");
+        Hint(path, line, "no table in " + std::string(textFolder) + " has the text \"" + key + "\"");
 }
 
 // --- Scripts
@@ -163,6 +168,7 @@ void ContentChecks::CheckScript(const std::string& path) {
         isBroken_ = true;
         return;
     }
+    IsUnicode(path, source);
     auto words = ReadLua(source);
     CheckKeys(path, words);
     CheckNames(path, words);
@@ -175,7 +181,7 @@ void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord
         std::map<std::string, int> lines;
         for (const auto& [key, line] : table.keys) {
             auto [known, added] = lines.try_emplace(key, line);
-            if (!added) Fail(path, line, engine::Format("{0} stands in line {1} already", key, known->second));
+            if (!added) Hint(path, line, engine::Format("{0} stands in line {1} already", key, known->second));
         }
     }
 }
@@ -205,7 +211,7 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             const LuaWord* value = textAt(i + 2);
             if (word.text == "prefabPath" && value && !value->text.empty() &&
                 !files_.contains(value->text + ".template"))
-                Fail(path, value->line, "there is no " + value->text + ".template");
+                Hint(path, value->line, "there is no " + value->text + ".template");
             if (word.text == "panelName")
                 tables_.AddName(TableList::Panels, value ? value->text : TableChecks::AnyName);
         }
@@ -220,7 +226,7 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
         // Other modules may come from elsewhere.
         if (word.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
             !files_.contains(text->text + ".lua"))
-            Fail(path, text->line, "there is no " + text->text + ".lua");
+            Hint(path, text->line, "there is no " + text->text + ".lua");
         if (ofTexts || translators.contains(word.text)) CheckText(path, text->line, text->text);
     }
 }
@@ -229,7 +235,7 @@ void ContentChecks::CheckScriptNames() {
     // What is missing may stand in a script that can't be read, or in the rest of the world.
     if (isBroken_ || !files_.contains("Lua/main.lua")) return;
     names_.Check(
-        [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); });
+        [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); });
 }
 
 // "Story/BossName": what lies in a folder of the content. "Story/%s" is more than a path.
@@ -242,7 +248,7 @@ void ContentChecks::CheckPath(const std::string& path, const LuaWord& text) {
     const auto parts = form.Find(text.text);
     if (!parts || !any(std::string((*parts)[1]))) return;
     if (!any(text.text + ".") && !any(text.text + "/") && !files_.contains(text.text))
-        Fail(path, text.line, "there is no " + text.text);
+        Hint(path, text.line, "there is no " + text.text);
 }
 
 // --- Templates and scenes
@@ -260,12 +266,12 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
-            if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
+            if (!files_.contains(file)) Hint(path, value.Line(), "there is no " + file);
             ReadOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&
             !tables_.HasName(TableList::Clips, value.Text()))
-            Fail(path, value.Line(), name + ": there is no clip " + value.Text());
+            Hint(path, value.Line(), name + ": there is no clip " + value.Text());
         const Json* type = name == "key" ? json.Find("class") : nullptr;
         if (!type || !type->Is(Json::Kind::Text)) continue;
         for (const char* reader : {"uUILocalize", "LocalizedAsset"}) {
@@ -377,7 +383,7 @@ void ContentChecks::CheckXml(const std::string& path) {
                 check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
                 for (const auto& part : row.Children()) {
                     if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
-                        Fail(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
+                        Hint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
                 }
             }
         }

@@ -1,5 +1,6 @@
 // Finds the mistakes that no single asset shows: scripts that can't run, names that lead nowhere, ids that stand twice,
-// and broken rows of maps. Each is a line with file and place.
+// and broken rows of maps. Each is a line with file and place: an error where the game itself can't read what stands
+// there, and else a hint.
 #pragma once
 
 #include <map>
@@ -20,13 +21,14 @@ namespace packer {
 class ContentChecks {
 public:
     ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files, TableChecks::IsGround isGround,
-                  std::vector<std::string>& errors)
+                  std::vector<std::string>& errors, std::vector<std::string>& hints)
         : folder_(std::move(folder)),
           files_(files),
           errors_(errors),
+          hints_(hints),
           tables_(
               [this](const std::string& path) { return files_.contains(path); }, std::move(isGround), texts_,
-              [this](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); }),
+              [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); }),
           names_(engine::Runtime::Current().Types()) {}
 
     // All files that refer to others by name.
@@ -38,7 +40,9 @@ public:
 private:
     void CheckBindings(const std::string& path, const engine::SceneObject& root);
     void Fail(const std::string& path, size_t line, const std::string& problem);
+    void Hint(const std::string& path, size_t line, const std::string& problem);
     std::string Read(const std::string& path) const;
+    bool IsUnicode(const std::string& path, const std::string& text);
 
     void ReadColumns(const std::string& path);
     void CheckTables();
@@ -59,6 +63,7 @@ private:
     std::string folder_;
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
+    std::vector<std::string>& hints_;
     std::set<std::string> texts_;  // the keys of all tables
     struct Opened {
         std::string path;

@@ -13,7 +13,8 @@ std::map<std::string, FileRecord> FindFiles(const std::string& folder) {
     namespace fs = std::filesystem;
     std::map<std::string, FileRecord> files;
     for (auto at = fs::recursive_directory_iterator(folder); at != fs::recursive_directory_iterator(); ++at) {
-        if (at->path().filename().string().starts_with('.')) {
+        const std::string name = at->path().filename().string();
+        if (name.starts_with('.') || name.ends_with('~') || name == "Thumbs.db" || name == "desktop.ini") {
             at.disable_recursion_pending();
         } else if (at->is_regular_file()) {
             FileRecord& file = files[at->path().lexically_relative(folder).generic_string()];
@@ -37,6 +38,7 @@ PackRecord PackRecord::Load(const std::string& path) {
             for (const Json& other : row.At("uses").Items()) file.uses.push_back(other.Text());
         }
         for (const Json& output : json.At("outputs").Items()) record.outputs.push_back(output.Text());
+        for (const Json& hint : json.At("hints").Items()) record.hints.push_back(hint.Text());
         return record;
     } catch (const std::exception&) {
         return {};
@@ -53,7 +55,8 @@ void PackRecord::Save(const std::string& path) const {
     }
     Json json = Json::Object({{"classes", classes},
                               {"files", Json::Object(std::move(rows))},
-                              {"outputs", Json::Array({outputs.begin(), outputs.end()})}});
+                              {"outputs", Json::Array({outputs.begin(), outputs.end()})},
+                              {"hints", Json::Array({hints.begin(), hints.end()})}});
     engine::files::Replace(path, json.Write());
 }
 

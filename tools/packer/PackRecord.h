@@ -17,13 +17,14 @@ struct FileRecord {
     bool SameFile(const FileRecord& other) const { return size == other.size && time == other.time; }
 };
 
-// All files below a folder, but for those whose names begin with a dot, by their paths.
+// All files below a folder by their paths, but for hidden ones, and those that desktops and editors leave there.
 std::map<std::string, FileRecord> FindFiles(const std::string& folder);
 
 struct PackRecord {
     std::string classes;  // a digest of all that content can name; other classes need a new look at every file
     std::map<std::string, FileRecord> files;
     std::vector<std::string> outputs;
+    std::vector<std::string> hints;  // each packing tells them until they are mended
 
     // An empty record when there is none, or none that can be read.
     static PackRecord Load(const std::string& path);

@@ -1,6 +1,7 @@
 #include "packer/Packer.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <set>
 
@@ -41,7 +42,7 @@ constexpr std::string_view materialFolder = "UI/Materials/";
 
 // What content can name, down to the fields: when it changes, files that were fine may be wrong.
 std::string DigestOf(const engine::TypeList& types) {
-    std::string text = "6";  // and how it is checked and packed: count it on when that changes
+    std::string text = "7";  // and how it is checked and packed: count it on when that changes
     for (const engine::TypeInfo* type : types.All()) {
         text += "\n" + type->Name();
         for (const auto& member : type->Members()) {
@@ -123,7 +124,7 @@ public:
             const std::string& cells = Cells(grid);
             return cells.empty() || IsFree(cells, at);  // what can't be read has been told
         };
-        ContentChecks checks(source_, now_.files, isGround, problems);
+        ContentChecks checks(source_, now_.files, isGround, problems, now_.hints);
         for (const std::string& path : changed_) {
             if (path.starts_with(plainFolder) || path.ends_with(TableList::Extension)) continue;
             auto asset = assets_.Load(path);
@@ -133,10 +134,14 @@ public:
                 checks.CheckParts(path, *object->Root());
             }
         }
-        if (!changed_.empty() || before_.files.size() != now_.files.size()) checks.Run();
+        if (HasChanges())
+            checks.Run();
+        else
+            now_.hints = before_.hints;
         result.errors = assets_.Errors();
         result.errors.insert(result.errors.end(), problems.begin(), problems.end());
         result.errors.insert(result.errors.end(), problems_.begin(), problems_.end());
+        result.hints = now_.hints;
         result.checked = assets_.Count();
         CheckBundles(result.errors);
         if (result.errors.empty()) result.written = Write();
@@ -165,6 +170,7 @@ private:
         return !error && written <= std::filesystem::last_write_time(target_ + "/" + recordFile, error) && !error;
     }
 
+    bool HasChanges() const { return !changed_.empty() || before_.files.size() != now_.files.size(); }
     // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
         bool all = before_.classes != now_.classes;
@@ -232,7 +238,7 @@ private:
             return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
         });
         if (stale_.empty() && removed.empty() && isListed) {
-            if (!changed_.empty()) now_.Save(target_ + "/" + recordFile);
+            if (HasChanges()) now_.Save(target_ + "/" + recordFile);
             return 0;
         }
         // Should this be the last thing that happens, the next packing starts from nothing.
@@ -350,6 +356,11 @@ private:
 };
 
 }  // namespace
+
+void Show(const PackResult& result) {
+    for (const std::string& hint : result.hints) std::fprintf(stderr, "hint: %s\n", hint.c_str());
+    for (const std::string& error : result.errors) std::fprintf(stderr, "error: %s\n", error.c_str());
+}
 
 PackResult Pack(const std::string& source, const std::string& target,
                 const std::function<void(engine::TypeList&)>& addTypes) {

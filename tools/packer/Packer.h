@@ -4,9 +4,10 @@
 // What the content's "Packages.json" lists goes into folders of their own, a folder for each package. The program does
 // not come with these: the updater fetches them.
 //
-// Every file is loaded as the game would load it. Whatever is wrong, a field, a path, a damaged picture, is named with
-// its file and place, and then nothing is written. Files that did not change since the last time are neither read nor
-// packed again.
+// Every file is loaded as the game would load it. What can't be loaded or read, be it a field, a damaged picture or a
+// script that doesn't run, is an error with its file and place, and then nothing is written. Whatever else looks wrong
+// is a hint: only the running game would know for sure. Files that did not change since the last time are neither read
+// nor packed again; their hints are told each time.
 #pragma once
 
 #include <functional>
@@ -20,7 +21,7 @@ namespace packer {
 constexpr const char* PackagesFolder = "Packages";
 
 struct PackResult {
-    std::vector<std::string> errors;
+    std::vector<std::string> errors = {}, hints = {};
     size_t files = 0;    // in the source folder
     size_t checked = 0;  // of them, those that had to be read
     size_t written = 0;  // bundles and plain files
@@ -30,5 +31,8 @@ struct PackResult {
 // are errors too.
 PackResult Pack(const std::string& source, const std::string& target,
                 const std::function<void(engine::TypeList&)>& addTypes = nullptr);
+
+// For whoever packs: on the error stream, the errors last.
+void Show(const PackResult& result);
 
 }  // namespace packer

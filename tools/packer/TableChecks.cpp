@@ -105,23 +105,19 @@ void TableChecks::Tell(const Place& place, const std::string& problem) {
 }
 
 void TableChecks::Run(const std::string& folder) {
-    RunChecks(folder);
-    for (const auto& [path, line, problem] : problems_.empty() ? consequences_ : problems_) fail_(path, line, problem);
+    scripts_.emplace(folder);
+    isWhole_ = scripts_->Failure().empty();
+    RunChecks();
+    for (const auto& [path, line, problem] : problems_.empty() ? consequences_ : problems_) hint_(path, line, problem);
+    if (!isWhole_) throw engine::ScriptError(scripts_->Failure());
 }
 
-void TableChecks::RunChecks(const std::string& folder) {
-    TableScripts scripts(folder);
-    scripts_ = &scripts;
-    isWhole_ = scripts.Failure().empty();
-    scripts.Globals()->ForEachPair([&](const Value& key, const Value& value) {
+void TableChecks::RunChecks() {
+    scripts_->Globals()->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
         if (name.starts_with("t_") || name == "ConfigData") CheckTables(name, value);
     });
-    if (!isWhole_) {
-        // Most often a value that is wrong, too: then that is the cause.
-        if (told_.empty()) throw engine::ScriptError(scripts.Failure());
-        return;
-    }
+    if (!isWhole_) return;
     for (const auto& [place, thing] : needed_) {
         if (placed_.insert(thing).second) Tell(place, thing.first + '[' + thing.second + "] stands on no map");
     }
@@ -131,7 +127,6 @@ void TableChecks::RunChecks(const std::string& folder) {
     CheckParts();
     CheckInhabitants();
     CheckArrivals();
-    scripts_ = nullptr;
 }
 
 // --- Tables
@@ -393,13 +388,13 @@ void TableChecks::CheckInhabitants() {
     for (const auto& [path, line, id] : storyParts_) {
         const auto isHere = [&](const char* table) { return Has(table, std::to_string(id)); };
         if (id && std::ranges::none_of(std::array{"t_npc", "t_monster", "t_hero"}, isHere))
-            fail_(path, line, "ConfigID: t_npc or t_monster has no " + std::to_string(id));
+            hint_(path, line, "ConfigID: t_npc or t_monster has no " + std::to_string(id));
     }
     for (const Inhabitant& each : inhabitants_) {
         const std::string table = "t_" + each.kind, map = "t_map[" + each.map + "]";
         if (!list_.Find(table)) continue;
         if (!Has(table, each.id)) {
-            fail_(each.path, each.line, table + " has no " + each.id);
+            hint_(each.path, each.line, table + " has no " + each.id);
             continue;
         }
         std::vector<std::string> places;
@@ -411,7 +406,7 @@ void TableChecks::CheckInhabitants() {
                 places.back() += (places.back().empty() ? "" : ",") + number.ToText();
         }
         if (!places.empty() && !engine::Contains(places, each.at))
-            fail_(each.path, each.line, map + " has this " + each.kind + " at " + places.front());
+            hint_(each.path, each.line, map + " has this " + each.kind + " at " + places.front());
     }
 }
 

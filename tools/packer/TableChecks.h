@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -18,7 +19,7 @@ namespace packer {
 
 class TableChecks {
 public:
-    using Fail = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
+    using Hint = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
     // A row of Data/MapData.
     struct Inhabitant {
         std::string path;
@@ -39,8 +40,8 @@ public:
 
     // `hasFile` is asked for whole paths; `texts` are the keys of all text tables.
     TableChecks(std::function<bool(const std::string&)> hasFile, IsGround isGround, const std::set<std::string>& texts,
-                Fail fail)
-        : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), fail_(std::move(fail)) {}
+                Hint hint)
+        : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), hint_(std::move(hint)) {}
 
     TableList& List() { return list_; }
     // What columns refer to, but what is in no table: pictures, clips, skills. `AnyName` stands for those that only the
@@ -64,7 +65,7 @@ private:
         std::string id = {};  // of a row of a table
     };
 
-    void RunChecks(const std::string& folder);
+    void RunChecks();
     void CheckTables(const std::string& name, const engine::Value& value);
     void CheckTable(const Description& description, const ScriptTable& rows, const Place& place);
     void CheckRow(const Description& description, const ScriptTable& row, const Place& place,
@@ -90,9 +91,9 @@ private:
     std::function<bool(const std::string&)> hasFile_;
     IsGround isGround_;
     const std::set<std::string>& texts_;
-    Fail fail_;
+    Hint hint_;
     TableList list_;
-    TableScripts* scripts_ = nullptr;
+    std::optional<TableScripts> scripts_;
     std::map<std::string, std::set<std::string>> groups_;
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
     std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;  // of skills, by what they stand in

@@ -250,20 +250,22 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
         <entity id="2" modelId="1" wave_index="0" index="0" x="far" y="2" z="3"/></npc></First></root>)");
     Write("Data/MapData/8.xml", "<root>\n<First></root>");
     for (int i = 0; i < 2; ++i) {
+        const PackResult result = Run();
+        EXPECT_THAT(result.errors,
+                    UnorderedElementsAre(testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
+                                         "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
+                                         testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
+                                         testing::StartsWith("Data/MapData/8.xml: line 2")));
         EXPECT_THAT(
-            Run().errors,
-            UnorderedElementsAre(testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
-                                 "Lua/rows.lua: line 5: name stands in line 5 already",
+            result.hints,
+            UnorderedElementsAre("Lua/rows.lua: line 5: name stands in line 5 already",
                                  "Lua/rows.lua: line 6: [101] stands in line 4 already",
                                  "Lua/rows.lua: line 8: there is no Lua/gone.lua",
                                  "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.Bakc\"",
                                  "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.None\"",
                                  "Lua/rows.lua: line 10: there is no UI/None.template",
                                  "Data/Localization/Localization_ui.csv: line 5: \"UI.Back\" stands in line 2 already",
-                                 "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
-                                 "UI/Prefabs/Shop/Shop.template: line 2: defaultClip: there is no clip stnd",
-                                 testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
-                                 testing::StartsWith("Data/MapData/8.xml: line 2")));
+                                 "UI/Prefabs/Shop/Shop.template: line 2: defaultClip: there is no clip stnd"));
     }
 }
 
@@ -322,11 +324,10 @@ end
     Write("Animation/stand.clip", "{}");
     Write("UI/Atlas/Icons.template", R"({"components": [{"class": "Slot"}, {"Sprites": ["a.png:Claw"]}]})");
     Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\nUI.Monster.5,x\nUI.Fall.1,x\n");
-    auto errors = Run().errors;
-    std::erase_if(errors, [](const std::string& error) { return !error.starts_with("Lua/"); });
+    const auto hints = Run().hints;
     const std::string line = "Lua/Config/Tables.lua: line ", texts = "no table in Data/Localization/ has the text ";
     EXPECT_THAT(
-        errors,
+        hints,
         UnorderedElementsAre(
             line + "4: ConfigData.NpcConfig.Model[8].skl: there is no Body/gone.template",
             line + "4: ConfigData.NpcConfig.Model[8].icon: there is no picture Icons:Tooth",
@@ -387,7 +388,7 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
         {"class": "Slot", "ConfigID": 0}, {"class": "Slot", "ConfigID": 1},
         {"class": "Slot", "ConfigID": 9}]})");
     EXPECT_THAT(
-        Run().errors,
+        Run().hints,
         UnorderedElementsAre(
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
             "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
@@ -402,25 +403,21 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
 // One line when the tables, their list or their texts can't be read.
 TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
-    EXPECT_THAT(Run().errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
+    EXPECT_THAT(Run().hints, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
     Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
-    EXPECT_THAT(Run().errors, ElementsAre("Lua/Config/Items.table: line 2: \"shwon\" means nothing here"));
+    EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: \"shwon\" means nothing here"));
     Write("Lua/Config/Items.table", "t_item\n    itn32 level -> t_level\n");
-    EXPECT_THAT(Run().errors, ElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
-                                          "Lua/Config/Items.table: line 2: there is no table t_level"));
+    EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
+                                         "Lua/Config/Items.table: line 2: there is no table t_level"));
     Write("Lua/Config/Items.table", "t_item\n    int32 level\n");
     Write("Lua/Config/Tables.lua", "t_item = {}\nwhile true do\n    t_item[1] = {}\nend\n");
     EXPECT_THAT(Run().errors, ElementsAre(testing::ContainsRegex("^Lua/Config/Tables.lua: line [23]: this goes on")));
-    // What comes of a wrong value isn't told beside it.
+    // The hint may tell why.
     Write("Lua/Config/Tables.lua", "t_item = {{levle = 5}}\nt_item[2] = {level = t_item[1].level + 1}\n");
-    EXPECT_THAT(Run().errors,
+    const PackResult result = Run();
+    EXPECT_THAT(result.errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 2: attempt to perform")));
+    EXPECT_THAT(result.hints,
                 ElementsAre("Lua/Config/Tables.lua: line 1: t_item[1].levle: unknown; \"level\" may be meant"));
-    // Nor does it say twice what a wrong name has done in a whole world.
-    Write("Lua/main.lua", "require 'Lua/Config/Tables'");
-    Write("Lua/Config/Tables.lua", "t_item = {}\nt_item[1] = t_itme.row\n");
-    EXPECT_THAT(Run().errors,
-                ElementsAre("Lua/Config/Tables.lua: line 2: nobody sets t_itme; \"t_item\" may be meant"));
-    files::Delete(source / "Lua/main.lua");
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
     Write("Lua/Texts.lua", "return Native.QEND.MyLoc.Get('A')");
     Write("Data/Localization/Localization_ui.csv", "Key;Chinese;English\nA;a;a\n");
@@ -432,8 +429,37 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     const std::string texts = "Data/Localization/Localization_ui.csv: line ";
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
-                                     texts + "2: \"A\" has no English", texts + "5: \"D\" has no English",
                                      texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
+    EXPECT_THAT(Run().hints,
+                UnorderedElementsAre(texts + "2: \"A\" has no English", texts + "5: \"D\" has no English"));
+}
+
+// What nobody can be sure of keeps no world from being packed, and is told until it is mended.
+TEST_F(Packing, HintsStayUntilTheyAreMended) {
+    const std::string text = "Lua/texts.lua: line 1: no table in Data/Localization/ has the text \"B\"";
+    for (const char* left : {"Thumbs.db", "UI/desktop.ini", "Lua/texts.lua~"}) Write(left, "");
+    Write("Lua/texts.lua", "return Native.QEND.MyLoc.Get('B')");
+    Write("Lua/other.lua", "return 1");
+    Write("Data/Localization/Localization_ui.csv", "Key,English\nA,a\n");
+    auto run = [&](size_t written) {
+        const PackResult result = Run();
+        EXPECT_THAT(result.errors, IsEmpty());
+        EXPECT_EQ(result.written, written);
+        return result.hints;
+    };
+    EXPECT_THAT(run(2), ElementsAre(text));
+    EXPECT_THAT(run(0), ElementsAre(text));
+    Write("Lua/other.lua", "return 2");
+    EXPECT_THAT(run(1), ElementsAre(text));
+    Write("Lua/other.lua", "return");
+    Write("Lua/worse.lua", "return return");
+    EXPECT_THAT(Run().errors, testing::SizeIs(1));
+    EXPECT_THAT(Run().hints, ElementsAre(text));
+    files::Delete(source / "Lua/worse.lua");
+    EXPECT_THAT(run(1), ElementsAre(text));
+    Write("Data/Localization/Localization_ui.csv", "Key,English\nB,b\n");
+    EXPECT_THAT(run(1), IsEmpty()) << "where it had its cause";
+    EXPECT_THAT(run(0), IsEmpty());
 }
 
 // What could be read, but not be played.
@@ -497,7 +523,7 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
         {"class": "BoxCollider", "size": [6, 1, 4]}]}]})");
     const std::string line = "Lua/Config/Tables.lua: line ";
     for (int i = 0; i < 2; ++i) {
-        EXPECT_THAT(Run().errors,
+        EXPECT_THAT(Run().hints,
                     UnorderedElementsAre(line + "2: t_monster[3]: name is missing",
                                          line + "2: t_monster[2].home: this lies beyond the edge of t_map[7]",
                                          line + "17: t_map[7].things[9]: this lies beyond the edge of t_map[7]",
@@ -514,7 +540,7 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
     Write("Lua/UI/Made.lua", R"(
 local function Panel(name) return {panelName = "UI" .. name, prefabPath = "UI/" .. name, part = require("Lua/UI/" .. name)} end
 )");
-    EXPECT_THAT(Run().errors, testing::Not(testing::Contains(testing::ContainsRegex("Made.lua|UIBoard"))));
+    EXPECT_THAT(Run().hints, testing::Not(testing::Contains(testing::ContainsRegex("Made.lua|UIBoard"))));
 }
 
 TEST_F(Packing, NamesEveryMistake) {

@@ -25,7 +25,9 @@ using namespace engine;
 
 TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     engine::TempFolder target;
-    ASSERT_THAT(Pack("sample/content", target.Path(), &QEND::AddGameTypes).errors, testing::IsEmpty());
+    const PackResult result = Pack("sample/content", target.Path(), &QEND::AddGameTypes);
+    ASSERT_THAT(result.errors, testing::IsEmpty());
+    EXPECT_THAT(result.hints, testing::IsEmpty());
 
     // As the game has it when all packages have come.
     namespace fs = std::filesystem;
