@@ -387,7 +387,13 @@ private:
             if (name == "_ENV" || name == "load") Open({owner});
             if (name == "_ENV" || name == "_G") return owner;
         }
-        if (auto found = Find(owner, name)) return *found;
+        if (auto found = Find(owner, name)) {
+            // Only the running game knows all that is there. But nobody gives this name to anything, and what nothing
+            // is known of may come from elsewhere, with names that scripts use again and again.
+            const bool isStrange = !names_.known_.contains(name) && (owner.table || !names_.usual_.contains(name));
+            if (tell_ && isStrange) Complain(place, false);
+            return *found;
+        }
         // require("Lua/" .. name).Member = 1 may have been about this table.
         const bool mayBeGiven = owner.table && (place.isMember || script_.hasOwnGlobals);
         return mayBeGiven && names_.given_.contains(name) ? ScriptValue() : Complain(place);
@@ -396,6 +402,7 @@ private:
     void Write(const Place& place, const ScriptValue& value = {}) {
         if (!place.name) return Open({value});
         const std::string& name = place.name->text;
+        names_.known_.insert(name);
         const Variable* variable = place.isMember ? nullptr : FindVariable(name);
         auto change = [&](auto& all, const auto& key) {
             Change(all.try_emplace(key, ScriptValue{Kind::Nil}).first->second, value);
@@ -422,8 +429,17 @@ private:
     }
 
     std::set<std::string> KnownBeside(const Place& place) const {
-        if (place.owner.IsOfGame()) return SimilarMembers(names_.types_, place.owner, place.name->text);
         std::set<std::string> known;
+        if (place.isMember && !place.owner.table) {
+            auto has = [&](const std::string& name) {
+                return place.owner.IsOfGame() ? FindMember(names_.types_, place.owner, name).has_value()
+                                              : names_.read_.contains(name);
+            };
+            for (const std::string& name : names_.ofGame_) {
+                if (IsSimilar(place.name->text, name) && has(name)) known.insert(name);
+            }
+            return known;
+        }
         auto add = [&](const auto& all) {
             for (const auto& [name, value] : all) known.insert(name);
         };
@@ -437,15 +453,17 @@ private:
 
     // Gives what is there then, about which nothing more is said. What may be missing is a slip only if a name like it
     // is meant.
-    ScriptValue Complain(const Place& place) {
+    ScriptValue Complain(const Place& place, bool isSure = true) {
         if (!tell_ && !place.isAsked) return {Kind::Nil};
         const std::string& name = place.name->text;
         const std::string meant = Meant(name, KnownBeside(place));
-        if (place.isAsked && meant.empty()) names_.asked_.insert(name);
-        const bool mayBeMissing = names_.asked_.contains(name) || (!place.isUsed && !place.owner.IsOfGame()) ||
+        if (!tell_ && meant.empty()) names_.asked_.insert(name);
+        const bool mayBeMissing = !isSure || names_.asked_.contains(name) ||
+                                  (!place.isUsed && !place.owner.IsOfGame()) ||
                                   (place.owner.table && place.owner.table->isLibrary);
+        const bool isIn = place.owner.IsOfGame() || place.owner.table;
         if (tell_ && !(mayBeMissing && meant.empty()))
-            tell_(place.name->line, (place.isMember ? place.owner.Name() + " has no " : "nobody sets ") + name + meant);
+            tell_(place.name->line, (isIn ? place.owner.Name() + " has no " : "nobody sets ") + name + meant);
         return {Kind::Nil};
     }
 
@@ -492,6 +510,7 @@ void ScriptNames::AddOwner(const std::string& path, const std::string& type, con
 }
 
 void ScriptNames::AddKnownNames() {
+    ofGame_ = known_ = NamesOf(types_);
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
         ScriptValue& known = globals_.members[name.Text()];
@@ -503,13 +522,21 @@ void ScriptNames::AddKnownNames() {
         for (const engine::Value& member : table->Keys()) known.table->members[member.ToText()];
     });
     for (const char* other : otherLuas) globals_.members[other];
-    std::set<std::string> objects, texts;  // of all scripts
+    for (const auto& [name, value] : globals_.members) {
+        known_.insert(name);
+        if (!value.table) continue;
+        for (const auto& [member, nothing] : value.table->members) known_.insert(member);
+    }
+    std::set<std::string> objects, texts, words;  // of all scripts
     for (const auto& [path, script] : scripts_) {
         objects.insert(script.objects.begin(), script.objects.end());
         for (const LuaWord& word : script.words) {
             if (word.kind == LuaWord::Kind::Text) texts.insert(word.text);
+            if (!words.insert(word.text).second) usual_.insert(word.text);
         }
     }
+    known_.insert(objects.begin(), objects.end());
+    known_.insert(texts.begin(), texts.end());
     for (auto& [path, script] : scripts_) {
         if (script.types.empty()) continue;
         script.hasOwnGlobals = !texts.contains(path.substr(0, path.rfind('.')));  // which `require` would name

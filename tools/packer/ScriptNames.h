@@ -1,6 +1,7 @@
 // Finds names in scripts that lead nowhere: members that a class of the game or a table doesn't have, objects that no
 // template has, and variables that nobody sets. It follows what comes out of the game's classes, and tables whose names
-// all stand in scripts, through variables and calls, and is silent about all that only the running game knows.
+// all stand in scripts, through variables and calls. Of what only the running game knows it tells just names that
+// nobody gives to anything and that are like one that is known there.
 #pragma once
 
 #include <functional>
@@ -48,6 +49,9 @@ private:
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
     std::set<std::string> objects_;                // of all templates and scenes
+    std::set<std::string> ofGame_;                 // all names in its classes
+    std::set<std::string> known_;                  // these, and what scripts give to anything
+    std::set<std::string> usual_;                  // words that stand in scripts more than once
     std::set<std::string> read_;                   // globals and members that some script uses
     std::set<std::string> asked_;                  // names of which scripts ask whether they are there
     std::set<std::string> given_;                  // by scripts to tables that only the running game knows

@@ -4,7 +4,6 @@
 
 #include "engine/script/ScriptTable.h"
 #include "engine/text/Text.h"
-#include "packer/Similar.h"
 
 namespace packer {
 namespace {
@@ -67,17 +66,14 @@ std::optional<ScriptValue> FindMember(const engine::TypeList& types, const Scrip
     return {};
 }
 
-std::set<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner, const std::string& name) {
-    std::set<std::string> found;
-    auto add = [&](std::string_view known) {
-        if (IsSimilar(name, known) && FindMember(types, owner, std::string(known))) found.emplace(known);
-    };
+std::set<std::string> NamesOf(const engine::TypeList& types) {
+    std::set<std::string> names;
     for (const TypeInfo* type : types.All()) {
-        for (std::string_view part : engine::Split(std::string_view(type->Name()), '.')) add(part);
-        for (const auto& [known, number] : type->Names()) add(known);
-        for (const auto& member : type->Members()) add(member->name);
+        for (std::string_view part : engine::Split(std::string_view(type->Name()), '.')) names.emplace(part);
+        for (const auto& [name, number] : type->Names()) names.insert(name);
+        for (const auto& member : type->Members()) names.emplace(member->name);
     }
-    return found;
+    return names;
 }
 
 }  // namespace packer

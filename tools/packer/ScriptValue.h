@@ -45,7 +45,7 @@ ScriptValue ThingOf(const engine::TypeInfo* type);
 const engine::TypeInfo* ClassOf(const engine::ValueType& value);
 // A member of what belongs to the game, or none when it has no such.
 std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
-// Those of its members whose names are like this one.
-std::set<std::string> SimilarMembers(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
+// All that the game's classes and their members are called.
+std::set<std::string> NamesOf(const engine::TypeList& types);
 
 }  // namespace packer

@@ -45,6 +45,11 @@ constexpr Line lines[] = {
     {"Title.transform:Find('Farme/Label/3')", "no template has an object Farme; \"Frame\" may be meant"},
     {"Widgets.SetText(Title, 'Lable', 'Frame/' .. 'Lable')"},
     {"Title.name = 'Made' .. 1 Title.transform:Find('Made1/5')"},
+    // Anything may have been added, but nobody gives these names to anything.
+    {"local kit = {Colour = 5} ipairs {kit} print(kit.Colur, kit.Shape)",
+     "this table has no Colur; \"Colour\" may be meant"},
+    {"for _, tab in ipairs(tabs) do print(tab.BindGolt, tab.Horn) end",
+     "nobody sets BindGolt; \"BindGold\" may be meant"},
     // Only the running game knows.
     {"for _, tab in ipairs(tabs) do if tab.Waits then tab.Waits() end end"},
     {"tabs['Opens' .. 1] = player tabs.Opens1 = 2 print(tabs.Opens1, tabs['other'], tabs.other)"},
@@ -126,6 +131,8 @@ constexpr const char* strangers[] = {
        for i = 1, 3 do for j = 1, 3 do if j == 2 then goto continue end print(i, j) ::continue:: end end
        local text = [==[ ]] x.y.z() ]=] ]==] --[==[ Title.None() ]] ]==] print(text, #text, -#text, not text)
        local t = {[ [[a]] ] = 1, ["b"] = 2; 3, f = function(...) return ... end, (...)} print(t.a, t["b"], t.f, t[1]))",
+    // Names from elsewhere that are like the game's.
+    R"(local other = require "other" print(other.enabled, other.enable, other.enable, other["enabler"]))",
     // Own functions and things that are called as the game's.
     R"(local store = {} function store:Find(name) return self[name] end print(store:Find("Sword")) local Native = {} Native.Own = 5
        print(Native.Own, Native[1]) local player = {BindGold = 1} print(player.BindGold))",
