@@ -141,7 +141,7 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!options.join.empty()) {
         if (!fs::is_regular_file(options.join)) return Fail("there is no invitation " + options.join);
         const std::string invitation = engine::files::ReadText(options.join);
-        if (invitation.find("\nGameServerPort=") == std::string::npos)
+        if (('\n' + invitation).find("\nGameServerPort=") == std::string::npos)
             return Fail(options.join + " is no invitation: the game that has the server keeps one in its folder");
         engine::files::Replace(settings, invitation);
         fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // for the key
