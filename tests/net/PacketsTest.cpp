@@ -5,12 +5,15 @@
 #include <set>
 
 #include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/text/Format.h"
 #include "net/FrameReader.h"
 #include "net/MsgError.h"
 #include "net/NetWriteBuffer.h"
 #include "net/SendBuffer.h"
 #include "net/ServerPacket.h"
 #include "net/msg/Connection.h"
+#include "net/msg/Login.h"
 
 namespace QEND {
 namespace {
@@ -226,6 +229,42 @@ TEST_F(Packets, DamagedOnesAreSafe) {
         damage(fromServer, RecvBuffer());
         damage(fromClient, ClientMessage());
     }
+}
+
+// Whoever writes a server holds his own code against them.
+TEST_F(Packets, ExamplesOfTheManual) {
+    const std::string manual = engine::files::ReadText("docs/server.md");
+    const auto key = PacketUtil::FromSetting(manual.substr(manual.find("PacketKey=") + 10, 60));
+    ASSERT_TRUE(key);
+    MsgData_cHeartBeat request;
+    MsgData_sHeartBeat answer;
+    request.Time = answer.Time = 1'700'000'000;
+    MsgData_cLogin login;
+    login.Account = "anna";
+
+    // Seeds are drawn: in so many packets is that of the manual.
+    auto stands = [&](int16_t cmd, const MsgData& record) {
+        NetWriteBuffer body;
+        record.pack(body);
+        for (int i = 0; i < 10'000; ++i) {
+            SendBuffer sent;
+            Bytes packet;
+            if (cmd < 6000) {
+                sent.Init(*key, cmd, 1, body.Written());
+                packet.assign(sent.Packet().begin(), sent.Packet().end());
+            } else {
+                WriteServerPacket(*key, cmd, 1, body.Written(), packet);
+            }
+            std::string line = engine::Format("\n{0} ", cmd);
+            for (uint8_t byte : packet)
+                line.append(1, ' ').append({"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]});
+            if (manual.find(line + '\n') != manual.npos) return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(stands(2136, request));
+    EXPECT_TRUE(stands(7136, answer));
+    EXPECT_TRUE(stands(1001, login));
 }
 
 TEST(Frame, GivesItsMessagesInOrder) {
