@@ -79,16 +79,11 @@ Json WithMesh(const Json& json, const std::string& mesh) {
     return result;
 }
 
-// Files of JSON that are assets of their own kind. What code and scripts read as text stays text.
-constexpr std::string_view treeFiles[] = {".template", ".scene",    ".mesh",  ".clip",  ".animator", ".material",
-                                          ".shader",   ".gradient", ".curve", ".atlas", ".screen",   ".font"};
-
 // The file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
 // pixels.
 std::string Usable(const std::string& path, std::string_view bytes) {
-    const std::string extension = engine::LowerCase(engine::Extension(path));
-    if (std::ranges::count(treeFiles, extension) > 0) return engine::PackJson(Json::ParseContent(bytes));
-    if (extension != ".png") return std::string(bytes);
+    if (IsTree(path)) return engine::PackJson(Json::ParseContent(bytes));
+    if (engine::LowerCase(engine::Extension(path)) != ".png") return std::string(bytes);
     std::string pixels = engine::PackImage(bytes);
     if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
     return pixels;
@@ -106,6 +101,11 @@ public:
         const Json packages = now_.files.erase(packagesFile)
                                   ? Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile))
                                   : Json::Object();
+        std::erase_if(now_.files, [this](const auto& file) {
+            const std::string& path = file.first;
+            const bool isOurs = path.ends_with(TableList::Extension) || path.ends_with(walkGridExtension);
+            return !isOurs && !path.starts_with(plainFolder) && assets_.IsStray(path);
+        });
         for (const auto& [path, file] : now_.files) {
             if (!path.ends_with(TableList::Extension)) outputs_[OutputOf(path)].push_back(path);
         }
@@ -141,7 +141,8 @@ public:
         result.errors = assets_.Errors();
         result.errors.insert(result.errors.end(), problems.begin(), problems.end());
         result.errors.insert(result.errors.end(), problems_.begin(), problems_.end());
-        result.hints = now_.hints;
+        result.hints = assets_.Hints();
+        result.hints.insert(result.hints.end(), now_.hints.begin(), now_.hints.end());
         result.checked = assets_.Count();
         CheckBundles(result.errors);
         if (result.errors.empty()) result.written = Write();

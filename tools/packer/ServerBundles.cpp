@@ -43,6 +43,7 @@ public:
     ServerPacking(std::string source, std::string target)
         : source_(std::move(source)), target_(std::move(target)), files_(FindFiles(source_)), assets_(source_, files_) {
         if (files_.erase(groupsFile)) groups_ = Json::ParseContent(engine::files::ReadText(source_ + "/" + groupsFile));
+        std::erase_if(files_, [this](const auto& file) { return assets_.IsStray(file.first); });
     }
 
     PackResult Run() {
@@ -61,7 +62,8 @@ public:
                 assets_.Errors().push_back(engine::Format("{0}: no list can have it: its group {1} is none of 0 to {2}",
                                                           path, row->Build, Bundle::XMLTool::Groups - 1));
         }
-        PackResult result{.errors = assets_.Errors(), .files = files_.size(), .checked = assets_.Count()};
+        PackResult result{
+            .errors = assets_.Errors(), .hints = assets_.Hints(), .files = files_.size(), .checked = assets_.Count()};
         if (result.errors.empty()) result.written = Write();
         return result;
     }

@@ -11,6 +11,9 @@
 
 namespace packer {
 
+// Whether it is a file of JSON that is an asset of its own kind. What code and scripts read as text stays text.
+bool IsTree(std::string_view path);
+
 class SourceAssets {
 public:
     // `files` are the known files by their paths below `folder`; their kinds and uses are filled in as they are read.
@@ -19,7 +22,10 @@ public:
 
     // None when the file is missing or cannot be read.
     engine::Ptr<engine::Asset> Load(const std::string& path);
+    // Whether no asset can be made of such a file. Then a hint tells it.
+    bool IsStray(const std::string& path);
     std::vector<std::string>& Errors() { return errors_; }
+    const std::vector<std::string>& Hints() const { return hints_; }
     size_t Count() const { return loaded_.size(); }
 
 private:
@@ -29,7 +35,7 @@ private:
     std::map<std::string, FileRecord>& files_;
     std::map<std::string, engine::Ptr<engine::Asset>> loaded_;  // none for broken files and those being read
     std::vector<std::string> reading_;
-    std::vector<std::string> errors_;
+    std::vector<std::string> errors_, hints_;
     // Why the last search failed, when that is more than a missing file; empty when it was told already.
     std::optional<std::string> reason_;
 };

@@ -436,7 +436,9 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
 
 // What nobody can be sure of keeps no world from being packed, and is told until it is mended.
 TEST_F(Packing, HintsStayUntilTheyAreMended) {
-    const std::string text = "Lua/texts.lua: line 1: no table in Data/Localization/ has the text \"B\"";
+    const std::string read = "README.md: the game has no use for this kind of file",
+                      text = "Lua/texts.lua: line 1: no table in Data/Localization/ has the text \"B\"";
+    Write("README.md", "Mine");
     for (const char* left : {"Thumbs.db", "UI/desktop.ini", "Lua/texts.lua~"}) Write(left, "");
     Write("Lua/texts.lua", "return Native.QEND.MyLoc.Get('B')");
     Write("Lua/other.lua", "return 1");
@@ -447,16 +449,18 @@ TEST_F(Packing, HintsStayUntilTheyAreMended) {
         EXPECT_EQ(result.written, written);
         return result.hints;
     };
-    EXPECT_THAT(run(2), ElementsAre(text));
-    EXPECT_THAT(run(0), ElementsAre(text));
+    EXPECT_THAT(run(2), ElementsAre(read, text));
+    EXPECT_THAT(run(0), ElementsAre(read, text));
     Write("Lua/other.lua", "return 2");
-    EXPECT_THAT(run(1), ElementsAre(text));
+    EXPECT_THAT(run(1), ElementsAre(read, text));
     Write("Lua/other.lua", "return");
     Write("Lua/worse.lua", "return return");
     EXPECT_THAT(Run().errors, testing::SizeIs(1));
-    EXPECT_THAT(Run().hints, ElementsAre(text));
+    EXPECT_THAT(Run().hints, ElementsAre(read, text));
     files::Delete(source / "Lua/worse.lua");
-    EXPECT_THAT(run(1), ElementsAre(text));
+    EXPECT_THAT(run(1), ElementsAre(read, text));
+    files::Delete(source / "README.md");
+    EXPECT_THAT(run(0), ElementsAre(text));
     Write("Data/Localization/Localization_ui.csv", "Key,English\nB,b\n");
     EXPECT_THAT(run(1), IsEmpty()) << "where it had its cause";
     EXPECT_THAT(run(0), IsEmpty());
@@ -513,7 +517,7 @@ t_map = {[7] = {path = "lake", start = {1, 1}, size = 6, things = {
 t_MainPanelUI = {[1] = {panelName = "UIBag"}}
 Widgets.Opens(Widgets.Part(Bag, "Open"), "UIBag")
 Widgets.Opens(Player, "UIBoard")
-Chest:Open("gold")
+Chest:Open("gold") panels:Open("UIBag") panels:Open("UIBga")
 panels:ShowPanel(kind .. "Bag")
 Widgets.Fill(Bag, "Data/MapData/lake", "Data/MapData/laek", "Data/MapData/" .. kind, "either/or")
 Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", "Data/MapData/1 and 2")
@@ -534,6 +538,7 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
                                          line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",
                                          line + "16: t_map[7].things[7].at: nobody can stand there on t_map[7]",
                                          "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
+                                         "Lua/UI/Panels.lua: line 5: there is no panel UIBga",
                                          "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
     }
     // Only the running game knows names that are made.
@@ -561,7 +566,6 @@ TEST_F(Packing, NamesEveryMistake) {
                     "case.template: case Slot.item: line 1: there is no Broken.template: it is written "
                     "broken.template",
                     testing::StartsWith("broken.template: line 1, column 2"), testing::StartsWith("picture.png: "),
-                    "drawing.psd: no kind of asset has this extension",
                     "Data/list.csv: has the same name as Data/List.txt in one bundle",
                     "Resources/first.template: a built-in resource cannot refer to good.template in a bundle"));
     EXPECT_THAT(files::List(target.Path()), IsEmpty());
