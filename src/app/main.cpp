@@ -206,6 +206,7 @@ int Run(const app::Options& options, const fs::path& program) {
 #ifdef CLIENT_WINDOW
     if (!options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
 #endif
+    packer::Show(packed);  // again, since the log has pushed them out of sight
     if (tour.wanted && !tour.Through())
         return Fail("the tour has not got through; the last screen was: " + (screen.empty() ? "none" : screen));
     return failure.empty() ? 0 : 1;
