@@ -71,6 +71,7 @@ void ContentChecks::Run() {
             // Told when the asset was loaded.
         }
     }
+    CheckWorld();
     for (const auto& [path, line, panel] : opened_) {
         if (!tables_.HasName(TableList::Panels, panel)) Hint(path, line, "there is no panel " + panel);
     }
@@ -86,6 +87,23 @@ void ContentChecks::ReadColumns(const std::string& path) {
     } catch (const engine::ParseError& failure) {
         hints_.push_back(path + ": " + failure.what());
         isBroken_ = true;
+    }
+}
+
+// What the program asks of every world. Panels have their names from scripts.
+void ContentChecks::CheckWorld() {
+    const Description* world = tables_.List().Find("World");
+    if (!world) return;
+    for (const Column& column : world->columns) {
+        for (const std::string& name : column.values) {
+            for (const std::string& target : column.refersTo) {
+                const std::string file = engine::ReplaceAll(target, "*", name);
+                if (target == TableList::Panels)
+                    opened_.push_back({world->path, static_cast<int>(column.line), name});
+                else if (!files_.contains(file))
+                    Fail(world->path, column.line, "there is no " + file + ", and nobody gets in without it");
+            }
+        }
     }
 }
 

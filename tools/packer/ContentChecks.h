@@ -45,6 +45,7 @@ private:
     bool IsUnicode(const std::string& path, const std::string& text);
 
     void ReadColumns(const std::string& path);
+    void CheckWorld();
     void CheckTables();
     void ReadTexts(const std::string& path);
     void CheckText(const std::string& path, size_t line, const std::string& key);

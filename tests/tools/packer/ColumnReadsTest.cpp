@@ -125,6 +125,17 @@ TEST_F(ColumnReads, OfTheSampleServer) {
         EXPECT_TRUE(!column->isServers || source.find('"' + name + '"') != source.npos) << name;
 }
 
+// What is asked of every world is what the program looks for.
+TEST_F(ColumnReads, OfEveryWorld) {
+    for (const Column& column : list.Find("World")->columns) {
+        for (const std::string& name : column.values) {
+            const int before = reads;
+            Search("src", Pattern("[\"/]" + name.substr(name.rfind('/') + 1) + '"'), [&](const auto&) { ++reads; });
+            EXPECT_GT(reads, before) << name;
+        }
+    }
+}
+
 // Names stand in English in the rows; one script puts them into the player's language.
 TEST_F(ColumnReads, OfWhatPlayersRead) {
     const std::string translator = engine::files::ReadText("sample/content/Lua/Config/Names.lua");

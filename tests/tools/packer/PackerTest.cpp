@@ -249,16 +249,20 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
         <entity id="1" modelId="1" wave_index="0" index="0" x="1" y="2" z="3"/>
         <entity id="2" modelId="1" wave_index="0" index="0" x="far" y="2" z="3"/></npc></First></root>)");
     Write("Data/MapData/8.xml", "<root>\n<First></root>");
+    Write("World.table",
+          "record World\n    text script is Lua/rows | Lua/first -> *.lua\n    text panel is UIMain -> panel\n");
     for (int i = 0; i < 2; ++i) {
         const PackResult result = Run();
-        EXPECT_THAT(result.errors,
-                    UnorderedElementsAre(testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
-                                         "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
-                                         testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
-                                         testing::StartsWith("Data/MapData/8.xml: line 2")));
+        EXPECT_THAT(result.errors, UnorderedElementsAre(
+                                       "World.table: line 2: there is no Lua/first.lua, and nobody gets in without it",
+                                       testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
+                                       "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
+                                       testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
+                                       testing::StartsWith("Data/MapData/8.xml: line 2")));
         EXPECT_THAT(
             result.hints,
-            UnorderedElementsAre("Lua/rows.lua: line 5: name stands in line 5 already",
+            UnorderedElementsAre("World.table: line 3: there is no panel UIMain",
+                                 "Lua/rows.lua: line 5: name stands in line 5 already",
                                  "Lua/rows.lua: line 6: [101] stands in line 4 already",
                                  "Lua/rows.lua: line 8: there is no Lua/gone.lua",
                                  "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.Bakc\"",
