@@ -123,9 +123,20 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Until("sees her weapon", [] { return MainPanelMgr::Instance()->IsShow("UIItemTip"); });
     bert.Tap("UIItemTip", "Frame/Close");
 
-    // One answer is enough to stay, and all of them are needed to go.
+    // He hears at once that she asks, and answers when he has seen to his bag.
+    bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIBag')");
     anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
+    bert.Until("hears of it", [&] {
+        auto panels = MainPanelMgr::Instance();
+        if (!panels->IsShow("TipShowUI")) return false;
+        const auto* tip =
+            CommonTools::FindComponent<engine::Text>(panels->GetPanel("TipShowUI")->GetTransform(), "Frame/Text");
+        return tip->GetText().find("Anna asks you to come along") != std::string::npos;
+    });
+    bert.Tap("UIBag", "Frame/Close");
     bert.Answer("Anna asks you to come along");
+
+    // One answer is enough to stay, and all of them are needed to go.
     bert.Until("is in her team", [&] { return TeamData::Instance().IsInTeam(anna.Id()); });
     constexpr int32_t village = 1001, meadow = 1003;
     const struct {

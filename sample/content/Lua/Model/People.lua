@@ -1,12 +1,14 @@
 -- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, at the edge of
 -- the screen: what hurries first, and the others in the order in which they come, while he has no window open and fights no
--- boss. One whose reason goes is not asked any more, and one that he leaves alone is answered with no after a while.
+-- boss. Of one that he can't see yet he is told. One whose reason goes is not asked any more, and one that he leaves alone is
+-- answered with no after a while.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
 local panel, waits = "UIAsk", 60  -- seconds
+local tip, readable = "TipShowUI", 1.5  -- seconds after which he has read one
 
 local People = {}
 local questions = {}
@@ -21,6 +23,24 @@ local function Next()
     return not Common.IsReading() and not QEND.HPBarManager.Instance.IsHaveBossBar and first or nil
 end
 
+-- A tip takes the place of the one before: one that was gone at once is told again.
+local function IsTold(question)
+    local at = question.toldAt
+    return question.ends or at and (Common.toldAt == at or Common.toldAt > at + readable)
+end
+
+-- Once, and none in the place of another tip.
+local function TellOfWaiting()
+    if panels:IsShow(tip) or not panels:IsShow("UIMain") then return end
+    for _, question in ipairs(questions) do
+        if not IsTold(question) then
+            Common.ShowTips(MyLoc.Format("UI.People.Asked", question.text))
+            question.toldAt = Common.toldAt
+            return
+        end
+    end
+end
+
 -- The world's panel does so all the time.
 function People.Look()
     for place = #questions, 1, -1 do
@@ -31,6 +51,7 @@ function People.Look()
     if not question then
         if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
         shown = nil
+        TellOfWaiting()
     elseif question ~= shown or not panels:IsShow(panel) then
         local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
         if not notice then return end
