@@ -22,7 +22,7 @@ constexpr size_t mostMembers = 4;
 constexpr float nearby = 20;
 constexpr double waitsForLeader = 20;  // seconds; a line that breaks is soon there again
 
-// Whose invitations he has not answered yet, and which guests need not ask him again.
+// Whose invitations wait for his answer, as long as he has no team, and which guests need not ask him again.
 struct Invitations {
     std::set<int64_t> open, refused;
 };
@@ -108,6 +108,9 @@ void Ask(const Role& leader, Role& role) {
 
 void AskIfHeHears(const Role& leader, Role& role) {
     const bool hears = !Ignores(role, leader);
+// Who asks somebody that has asked him has said yes.
+bool IsAskedBy(Role& role, const Role& leader) { return role.kept.Of<Invitations>().open.contains(leader.id); }
+
     if (hears) Ask(leader, role);
     Inform(leader, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameOf(role));
 }
@@ -157,6 +160,7 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
         leader.team = leader.id;
         world.kept.Of<Teams>()[leader.id] = {.target = request.targetID ? request.targetID : noTarget};
         SendTeam(world, leader);
+        leader.kept.Of<Invitations>().open.clear();
     }
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
@@ -171,7 +175,9 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     if (!role->IsHere()) return Inform(leader, NOTICE_NOT_HERE, NameOf(*role));
     if (role->team) return Inform(leader, NOTICE_TAKEN, NameOf(*role));
     // Guests like company.
-    if (role->isGuest) return JoinTeam(world, *role, leader);
+    if (IsAskedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
+    const Team* team = LedBy(world, leader);
+    if (role->isGuest || (team && team->applies.contains(role->id))) return JoinTeam(world, *role, leader);
     AskIfHeHears(leader, *role);
 }
 
@@ -185,7 +191,7 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
     if (role.Get(QEND::eaPower) < team.power || team.applies.size() >= mostApplies)
         return Inform(role, NOTICE_NOT_POSSIBLE);
     if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameOf(*leader));
-    if (team.open) return JoinTeam(world, role, *leader);
+    if (team.open || IsAskedBy(role, *leader)) return JoinTeam(world, role, *leader);
     team.applies.insert(role.id);
     AskToLetIn(*leader, role);
     Inform(role, NOTICE_ASKED, NameOf(*leader));
@@ -194,9 +200,9 @@ void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& r
 void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
     Role& role = *client.role;
     auto& invitations = role.kept.Of<Invitations>();
-    const bool wasAsked = invitations.open.erase(request.TeamID) > 0;
-    Role* leader = wasAsked ? world.FindRole(request.TeamID) : nullptr;
-    if (leader && role.team && role.team == leader->team) return;  // they have asked each other
+    Role* leader = world.FindRole(request.TeamID);
+    if (leader && role.team && role.team == leader->team) return;  // he goes along by another way
+    if (invitations.open.erase(request.TeamID) == 0) leader = nullptr;
     if (leader && request.Operate != accepts) {
         if (leader->isGuest) invitations.refused.insert(leader->id);
         return Inform(*leader, NOTICE_REFUSES, NameOf(role));
@@ -395,6 +401,7 @@ void LeaveTeam(World& world, Role& role) {
     // One who is there leads on, rather than one who may come back.
     auto heir = std::ranges::find_if(left, IsPlaying);
     if (heir == left.end()) heir = std::ranges::find_if(left, [](const Role* member) { return !member->isGuest; });
+    for (Role* one : {&leader, &role}) one->kept.Of<Invitations>().open.clear();
     if (left.size() < 2 || heir == left.end()) {
         for (Role* member : left) {
             member->team = 0;

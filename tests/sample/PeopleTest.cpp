@@ -221,7 +221,9 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
         invite.TargetRoleID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE, invite);
     }
-    for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(Told(*player), sample::NOTICE_ASKED);
+    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
+    for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(Told(*player), sample::NOTICE_GOES_ALONG);
+    // What they say to the questions that were on their way changes nothing.
     for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
@@ -235,8 +237,7 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     while (Told(anna) != sample::NOTICE_GUILD_WANTED) {
     }
     anna.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
-    for (int32_t notice : {sample::NOTICE_GOES_ALONG, sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER})
-        EXPECT_EQ(Told(bert), notice);
+    for (int32_t notice : {sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER}) EXPECT_EQ(Told(bert), notice);
     // Who leaves has been sent away already.
     anna.Send(NetMsgDef::C_GUILD_QUIT, MsgData_cQuitGuild());
     EXPECT_EQ(anna.Await<MsgData_sQuitGuild>(NetMsgDef::S_GUILD_QUIT).Result, 0);
