@@ -218,7 +218,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
     const bool goesOn = !map && IsStillThere(world, *role);
     for (Role& other : account->roles) {
-        if (&other != role || !goesOn)
+        if (&other != role || (role->map && !goesOn))
             LeaveWorld(world, other);  // out of a dungeon, too, before his place is remembered
     }
     Attach(*account, client);
@@ -309,7 +309,8 @@ void LoseClient(World& world, Client& client) {
 void DropLostRoles(World& world) {
     for (auto& [name, account] : world.accounts) {
         for (Role& role : account.roles) {
-            if (role.map && !role.client && world.now - role.lostAt > lostRoleStays) LeaveWorld(world, role);
+            const bool isAwaited = (role.map || role.team) && !role.client;  // without a map since the server began
+            if (isAwaited && world.now - role.lostAt > lostRoleStays) LeaveWorld(world, role);
         }
     }
 }

@@ -6,6 +6,7 @@
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Team.h"
+#include "server/Accounts.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
 #include "server/Friends.h"
@@ -16,6 +17,7 @@
 namespace sample {
 namespace {
 
+using engine::Json;
 using QEND::NetMsgDef;
 
 constexpr size_t mostMembers = 4;
@@ -106,11 +108,11 @@ void Ask(const Role& leader, Role& role) {
     role.client->Send(NetMsgDef::S_TEAM_INVITE_REQUEST, question);
 }
 
-void AskIfHeHears(const Role& leader, Role& role) {
-    const bool hears = !Ignores(role, leader);
 // Who asks somebody that has asked him has said yes.
 bool IsAskedBy(Role& role, const Role& leader) { return role.kept.Of<Invitations>().open.contains(leader.id); }
 
+void AskIfHeHears(const Role& leader, Role& role) {
+    const bool hears = !Ignores(role, leader);
     if (hears) Ask(leader, role);
     Inform(leader, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameOf(role));
 }
@@ -158,9 +160,9 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
     Role& leader = *client.role;
     if (leader.team == 0) {
         leader.team = leader.id;
+        leader.kept.Of<Invitations>().open.clear();
         world.kept.Of<Teams>()[leader.id] = {.target = request.targetID ? request.targetID : noTarget};
         SendTeam(world, leader);
-        leader.kept.Of<Invitations>().open.clear();
     }
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
@@ -173,9 +175,9 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     if (!role || role == &leader) return Inform(leader, NOTICE_NOT_POSSIBLE);
     if (!CanInvite(world, leader)) return Inform(leader, NOTICE_LEADER_INVITES);
     if (!role->IsHere()) return Inform(leader, NOTICE_NOT_HERE, NameOf(*role));
+    if (IsAskedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
     if (role->team) return Inform(leader, NOTICE_TAKEN, NameOf(*role));
     // Guests like company.
-    if (IsAskedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
     const Team* team = LedBy(world, leader);
     if (role->isGuest || (team && team->applies.contains(role->id))) return JoinTeam(world, *role, leader);
     AskIfHeHears(leader, *role);
@@ -314,6 +316,46 @@ void TellOfTeams(World& world, Role& role) {
     }
 }
 
+// --- From one run of the server to the next, which is a lost connection for all of them
+
+// The leader first. Guests begin anew: whoever had nobody else goes alone.
+Json WriteTeams(const World& world) {
+    Json list = Json::Array();
+    const auto* all = world.kept.Find<Teams>();
+    for (const auto& [id, team] : all ? *all : Teams()) {
+        std::vector<int64_t> members;
+        for (const auto& [name, account] : world.accounts) {
+            for (const Role& role : account.roles) {
+                if (role.team == id) members.insert(role.id == id ? members.begin() : members.end(), role.id);
+            }
+        }
+        if (members.empty() || (members.size() == 1 && engine::Contains(world.guests, id, &Guest::team))) continue;
+        list.Add(Json::Object({{"members", WriteNumbers(members)},
+                               {"target", team.target},
+                               {"power", team.power},
+                               {"glory", team.glory},
+                               {"open", team.open}}));
+    }
+    return list;
+}
+
+void ReadTeams(World& world, const Json& json) {
+    for (const Json& entry : json.Items()) {
+        int64_t leader = 0;
+        for (const Json& id : entry.At("members").Items()) {
+            Role* role = world.FindRole(id.Int());
+            if (!role) continue;
+            if (leader == 0) leader = role->id;
+            role->team = leader;
+        }
+        if (leader == 0) continue;
+        world.kept.Of<Teams>()[leader] = {.target = ReadNumber(entry, "target"),
+                                          .power = ReadNumber(entry, "power"),
+                                          .glory = ReadNumber(entry, "glory"),
+                                          .open = entry.At("open").Bool()};
+    }
+}
+
 constexpr Handler teamHandlers[] = {
     {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendOwnTeam>},
     {NetMsgDef::C_TEAM_CREATE, Needs::Role, Call<CreateTeam>},
@@ -331,7 +373,12 @@ constexpr Handler teamHandlers[] = {
 
 }  // namespace
 
-const Feature teams{.name = "teams", .handlers = teamHandlers, .enter = TellOfTeams, .step = StepTeams};
+const Feature teams{.name = "teams",
+                    .handlers = teamHandlers,
+                    .enter = TellOfTeams,
+                    .step = StepTeams,
+                    .writeWorld = WriteTeams,
+                    .readWorld = ReadTeams};
 
 std::vector<Role*> MembersOf(World& world, int64_t team) {
     std::vector<Role*> members;
@@ -354,6 +401,7 @@ void JoinTeam(World& world, Role& role, Role& leader) {
     EndQuestion(world, leader.id, team);
     team.applies.erase(role.id);
     leader.team = role.team = leader.id;
+    for (Role* one : {&leader, &role}) one->kept.Of<Invitations>().open.clear();
     QEND::MsgData_sTeamRoleJoin join;
     join.TeamID = role.team;
     Fill(world, join, role);
@@ -401,7 +449,6 @@ void LeaveTeam(World& world, Role& role) {
     // One who is there leads on, rather than one who may come back.
     auto heir = std::ranges::find_if(left, IsPlaying);
     if (heir == left.end()) heir = std::ranges::find_if(left, [](const Role* member) { return !member->isGuest; });
-    for (Role* one : {&leader, &role}) one->kept.Of<Invitations>().open.clear();
     if (left.size() < 2 || heir == left.end()) {
         for (Role* member : left) {
             member->team = 0;

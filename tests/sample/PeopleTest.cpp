@@ -299,6 +299,44 @@ TEST_F(SamplePeople, ALeaderWhoStaysAwayLeadsNobody) {
     }
 }
 
+// Who comes soon finds his mates, who stays away is one no more, and a guest has gone home.
+TEST_F(SamplePeople, AreStillATeamAfterARestart) {
+    const engine::TempFolder folder;
+    const std::string file = folder / "accounts.json";
+    const auto nextOf = [&](auto&& check) {
+        sample::SaveAccounts(world, file);
+        sample::World next("sample/content", file);
+        sample::GameServer second(next, util);
+        WirePlayer player(second, util);
+        player.LogIn("bert");
+        player.EnterGame(bertsRole);
+        check(next, next.accounts.at("anna").roles.front(), next.accounts.at("bert").roles.front());
+    };
+    const auto pass = [](sample::World& next, int seconds) {
+        for (int i = 0; i < seconds * 10; ++i) next.Tick(0.1);
+    };
+    JoinTeam();
+    nextOf([&](sample::World& next, sample::Role& absent, sample::Role& role) {
+        EXPECT_EQ(role.team, annasRole);
+        pass(next, 25);
+        EXPECT_EQ(role.team, bertsRole) << "somebody has to lead";
+        EXPECT_EQ(absent.team, bertsRole);
+        pass(next, 300);
+        EXPECT_EQ(absent.team, 0);
+        EXPECT_EQ(role.team, 0);
+    });
+    sample::LeaveTeam(world, RoleOf("anna"));
+    bert.Send(NetMsgDef::C_TEAM_CREATE, MsgData_cTeamCreate());
+    bert.Answers();
+    for (const int64_t team : {bertsRole, int64_t{0}}) {
+        nextOf([&](sample::World&, sample::Role&, sample::Role& role) { EXPECT_EQ(role.team, team); });
+        MsgData_cTeamInvite invite;
+        invite.TargetRoleID = world.guests.front().id;
+        bert.Send(NetMsgDef::C_TEAM_INVITE, invite);
+        bert.Answers();
+    }
+}
+
 TEST_F(SamplePeople, HideFromStrangersAlone) {
     constexpr int32_t hides = 3;
     for (int32_t told : {1, 0}) {
