@@ -19,42 +19,72 @@ using QEND::NetMsgDef;
 
 constexpr double waitsFor = 20;  // seconds, for everybody's answer
 
-// Those who can come by now, the leader first.
-std::vector<Role*> PlayersFor(World& world, Role& leader, const Departure& departure) {
-    std::vector<Role*> players;
-    if (departure.mayCome(leader)) players.push_back(&leader);
+// The players of a team, by what a departure means to them. Guests stay where they are, and say so themselves.
+struct Party {
+    std::vector<Role*> comes;  // the leader first
+    std::vector<Role*> stays;  // they can't come by now
+    bool leaderDecides = false;
+};
+
+// A dungeon costs its leader one of his tries: he decides whether he goes without somebody. Where a mate fights already
+// he only follows.
+Party PartyFor(World& world, Role& leader, const Departure& departure) {
+    Party party;
+    bool follows = false;
+    const auto sort = [&](Role& role) {
+        if (departure.mayCome(role))
+            party.comes.push_back(&role);
+        else if (role.place.map != departure.map)
+            party.stays.push_back(&role);
+        else
+            follows = true;
+    };
+    sort(leader);
     for (Role* member : MembersOf(world, leader.team)) {
-        // Guests stay where they are.
-        if (member != &leader && member->client && member->map && departure.mayCome(*member)) players.push_back(member);
+        if (member != &leader && member->client && member->map) sort(*member);
     }
-    return players;
+    party.leaderDecides = !follows && !party.stays.empty() && world.FindMap(departure.map)->data->isDungeon;
+    return party;
 }
 
-// All of them hear who can't come: he stays behind, or the leader had rather choose another place. Guests say it
-// themselves.
-void TellWhoStays(World& world, int64_t team, int32_t map, const std::vector<Role*>& players) {
-    const auto members = MembersOf(world, team);
-    for (Role* member : members) {
-        if (!member->client || !member->map || member->place.map == map || engine::Contains(players, member)) continue;
-        for (const Role* other : members) Inform(*other, NOTICE_STAYS, NameOf(*member));
+bool IsAsked(const Team& team, const Role* role) { return team.ready.contains(role->id); }
+
+void TellAsked(World& world, const Team& team, int32_t notice, const std::string& parameters = {},
+               const Role* except = nullptr) {
+    for (const auto& [id, answer] : team.ready) {
+        if (const Role* role = world.FindRole(id); role && role != except) Inform(*role, notice, parameters);
     }
+}
+
+// Whoever has said yes need not do so again.
+void Ask(World& world, const Role& leader, Team& team, const Party& party) {
+    const auto before = std::exchange(team.ready, {});
+    for (const Role* player : party.comes) team.ready[player->id] = engine::Lookup(before, player->id);
+    if (IsAsked(team, &leader)) team.ready[leader.id] = party.leaderDecides ? 0 : accepts;
+    team.until = world.now + waitsFor;
+    TellQuestion(world, leader.id, team);
 }
 
 void EnterWhenReady(World& world, int64_t id, Team& team) {
     if (team.departure.map == 0 ||
         !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
         return;
-    const Departure departure = team.departure;
-    const auto asked = team.ready;
-    EndQuestion(world, id, team);
-    auto players = PlayersFor(world, *world.FindRole(id), departure);
-    std::erase_if(players, [&](const Role* player) { return !asked.contains(player->id); });
+    Role& leader = *world.FindRole(id);
+    Party party = PartyFor(world, leader, team.departure);
+    const auto isAsked = [&](const Role* role) { return IsAsked(team, role); };
+    const bool hasLeader = !isAsked(&leader) || engine::Contains(party.comes, &leader);
+    // Somebody who has said yes is held up.
+    if (hasLeader && party.leaderDecides && std::ranges::any_of(party.stays, isAsked))
+        return Ask(world, leader, team, party);
+    std::erase_if(party.comes, [&](const Role* role) { return !isAsked(role); });
     // Nobody goes without a leader who wanted to.
-    if (players.empty() || (asked.contains(id) && players.front()->id != id)) {
-        for (const Role* member : MembersOf(world, id)) Inform(*member, NOTICE_NOT_POSSIBLE);
-        return;
+    if (party.comes.empty() || !hasLeader) {
+        TellAsked(world, team, NOTICE_NOT_POSSIBLE);
+        return EndQuestion(world, id, team);
     }
-    departure.go(players);
+    const Departure departure = team.departure;
+    EndQuestion(world, id, team);
+    departure.go(party.comes);
 }
 
 void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
@@ -80,9 +110,7 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
 }
 
 void Refuse(World& world, int64_t id, Team& team, const Role& role) {
-    for (const Role* member : MembersOf(world, id)) {
-        if (member != &role) Inform(*member, NOTICE_REFUSES, NameOf(role));
-    }
+    TellAsked(world, team, NOTICE_REFUSES, NameOf(role), &role);
     EndQuestion(world, id, team);
 }
 
@@ -101,8 +129,19 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
     EnterWhenReady(world, found->first, team);
 }
 
+// The leader need not decide about somebody who can come by now.
+void CallWhoIsFree(World& world, int64_t id, Team& team) {
+    if (team.departure.map == 0 || engine::Lookup(team.ready, id, accepts) == accepts) return;
+    Role& leader = *world.FindRole(id);
+    const Party party = PartyFor(world, leader, team.departure);
+    const auto isNew = [&](const Role* role) { return !IsAsked(team, role); };
+    if (engine::Contains(party.comes, &leader) && std::ranges::any_of(party.comes, isNew))
+        Ask(world, leader, team, party);
+}
+
 void StepDepartures(World& world) {
     for (auto& [id, team] : world.kept.Of<Teams>()) {
+        CallWhoIsFree(world, id, team);
         if (team.departure.map == 0 || world.now <= team.until) continue;
         // Who keeps silent stays.
         auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
@@ -140,17 +179,18 @@ void EndQuestion(World& world, int64_t id, Team& team) {
 
 void GoTogether(World& world, Role& leader, Departure departure) {
     Team* team = LedBy(world, leader);
-    const auto players = PlayersFor(world, leader, departure);
-    if (players.empty()) return Inform(leader, NOTICE_NOT_POSSIBLE);
-    const bool alone = !team || std::ranges::all_of(players, [&](const Role* player) { return player == &leader; });
-    if (!alone && team->departure.map != 0) return Inform(leader, NOTICE_NOT_POSSIBLE);
-    if (team) TellWhoStays(world, leader.id, departure.map, players);
-    if (alone) return departure.go({&leader});
+    if (!team) return departure.go({&leader});
+    const Party party = PartyFor(world, leader, departure);
+    const bool isAlone = party.comes == std::vector{&leader} && !party.leaderDecides;
+    if (party.comes.empty() || (!isAlone && team->departure.map != 0)) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    // All of them hear it: he stays behind, or the leader had rather choose another place.
+    for (const Role* role : party.stays) {
+        for (const Role* member : MembersOf(world, leader.id)) Inform(*member, NOTICE_STAYS, NameOf(*role));
+    }
+    EndQuestion(world, leader.id, *team);
+    if (isAlone) return departure.go({&leader});
     team->departure = std::move(departure);
-    team->until = world.now + waitsFor;
-    team->ready.clear();
-    for (const Role* player : players) team->ready[player->id] = player == &leader ? accepts : 0;
-    TellQuestion(world, leader.id, *team);
+    Ask(world, leader, *team, party);
 }
 
 }  // namespace sample

@@ -18,6 +18,7 @@
 #include "server/Hits.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/TeamBook.h"
 #include "server/Things.h"
 #include "server/View.h"
 
@@ -143,6 +144,48 @@ TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
     EXPECT_EQ(notice.ID, sample::NOTICE_STAYS);
     EXPECT_EQ(one.place.map, emberVale);
     EXPECT_EQ(other.place.map, village);
+}
+
+// It costs him one of his tries.
+TEST_F(Parties, ALeaderDecidesWhetherHeGoesWithoutAMate) {
+    using Asked = std::map<int64_t, int32_t>;
+    one.team = other.team = one.id;
+    const Asked& asked = world.kept.Of<sample::Teams>()[one.id].ready;
+    const Asked leader = {{one.id, 0}}, mate = {{one.id, 1}, {other.id, 0}};
+    const auto holdUp = [&](bool is) {
+        other.fightsPlayers = is;
+        other.foughtAt = is ? world.now + 1000 : 0;
+        Pass();
+    };
+    const auto decide = [&](int32_t reply) {
+        MsgData_cReplyTeamDungeon answer;
+        answer.Reply = reply;
+        anna.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
+        Pass();
+    };
+    holdUp(true);
+    EnterTheMine(anna);
+    EXPECT_EQ(asked, leader);
+    decide(0);
+    EXPECT_EQ(asked, Asked());
+    EnterTheMine(anna);
+    anna.Answers(210);
+    EXPECT_EQ(asked, Asked()) << "she has kept silent";
+    EnterTheMine(anna);
+    holdUp(false);
+    EXPECT_EQ(asked, mate) << "he is called as soon as he can come";
+    holdUp(true);
+    Agree(bert);
+    EXPECT_EQ(asked, leader) << "he has said yes, and can't come again";
+    EXPECT_EQ(one.place.map, village);
+    decide(1);
+    EXPECT_EQ(one.place.map, mine);
+    EXPECT_EQ(other.place.map, village);
+    // She is there already: he only follows.
+    holdUp(false);
+    one.team = other.team = other.id;
+    EnterTheMine(bert);
+    EXPECT_EQ(other.map, one.map);
 }
 
 TEST_F(Parties, WhoEntersLaterFightsWithHisMates) {

@@ -158,6 +158,12 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
             });
         }
     }
+    // A leader decides whether he goes without who can't come.
+    other.role->fightsPlayers = true;
+    other.role->foughtAt = host.world->now + 1000;
+    anna.Run("Native.QEND.NetLogicGame.Instance:SendReqDominateRouteChallenge(1)");
+    anna.Answer("without Bert?", false);
+    other.role->fightsPlayers = false;
     other.role->attributes[eaHp] = other.role->Get(eaMaxHp) / 3;
     anna.Until("sees how he is", [&] {
         const auto mate = TeamData::Instance().GetTeamRole(bert.Id());

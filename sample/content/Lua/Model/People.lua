@@ -139,22 +139,32 @@ local function OnGuildWanted()
     if guild.GuildID ~= 0 and guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
 end
 
-local dungeon  -- the one that is asked about
+local dungeon  -- the question about one
 local asks = 0  -- the one that the player wants to enter with his team
 
+-- A leader who is asked himself decides about those who can't come.
+local function AboutDungeon()
+    local map, without = t_map[team.DungeonId] and t_map[team.DungeonId].name or team.DungeonId, {}
+    for _, mate in ipairs(team.CaptainRoleID == player.RoleID and team.Members or {}) do
+        if not team:GetTeamStatus(mate.RoleID) then table.insert(without, mate.RoleName) end
+    end
+    if #without == 0 then return MyLoc.Format("UI.People.EnterAsk", map) end
+    return MyLoc.Format("UI.People.EnterWithout", map, table.concat(without, ", "))
+end
+
 local function OnDungeon()
-    local own = team:GetTeamStatus(player.RoleID)
-    local before = dungeon
-    if team.DungeonId ~= 0 and team.DungeonId ~= asks and own and own.Status == 1 then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
-    asks = team.DungeonId
-    dungeon = team.DungeonId ~= 0 and own and own.Status == 0 and team.DungeonId or nil
-    if not dungeon or dungeon == before then return People.Look() end
-    local map = dungeon
-    Ask(MyLoc.Format("UI.People.EnterAsk", t_map[map] and t_map[map].name or map), function() return dungeon == map and team.TeamID ~= 0 end,
-        function(yes)
-            dungeon = nil
-            team:SendReplyTeamDungeonRequest(yes and 1 or 0)
-        end, true)
+    local own = team.DungeonId ~= 0 and team:GetTeamStatus(player.RoleID) or nil
+    local calls = own and own.Status == 1 and team.DungeonId or 0
+    if calls ~= 0 and calls ~= asks then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
+    asks = calls
+    local question = own and own.Status == 0 and AboutDungeon() or nil
+    if question == dungeon then return end
+    dungeon = question
+    if not question then return People.Look() end
+    Ask(question, function() return dungeon == question and team.TeamID ~= 0 end, function(yes)
+        dungeon = nil
+        team:SendReplyTeamDungeonRequest(yes and 1 or 0)
+    end, true)
 end
 
 local told = {}  -- what has befallen mates, by their ids
