@@ -169,6 +169,7 @@ local function Speak(id, Words)
     if not row or not npc and Words ~= Quests.Request or QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
     table.insert(Quests.said, {
         name = npc and npc.name or Quests.Title(id), face = npc and npc.look or "Book", Words = function() return Words(id) end,
+        Holds = function() return Words ~= Quests.Request or Quests.State(id) ~= nil end,
     })
 end
 local isOffered = {}  -- by ids
