@@ -1,4 +1,4 @@
--- How the fight by itself goes, for the present role.
+-- How the fight by itself goes, and whether he fights other players, for the present role.
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 
