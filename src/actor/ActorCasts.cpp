@@ -145,7 +145,9 @@ void ActorCasts::Want(int32_t skillID) {
             NetLogicGame::Instance().SendReqBreakSkill(Skill, 0, 0, 0);
             BreakByCast(Skill);
         }
-        if (!m_actor->IsAttacking()) {
+        // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
+        const bool beside = m_actor->IsAttacking() && ShowTypeOf(skill) == MagicKeySkill;
+        if (!m_actor->IsInEndure() && !beside) {
             if (!skill) return;
             if (special) {
                 RunsToAttack = false;

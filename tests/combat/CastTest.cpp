@@ -212,6 +212,40 @@ TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
     EXPECT_EQ(player->curActorState(), AS_STAND) << "once";
 }
 
+// Five times a second, and the next one stands farther away.
+TEST_F(Fighters, WhoHammersTheKeyGoesToTheNextOne) {
+    Begin(blow, R"(skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 500, showtype = 2})
+                   skill(2, {min_dis = 2, min_dispk = 3, showtype = 63, cd = 1000, group_cd = 0}))");
+    player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
+    MonsterObj* first = Enter(2, {0, 0, 2});
+    const engine::Ref<MonsterObj> next = Enter(3, {0, 0, 7});
+    const auto hammer = [&](int presses) {
+        std::string hits;
+        for (int press = 0; press < presses; ++press) {
+            casts->CastSkill(1);
+            if (std::string hit = Hits(0.2, 0.05); !hit.empty()) hits += hit[0];
+        }
+        return hits;
+    };
+    EXPECT_EQ(hammer(10), "2222") << "one each half second";
+    first->FallDead();
+    hammer(3);
+    for (int press = 0; press < 10; ++press) {
+        hammer(1);
+        EXPECT_FALSE(player->IsAttacking()) << "he strikes the air";
+    }
+    player->SetPosition(Vec3{0, 0, 5});
+    EXPECT_EQ(hammer(5), "33");
+
+    // His magic key strikes beside the blow, wherever its target has gone.
+    Play(0.6);
+    next->SetPosition(Vec3{0, 0, 12});
+    ASSERT_TRUE(player->IsAttacking() && !player->IsInEndure());
+    casts->CastSkill(2);
+    EXPECT_TRUE(player->IsAttacking());
+    EXPECT_EQ(player->Casts().Skill, 1);
+}
+
 TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     Begin("");
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;

@@ -64,7 +64,7 @@ t_skill = WithDefaults({
               area = "chain", size = 6, most = 5, job = 2, power = 1.2, hits = {0.8}, raises = 1022, price = 60},
 
     -- The assassin.
-    [1031] = {id = 1031, name = "Stab", stiff_time = 330, skill_action = "1", group_id = 1, showtype = 2, cd = 50, min_dis = 2,
+    [1031] = {id = 1031, name = "Stab", stiff_time = 330, skill_action = "1", group_id = 1, showtype = 2, cd = 50, min_dis = 1.8,
               min_dispk = 2.5, effect_1 = 1013, skillDisplayID = 1031, size = 2.5, reach = 3, lasts = 0.6, job = 3, power = 1},
     [1032] = {id = 1032, name = "Shadow", skill_action = "11", skill_end = 900, group_id = 3,
               cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
