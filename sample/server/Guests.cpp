@@ -68,7 +68,7 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
 const Role* MateOf(World& world, const Guest& guest) {
     const auto members = MembersOf(world, guest.team);
     const auto mate = std::ranges::find_if(members, [&](const Role* member) {
-        return !member->isGuest && (member->client || world.now < member->lostAt + waitsForMate);
+        return !member->isGuest && member->map && (member->client || world.now < member->lostAt + waitsForMate);
     });
     return mate == members.end() ? nullptr : *mate;
 }
