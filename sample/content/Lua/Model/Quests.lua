@@ -169,11 +169,16 @@ local function Speak(id, Words)
     if not row or not npc and Words ~= Quests.Request or QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
     table.insert(Quests.said, {
         name = npc and npc.name or Quests.Title(id), face = npc and npc.look or "Book", Words = function() return Words(id) end,
-        Holds = function() return Words ~= Quests.Request or Quests.State(id) ~= nil end,
+        request = Words == Quests.Request and id or nil,
     })
 end
 local isOffered = {}  -- by ids
 Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
+    -- Nobody asks any more for what is done.
+    for place = #Quests.said, 1, -1 do
+        local request = Quests.said[place].request
+        if request and not Quests.State(request) then table.remove(Quests.said, place) end
+    end
     for id, quest in pairs(tasks.questList) do
         if isOffered[id] and quest.state ~= Quests.offered then Speak(id, Quests.Request) end
         isOffered[id] = quest.state == Quests.offered

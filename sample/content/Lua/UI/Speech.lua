@@ -49,7 +49,6 @@ local function BelowQuests()
 end
 
 function Update()
-    while Quests.said[1] and not Quests.said[1].Holds() do End() end
     local said = Quests.said[1]
     local text = said and said.Words()
     box:SetActive(said ~= nil)
