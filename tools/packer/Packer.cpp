@@ -42,7 +42,7 @@ constexpr std::string_view materialFolder = "UI/Materials/";
 
 // What content can name, down to the fields: when it changes, files that were fine may be wrong.
 std::string DigestOf(const engine::TypeList& types) {
-    std::string text = "8";  // and how it is checked and packed: count it on when that changes
+    std::string text = "9";  // and how it is checked and packed: count it on when that changes
     for (const engine::TypeInfo* type : types.All()) {
         text += "\n" + type->Name();
         for (const auto& member : type->Members()) {

@@ -126,7 +126,6 @@ void TableChecks::RunChecks() {
     }
     CheckParts();
     CheckInhabitants();
-    CheckArrivals();
 }
 
 // --- Tables
@@ -172,6 +171,7 @@ void TableChecks::CheckTable(const Description& description, const ScriptTable& 
 void TableChecks::CheckRow(const Description& description, const ScriptTable& row, const Place& place,
                            const ScriptTable& defaults) {
     const bool areThings = &description == list_.Find("Thing");
+    const std::string around = std::exchange(map_, MapOf(description, row, place.id));
     row->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
         // What has been filled in is told where it stands.
@@ -194,8 +194,8 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
         for (const Column& column : description.columns) names.push_back(column.name);
         Tell(at, Unknown(name, names, description.path + " lists the columns"));
     });
-    if (const Value map = row->Get<Value>("map"); map.IsNumber())
-        CheckLies(map.ToText(), {row->Get<Value>("x"), row->Get<Value>("z")}, place);
+    if (isWhole_) CheckPlaces(row, place);
+    map_ = around;
 }
 
 void TableChecks::CheckValue(const Column& column, const Value& value, const Place& place, size_t list) {
@@ -334,53 +334,53 @@ void TableChecks::CheckParts() {
     }
 }
 
-void TableChecks::CheckLies(const std::string& map, const std::vector<Value>& at, const Place& place) {
-    const Value size = ColumnOf(RowOf("t_map", map), "size");
-    auto isBeyond = [&](const Value& part) {
-        return part.IsNumber() && (part.ToNumber() < 0 || part.ToNumber() > size.ToNumber());
-    };
-    if (size.IsNumber() && std::ranges::any_of(at, isBeyond))
-        Tell(place, "this lies beyond the edge of t_map[" + map + "]");
+// The one that a row lies on: its own, or that of the row around it.
+std::string TableChecks::MapOf(const Description& description, const ScriptTable& row, const std::string& id) {
+    if (const Value map = row->Get<Value>("map"); map.IsNumber()) return map.ToText();
+    if (&description == list_.Find("t_map")) return id;
+    if (&description != list_.Find("t_ground")) return map_;
+    for (const auto& [map, other] : RowsOf("t_map")) {
+        if (ColumnOf(other, "ground").ToText() == id) return map;
+    }
+    return "";
 }
 
-// Where one comes out, and what one has to get to: on ground to walk on.
-void TableChecks::CheckArrivals() {
-    auto check = [&](const Value& row, const char* column, const std::string& map, const Place& place) {
-        const auto at = ItemsOf(row, column);
-        const ScriptTable target = TableOf(RowOf("t_map", map));
-        if (at.size() != 2 || !at[0].IsNumber() || !at[1].IsNumber() || !target) return;
-        const std::string grid = FileOf("Data/MapData/*.grid", target->Get<Value>("path").ToText());
-        const engine::Vec2 point(static_cast<float>(at[0].ToNumber()), static_cast<float>(at[1].ToNumber()));
-        if (!hasFile_(grid) || isGround_(grid, point)) return;
-        Tell({place.name + '.' + column, scripts_->PlaceOf(TableOf(row), column, place.written)},
-             "nobody can stand there on t_map[" + map + "]");
-    };
-    for (const auto& [map, row] : RowsOf("t_map")) {
-        const std::string ground = ColumnOf(row, "ground").ToText();
-        if (ground.empty())
-            check(row, "start", map, {"t_map[" + map + "]", {}});
-        else
-            check(RowOf("t_ground", ground), "start", map, {"t_ground[" + ground + "]", {}});
+void TableChecks::CheckPlaces(const ScriptTable& row, const Place& place) {
+    auto has = [&](const char* column) { return !row->Get<Value>(column).IsNone(); };
+    const ScriptTable portal = TableOf(RowOf("t_portal", row->Get<Value>("portal").ToText()));
+    constexpr int32_t intoActivity = 3;  // which has its own way in
+    if (portal && !has("to") && portal->Get<Value>("type") != Value(intoActivity))
+        Tell(place, "\"to\" is missing: where does it lead?");
+    // Others stand behind a counter or in a wall, and the corners of a room may lie there, too.
+    const bool isReached = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
+    for (const std::string column : {"at", "start", "opponent", "walk", "path", "from", "to"}) {
+        const ScriptTable at = TableOf(row->Get<Value>(column));
+        if (!at) continue;
+        const std::string map = portal && column == "to" ? portal->Get<Value>("targetMap").ToText() : map_;
+        const Place here{place.name + '.' + column, scripts_->PlaceOf(row, column, place.written)};
+        CheckLies(map, at, isReached, here);
+        at->ForEachPair([&](const Value& key, const Value& point) {
+            const std::string step = Step(key);
+            CheckLies(map, TableOf(point), isReached, {here.name + step, scripts_->PlaceOf(at, step, here.written)});
+        });
     }
-    for (const std::string table : {"t_map", "t_ground"}) {
-        for (const auto& [id, row] : RowsOf(table)) {
-            int number = 0;
-            for (const Value& thing : ItemsOf(row, "things")) {
-                const Place place{engine::Format("{0}[{1}].things[{2}]", table, id, ++number),
-                                  scripts_->PlaceOf(TableOf(thing), "", {})};
-                const bool isReached = std::ranges::any_of(std::array{"monster", "collection", "portal"},
-                                                           [&](auto* kind) { return !ColumnOf(thing, kind).IsNone(); });
-                if (table == "t_map" && isReached) check(thing, "at", id, place);
-                if (table == "t_map" && !isReached) CheckLies(id, ItemsOf(thing, "at"), place);
-                const ScriptTable portal = TableOf(RowOf("t_portal", ColumnOf(thing, "portal").ToText()));
-                if (!portal) continue;
-                constexpr int32_t intoActivity = 3;  // which has its own way in
-                if (ColumnOf(thing, "to").IsNone() && portal->Get<Value>("type") != Value(intoActivity))
-                    Tell(place, "\"to\" is missing: where does it lead?");
-                check(thing, "to", portal->Get<Value>("targetMap").ToText(), place);
-            }
-        }
-    }
+    CheckLies(map_, row, false, place);
+}
+
+// {3, 4.5}, or a row with x and z.
+void TableChecks::CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place) {
+    const Value target = RowOf("t_map", map), size = ColumnOf(target, "size");
+    if (!point || !TableOf(target)) return;
+    const bool isList = point->Length() == 2;
+    const Value x = isList ? point->Get<Value>(1) : point->Get<Value>("x");
+    const Value z = isList ? point->Get<Value>(2) : point->Get<Value>("z");
+    if (!x.IsNumber() || !z.IsNumber()) return;
+    const engine::Vec2 at(static_cast<float>(x.ToNumber()), static_cast<float>(z.ToNumber()));
+    const std::string grid = FileOf("Data/MapData/*.grid", ColumnOf(target, "path").ToText());
+    if (size.IsNumber() && (std::min(at.x, at.y) < 0 || std::max(at.x, at.y) > size.ToNumber()))
+        Tell(place, "this lies beyond the edge of t_map[" + map + "]");
+    else if (isReached && hasFile_(grid) && !isGround_(grid, at))
+        Tell(place, "nobody can stand there on t_map[" + map + "]");
 }
 
 // What the files of maps and cutscenes tell of those who are there is what the tables say.

@@ -78,9 +78,10 @@ private:
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
     void CheckParts();
     void CheckInhabitants();
-    // Whatever has a place has it on its map.
-    void CheckLies(const std::string& map, const std::vector<engine::Value>& at, const Place& place);
-    void CheckArrivals();
+    std::string MapOf(const Description& description, const ScriptTable& row, const std::string& id);
+    // Whatever has a place has it on its map, and where one comes out or has to get to, there is ground.
+    void CheckPlaces(const ScriptTable& row, const Place& place);
+    void CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place);
 
     bool Has(const std::string& target, const std::string& id);
     // With their ids.
@@ -102,6 +103,7 @@ private:
     using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
     std::set<Named> placed_;                            // what stands on some map, or comes to one
     std::vector<std::pair<Place, Named>> needed_;       // and what has to
+    std::string map_;                                   // of the row that is looked at
     bool isWhole_ = true;  // else a script has failed, and what others refer to may be missing for that
     struct Problem {
         std::string path;

@@ -488,6 +488,12 @@ t_map
     Thing[] things
     float[2] start
     int32 size
+    int32 ground         -> t_ground
+t_ground
+    float[2] start
+t_dungeon
+    int32 map            -> t_map
+    Thing[][] waves
 record Spot
     int32 map            -> t_map
     float x
@@ -495,8 +501,10 @@ record Spot
 record Thing
     int32 monster        -> t_monster
     int32 portal         -> t_portal
+    int32 trap
     float[2] at          needed
     float[2] to
+    float[2][] path
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_monster = {[1] = {name = "a"}, [2] = {name = "b", home = {map = 7, x = 7, z = 1}}, [3] = {}}
@@ -514,8 +522,10 @@ t_map = {[7] = {path = "lake", start = {1, 1}, size = 6, things = {
     {portal = 1, at = {1, 1}},
     {portal = 2, at = {1, 1}},
     {monster = 1, at = {9, 1}},
-    {at = {5, 5}}, {at = {1, -1}},
-}}}
+    {trap = 1, at = {5, 5}, path = {{1, 1}, {1, 7}}}, {at = {1, -1}},
+}}, [8] = {path = "lake", size = 6, ground = 4}}
+t_ground = {[4] = {start = {1, 9}}}
+t_dungeon = {{map = 8, waves = {{{monster = 1, at = {1, 1}}}, {{monster = 1, at = {1, 5}}}}}}
 )");
     Write("Lua/UI/Panels.lua", R"(
 t_MainPanelUI = {[1] = {panelName = "UIBag"}}
@@ -534,13 +544,16 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
         EXPECT_THAT(Run().hints,
                     UnorderedElementsAre(line + "2: t_monster[3]: name is missing",
                                          line + "2: t_monster[2].home: this lies beyond the edge of t_map[7]",
-                                         line + "17: t_map[7].things[9]: this lies beyond the edge of t_map[7]",
+                                         line + "17: t_map[7].things[8].path[2]: this lies beyond the edge of t_map[7]",
+                                         line + "17: t_map[7].things[9].at: this lies beyond the edge of t_map[7]",
+                                         line + "19: t_ground[4].start: this lies beyond the edge of t_map[8]",
+                                         line + "20: t_dungeon[1].waves[2][1].at: nobody can stand there on t_map[8]",
                                          line + "4: t_skill[1].area: \"lines\" is unknown; \"line\" may be meant",
                                          line + "6: t_skill[3].helper: t_monster[2] stands on no map",
                                          line + "11: t_map[7].things[2]: at is missing",
-                                         line + "13: t_map[7].things[4].to: nobody can stand there on t_map[7]",
+                                         line + "13: t_map[7].things[4].to: this lies beyond the edge of t_map[7]",
                                          line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",
-                                         line + "16: t_map[7].things[7].at: nobody can stand there on t_map[7]",
+                                         line + "16: t_map[7].things[7].at: this lies beyond the edge of t_map[7]",
                                          "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
                                          "Lua/UI/Panels.lua: line 5: there is no panel UIBga",
                                          "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
