@@ -390,8 +390,7 @@ private:
         if (auto found = Find(owner, name)) {
             // Only the running game knows all that is there. But nobody gives this name to anything, and what nothing
             // is known of may come from elsewhere, with names that scripts use again and again.
-            const bool isStrange = !names_.known_.contains(name) && (owner.table || !names_.usual_.contains(name));
-            if (tell_ && isStrange) Complain(place, false);
+            if (tell_ && !(owner.table ? names_.known_ : names_.usual_).contains(name)) Complain(place, false);
             return *found;
         }
         // require("Lua/" .. name).Member = 1 may have been about this table.
@@ -413,12 +412,14 @@ private:
         if (name == "_ENV" && !place.isMember) scopes_.front()[name] = {};
         if (!table || table->isOpen) Open({value});
         if (table) return change(table->members, name);
-        if (place.owner.IsOfGame())
+        if (place.owner.IsOfGame()) {
             Read(place);
-        else if (place.isMember)
+        } else if (place.isMember) {
             names_.given_.insert(name);
-        else
+            if (tell_ && !names_.usual_.contains(name)) Complain(place, false);
+        } else {
             script_.globals.emplace(name, place.name->line);
+        }
     }
 
     std::optional<ScriptValue> Find(const ScriptValue& owner, const std::string& name) const {
@@ -435,7 +436,7 @@ private:
                 return place.owner.IsOfGame() ? FindMember(names_.types_, place.owner, name).has_value()
                                               : names_.read_.contains(name);
             };
-            for (const std::string& name : names_.ofGame_) {
+            for (const std::string& name : NamesOf(names_.types_)) {
                 if (IsSimilar(place.name->text, name) && has(name)) known.insert(name);
             }
             return known;
@@ -510,7 +511,7 @@ void ScriptNames::AddOwner(const std::string& path, const std::string& type, con
 }
 
 void ScriptNames::AddKnownNames() {
-    ofGame_ = known_ = NamesOf(types_);
+    known_ = NamesOf(types_);
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
         ScriptValue& known = globals_.members[name.Text()];
@@ -537,6 +538,7 @@ void ScriptNames::AddKnownNames() {
     }
     known_.insert(objects.begin(), objects.end());
     known_.insert(texts.begin(), texts.end());
+    usual_.insert(known_.begin(), known_.end());
     for (auto& [path, script] : scripts_) {
         if (script.types.empty()) continue;
         script.hasOwnGlobals = !texts.contains(path.substr(0, path.rfind('.')));  // which `require` would name

@@ -49,9 +49,8 @@ private:
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
     std::set<std::string> objects_;                // of all templates and scenes
-    std::set<std::string> ofGame_;                 // all names in its classes
-    std::set<std::string> known_;                  // these, and what scripts give to anything
-    std::set<std::string> usual_;                  // words that stand in scripts more than once
+    std::set<std::string> known_;                  // names that the game, Lua or some script gives to anything
+    std::set<std::string> usual_;                  // words that these have, or that stand in scripts more than once
     std::set<std::string> read_;                   // globals and members that some script uses
     std::set<std::string> asked_;                  // names of which scripts ask whether they are there
     std::set<std::string> given_;                  // by scripts to tables that only the running game knows

@@ -50,6 +50,8 @@ constexpr Line lines[] = {
      "this table has no Colur; \"Colour\" may be meant"},
     {"for _, tab in ipairs(tabs) do print(tab.BindGolt, tab.Horn) end",
      "nobody sets BindGolt; \"BindGold\" may be meant"},
+    {"for _, tab in ipairs(tabs) do tab.BindGoald, tab.Hoof = 1, 4 end",
+     "nobody sets BindGoald; \"BindGold\" may be meant"},
     // Only the running game knows.
     {"for _, tab in ipairs(tabs) do if tab.Waits then tab.Waits() end end"},
     {"tabs['Opens' .. 1] = player tabs.Opens1 = 2 print(tabs.Opens1, tabs['other'], tabs.other)"},
