@@ -61,8 +61,9 @@ const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t r
 }
 
 // Those before him. Whoever is the first defends his place against the second.
-bool MayMeet(const RoleArena& own, int32_t rank) {
-    return own.rank == 1 ? rank == 2 : rank >= 1 && rank < own.rank && own.rank - rank <= choices;
+bool MayMeet(const World& world, const RoleArena& own, int32_t rank) {
+    return own.rank == 1 ? rank == 2 && !world.data.arena.fighters.empty()
+                         : rank >= 1 && rank < own.rank && own.rank - rank <= choices;
 }
 
 void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
@@ -81,7 +82,7 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
     for (int32_t rank = own.rank - choices; rank <= own.rank + 1; ++rank) {
-        if (!MayMeet(own, rank)) continue;
+        if (!MayMeet(world, own, rank)) continue;
         const FighterData& fighter = FighterOf(world, own, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
         entry->RoleID = likenesses + rank;
@@ -142,7 +143,7 @@ void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool i
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
-    return MayMeet(own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt &&
+    return MayMeet(world, own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt &&
            !IsInArena(world, role) && !role.dead && !role.fightsPlayers;
 }
 

@@ -12,7 +12,7 @@ struct Item;
 struct Role;
 struct World;
 
-enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_GEMS = 7, BAG_MAGIC_KEYS = 8 };
+enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_STORAGE = 2, BAG_GEMS = 7, BAG_MAGIC_KEYS = 8 };
 enum ItemResult : int32_t {
     ITEM_OK = 0,
     ITEM_NONE = 1,

@@ -230,7 +230,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         caster.map->strikes.push_back({cast.castAt + skill.sweep.at, caster.id, 0, &skill, cast.from, cast.facing});
     caster.cast = std::move(cast);
     if (skill.dash > 0) Dash(world, caster, *caster.cast);
-    if (skill.ownBuff) AddBuff(world, caster, skill.ownBuff, caster);
+    AddBuff(world, caster, skill.ownBuff, caster);
     if (skill.helper) CallHelpers(world, caster, skill);
     return CAST_OK;
 }

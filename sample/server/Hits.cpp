@@ -200,7 +200,7 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
         SendHit(caster, skill.id, target, flags, critical ? QEND::DDT_DOUBLE : QEND::DDT_NORMAL, damage);
         Lose(world, target, caster, skill.id, damage);
     }
-    if (skill.buff) AddBuff(world, target, skill.buff, caster);
+    AddBuff(world, target, skill.buff, caster);
     if (skill.push != 0 && !target.dead) Push(caster, target, skill.push);
 }
 
@@ -218,8 +218,9 @@ void ShowSpeed(Being& being) {
 }
 
 void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
-    const BuffData& data = world.data.buffs.at(config);
-    if (target.dead) return;
+    const BuffData* buff = engine::Find(world.data.buffs, config);
+    if (!buff || target.dead) return;
+    const BuffData& data = *buff;
     // Several monsters can't keep a player from ever doing anything.
     if (target.kind == QEND::EnEntType_Player && (data.holds || data.idles)) {
         if (world.now < target.steadyUntil) return;

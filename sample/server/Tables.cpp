@@ -29,9 +29,13 @@ engine::Ptr<engine::ScriptTable> Row::Table() const {
     return table;
 }
 
-Row Row::At(std::string_view column) const { return {Table()->Get<Value>(column), place_ + '.' + std::string(column)}; }
+Row Row::At(std::string_view column) const {
+    return {*this ? Table()->Get<Value>(column) : Value(), place_ + '.' + std::string(column)};
+}
 
-Row Row::At(int32_t id) const { return {Table()->Get<Value>(id), place_ + '[' + std::to_string(id) + ']'}; }
+Row Row::At(int32_t id) const {
+    return {*this ? Table()->Get<Value>(id) : Value(), place_ + '[' + std::to_string(id) + ']'};
+}
 
 double Row::Number(std::string_view column, double missing) const {
     const Row cell = At(column);
@@ -90,11 +94,7 @@ Tables::Tables(const std::string& content) {
     scripts_.Run("require 'Lua/Config/Tables'", content);
 }
 
-Row Tables::At(const std::string& path) const {
-    Row found{scripts_.Globals()->GetPath<Value>(path), path};
-    if (!found) found.Refuse("this table is missing");
-    return found;
-}
+Row Tables::At(const std::string& path) const { return {scripts_.Globals()->GetPath<Value>(path), path}; }
 
 void Tables::Need(const Row& cell, int32_t id, std::string_view tables) const {
     for (std::string_view table : engine::Split(tables, '|')) {

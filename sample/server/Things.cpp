@@ -334,15 +334,16 @@ void CallHelpers(World& world, Being& caster, const SkillData& skill) {
 }
 
 void CallPet(World& world, Role& role) {
+    const FightRules& rules = world.data.fight;
+    if (!rules.pet) return;
     auto isPet = [&](const Thing& thing) {
-        return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id && thing.config == world.data.fight.pet;
+        return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id && thing.config == rules.pet;
     };
     Map& map = *role.map;
     if (std::ranges::any_of(map.things, isPet) || std::ranges::any_of(map.arriving, isPet)) return;
     Place place = role.place;
     const float angle = world.random.Range(0.0f, 2 * std::numbers::pi_v<float>);
     place.at = place.at + Vec2{std::cos(angle), std::sin(angle)} * besides;  // not inside its master
-    const FightRules& rules = world.data.fight;
     BringFighter(world, map, QEND::EnEntType_Pet, rules.pet, rules.petFights, place).owner = role.id;
 }
 

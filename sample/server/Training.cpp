@@ -43,7 +43,12 @@ int32_t StepOf(const Role& role, const std::string& what) {
     return trained && trained->steps.contains(what) ? trained->steps.at(what) : 0;
 }
 
-const TrainingData& DataOf(const World& world, const std::string& what) { return world.data.growth.training.at(what); }
+// Where nobody trains it, there are no steps.
+const TrainingData& DataOf(const World& world, const std::string& what) {
+    static const TrainingData none{};
+    const TrainingData* data = engine::Find(world.data.growth.training, what);
+    return data ? *data : none;
+}
 
 // How strong that alone makes it.
 void TellPower(const World& world, const Role& role, const std::string& what) {

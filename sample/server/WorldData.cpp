@@ -8,6 +8,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
+#include "server/Bag.h"
 #include "server/Tables.h"
 
 namespace sample {
@@ -212,6 +213,7 @@ BuffData ReadBuff(const Tables& tables, const Row& row) {
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
     auto number = [&](std::string_view name) { return row.At(name).Number(); };
+    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");
     return {.hitChance = number("hitChance"),
             .hitShare = number("hitShare"),
             .critShare = number("critShare"),
@@ -252,6 +254,7 @@ ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
 
 void ReadBags(const Tables& tables, WorldData& world) {
     const Row row = tables.At("ConfigData.ItemConfig");
+    world.bags = {{BAG_COMMON, row.Int("BagInitSize")}, {BAG_STORAGE, row.Int("StorageInitSize")}};
     for (const auto& [bag, size] : row.At("Sizes").Rows()) world.bags[bag] = size.Int();
     for (const Row& item : row.At("Start").Items())
         world.startItems.push_back({tables.Refer(item, "item", anyItem), item.Int("count", 1)});
@@ -264,17 +267,18 @@ void ReadBags(const Tables& tables, WorldData& world) {
         first[QEND::eaUnbindGold] = row.Number("StartGold");
         first[QEND::eaUnbindMoney] = row.Number("StartGems");
     }
+    if (world.jobs.empty()) throw std::runtime_error("t_playerinfo: a world needs a job");
 }
 
 EquipmentData ReadEquipment(const Tables& tables) {
-    const Row row = tables.At("t_forge");
-    EquipmentData data{.strengthens = row.At("strengthens").Number(),
-                       .price = row.At("price").Number(),
-                       .most = row.Int("most"),
-                       .refines = ReadAttributes(row.At("refines")),
-                       .refinePrice = row.At("refinePrice").Number(),
-                       .refineMost = row.At("refineMost").Number(),
-                       .sets = {}};
+    EquipmentData data;
+    if (const Row row = tables.At("t_forge"))
+        data = {.strengthens = row.At("strengthens").Number(),
+                .price = row.At("price").Number(),
+                .most = row.Int("most"),
+                .refines = ReadAttributes(row.At("refines")),
+                .refinePrice = row.At("refinePrice").Number(),
+                .refineMost = row.At("refineMost").Number()};
     for (const auto& [id, set] : tables.At("t_equipgroup").Rows())
         data.sets[id] = ReadAll(set.At("gains"), ReadAttributes);
     return data;
@@ -572,6 +576,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
 
 ArenaData ReadArena(const Tables& tables, const WorldData& world) {
     const Row row = tables.At("t_arena");
+    if (!row) return {};
     ArenaData arena{.start = ReadPlace(row, StartOf(world, tables, row).map),
                     .tries = row.Int("tries", 3),
                     .cooldown = row.Number("cooldown"),

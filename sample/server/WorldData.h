@@ -197,12 +197,12 @@ struct GoodsData {
 
 // How equipment is made better.
 struct EquipmentData {
-    double strengthens;  // into so many parts each gain is cut, and each level of the slot adds one
-    double price;        // of the first one, and so much more for each further
-    int32_t most;        // levels
-    Attributes refines;  // what each point of refining brings
-    double refinePrice, refineMost;
-    std::map<int32_t, std::map<int32_t, Attributes>> sets;  // what so many pieces of each give
+    double strengthens = 1;   // into so many parts each gain is cut, and each level of the slot adds one
+    double price = 0;         // of the first one, and so much more for each further
+    int32_t most = 0;         // levels
+    Attributes refines = {};  // what each point of refining brings
+    double refinePrice = 0, refineMost = 0;
+    std::map<int32_t, std::map<int32_t, Attributes>> sets = {};  // what so many pieces of each give
 };
 
 enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };

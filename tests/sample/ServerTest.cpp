@@ -9,9 +9,12 @@
 #include "engine/io/TempFolder.h"
 #include "net/MsgError.h"
 #include "net/MsgInfo.h"
+#include "net/msg/Arena.h"
 #include "net/msg/Social.h"
 #include "sample/SampleWorld.h"
+#include "server/Bag.h"
 #include "server/Chat.h"
+#include "server/Fight.h"
 #include "server/Handlers.h"
 #include "server/Login.h"
 #include "server/Maps.h"
@@ -456,6 +459,53 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     EXPECT_EQ(resume("anna", 0, 0), RESUME_GONE);
     cookies["anna"] = world.accounts.at("anna").cookie;
     EXPECT_EQ(resume("anna", 0, 0), RESUME_OK);
+}
+
+// No pet, no buff that protects, no arena, nothing to train: what a world leaves out, its players do without.
+TEST(SampleWorlds, NeedAMapAndAJob) {
+    const engine::TempFolder folder;
+    for (const char* part : {"Data/skill", "Lua/Config"}) engine::files::CreateFolder(folder / part);
+    engine::files::Write(folder / "Data/skill/SkillClassDisplayDesc.xml", "<root/>");
+    const auto write = [&](const std::string& tables) {
+        engine::files::Write(folder / "Lua/Config/Tables.lua", R"(
+            t_map = {[7] = {start = {30, 30}}}
+            t_playerinfo = {[1] = {attributes = {MaxHP = 100}}}
+            ConfigData = {
+                ItemConfig = {BagInitSize = 5},
+                FightConfig = {hitChance = 1, hitShare = 0, critShare = 0, critTimes = 1, spread = 0, defence = 1,
+                               recovers = 1, fightLasts = 1, bodyStays = 1, dropStays = 1, pickUpReach = 1},
+            })" + tables);
+    };
+    write("");
+    sample::World world(folder.Path());
+    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
+    sample::GameServer server(world, util);
+    WirePlayer anna(server, util);
+    anna.LogIn("anna");
+    EXPECT_EQ(anna.EnterGame(anna.CreateRole("Anna").ID), sample::ENTER_GAME_OK);
+    anna.Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+    anna.Send(NetMsgDef::C_ARENALIST, MsgData_cReqArenaList());
+    anna.Send(NetMsgDef::C_RIDE_LEVEL_UP, MsgData_cRideLvlUp());
+    sample::Role& role = world.accounts.at("anna").roles.front();
+    sample::ReturnToLife(world, role);
+    anna.Answers(20);
+    EXPECT_TRUE(role.shown);
+    EXPECT_TRUE(role.buffs.empty());
+    EXPECT_EQ(role.bagSizes.at(sample::BAG_COMMON), 5);
+    EXPECT_GT(role.Get(eaSpeed), 0);
+
+    for (auto [tables, lacks] : {std::pair("t_map = nil", "t_map"),
+                                 {"t_playerinfo = nil", "t_playerinfo"},
+                                 {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
+                                 {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"}}) {
+        write(tables);
+        try {
+            const sample::World refused(folder.Path());
+            ADD_FAILURE() << tables;
+        } catch (const std::runtime_error& failure) {
+            EXPECT_THAT(failure.what(), HasSubstr(lacks));
+        }
+    }
 }
 
 }  // namespace

@@ -2,9 +2,8 @@
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
-local sizes = {[0] = 30, [1] = 12, [2] = 20, [7] = 70, [8] = 1}
 ConfigData.ItemConfig = {
-    BagInitSize = sizes[0], StorageInitSize = sizes[2], Sizes = sizes, SlotPrice = 10,
+    BagInitSize = 30, StorageInitSize = 20, Sizes = {[1] = 12, [7] = 70, [8] = 1}, SlotPrice = 10,
     StartGold = 200, StartGems = 20,
     Start = {{item = 20}, {item = 1}, {item = 2001}, {item = 2, count = 5}, {item = 110120001, count = 10}},
 }
