@@ -80,7 +80,10 @@ void WinUpdate::ShowUI() {
     auto panel = bundle ? bundle->Load<engine::Template>("VersionUpdatePanel") : nullptr;
     // Without settings, as when their bundle is damaged, there is neither a channel nor a server.
     const bool known = ClientSetting::Instance().GetStringValue("thirdPartyComponent").has_value();
-    if (!panel || !known) return StartFailure::Show();
+    if (!panel || !known) {
+        log::Error(panel ? "the settings name no \"thirdPartyComponent\"" : "there is no update window");
+        return StartFailure::Show();
+    }
     engine::Runtime::Current().Copy(panel->Root())->SetActive(true);
 }
 
