@@ -52,7 +52,9 @@ protected:
             std::filesystem::create_directories(std::filesystem::path(file).parent_path());
             engine::files::Write(file, text);
         }
-        ASSERT_THAT(packer::Pack(folder / "content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
+        const auto result = packer::Pack(folder / "content", folder / "packed", &AddGameTypes);
+        ASSERT_THAT(result.errors, testing::IsEmpty());
+        EXPECT_THAT(result.hints, testing::IsEmpty());
     }
     void Start() {
         Pack();

@@ -84,6 +84,7 @@ protected:
                     {"name": "Tip", "rect": {}, "components": [{"class": "Text"}]}]}]})");
             auto result = packer::Pack(to.string(), folder / "packed", &AddGameTypes);
             EXPECT_THAT(result.errors, testing::IsEmpty());
+            EXPECT_THAT(result.hints, testing::IsEmpty());
             return folder / "packed";
         }();
         return packed;
