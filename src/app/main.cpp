@@ -81,21 +81,31 @@ void WaitForNextFrame(Clock::time_point started) {
     std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
 }
 
+// Each world has its own, since the next save drops what its tables don't know. A new one begins with the sample's.
+std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder) {
+    std::error_code none;
+    const std::string samples = folder + "/sample-accounts.json";
+    if (fs::equivalent(content, home / "sample" / "content", none)) return samples;
+    const std::string own = folder + '/' + fs::canonical(content).filename().string() + "-accounts.json";
+    if (!engine::files::Exists(own) && engine::files::Exists(samples)) engine::files::Copy(samples, own);
+    return own;
+}
+
 std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, const fs::path& program,
                                                 const fs::path& home, const fs::path& content,
                                                 const engine::Folders& folders, const fs::path& settings) {
     const std::string& packaged = folders.packaged;
     std::vector<std::string> arguments{"--settings",   settings.string(),  //
                                        "--invitation", folders.persistent + "/invitation.csv",
-                                       "--host",       options.host,                                  //
-                                       "--content",    content.string(),                              //
-                                       "--packed",     packaged,                                      //
-                                       "--web",        (home / "sample" / "web" / "data").string(),   //
-                                       "--packages",   packaged + "/" + packer::PackagesFolder,       //
-                                       "--line",       std::to_string(options.line),                  //
-                                       "--accounts",   folders.persistent + "/sample-accounts.json",  //
-                                       "--slow",       std::to_string(options.slow),                  //
-                                       "--order",      options.order,                                 //
+                                       "--host",       options.host,                                   //
+                                       "--content",    content.string(),                               //
+                                       "--packed",     packaged,                                       //
+                                       "--web",        (home / "sample" / "web" / "data").string(),    //
+                                       "--packages",   packaged + "/" + packer::PackagesFolder,        //
+                                       "--line",       std::to_string(options.line),                   //
+                                       "--accounts",   AccountsOf(content, home, folders.persistent),  //
+                                       "--slow",       std::to_string(options.slow),                   //
+                                       "--order",      options.order,                                  //
                                        "--testers",    options.tester || (options.tour && !options.story) ? "*" : ""};
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
