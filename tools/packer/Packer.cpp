@@ -95,7 +95,7 @@ public:
         : source_(std::move(source)),
           target_(std::move(target)),
           before_(PackRecord::Load(target_ + "/" + recordFile)),
-          assets_(source_, now_.files) {
+          assets_(source_, now_.files, result_) {
         now_.classes = std::move(classes);
         now_.files = FindFiles(source_);
         const Json packages = now_.files.erase(packagesFile)
@@ -116,15 +116,13 @@ public:
     }
 
     PackResult Run() {
-        PackResult result;
-        result.files = now_.files.size();
+        result_.files = now_.files.size();
         FindChanges();
-        std::vector<std::string> problems;
         auto isGround = [this](const std::string& grid, engine::Vec2 at) {
             const std::string& cells = Cells(grid);
             return cells.empty() || IsFree(cells, at);  // what can't be read has been told
         };
-        ContentChecks checks(source_, now_.files, isGround, problems, now_.hints);
+        ContentChecks checks(source_, now_.files, isGround, result_.errors, now_.hints);
         for (const std::string& path : changed_) {
             if (path.starts_with(plainFolder) || path.ends_with(TableList::Extension)) continue;
             auto asset = assets_.Load(path);
@@ -138,15 +136,11 @@ public:
             checks.Run();
         else
             now_.hints = before_.hints;
-        result.errors = assets_.Errors();
-        result.errors.insert(result.errors.end(), problems.begin(), problems.end());
-        result.errors.insert(result.errors.end(), problems_.begin(), problems_.end());
-        result.hints = assets_.Hints();
-        result.hints.insert(result.hints.end(), now_.hints.begin(), now_.hints.end());
-        result.checked = assets_.Count();
-        CheckBundles(result.errors);
-        if (result.errors.empty()) result.written = Write();
-        return result;
+        result_.hints.insert(result_.hints.end(), now_.hints.begin(), now_.hints.end());
+        result_.checked = assets_.Count();
+        CheckBundles();
+        if (result_.errors.empty()) result_.written = Write();
+        return result_;
     }
 
 private:
@@ -158,10 +152,10 @@ private:
             if (std::ranges::none_of(paths, belongs)) continue;
             any = true;
             if (!std::ranges::all_of(paths, belongs) || output == engine::Assets::ResourcesFile)
-                problems_.push_back(packagesFile + (": " + part) + " is only a part of a bundle");
+                result_.errors.push_back(packagesFile + (": " + part) + " is only a part of a bundle");
             places_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
         }
-        if (!any) problems_.push_back(packagesFile + (": there is no " + part));
+        if (!any) result_.errors.push_back(packagesFile + (": there is no " + part));
     }
     std::string FileOf(const std::string& output) const { return target_ + "/" + places_.at(output); }
     // Whether a file of the target is there, and nobody has touched it since the record was written, which comes last.
@@ -210,10 +204,10 @@ private:
         }
     }
 
-    void CheckBundles(std::vector<std::string>& errors) const {
+    void CheckBundles() {
         std::set<std::string> places;
         for (const auto& [output, paths] : outputs_) {
-            if (!places.insert(engine::LowerCase(output)).second) errors.push_back(output + ": made twice");
+            if (!places.insert(engine::LowerCase(output)).second) result_.errors.push_back(output + ": made twice");
             std::map<std::pair<std::string, std::string>, std::string> names;
             for (const std::string& path : paths) {
                 const FileRecord& file = now_.files.at(path);
@@ -221,11 +215,13 @@ private:
                 std::string name = engine::LowerCase(
                     output == engine::Assets::ResourcesFile ? path.substr(0, path.rfind('.')) : engine::Stem(path));
                 auto [other, added] = names.try_emplace({name, file.kind}, path);
-                if (!added) errors.push_back(path + ": has the same name as " + other->second + " in one bundle");
+                if (!added)
+                    result_.errors.push_back(path + ": has the same name as " + other->second + " in one bundle");
                 if (!path.starts_with(engine::Assets::ResourcesFolder)) continue;
                 for (const std::string& use : file.uses) {
                     if (!use.starts_with(engine::Assets::ResourcesFolder))
-                        errors.push_back(path + ": a built-in resource cannot refer to " + use + " in a bundle");
+                        result_.errors.push_back(path + ": a built-in resource cannot refer to " + use +
+                                                 " in a bundle");
                 }
             }
         }
@@ -347,11 +343,11 @@ private:
 
     std::string source_, target_;
     PackRecord before_, now_;
+    PackResult result_;
     SourceAssets assets_;
     std::map<std::string, std::vector<std::string>> outputs_;  // with the files that each is made of
     std::map<std::string, std::string> places_;                // of each output, below the target folder
     std::map<std::string, std::string> cells_;                 // of walk grids
-    std::vector<std::string> problems_;                        // with the list of packages
     std::set<std::string> changed_;                            // files to look at
     std::set<std::string> stale_;                              // outputs to write
 };

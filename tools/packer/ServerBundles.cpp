@@ -41,7 +41,10 @@ std::string RowName(const std::string& bundle) {
 class ServerPacking {
 public:
     ServerPacking(std::string source, std::string target)
-        : source_(std::move(source)), target_(std::move(target)), files_(FindFiles(source_)), assets_(source_, files_) {
+        : source_(std::move(source)),
+          target_(std::move(target)),
+          files_(FindFiles(source_)),
+          assets_(source_, files_, result_) {
         if (files_.erase(groupsFile)) groups_ = Json::ParseContent(engine::files::ReadText(source_ + "/" + groupsFile));
         std::erase_if(files_, [this](const auto& file) { return assets_.IsStray(file.first); });
     }
@@ -57,15 +60,15 @@ public:
         std::set<std::string> rows;
         for (const auto& [path, name] : names_) {
             const auto row = RowOf(path, name);
-            if (!rows.insert(row->ABName).second) assets_.Errors().push_back(path + ": another file has the same name");
+            if (!rows.insert(row->ABName).second) result_.errors.push_back(path + ": another file has the same name");
             if (!Bundle::XMLTool::IsSound(*row))
-                assets_.Errors().push_back(engine::Format("{0}: no list can have it: its group {1} is none of 0 to {2}",
-                                                          path, row->Build, Bundle::XMLTool::Groups - 1));
+                result_.errors.push_back(engine::Format("{0}: no list can have it: its group {1} is none of 0 to {2}",
+                                                        path, row->Build, Bundle::XMLTool::Groups - 1));
         }
-        PackResult result{
-            .errors = assets_.Errors(), .hints = assets_.Hints(), .files = files_.size(), .checked = assets_.Count()};
-        if (result.errors.empty()) result.written = Write();
-        return result;
+        result_.files = files_.size();
+        result_.checked = assets_.Count();
+        if (result_.errors.empty()) result_.written = Write();
+        return result_;
     }
 
 private:
@@ -124,6 +127,7 @@ private:
 
     const std::string source_, target_;
     std::map<std::string, FileRecord> files_;
+    PackResult result_;
     SourceAssets assets_;
     Json groups_ = Json::Object();
     std::map<std::string, std::string> names_;  // of the bundles, by their files

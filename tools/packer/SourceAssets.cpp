@@ -20,7 +20,7 @@ bool IsTree(std::string_view path) {
 bool SourceAssets::IsStray(const std::string& path) {
     // What is no tree needs nobody else, so that a worker can load it.
     const bool isStray = !IsTree(path) && !engine::Shared<engine::AssetReaders>().ForWorker(path);
-    if (isStray) hints_.push_back(path + ": the game has no use for this kind of file");
+    if (isStray) result_.hints.push_back(path + ": the game has no use for this kind of file");
     return isStray;
 }
 
@@ -38,15 +38,15 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         source.report = [&](const std::string& problem) {
             auto reason = std::exchange(reason_, std::nullopt);
             if (!reason)
-                errors_.push_back(problem);
+                result_.errors.push_back(problem);
             else if (!reason->empty())
-                errors_.push_back(problem + ": " + *reason);
+                result_.errors.push_back(problem + ": " + *reason);
         };
         Ptr<Asset> asset = engine::Shared<engine::AssetReaders>().Read(source);
         file.kind = asset->RuntimeType()->Name();
         loaded_[path] = asset;
     } catch (const std::exception& failure) {
-        errors_.push_back(path + ": " + failure.what());
+        result_.errors.push_back(path + ": " + failure.what());
     }
     reading_.pop_back();
     return loaded_[path];

@@ -8,6 +8,7 @@
 
 #include "engine/assets/AssetReader.h"
 #include "packer/PackRecord.h"
+#include "packer/Packer.h"
 
 namespace packer {
 
@@ -17,15 +18,13 @@ bool IsTree(std::string_view path);
 class SourceAssets {
 public:
     // `files` are the known files by their paths below `folder`; their kinds and uses are filled in as they are read.
-    SourceAssets(std::string folder, std::map<std::string, FileRecord>& files)
-        : folder_(std::move(folder)), files_(files) {}
+    SourceAssets(std::string folder, std::map<std::string, FileRecord>& files, PackResult& result)
+        : folder_(std::move(folder)), files_(files), result_(result) {}
 
     // None when the file is missing or cannot be read.
     engine::Ptr<engine::Asset> Load(const std::string& path);
     // Whether no asset can be made of such a file. Then a hint tells it.
     bool IsStray(const std::string& path);
-    std::vector<std::string>& Errors() { return errors_; }
-    const std::vector<std::string>& Hints() const { return hints_; }
     size_t Count() const { return loaded_.size(); }
 
 private:
@@ -33,9 +32,9 @@ private:
 
     std::string folder_;
     std::map<std::string, FileRecord>& files_;
+    PackResult& result_;
     std::map<std::string, engine::Ptr<engine::Asset>> loaded_;  // none for broken files and those being read
     std::vector<std::string> reading_;
-    std::vector<std::string> errors_, hints_;
     // Why the last search failed, when that is more than a missing file; empty when it was told already.
     std::optional<std::string> reason_;
 };
