@@ -100,15 +100,16 @@ void TableChecks::Tell(const Place& place, const std::string& problem) {
     const auto& [path, line, isMade] = place.written;
     const std::string column = place.name.substr(place.name.rfind('.') + 1);
     if (!told_.insert(path + std::to_string(line) + column + problem).second) return;
-    const Problem found{path, line, place.name + ": " + problem};
-    (isMade ? consequences_ : problems_).push_back(found);
+    (isMade ? consequences_ : problems_).insert({problem, {path, line, place.name + ": " + problem}});
 }
 
 void TableChecks::Run(const std::string& folder) {
     scripts_.emplace(folder);
     isWhole_ = scripts_->Failure().empty();
     RunChecks();
-    for (const auto& [path, line, problem] : problems_.empty() ? consequences_ : problems_) hint_(path, line, problem);
+    for (const auto& [problem, found] : problems_) consequences_.erase(problem);
+    problems_.merge(consequences_);
+    for (const auto& [problem, found] : problems_) hint_(found.path, found.line, found.text);
     if (!isWhole_) throw engine::ScriptError(scripts_->Failure());
 }
 

@@ -110,8 +110,8 @@ private:
         int line;
         std::string text;
     };
-    // What is wrong with tables that scripts have made of others counts only when the others are fine.
-    std::vector<Problem> problems_, consequences_;
+    // By what is wrong. Tables that scripts have made of others repeat what is wrong with those.
+    std::multimap<std::string, Problem> problems_, consequences_;
     std::set<std::string> told_;  // what one line has made wrong in many rows is told once
 };
 

@@ -323,6 +323,7 @@ t_mnoster = {}
 for _, row in pairs(t_monster) do
     row.modelId2 = 10
 end
+for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
 )");
     Write("Body/bear.template", "{}");
     Write("Animation/stand.clip", "{}");
@@ -347,6 +348,7 @@ end
             line + "16: t_mnoster: unknown; \"t_monster\" may be meant",
             line + "18: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no 10",
             line + "9: t_monster[2].modelId2: ConfigData.NpcConfig.Model has no 10",
+            line + "20: t_monster[25].names: unknown; \"name\" may be meant",
             line + "10: t_monster[3].attributes.MaxHp: unknown; \"MaxHP\" may be meant",
             line + "10: t_monster[3].attributes.Attack: a text where a number should be",
             line + "10: t_monster[3].drops[2].item: t_item or t_skill has no 10",
