@@ -24,7 +24,8 @@ struct Departure {
     std::function<bool(Role&)> mayCome = {};  // the others are not asked, and stay
     std::function<void(const std::vector<Role*>& players)> go = {};
 };
-// Asks whoever belongs to the leader's team. One who has no team or nobody to ask goes at once.
+// Asks whoever belongs to the leader's team, and the leader whether he goes into a dungeon without those who can't
+// come. One who has no team or nobody to ask goes at once.
 void GoTogether(World& world, Role& leader, Departure departure);
 
 }  // namespace sample
