@@ -47,6 +47,13 @@ Party PartyFor(World& world, Role& leader, const Departure& departure) {
     return party;
 }
 
+// All of them hear it: he stays behind, or the leader had rather choose another place.
+void TellWhoStays(World& world, const Role& leader, const Party& party) {
+    for (const Role* role : party.stays) {
+        for (const Role* member : MembersOf(world, leader.id)) Inform(*member, NOTICE_STAYS, NameOf(*role));
+    }
+}
+
 bool IsAsked(const Team& team, const Role* role) { return team.ready.contains(role->id); }
 
 void TellAsked(World& world, const Team& team, int32_t notice, const std::string& parameters = {},
@@ -74,8 +81,10 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
     const auto isAsked = [&](const Role* role) { return IsAsked(team, role); };
     const bool hasLeader = !isAsked(&leader) || engine::Contains(party.comes, &leader);
     // Somebody who has said yes is held up.
-    if (hasLeader && party.leaderDecides && std::ranges::any_of(party.stays, isAsked))
+    if (hasLeader && party.leaderDecides && std::ranges::any_of(party.stays, isAsked)) {
+        TellWhoStays(world, leader, party);
         return Ask(world, leader, team, party);
+    }
     std::erase_if(party.comes, [&](const Role* role) { return !isAsked(role); });
     // Nobody goes without a leader who wanted to.
     if (party.comes.empty() || !hasLeader) {
@@ -183,10 +192,7 @@ void GoTogether(World& world, Role& leader, Departure departure) {
     const Party party = PartyFor(world, leader, departure);
     const bool isAlone = party.comes == std::vector{&leader} && !party.leaderDecides;
     if (party.comes.empty() || (!isAlone && team->departure.map != 0)) return Inform(leader, NOTICE_NOT_POSSIBLE);
-    // All of them hear it: he stays behind, or the leader had rather choose another place.
-    for (const Role* role : party.stays) {
-        for (const Role* member : MembersOf(world, leader.id)) Inform(*member, NOTICE_STAYS, NameOf(*role));
-    }
+    TellWhoStays(world, leader, party);
     EndQuestion(world, leader.id, *team);
     if (isAlone) return departure.go({&leader});
     team->departure = std::move(departure);
