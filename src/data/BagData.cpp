@@ -257,7 +257,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
     for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
-    OnAnswerAbout({msg.Bag, wholeBag});
+    OnAnswerAbout(NetMsgDef::S_PACK_ITEM_RESULT, {msg.Bag, wholeBag});
     bag->Clear();
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
@@ -278,13 +278,13 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
 }
 
 void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
-    m_answered.reset();
     auto bag = Find(msg.Bag);
     if (!bag) return;
     auto item = ItemInfo::GetItemInfoClass(msg.Bag);
     item->Init(msg);
     if (bag->Put(msg.Pos, item)) {
         mItems[item->UID] = item;
+        Forget({msg.Bag, msg.Pos});
     } else {
         log::Error("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
     }
@@ -293,7 +293,6 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
 }
 
 void BagData::OnItemDel(MsgData_sItemDel& msg) {
-    m_answered.reset();
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
@@ -320,15 +319,12 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    const std::pair<Slot, Slot> slots{{msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos}};
-    const bool isAsked = IsAsked(msg.SrcBag, msg.SrcPos), isRepeated = !isAsked && m_answered == slots;
-    OnAnswerAbout(slots.first);
-    OnAnswerAbout(slots.second);
-    if (isAsked && msg.Result == 0) m_answered = slots;
-    if (!isRepeated && msg.Result == 0) {
+    const bool isDone = EndExchange({msg.SrcBag, msg.SrcPos}, {msg.DstBag, msg.DstPos});
+    if (!isDone && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
         auto [out, back] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
+        NoteWhatHasGone();
         if (out && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
             CoreEntry::gAudioMgr()->PlayUISound(dressingSound);
         if (out && msg.DstBag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(out->ID);
@@ -357,7 +353,7 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
-    OnAnswerAbout({msg.Bag, msg.Pos});
+    OnAnswerAbout(NetMsgDef::S_USE_ITEM_RESULT, {msg.Bag, msg.Pos});
     const ConfigRow& row = RowOf(msg.ID);
     if (msg.Result == 0 && row) {
         double end = RealTime() + row->Get<int32_t>("cd") * 0.001;

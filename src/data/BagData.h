@@ -4,7 +4,6 @@
 
 #include <array>
 #include <map>
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -169,28 +168,31 @@ private:
     };
     static constexpr int32_t wholeBag = -1;  // in place of its `pos`
     // A slot has one open request: until its answer comes, or some of what lies there goes. Whatever else the server
-    // says of the slot, such as loot that falls onto a stack, is no answer.
+    // says of the slot, such as loot that falls onto a stack, is no answer. An exchange is remembered beyond its
+    // answer.
     struct Asked {
         int32_t answer;  // its id
         Slot slot, to;   // the second one of an exchange
         int64_t uid;     // what lay there
         int32_t count;   // how many of it do
         OpenRequest open{10};
-        bool gone = false;  // some of it, whatever has come to it later
+        bool over = false;  // answered, or some of what lay there has gone, whatever has come to it later
 
-        bool IsOpen() const { return open && !gone; }
+        bool IsOpen() const { return open && !over; }
         bool IsAbout(const Slot& other) const { return slot == other || to == other; }
     };
     // False while another one is open.
     bool Ask(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
     void NoteWhatHasGone();
-    void OnAnswerAbout(const Slot& slot);
+    // What is over there says nothing of what comes next.
+    void Forget(const Slot& slot);
+    void OnAnswerAbout(int32_t answer, const Slot& slot);
+    // Its answer is here. True when it has been done already: the server may tell it twice, or behind what has come and
+    // gone by it.
+    bool EndExchange(const Slot& slot, const Slot& to);
     // For those that name no slot.
     void OnAnswer(int32_t answer, int32_t result);
     std::vector<Asked> m_asked;
-    // The exchange that he has asked for, until he asks for more or something comes or goes: told twice, it would be
-    // taken back.
-    std::optional<std::pair<Slot, Slot>> m_answered;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;

@@ -28,27 +28,41 @@ void BagData::NoteWhatHasGone() {
     for (Asked& asked : m_asked) {
         auto item = GetItemInfo(asked.slot.bag, asked.slot.pos);
         const int32_t left = item && item->UID == asked.uid ? item->Count : 0;
-        asked.gone |= left < std::exchange(asked.count, left);
+        asked.over |= left < std::exchange(asked.count, left);
     }
 }
 
 bool BagData::Ask(int32_t answer, const Slot& slot, const Slot& to) {
     if (IsAsked(slot.bag, slot.pos)) return false;
-    m_answered.reset();
+    Forget(slot);
     auto item = GetItemInfo(slot.bag, slot.pos);
     m_asked.push_back({answer, slot, to, item ? item->UID : 0, item ? item->Count : 0});
     return true;
 }
 
-void BagData::OnAnswerAbout(const Slot& slot) {
-    m_answered.reset();
-    std::erase_if(m_asked, [&](const Asked& asked) { return !asked.open || asked.IsAbout(slot); });
+void BagData::Forget(const Slot& slot) {
+    std::erase_if(m_asked, [&](const Asked& asked) { return asked.slot == slot && !asked.IsOpen(); });
+}
+
+void BagData::OnAnswerAbout(int32_t answer, const Slot& slot) {
+    std::erase_if(m_asked, [&](const Asked& asked) { return asked.answer == answer && asked.slot == slot; });
+}
+
+bool BagData::EndExchange(const Slot& slot, const Slot& to) {
+    auto asked = std::ranges::find_if(
+        m_asked, [&](const Asked& each) { return each.slot == slot && each.to == to && each.open; });
+    if (asked == m_asked.end()) return false;
+    asked->over = true;
+    auto item = GetItemInfo(slot.bag, slot.pos), there = GetItemInfo(to.bag, to.pos);
+    if (!item || (there && there->UID == asked->uid)) return true;
+    asked->uid = item->UID;  // what goes there now, whatever lay here when he asked
+    return false;
 }
 
 // The server answers in the order in which it was asked. What it refuses lies there as before.
 void BagData::OnAnswer(int32_t answer, int32_t result) {
     auto asked = std::ranges::find_if(
-        m_asked, [&](const Asked& each) { return each.answer == answer && each.open && (result == 0 || !each.gone); });
+        m_asked, [&](const Asked& each) { return each.answer == answer && each.open && (result == 0 || !each.over); });
     if (asked != m_asked.end()) m_asked.erase(asked);
 }
 
@@ -107,12 +121,12 @@ void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
 // --- Answers
 
 void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
-    OnAnswerAbout({msg.Bag, msg.Pos});
+    OnAnswerAbout(NetMsgDef::S_DISCARD_ITEM_RESULT, {msg.Bag, msg.Pos});
     log::Info("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
-    OnAnswerAbout({msg.BagType, wholeBag});
+    OnAnswerAbout(NetMsgDef::S_PACK_ITEM_RESULT, {msg.BagType, wholeBag});
     log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 

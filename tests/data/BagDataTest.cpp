@@ -128,6 +128,7 @@ TEST_F(Bags, Exchanges) {
     Change(Item<MsgData_sItemUpdate>(11, 1, 15, 0));  // worn for the first time, say
     EXPECT_EQ(moveBack(), 1) << "the answer comes twice";
     EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1"));
+    runtime.Step(11);
     EXPECT_EQ(moveBack(), 3) << "by the server itself";
     EXPECT_EQ(moveBack(), 3);
     EXPECT_EQ(moveBack(), 3);
@@ -158,6 +159,74 @@ TEST_F(Bags, Exchanges) {
     Change(Item<MsgData_sItemUpdate>(12, 1, 8, 4));
     EXPECT_EQ(moveBack(), 3);
     EXPECT_THAT(Slots(), ElementsAre("12:8", "11:15"));
+}
+
+// Servers tell it twice, or tell what comes of it, too.
+TEST_F(Bags, AnExchangeIsDoneOnce) {
+    auto answer = [&](int32_t from, int32_t to, int32_t result = 0) {
+        MsgData_sSwapItemResult swap;
+        swap.SrcPos = from;
+        swap.DstPos = to;
+        swap.Result = result;
+        Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap);
+    };
+    const auto done = [&] { answer(0, 4); };
+    const auto change = [&](int64_t uid, int32_t count, int32_t pos) {
+        Change(Item<MsgData_sItemUpdate>(uid, 1, count, pos));
+    };
+    const struct {
+        const char* what;
+        std::function<void()> told;
+        std::vector<std::string> slots;
+    } cases[] = {
+        {"twice", [&] { done(), done(); }, {"12:15", "11:15"}},
+        {"some is used between", [&] { done(), change(11, 14, 4), done(); }, {"12:15", "11:14"}},
+        {"all is used up between", [&] { done(), Delete(4), Delete(0), done(); }, {}},
+        {"the whole bag comes between",
+         [&] {
+             done(), Fill(6, {Item(12, 1, 15, 0), Item(11, 1, 15, 4)}), done();
+         },
+         {"12:15", "11:15"}},
+        {"a no comes behind it", [&] { done(), answer(0, 4, 1), done(); }, {"12:15", "11:15"}},
+        {"behind what changes", [&] { change(12, 15, 0), change(11, 15, 4), done(); }, {"12:15", "11:15"}},
+        {"the stacks were joined", [&] { change(12, 20, 4), Delete(0), done(); }, {"12:20"}},
+        {"after a long time", [&] { runtime.Step(11), done(); }, {"12:15", "11:15"}},
+        {"and back",
+         [&] { done(), done(), bags.SendSwapItemRequest(0, 4, 0, 0), answer(4, 0), answer(4, 0); },
+         {"11:15", "12:15"}},
+        {"by using what came for it", [&] { done(), bags.SendUseItemRequest(0, 0, 1, 0), done(); }, {"11:15", "12:15"}},
+        {"something new is put there by the server",
+         [&] { done(), Delete(0), Add(Item<MsgData_sItemAdd>(13, 1, 1, 0)), done(); },
+         {"11:15", "13:1"}},
+    };
+    for (const auto& each : cases) {
+        Fill(6, {Item(11, 1, 15, 0), Item(12, 1, 15, 4)});
+        bags.SendSwapItemRequest(0, 0, 0, 4);
+        each.told();
+        EXPECT_EQ(Slots(), each.slots) << each.what;
+        data.RegisterNetMsg();
+    }
+
+    // What is asked about one slot ends nothing else that concerns it.
+    Fill(6, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 4)});
+    bags.SendUseItemRequest(0, 4, 1, 0);
+    bags.SendSwapItemRequest(0, 0, 0, 4);
+    bags.SendSwapItemRequest(0, 1, 0, 4);
+    MsgData_sUseItemResult used;
+    used.Pos = 4;
+    for (int i = 0; i < 2; ++i) Tell(NetMsgDef::S_USE_ITEM_RESULT, used);
+    EXPECT_TRUE(bags.IsAsked(0, 0) && bags.IsAsked(0, 1));
+    for (int32_t from : {0, 0, 1, 1}) answer(from, 4);
+    EXPECT_THAT(Slots(), ElementsAre("13:15", "11:15", "12:15"));
+    EXPECT_FALSE(bags.IsAsked(0, 0) || bags.IsAsked(0, 1) || bags.IsAsked(0, 4));
+
+    // A quest takes some of the first, so that he may ask for the second: that one moves what the first has brought.
+    Fill(6, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 4)});
+    bags.SendSwapItemRequest(0, 0, 0, 1);
+    change(11, 14, 0);
+    bags.SendSwapItemRequest(0, 1, 0, 4);
+    for (auto [from, to] : {std::pair{0, 1}, {0, 1}, {1, 4}, {1, 4}}) answer(from, to);
+    EXPECT_THAT(Slots(), ElementsAre("12:15", "13:15", "11:14"));
 }
 
 // By the time of a second request something else may lie there.
