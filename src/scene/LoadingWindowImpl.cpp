@@ -196,11 +196,10 @@ void LoadingWindowImpl::StartLoad() {
     // Called with the bundle, and again when the scene in it is ready or cannot be read.
     auto loaded = [self = engine::Ref(this), level = m_level](const engine::Value& data) {
         if (!self || self->m_level != level) return;
-        bool failed = data.GetKind() == engine::Value::Kind::Bool ? !data.Bool() : data.IsNone();
-        if (failed)
-            self->StopAllTasks();
-        else
+        if (data.IsYes())
             self->_realLoad = true;
+        else
+            self->StopAllTasks();
     };
     LoadModule::Instance()->LoadScene(m_level, loaded, true, true);
 }

@@ -40,8 +40,7 @@ bool SceneMgr::LoadScene(const std::string& path, bool async) {
     };
     auto outcome = engine::New<Outcome>();
     auto loaded = [outcome](const engine::Value& data) {
-        bool none = data.GetKind() == engine::Value::Kind::None;
-        if (none || (data.GetKind() == engine::Value::Kind::Bool && !data.Bool())) outcome->failed = true;
+        if (!data.IsYes()) outcome->failed = true;
     };
     LoadModule::Instance()->LoadScene(path, loaded, async, true);
     return !outcome->failed;

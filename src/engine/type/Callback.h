@@ -36,11 +36,10 @@ public:
                 function->Call(values, sizeof...(A));
             } else {
                 const Value answer = function->Call(values, sizeof...(A));
-                // As in the scripts' own conditions: a function that gives nothing has not said yes.
-                if constexpr (std::same_as<R, bool>) {
-                    if (answer.IsNone()) return false;
-                }
-                return R(FromValue<R>(answer));
+                if constexpr (std::same_as<R, bool>)
+                    return answer.IsYes();
+                else
+                    return R(FromValue<R>(answer));
             }
         };
         record_ = function;

@@ -67,6 +67,8 @@ public:
     Kind GetKind() const { return kind_; }
     // None, an object that is gone and a released record all read as none.
     bool IsNone() const;
+    // As in the scripts' own conditions: whatever is neither none nor false says yes.
+    bool IsYes() const { return kind_ == Kind::Bool ? data_.boolean : !IsNone(); }
     bool IsNumber() const { return kind_ == Kind::Int || kind_ == Kind::Number; }
 
     // The parts themselves; each may be asked only for its own kind.

@@ -101,6 +101,13 @@ TEST_F(Scripts, FunctionsAreCallbacksWithIdentity) {
     EXPECT_EQ(scripts.Globals()->Get<Callback<void(Ptr<Item>)>>("sold"), keeper->whenSold);
 }
 
+TEST_F(Scripts, AFunctionSaysYesAsInTheirOwnConditions) {
+    for (const char* answer : {"true", "1", "0", "''", "{}", "nil", "false", ""}) {
+        Run(std::string("function ask() return ") + answer + " end isYes = ask() and true or false");
+        EXPECT_EQ(scripts.Globals()->Get<Callback<bool()>>("ask")(), Run<bool>("return isYes")) << answer;
+    }
+}
+
 TEST_F(Scripts, LettingGoFreesWhatNativeCodeHeld) {
     Run("held = setmetatable({}, {__mode = 'v'}) held[1] = {} held[2] = function() return held end");
     auto collect = [&] {
