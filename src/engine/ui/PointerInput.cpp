@@ -109,8 +109,9 @@ void PointerInput::Tap(const Ref<SceneObject>& clicked, Vec2 position) {
 void PointerInput::TapAgain() {
     if (click_.kept == 0 || Now() < click_.over) return;
     const int others = std::exchange(click_.kept, 0) - 1;
-    Tap(click_.target, click_.position);
-    if (Now() < click_.over) click_.kept = others;
+    const Ref<SceneObject> clicked = click_.target;
+    Tap(clicked, click_.position);
+    if (click_.target == clicked) click_.kept = others;
 }
 
 void PointerInput::Select(SceneObject* object) {

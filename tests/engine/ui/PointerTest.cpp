@@ -227,10 +227,17 @@ TEST_F(Pointers, AClickLastsUntilWhatItHasBegunIsOver) {
     runtime.Step(1);
     EXPECT_EQ(answer(), 3);
 
+    for (int touch = 0; touch < 4; ++touch) Tap({});
+    asks->onClick->RemoveAll();
+    asks->onClick->Add(Callback<void()>([&] { ++above; }));
+    EXPECT_EQ(answer(), 7) << "none of them needs an answer any more";
+    asks->onClick->Add(Callback<void()>([&] { Button::Wait(clicked, 10); }));
+    runtime.Step(0.5);
+
     Tap({});
     Tap({});
     Button* question = add(below);
-    EXPECT_EQ(answer(), 4) << "it is covered";
+    EXPECT_EQ(answer(), 8) << "it is covered";
     EXPECT_EQ(below, 0);
     runtime.DestroyNow(&question->Owner());
     runtime.Step(0.5);
