@@ -144,7 +144,7 @@ public:
 
     // Calls `step` in each frame at this phase, lower orders first.
     void OnPhase(Phase phase, int order, std::function<void()> step);
-    // Calls `then` at the start of the next frame.
+    // From the next frame on the game stands still while it is away, minimised or behind others.
     void Pause(bool away);
     bool Paused() const { return paused_; }
     // Ends the game at the end of this frame: quit hooks, then everything is destroyed.
