@@ -133,6 +133,7 @@ void ClientSetting::ReloadBackParam(std::optional<std::string> text) {
         log::Info("ReloadBackParam 文件不存在：");
         return;
     }
+    log::Info("StreamReader 文件：ClientSetting");
     Merge(*backParamString, "ReloadBackParam：key:");
 }
 

@@ -122,7 +122,10 @@ void LoadedBundle::UnloadSelf() {
 
 void LoadedBundle::Unload() {
     log::Info("Unload---- {0}", m_abName);
-    if (m_bundle) m_bundle->Close();
+    if (m_bundle)
+        m_bundle->Close();
+    else
+        log::TraceWarning("Bundle is null: " + m_abName);  // all that was in it has been taken out
     m_bundle = nullptr;
     UnloadDependencies();
     m_dicAssetCache.clear();

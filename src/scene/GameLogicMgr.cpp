@@ -99,6 +99,7 @@ void GameLogicMgr::OnCreated() {
     events->AddListener(GE_FuBen_loading_end, {this, &GameLogicMgr::OnLoadingEnd});
     events->AddListener(GE_UI_PANEL_CONNECT_START, {this, &GameLogicMgr::OnEventConnectStart});
     events->AddListener(GE_UI_PANEL_CONNECT_SUCCESS, {this, &GameLogicMgr::OnEventConnectSuccess});
+    events->AddListener(GE_MSG_FUBEN_SYNRESULT, {this, &GameLogicMgr::OnServerPushItemData});
 }
 
 void GameLogicMgr::OnFrame() {
@@ -280,6 +281,10 @@ void GameLogicMgr::OnEventConnectSuccess(GameEvent, EventParameter*) {
 }
 
 void GameLogicMgr::ConnectTimeOut() { log::Info("ConnectTimeOut"); }
+
+void GameLogicMgr::OnServerPushItemData(GameEvent, EventParameter*) {
+    log::TraceError("---------------OnServerPushItemData");
+}
 
 float GameLogicMgr::SoundVolume() const { return CoreEntry::SoundEffectMgr()->SoundVolume; }
 void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->SoundVolume = volume; }

@@ -110,6 +110,7 @@ private:
     void OnLoadingEnd(GameEvent ge, EventParameter* parameter);
     void OnEventConnectStart(GameEvent ge, EventParameter* parameter);
     void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
+    void OnServerPushItemData(GameEvent ge, EventParameter* parameter);
     void PressSkillKeys();
     void CheckZone();
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);

@@ -31,6 +31,7 @@ constexpr int32_t ListRetries = 3;
 void CVersionManager::InitSubPackageVersion() {
     m_loginLoadOver = m_forgiven = false;
     int32_t delay = ClientSetting::Instance().GetIntValue("SubpackageDownloadDelay");
+    log::TraceWarning("SubpackageDownloadDelay:{0}", delay);
     if (delay > 0) m_limitdownloadSpeed = delay;
 }
 

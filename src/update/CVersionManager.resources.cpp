@@ -34,20 +34,28 @@ engine::XmlElement ParseXml(const std::string& text, const std::string& address)
     try {
         return engine::XmlElement::Parse(text);
     } catch (const std::exception& failure) {
-        log::Error(address + ": " + failure.what());
+        log::Error("{0} 解析 SecurityElementRoot 失败---{1}", address, failure.what());
         return {};
     }
 }
 
 // The file with the way from one version to the next: the entry for it, else the one for all others.
-std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version) {
-    std::string chosen;
-    for (const engine::XmlElement& entry : list.Child("AppName").Children()) {
+std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version, const std::string& address) {
+    const engine::XmlElement entries = list.Child("AppName");
+    if (list && !entries) log::Error("{0} 解析 AppName 失败---", address);
+    std::string others;
+    bool isNameless = false;
+    for (const engine::XmlElement& entry : entries.Children()) {
         std::string id = entry.Text("id"), file = entry.Text("downinfo");
         if (id == std::to_string(version) && !file.empty()) return file;
-        if (id == std::to_string(CVersionManager::MinResVersion)) chosen = file;
+        isNameless |= id == std::to_string(version);
+        if (id == std::to_string(CVersionManager::MinResVersion)) others = file;
     }
-    return chosen;
+    if (others.empty())
+        log::Error("{0} 未找到 downinfo.xml 配置信息 {1}", address, version);
+    else if (isNameless)
+        log::Error("{0} 未找到 downinfo.xml 配置信息 {1} 默认取1000信息", address, version);
+    return others;
 }
 
 // Content that is whole, its version's file included, but not in its place yet. Should the game end while it is moved
@@ -105,6 +113,7 @@ engine::Task CVersionManager::FinishLastUpdate() {
 engine::Task CVersionManager::LoadBackStageFile() {
     const Rescue rescue(*this, &CVersionManager::LoadBackStageFile);
     const std::string address = FreshAddress(BackstagePath);
+    log::TraceWarning("GetTextFromBackstagePath=  " + address);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
     co_await get;
@@ -118,6 +127,7 @@ engine::Task CVersionManager::LoadBackStageFile() {
 engine::Task CVersionManager::LoadResVersionFile() {
     const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
     const std::string address = FreshAddress(STR_RES_MAX_RESVERSION_FILE);
+    log::Info("LoadResNewVersion  " + address);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
     co_await get;
@@ -132,7 +142,11 @@ engine::Task CVersionManager::LoadResVersionFile() {
     const auto newest = ReadVersion(fields[0]), own = ReadVersion(GetAppVersion());
     const auto content = fields.size() > 1 ? engine::TryParse<int32_t>(fields[1]) : std::nullopt;
     if (!newest || !own || !content) {
-        log::Error("LoadResNewVersion: \"{0}\" against version {1}", text, GetAppVersion());
+        const char* problem = fields.size() < 2   ? "LoadResNewVersion Error By Length "
+                              : fields[1].empty() ? "LoadResNewVersion Error By Empty "
+                              : !content          ? "LoadResNewVersion: no number: "
+                                                  : "app 版本格式错误---";
+        log::Error("{0}{1} ({2})", problem, text, GetAppVersion());
         co_return CheckResVersionFail();
     }
 
@@ -140,6 +154,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
     if (newest->major > own->major || newest->minor > own->minor) {
         log::Info("发现大版本：{0}", fields[0]);
         const std::string place = FreshAddress(ApkUrlFile);
+        log::TraceWarning("apkUpdateUrl  " + place);
         get = GetText(place, fetched);
         co_await get;
         if (!fetched.error.empty()) {
@@ -150,10 +165,20 @@ engine::Task CVersionManager::LoadResVersionFile() {
         co_return TriggerVersionProgressEvent(EVersionState::ApkUpdate);
     }
 
-    m_urlResVersion = _resVersionLimit > 0 ? std::min(_resVersionLimit, *content) : *content;
+    m_urlResVersion = *content;
+    if (_resVersionLimit > 0) {
+        m_urlResVersion = std::min(_resVersionLimit, m_urlResVersion);
+        log::TraceWarning("ftp资源版本：{0} 资源版本锁定：{1}", *content, _resVersionLimit);
+        log::TraceWarning("资源版本修正：{0}", m_urlResVersion);
+    } else {
+        log::TraceWarning("无资源版本锁定");
+    }
     m_urlResVersion = std::max(m_urlResVersion, MinResVersion);
-    log::Info("apk{0} 资源版本: {1}, 最新资源版本是: {2}", GetAppVersion(), GetLocalResVersion(), m_urlResVersion);
-    if (GetLocalResVersion() >= m_urlResVersion) co_return CheckResVersionNone();
+    const bool isNewest = GetLocalResVersion() >= m_urlResVersion;
+    log::TraceWarning("apk{0} 最新资源版本是: {1}", GetAppVersion(), m_urlResVersion);
+    log::TraceWarning(isNewest ? "apk{0} 已是最新资源版本: {1}" : "apk{0} 旧资源版本: {1}", GetAppVersion(),
+                      GetLocalResVersion());
+    if (isNewest) co_return CheckResVersionNone();
 
     bool found = false;
     const std::string path = engine::Format("{0}{1}/", ReplaceEscapeCharacter(ResVersionFilePath), m_urlResVersion);
@@ -169,14 +194,16 @@ engine::Task CVersionManager::LoadResVersionFile() {
 
 engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& found) {
     std::string address = engine::Format("{0}ResVersion{1}.xml", folder, m_urlResVersion);
+    log::Info("下载文件： " + address);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
-    const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), GetLocalResVersion());
-    if (name.empty()) co_return log::Error("{0} 未找到 downinfo.xml 配置信息 {1}", address, GetLocalResVersion());
+    const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), GetLocalResVersion(), address);
+    if (name.empty()) co_return;
 
     address = folder + name;
+    log::Info("下载文件： " + address);
     get = GetText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
@@ -209,7 +236,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
     const TransferLimits limits{.listed = m_resPackageSize};
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
-        log::Info("FPointDown url:" + m_strResPackageURL);
+        log::TraceWarning("FPointDown url:" + m_strResPackageURL);
         download = BackgroundJob::Start(
             [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::Worker& worker) {
                 engine::files::DeleteFolder(folder);
@@ -235,6 +262,7 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
     const std::string data = Util::DataPath(), folder = data + STR_UPDATE_DIR;
     Downloads& downloads = Downloads::Instance();
     const std::string packaged = downloads.ContentText(CurrentBundleVersion::ResVersion());
+    log::Info("call os uncompress---");
     auto unpack =
         BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
                               version = downloads.ContentText(m_urlResVersion)](BackgroundJob::Worker& worker) {
@@ -253,7 +281,7 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
         log::Error("OnUnCompressPackage :" + unpack->Error());
         co_return CheckResVersionFail(unpack->Error(), EVersionState::ResExtractFail);
     }
-    log::Info("资源解压成功");
+    log::TraceWarning("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);
     InitSubPackageVersion();
     StartTask(DownloadSubPackagesCfg());

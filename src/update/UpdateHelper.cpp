@@ -28,6 +28,28 @@ bool IsWhole(const std::string& file, const UpdateHelper::FileInfo& info) {
     return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
 }
 
+// What the log says of it, before the reason.
+const char* TextOf(UpdateHelper::UpdateResult failure) {
+    using enum UpdateHelper::UpdateResult;
+    switch (failure) {
+        case GetVersionFail:
+            return "check verion fail ";
+        case DownloadFail:
+            return "download res  error ";
+        case DownloadInComplete:
+            return "check res fail ";
+        case CopyDataFileFail:
+            return "copy res error!";
+        case GenerateFileListFail:
+        case GenerateVersionFileFail:
+            return "generate version file fail!";
+        case CleanCacheFail:
+            return "clean cache fail!";
+        default:
+            return "";
+    }
+}
+
 std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
 
 }  // namespace
@@ -85,7 +107,7 @@ engine::Task UpdateHelper::Do(BackgroundJob::Work work, UpdateResult failure, bo
     co_await job;
     done = job->Error().empty();
     if (done) co_return;
-    log::Info(job->Error());
+    log::Info(TextOf(failure) + job->Error());
     UpdateFinish(failure);
 }
 
@@ -118,16 +140,20 @@ engine::Task UpdateHelper::Check() {
     if (!done) co_return;
     m_remoteVersion = engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
 
+    log::Info("comparing version");
     int32_t local = -1;
     engine::Guard("the local version", [&] {
         const std::string file = folders.Local(VersionFileName);
         if (!files::IsFile(file)) return;
         auto lines = files::ReadLines(file);
-        local = lines.empty() ? 0 : engine::ParseOr<int32_t>(lines[0], 0);
+        const auto version = lines.empty() ? std::nullopt : engine::TryParse<int32_t>(lines[0]);
+        if (!version) log::Info("parse version error");
+        local = version.value_or(0);
     });
     log::Info("version --local:{0} --remote:{1}", local, m_remoteVersion);
     if (local >= m_remoteVersion) co_return UpdateFinish(UpdateResult::Success);
 
+    log::Info("remote version is big than local, begin update");
     m_curUpdateStep = GetFileList;
     const std::string listFile = folders.cacheVersion + '/' + ResFileListName;
     step = Do(
@@ -139,6 +165,7 @@ engine::Task UpdateHelper::Check() {
     co_await step;
     if (!done) co_return;
 
+    log::Info("load file success: " + listFile);
     m_curUpdateStep = CompareRes;
     struct Compared {
         Files changed;
@@ -205,17 +232,29 @@ engine::Task UpdateHelper::Download() {
 engine::Task UpdateHelper::Install() {
     const Folders folders;
     bool done = false;
+    log::Info("check res md5");
     m_curUpdateStep = CheckRes;
     engine::Task step = Do(
         [list = m_listUpdateFiles, data = folders.data](BackgroundJob::Worker&) {
+            size_t damaged = 0;
             for (const auto& [path, info] : list) {
-                if (!IsWhole(files::SafeJoin(data, path), info)) throw std::runtime_error("damaged: " + path);
+                const std::string file = files::SafeJoin(data, path);
+                if (IsWhole(file, info)) continue;
+                ++damaged;
+                if (files::IsFile(file))
+                    log::Info("download file md5 error : romote:{0} local :{1}", info.md5,
+                              engine::Md5::OfFile(file).LowerHex());
+                else
+                    log::Info("download file fail " + path);
             }
+            if (damaged > 0) throw std::runtime_error(std::to_string(damaged) + " files");
         },
         UpdateResult::DownloadInComplete, done);
     co_await step;
     if (!done) co_return;
 
+    log::Info("check res success");
+    log::Info("copy res");
     m_curUpdateStep = CopyRes;
     step = Do(
         [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::Worker&) {
@@ -230,6 +269,7 @@ engine::Task UpdateHelper::Install() {
     co_await step;
     if (!done) co_return;
 
+    log::Info("copy filelist");
     step = Do(
         [local = folders.localVersion, cache = folders.cacheVersion](BackgroundJob::Worker&) {
             files::CreateFolder(local);
@@ -238,6 +278,8 @@ engine::Task UpdateHelper::Install() {
         UpdateResult::GenerateFileListFail, done);
     co_await step;
     if (!done) co_return;
+
+    log::Info("copy version file");
     step = Do(
         [local = folders.localVersion, version = m_remoteVersion](BackgroundJob::Worker&) {
             files::Replace(local + '/' + VersionFileName, std::to_string(version) + '\n');
@@ -246,6 +288,7 @@ engine::Task UpdateHelper::Install() {
     co_await step;
     if (!done) co_return;
 
+    log::Info("clean cache");
     m_curUpdateStep = CleanCache;
     step = Do(
         [data = folders.data, cache = folders.cacheVersion](BackgroundJob::Worker&) {
@@ -261,6 +304,7 @@ bool UpdateHelper::ReadVersionFileToDic(const std::string& versionPath, Files& c
     try {
         if (!files::IsFile(versionPath)) return false;
         const engine::XmlElement root = engine::XmlElement::Parse(files::ReadText(versionPath));
+        log::Info(root.Name());
         if (root.Name() != "FileList") return false;
         for (const engine::XmlElement& row : root.Children()) {
             const std::string path = row.Child("path").InnerText();
