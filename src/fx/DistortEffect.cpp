@@ -27,36 +27,39 @@ bool SeesDistortion(const Camera& camera) {
     return false;
 }
 
-void DrawDistortion(engine::Ref<engine::SceneObject>& shaderCamera, const Camera& own,
-                    const engine::Ptr<RenderTexture>& onto) {
+}  // namespace
+
+template <class T>
+void DistortCamera::DescribeWith(engine::Type<T>& type) {
+    type.template Base<engine::ImageEffect>()
+        .template Fields<&T::compositeShader>()
+        .template Properties<&T::compositeMaterial>()
+        .template States<&T::cameraRenderTexture, &T::shaderCamera, &T::m_CompositeMaterial>();
+}
+
+void DistortCamera::OnFirstFrame() {
+    if (IsOn() && !CanShow(compositeShader)) SetEnabled(false);
+}
+
+void DistortCamera::DrawLayer(const Camera& own, const engine::Ptr<RenderTexture>& onto) {
     Camera& camera = ShaderCamera(shaderCamera, own, onto);
     camera.clear = Camera::Clear::Color;
     camera.background = {0, 0, 0, 0};
     camera.layers = engine::LayerMask(layer);
     camera.Render();
+    if (compositeMaterial()) m_CompositeMaterial->SetTexture("_DistortTex", onto);
 }
 
-}  // namespace
+void DistortCamera::OnDisabled() {
+    Drop(m_CompositeMaterial);
+    engine::Runtime::Current().DestroyNow(shaderCamera);
+}
 
 // --- The camera of the world
 
 void DistortEffect::Describe(engine::Type<DistortEffect>& type) {
-    type.Base<engine::ImageEffect>()
-        .Fields<&DistortEffect::compositeShader>()
-        .Properties<&DistortEffect::compositeMaterial>()
-        .States<&DistortEffect::cameraRenderTexture, &DistortEffect::distortRenderTexture, &DistortEffect::shaderCamera,
-                &DistortEffect::m_CompositeMaterial>();
-}
-
-const engine::Ptr<engine::Material>& DistortEffect::compositeMaterial() {
-    if (!m_CompositeMaterial && MakeOwn(m_CompositeMaterial, compositeShader))
-        m_CompositeMaterial->SetTexture("_DistortTex", distortRenderTexture);
-    return m_CompositeMaterial;
-}
-
-void DistortEffect::OnFirstFrame() {
-    // Its camera goes on drawing to the window.
-    if (IsOn() && !CanShow(compositeShader)) SetEnabled(false);
+    DescribeWith(type);
+    type.States<&DistortEffect::distortRenderTexture>();
 }
 
 void DistortEffect::OnFrame() { Redirect(IsOn() && CanShow(compositeShader)); }
@@ -67,7 +70,6 @@ void DistortEffect::MakeTextures() {
     if (cameraRenderTexture && cameraRenderTexture->Width() == width && cameraRenderTexture->Height() == height) return;
     cameraRenderTexture = engine::New<RenderTexture>(width, height, 16);
     distortRenderTexture = engine::New<RenderTexture>(width / 4, height / 4, 16);
-    Drop(m_CompositeMaterial);  // it knows the old one
 }
 
 void DistortEffect::Redirect(bool on) {
@@ -83,13 +85,12 @@ void DistortEffect::Redirect(bool on) {
 
 void DistortEffect::OnBeforeDrawing() {
     const auto* own = GetComponent<Camera>();
-    if (IsOn() && own && distortRenderTexture) DrawDistortion(shaderCamera, *own, distortRenderTexture);
+    if (IsOn() && own && distortRenderTexture) DrawLayer(*own, distortRenderTexture);
 }
 
 void DistortEffect::OnDisabled() {
     Redirect(false);
-    Drop(m_CompositeMaterial);
-    engine::Runtime::Current().DestroyNow(shaderCamera);
+    DistortCamera::OnDisabled();
 }
 
 // --- The one that shows its picture
@@ -111,17 +112,7 @@ void DistortEffectFinal::OnBeforeDrawing() {
 
 // --- Both in one
 
-void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) {
-    type.Base<engine::ImageEffect>()
-        .Fields<&DistortEffectPreview::compositeShader>()
-        .Properties<&DistortEffectPreview::compositeMaterial>()
-        .States<&DistortEffectPreview::cameraRenderTexture, &DistortEffectPreview::shaderCamera,
-                &DistortEffectPreview::m_CompositeMaterial>();
-}
-
-void DistortEffectPreview::OnFirstFrame() {
-    if (IsOn() && !CanShow(compositeShader)) SetEnabled(false);
-}
+void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) { DescribeWith(type); }
 
 void DistortEffectPreview::OnBeforeDrawing() {
     GiveBack(cameraRenderTexture);
@@ -129,8 +120,7 @@ void DistortEffectPreview::OnBeforeDrawing() {
     if (!IsOn() || !own || !compositeMaterial() || !SeesDistortion(*own)) return;
     engine::Vec2 pixels = own->PixelSize();
     cameraRenderTexture = RenderTexture::Borrow(static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), 16);
-    m_CompositeMaterial->SetTexture("_DistortTex", cameraRenderTexture);
-    DrawDistortion(shaderCamera, *own, cameraRenderTexture);
+    DrawLayer(*own, cameraRenderTexture);
 }
 
 void DistortEffectPreview::OnImagePass(const engine::Ptr<RenderTexture>& source) {
@@ -139,8 +129,7 @@ void DistortEffectPreview::OnImagePass(const engine::Ptr<RenderTexture>& source)
 
 void DistortEffectPreview::OnDisabled() {
     GiveBack(cameraRenderTexture);
-    Drop(m_CompositeMaterial);
-    engine::Runtime::Current().DestroyNow(shaderCamera);
+    DistortCamera::OnDisabled();
 }
 
 }  // namespace QEND

@@ -9,17 +9,34 @@
 
 namespace QEND {
 
-class DistortEffect : public engine::ImageEffect {
+// What both of them have that look at the layer.
+class DistortCamera : public engine::ImageEffect {
+public:
+    engine::Ptr<engine::Shader> compositeShader;
+
+    const engine::Ptr<engine::Material>& compositeMaterial() { return MakeOwn(m_CompositeMaterial, compositeShader); }
+
+    void OnFirstFrame() override;
+    void OnDisabled() override;
+
+protected:
+    template <class T>
+    static void DescribeWith(engine::Type<T>& type);
+    // The layer alone, as `own` sees it, for the material.
+    void DrawLayer(const engine::Camera& own, const engine::Ptr<engine::RenderTexture>& onto);
+
+    engine::Ptr<engine::RenderTexture> cameraRenderTexture;
+    engine::Ref<engine::SceneObject> shaderCamera;
+    engine::Ptr<engine::Material> m_CompositeMaterial;
+};
+
+class DistortEffect : public DistortCamera {
 public:
     static void Describe(engine::Type<DistortEffect>& type);
 
-    engine::Ptr<engine::Shader> compositeShader;
-
-    const engine::Ptr<engine::Material>& compositeMaterial();
     // The camera's whole picture.
     const engine::Ptr<engine::RenderTexture>& Picture() const { return cameraRenderTexture; }
 
-    void OnFirstFrame() override;
     void OnFrame() override;
     void OnBeforeDrawing() override;
     void OnDisabled() override;
@@ -28,9 +45,7 @@ private:
     void MakeTextures();
     void Redirect(bool on);
 
-    engine::Ptr<engine::RenderTexture> cameraRenderTexture, distortRenderTexture;
-    engine::Ref<engine::SceneObject> shaderCamera;
-    engine::Ptr<engine::Material> m_CompositeMaterial;
+    engine::Ptr<engine::RenderTexture> distortRenderTexture;
 };
 
 class DistortEffectFinal : public engine::ImageEffect {
@@ -44,25 +59,15 @@ private:
     engine::Ref<DistortEffect> distortEffect;
 };
 
-class DistortEffectPreview : public engine::ImageEffect {
+class DistortEffectPreview : public DistortCamera {
 public:
     static void Describe(engine::Type<DistortEffectPreview>& type);
 
-    engine::Ptr<engine::Shader> compositeShader;
-
-    const engine::Ptr<engine::Material>& compositeMaterial() { return MakeOwn(m_CompositeMaterial, compositeShader); }
-
-    void OnFirstFrame() override;
     void OnBeforeDrawing() override;
     // Not while nothing in sight bends it.
     bool WorksOnPicture() const override { return bool(cameraRenderTexture); }
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
     void OnDisabled() override;
-
-private:
-    engine::Ptr<engine::RenderTexture> cameraRenderTexture;
-    engine::Ref<engine::SceneObject> shaderCamera;
-    engine::Ptr<engine::Material> m_CompositeMaterial;
 };
 
 }  // namespace QEND
