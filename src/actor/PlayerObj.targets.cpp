@@ -12,6 +12,7 @@
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
 #include "fx/CameraMgr.h"
+#include "motion/SceneDataMgr.h"
 
 namespace QEND {
 namespace {
@@ -81,17 +82,27 @@ ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
 }
 
 ActorObj* PlayerObj::CheckSkillTarget() {
-    if (!m_SelectTargetObject) {
-        const auto camera = CoreEntry::gCameraMgr()->MainCamera();
-        const auto isBefore = [&](const ActorObj& actor) {
-            const engine::Vec3 place = actor.GetPosition();
-            return engine::Dot(place - GetPosition(), GetTransform().ForwardAxis()) > 0 &&
-                   (!camera || camera->ViewedSpace().Touches({place, {}}));
-        };
-        ActorObj* found = Nearest(*this, m_SkillSelectDis, isBefore);
-        if (!found) found = AutoSelTarget(m_SkillSelectDis);
-        if (found) SelectTarget(found);
+    if (m_SelectTargetObject) return m_SelectTargetObject.Get();
+    const engine::Vec3 here = GetPosition();
+    const auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    const auto isAhead = [&](const ActorObj& actor) {
+        const engine::Vec3 place = actor.GetPosition();
+        return engine::Dot(place - here, GetTransform().ForwardAxis()) > 0 &&
+               (!camera || camera->ViewedSpace().Touches({place, {}}));
+    };
+    // No wall and no shut door keeps them apart.
+    const Grid* ground = SceneDataMgr::Instance().SceneGrid();
+    const auto isAtHim = [&](const ActorObj& actor) {
+        const engine::Vec3 place = actor.GetPosition();
+        return ground && ground->IsClear({here.x, here.z}, {place.x, place.z});
+    };
+    ActorObj* found = Nearest(*this, m_SkillSelectDis, isAhead);
+    // Whoever bites him from behind comes before a monster three times as far away.
+    if (found && found->ListedAs() == ActorList::Monsters) {
+        if (ActorObj* biter = Nearest(*this, Distance(*this, *found) / 3, isAtHim)) found = biter;
     }
+    if (!found) found = AutoSelTarget(m_SkillSelectDis);
+    if (found) SelectTarget(found);
     return m_SelectTargetObject.Get();
 }
 

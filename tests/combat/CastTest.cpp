@@ -12,6 +12,7 @@
 #include "motion/ActorState.h"
 #include "motion/ControlParams.h"
 #include "motion/IActorState.h"
+#include "motion/WalkGrid.h"
 
 namespace QEND {
 namespace {
@@ -249,12 +250,26 @@ TEST_F(Fighters, WhoHammersTheKeyGoesToTheNextOne) {
 TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     Begin("");
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
+    player->SetPosition(Vec3{10, 0, 10});
     player->GetTransform().SetForwardAxis({0, 0, 1});
-    engine::Ref<MonsterObj> near = Enter(2, {0, 0, -2}), before = Enter(3, {1, 0, 8});
-    EXPECT_EQ(player->CheckSkillTarget(), before.Get());
+    engine::Ref<MonsterObj> near = Enter(2, {10, 0, 8}), before = Enter(3, {11, 0, 18});
+    const auto taken = [&] {
+        player->SelectTarget(nullptr);
+        return player->CheckSkillTarget();
+    };
+    EXPECT_EQ(taken(), before.Get());
+    // Unless somebody bites him, and is not kept off by a shut door.
+    SceneDataMgr& ground = SceneDataMgr::Instance();
+    ground.SetGrid(Grid(GridFile(30, 30, 1, std::string(900, '\0'))));
+    EXPECT_EQ(taken(), near.Get());
+    engine::SceneObject& door = *runtime.Create("door");
+    ground.Bar(door, engine::Rect{0, 9, 30, 1});
+    EXPECT_EQ(taken(), before.Get());
+    ground.Release(door);
+    near->SetPosition(Vec3{10, 0, 7});
+    EXPECT_EQ(taken(), before.Get()) << "they are about as near";
     before->RecycleObj();
-    player->SelectTarget(nullptr);
-    EXPECT_EQ(player->CheckSkillTarget(), near.Get());
+    EXPECT_EQ(taken(), near.Get());
 }
 
 TEST_F(Fighters, WhoHasLookedAtAFriendStrikesAnEnemy) {
