@@ -77,7 +77,8 @@ ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
     ActorObj* present = m_SelectTargetObject.Get();
     if (mid != 0 && present && IsMonster(*present) && present->ConfigID == mid) return present;
     ActorObj* found = AutoSelTarget(dis);
-    SelectTarget(found);
+    // With nobody to fight, a friend whom the player has chosen stays so.
+    if (found || IsCanAttack(present)) SelectTarget(found);
     return found;
 }
 

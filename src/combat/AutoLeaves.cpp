@@ -275,7 +275,8 @@ void AutoAIFindTarget::TryFindTarget() {
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
     if (!player) return;
-    const engine::Ref<ActorObj> target = player->m_SelectTargetObject;
+    engine::Ref<ActorObj> target = player->m_SelectTargetObject;
+    if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend, who may stay chosen
     const Stay<ActorObj> enemy(target.Get());
     auto known = target ? std::ranges::find(m_givenUp, enemy, &GivenUp::actor) : m_givenUp.end();
     const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
@@ -449,6 +450,8 @@ void AutoAIAttackTarget::Reset() {
 void AutoAIAttackTarget::Begin() {
     m_Actor = Player();
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
+    // A friend may be chosen.
+    if (m_Actor && !m_Actor->IsCanAttack(m_Target.Get())) m_Target = m_Actor->FindTarget(m_Actor->m_SkillSelectDis, 0);
     m_health = m_Target ? m_Target->curHp() : 0;
     m_hurtAt = m_reachedAt = GameTime();
 }

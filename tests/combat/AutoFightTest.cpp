@@ -177,6 +177,19 @@ TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
     EXPECT_EQ(player->m_SelectTargetObject, near);
 }
 
+TEST_F(AutoFights, AFriendStaysChosenWhileNobodyIsThereToFight) {
+    player->m_CancelPlayerTargetDis = 20;
+    auto* other = Enter<OtherPlayer>(4, {1, 0, 0});
+    fighter->SetAutoFight(true);
+    Play(1);
+    player->SelectTarget(other);
+    Play(5);
+    EXPECT_EQ(player->m_SelectTargetObject, other);
+    MonsterObj* monster = Enter(2, {2, 0, 0});
+    Play(3);
+    EXPECT_EQ(player->m_SelectTargetObject, monster);
+}
+
 TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     MonsterObj *near = Enter(2, {1, 0, 0}), *attacker = Enter(3, {2, 0, 0});
     attacker->m_SelectTargetObject = player;
