@@ -78,7 +78,7 @@ void PersonObj::DoRevive() {
 }
 
 void PersonObj::ForceToRevive() {
-    const int64_t told = curHp();  // since the fall, which took all
+    const int64_t told = IsDeath() ? curHp() : 0;  // since his fall, which took all
     ActorObj::ForceToRevive();
     EnterState(StateParameter::Revive());
     Recover(false);

@@ -374,7 +374,8 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
     if (actor->IsMainPlayer()) EndCountDown();
     if (placed)
         MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
-    actor->ForceToRevive();
+    // Told twice, he has lived since the first time.
+    if (actor->IsDeath() || actor->curHp() <= 0) actor->ForceToRevive();
     // Nobody rides in his death.
     if (actor->IsMainPlayer())
         OnRideInfo(ge, nullptr);

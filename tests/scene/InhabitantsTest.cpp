@@ -511,6 +511,24 @@ TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
     EXPECT_THAT(shown, ElementsAre(100));
 }
 
+TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
+    Announce(Player(41));
+    Settle();
+    ActorObj& other = *Find(41);
+    const auto hurt = [&] { other.SetcurHp(6); };
+    Kill(41);
+    hurt();  // the server's word on it may come first
+    Revive(41);
+    EXPECT_EQ(other.curHp(), 6);
+    Revive(41);
+    EXPECT_EQ(other.curHp(), 6) << "told again";
+    Kill(41), Revive(41);
+    EXPECT_EQ(other.curHp(), 10);
+    hurt();
+    other.ForceToRevive();
+    EXPECT_EQ(other.curHp(), 10) << "a second life, before he has fallen";
+}
+
 TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     const int32_t id = CoreEntry::gActorMgr()->MainPlayer->EntityID;
