@@ -30,8 +30,6 @@ void ActionCell::OnUse() {
 }
 
 void ActionCell::OnUseEnd() {
-    if (ActorObj* caster = m_clip.empty() ? nullptr : Caster()) caster->SetActionSpeed(m_clip, 1);
-    m_clip.clear();
     if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
     // What is on the caster stays on him for its time; the skill object is somebody else's from now on.
     if (m_actionEfx && m_cellData && !D().shouldAttachToOwner) m_actionEfx->DetachObject();
@@ -100,7 +98,6 @@ void ActionCell::DoAction() {
         caster->PlayAction(D().name, false);
         caster->SetActionTime(D().name, D().setStartTime);
         caster->SetActionSpeed(D().name, D().speed);
-        m_clip = D().name;
     }
     std::string clip;
     if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) caster->PlaySound(clip);

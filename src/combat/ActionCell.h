@@ -29,7 +29,6 @@ private:
     engine::Ref<engine::SceneObject> m_WarningefxObj;  // kept for the next use
     std::string m_warningPath;
     engine::Ref<EfxAttachActionPool> m_actionEfx;
-    std::string m_clip;  // which it has given a pace of its own, until the cast ends
 };
 
 }  // namespace QEND

@@ -49,6 +49,7 @@ void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, co
     player->CrossFade(strAction, seconds);
     const auto playing = player->State(strAction);
     if (!playing) return;
+    if (m_playing) m_playing->speed = 1;  // whoever has hurried it meant that time alone
     m_playing = playing;
     m_curActionName = strAction;
     if (engine::ClipPlayer* base = IsUpperAndBasePart ? PlayerOf(BasePart) : nullptr)

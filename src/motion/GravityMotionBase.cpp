@@ -196,7 +196,6 @@ void GravityMotionBase::DoOnGround() {
     }
     m_actor->StopAll();
     m_actor->PlayAction("hit012", true);
-    m_actor->SetActionSpeed("hit012", 1);  // some land in a hurry
     Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength("hit012"));
 }
 
@@ -205,7 +204,6 @@ void GravityMotionBase::LandByCurve(const std::string& clip) {
     PutOnGround();
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
-    m_actor->SetActionSpeed(clip, 1);
     m_actor->Throws().MoveBack(clip, landingWay, false);
     CancelScheduled<&GravityMotionBase::ExitBehitState>();
     Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));

@@ -355,6 +355,27 @@ TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
     EXPECT_EQ(clip->speed, 1) << "whoever strikes him next sees him stagger as ever";
 }
 
+// A skill that goes on by itself ends while its caster does the same again.
+TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
+    Begin(Skill(R"(<actionCell name="attack001" delayTime="0" prefabPath="Skill/ActionCell">
+                   <setStartTime value="0"/><speed value="2"/></actionCell>)"),
+          "skill(1, {subtype = 6, skill_end = 1500})",
+          {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"}});
+    MonsterObj* monster = Enter(2, {0, 0, 2});
+    const auto clip = monster->GetComponent<engine::ClipPlayer>()->State("attack001");
+    monster->Casts().Follow(1, 2, 1, 0, 0);
+    Play(1.3);
+    monster->Casts().Follow(1, 2, 1, 0, 0);
+    Play(0.1);
+    ASSERT_EQ(Running(), 2u);
+    Play(0.2);
+    ASSERT_EQ(Running(), 1u);
+    EXPECT_EQ(monster->GetCurPlayAction(), "attack001");
+    EXPECT_EQ(clip->speed, 2);
+    Play(2);
+    EXPECT_EQ(clip->speed, 1);
+}
+
 TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     Begin(Skill(R"(<curveDamage prefabPath="Skill/CurveDamageCell">
         <curve offsetAngle="0" length="3"><damageCell hitTime="0.2" width="2" length="3"/></curve>
