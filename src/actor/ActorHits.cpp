@@ -259,7 +259,6 @@ void ActorHits::Die(int32_t skillID, ActorObj* attacker, const engine::Ptr<Behit
     if (outfit.Mount.worn) outfit.Dismount();
     if (auto* clips = outfit.HasWing() ? m_actor->GetComponent<engine::ClipPlayer>() : nullptr)
         clips->Play(StateParameter::ANI_NAME_DIE);
-    outfit.MoveWings(false);
     if (hit) hit->clean();
 }
 

@@ -261,7 +261,7 @@ void ActorOutfit::PutOnBack(Part& part, SceneObject* model) {
         Resize(*model, part.there);
         m_actor->SetOtherPlayerLayer(model);
         m_actor->SetShadow(model, part.there, shadowSize);
-        PlayClip(part.model, Pace("run", "stand"));
+        m_actor->IsDeath() ? MoveWings(false) : PlayClip(part.model, Pace("run", "stand"));
         if (&part == &Wing) ShowPace(*m_actor);
         if (&part == &Wing) PlaceBar();
     } else {

@@ -91,6 +91,7 @@ void DeathState::Enter() {
     // StopMove leaves the dead alone, and he is one by now.
     if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     actor.StopAll();
+    actor.Outfit().MoveWings(false);
     // Nobody holds the dead.
     for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
     actor.Holds().EnterLimit(nullptr);

@@ -5,6 +5,7 @@
 #include "actor/PetObj.h"
 #include "actor/SceneLoader.h"
 #include "data/EquipDataMgr.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "scene/Inhabitants.h"
 
@@ -87,6 +88,27 @@ TEST_F(Inhabitants, OtherClothes) {
     selected.star = 3;
     EquipDataMgr::Instance().onEquipStarSelect(selected);
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, 11);
+}
+
+TEST_F(Inhabitants, TheWingsOfTheDeadRest) {
+    auto fallen = Player(41);
+    fallen.CurHp = 0;
+    Announce(fallen);
+    Announce(Player(42));
+    const auto beat = [](int64_t id) {
+        return Find(id)->Outfit().Wing.model->GetComponent<engine::ClipPlayer>()->IsPlaying();
+    };
+    StepUntil([] { return Find(41) && Find(42) && Find(41)->Outfit().HasWing() && Find(42)->Outfit().HasWing(); });
+    Settle();
+    EXPECT_FALSE(beat(41)) << "he comes so";
+    EXPECT_TRUE(beat(42));
+    Kill(42);
+    Settle();
+    EXPECT_FALSE(beat(42));
+    for (int64_t id : {41, 42}) {
+        Revive(id);
+        EXPECT_TRUE(beat(id));
+    }
 }
 
 TEST_F(Inhabitants, ClothesUnderAnotherShape) {
