@@ -26,12 +26,14 @@ enum Floating : int32_t { rising, hovering, falling, landed };
 
 engine::Random& Chance() { return engine::Random::OfThread(); }
 
-// A few steps in any direction, where his own game walks him: the others hear of it, and of how he turns.
+// A few steps in any direction, where his own game walks him: the others hear of it, and of how he turns. Of monsters
+// nobody tells that.
 void Stroll(ActorObj& actor) {
     Vec3 direction = Chance().InUnitSphere();
     direction.y = 0;
-    const Vec3 way = engine::Unit(direction) * Chance().Range(2.0f, 5.0f);
-    if (actor.m_move) actor.m_move->MovePosition(actor.GetPosition() + way);
+    const Vec3 place = actor.GetPosition() + engine::Unit(direction) * Chance().Range(2.0f, 5.0f);
+    if (actor.ListedAs() == ActorList::Monsters) actor.FaceTo(place);
+    if (actor.m_move) actor.m_move->MovePosition(place);
 }
 
 const std::string stunEffect = "Effect/skill/buff/fx_bf_xuanyun";

@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorOutfit.h"
+#include "actor/MonsterObj.h"
 #include "core/EventNames.h"
 #include "engine/navigation/NavigationObstacle.h"
 #include "motion/ActorState.h"
@@ -77,6 +78,10 @@ TEST_F(States, NothingHoldsACharacterForEver) {
         EXPECT_NEAR(actor->GetTransform().Angles().y, 0, 0.01f) << row.what << ": nobody has told how he turns";
         EXPECT_TRUE(actor->Run()) << row.what;
     }
+    auto* monster = Enter<MonsterObj>(2);
+    monster->Holds().EnterFear(For<FearParam>(2000));
+    Play(1.5);
+    EXPECT_NE(monster->GetTransform().Angles().y, 0) << "of monsters nobody ever tells it";
     // Somebody took control without a time, and gives it back.
     actor->Holds().EnterFear(For<FearParam>(-1));
     Play(20);
