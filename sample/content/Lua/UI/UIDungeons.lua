@@ -28,6 +28,7 @@ local function Show()
         end, number == Dungeons.chosen
     end)
     local row = t_dungeon[Dungeons.chosen]
+    if not row then return end  -- there are none
     local kind = Dungeons.Kind(row)
     local about = MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.Tell(Dungeons.Reward(row)))
     local buttons = {}

@@ -20,6 +20,8 @@ local function StateOf(id)
 end
 
 local function ShowPage()
+    Page:SetActive(chosen ~= nil)
+    if not chosen then return end  -- there are no quests
     for id, row in pairs(rows) do
         Widgets.Part(row, "Chosen"):SetActive(id == chosen)
         Widgets.SetText(row, Quests.Title(id), "Name")
@@ -54,6 +56,7 @@ local function WriteBook()
             row.name = tostring(id)
             row.transform.sizeDelta = {x = 288, y = 44}
             rows[id] = row
+            chosen = chosen or id
             Widgets.OnClick(row, function()
                 chosen = id
                 ShowPage()
@@ -71,7 +74,7 @@ OnLanguage = ShowBook
 
 -- At what the player is at.
 local function Open()
-    chosen = Quests.All()[1] or chosen or 1
+    chosen = Quests.All()[1] or chosen
     ShowBook()
     for number, chapter in ipairs(chapters) do
         local item = chapter:GetComponent(QEND.TreeViewItem)

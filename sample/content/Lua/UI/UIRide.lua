@@ -13,6 +13,7 @@ local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
 
 local function ShowMount(id)
     local mount = t_horse[id] or t_horseskn[id] or t_horse[1]
+    if not mount then return end  -- there are none
     id = mount.id
     shown = id
     QEND.RideModelShow.ShowRideModel(id)
