@@ -235,6 +235,7 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
         boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);
     if (!falls && !battle.hurts.empty() && boss->Get(QEND::eaHp) >= boss->Get(QEND::eaMaxHp)) {
         battle.hurts.clear();
+        AsThing(*boss)->foes.clear();
         battle.isNews = true;
     }
     if (falls || (battle.isNews && world.now >= battle.toldAt + tellsEach)) {

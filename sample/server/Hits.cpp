@@ -72,7 +72,7 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     death.KillerSkillID = skill;
     Tell(being, NetMsgDef::S_OBJDEAD, death);
     RememberDefeat(world, being, killer);
-    if (Thing* thing = AsThing(being)) return LeaveBody(world, *thing, killer);
+    if (Thing* thing = AsThing(being)) return LeaveBody(world, *thing);
     static_cast<Role&>(being).fell = true;
     ThrowDead(world, static_cast<Role&>(being), killer, skill);
 }

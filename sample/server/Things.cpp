@@ -209,10 +209,12 @@ Thing& BringFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config
     return called;
 }
 
-// Who gets what it leaves.
-Role* HeirOf(Map& map, Being& killer) {
-    Being* heir = killer.owner ? FindBeing(map, killer.owner) : &killer;
-    return heir && heir->kind == QEND::EnEntType_Player ? static_cast<Role*>(heir) : nullptr;
+// Whoever has hurt it shares what it brings, and so do his mates who see it.
+bool HasPartIn(const Thing& thing, const Role& role) {
+    return !role.isGuest && std::ranges::any_of(thing.map->roles, [&](const Role* fighter) {
+        const bool isMate = role.team && role.team == fighter->team && role.seen.contains(thing.id);
+        return thing.foes.contains(fighter->id) && (fighter == &role || isMate);
+    });
 }
 
 }  // namespace
@@ -357,33 +359,31 @@ bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count
     return true;
 }
 
-void LeaveBody(World& world, Thing& thing, Being& killer) {
+void LeaveBody(World& world, Thing& thing) {
     thing.restsUntil = world.now + world.data.fight.bodyStays;
     thing.prey = 0;
-    Role* heir = HeirOf(*thing.map, killer);
-    if (!heir || thing.owner || !thing.monster) return;
-    // Mates who see it share what it brings and what falls, and of a great one all who have fought it.
-    const auto& trophies = thing.monster->trophies;
-    std::vector<Role*> heirs;
+    if (thing.owner || !thing.monster) return;
+    std::vector<const Role*> winners, heirs;  // of what it brings, and of what it leaves there
     for (Role* role : thing.map->roles) {
-        const bool isMate = heir->team && role->team == heir->team && role->seen.contains(thing.id);
-        const bool hasFought = !trophies.empty() && thing.foes.contains(role->id);
-        if (role != heir && !isMate && !hasFought) continue;
-        if (role == heir || role->client) heirs.push_back(role);  // who is away picks nothing up
+        if (!HasPartIn(thing, *role)) continue;
+        winners.push_back(role);
+        if (role->client && Distance(role->place.at, thing.place.at) <= viewDistance) heirs.push_back(role);
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }
-    if (thing.map->data->start.map == world.data.arena.start.map) return;  // it has prizes of its own
+    if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;  // it has its own prizes
     if (thing.kind == QEND::EntType_VirtualPlayer) {
         const std::string name = engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, thing.data->name);
-        for (const Role* role : heirs) Inform(*role, NOTICE_WON, name);
+        for (const Role* role : winners) Inform(*role, NOTICE_WON, name);
     }
+    if (heirs.empty()) heirs = winners;  // whoever is away finds it when he comes back in time
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)
             Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.OneOf(heirs)->id);
     }
+    const auto& trophies = thing.monster->trophies;
     if (trophies.empty()) return;
-    for (const Role* role : thing.map->roles) {
+    for (const Role* role : winners) {
         if (!thing.foes.contains(role->id)) continue;
         // Nobody gets a second one of what he wears while he lacks another.
         const int32_t* lacked = engine::FindIf(trophies, [&](int32_t trophy) {

@@ -39,6 +39,6 @@ void CallPet(World& world, Role& role);
 // Around a player, for good. False when there is no such monster.
 bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count);
 // What a dead one leaves behind, and for whom.
-void LeaveBody(World& world, Thing& thing, Being& killer);
+void LeaveBody(World& world, Thing& thing);
 
 }  // namespace sample

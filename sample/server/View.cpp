@@ -20,7 +20,6 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-constexpr float viewDistance = 45;
 constexpr float viewMargin = 4;  // what walks along the border does not come and go all the time
 
 template <class T>

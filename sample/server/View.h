@@ -14,6 +14,8 @@ struct Role;
 struct Thing;
 struct World;
 
+constexpr float viewDistance = 45;  // from which on players see each other and all the rest
+
 float Distance(engine::Vec2 a, engine::Vec2 b);
 // The yaw in degrees of a look from one point to another.
 float YawTo(engine::Vec2 from, engine::Vec2 to);

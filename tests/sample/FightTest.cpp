@@ -281,6 +281,64 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     EXPECT_EQ(gold(), before);
 }
 
+// Two players without a team, and one of the server's who strikes last.
+TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
+    constexpr int32_t oldWinter = 201;
+    sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
+    sample::Guest& guest = world.guests.front();
+    const sample::Place place = Monster(oldWinter).place;
+    sample::Map& map = *Monster(oldWinter).map;
+    for (sample::Role* role : std::initializer_list<sample::Role*>{&one, &other, &guest}) {
+        sample::EnterMap(world, *role, place);
+        role->attributes[eaHit] = 1e5;
+    }
+    const auto beat = [&](const std::vector<sample::Role*>& fighters) {
+        ASSERT_TRUE(sample::CallMonsters(world, other, oldWinter, 1));
+        sample::TakeArrivals(map);
+        Thing& boss = map.things.back();
+        for (sample::Role* fighter : fighters) {
+            boss.attributes[eaHp] = fighter == fighters.back() ? 1 : boss.Get(eaMaxHp);
+            for (int i = 0; i < 100 && !boss.foes.contains(fighter->id); ++i)
+                sample::Hit(world, *fighter, boss, world.data.skills.at(strike));
+        }
+        ASSERT_TRUE(boss.dead);
+        sample::TakeArrivals(map);
+    };
+    const auto drops = [&](const sample::Role& role) {
+        return std::ranges::count_if(
+            map.things, [&](const Thing& thing) { return thing.kind == EnEntType_Item && thing.owner == role.id; });
+    };
+    const auto grown = [](const sample::Role& role) { return std::pair(role.Get(eaLevel), role.Get(eaExp)); };
+    const auto first = grown(one), second = grown(other), guests = grown(guest);
+    for (int i = 0; i < 10; ++i) beat({&one, &other, &guest});
+    EXPECT_GT(grown(one), first);
+    EXPECT_EQ(grown(one), grown(other));
+    EXPECT_EQ(grown(guest), guests);
+    EXPECT_GT(drops(one), 0);
+    EXPECT_GT(drops(other), 0);
+    EXPECT_EQ(drops(guest), 0);
+
+    // Who is far from there, or has lost his line, leaves what lies there to the others.
+    const auto before = drops(one);
+    one.place.at.y += 100;
+    for (int i = 0; i < 5; ++i) beat({&one, &other});
+    EXPECT_EQ(drops(one), before);
+    EXPECT_GT(grown(one), second);
+    sample::Client* line = std::exchange(one.client, nullptr);
+    for (int i = 0; i < 5; ++i) beat({&one});
+    one.client = line;
+    EXPECT_GT(drops(one), before);
+    // Who has gone has no part in it.
+    const auto gone = grown(one);
+    sample::EnterMap(world, one, Monster(101).place);
+    sample::CallMonsters(world, other, oldWinter, 1);
+    sample::TakeArrivals(map);
+    map.things.back().foes = {one.id};
+    map.things.back().attributes[eaHp] = 1;
+    sample::Hit(world, other, map.things.back(), world.data.skills.at(strike));
+    EXPECT_EQ(grown(one), gone);
+}
+
 TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
     MsgData_cChat words;
     words.Channel = CHAT_CHANNEL_WORLD;
