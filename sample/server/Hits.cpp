@@ -278,6 +278,7 @@ void Suffer(World& world, Being& being) {
         Buff& buff = being.buffs[i];
         if (buff.data->hurts == 0 || world.now < buff.hurtsAt) continue;
         buff.hurtsAt += 1;
+        if (!CanBeHurt(being)) continue;  // he is on his way to a map
         Being* caster = FindBeing(*being.map, buff.caster);
         if (!caster) caster = &being;
         double damage = std::floor(buff.data->hurts * caster->Get(QEND::eaAtk));

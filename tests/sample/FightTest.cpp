@@ -395,6 +395,21 @@ TEST_F(SampleFight, PoisonThatKillsLeavesASecondLife) {
     EXPECT_TRUE(role.buffs.empty());
 }
 
+TEST_F(SampleFight, NobodyDiesOfPoisonOnHisWayToAMap) {
+    constexpr int32_t poison = 4;
+    sample::Role& role = RoleOf("anna");
+    sample::GiveBuff(world, role, poison);
+    role.attributes[QEND::eaHp] = 1;
+    role.foughtAt = world.now;  // he doesn't recover yet
+    sample::EnterMap(world, role, Monster(101).place);
+    anna.Answers(30);
+    EXPECT_FALSE(role.dead);
+    EXPECT_EQ(role.Get(QEND::eaHp), 1);
+    Load(anna);
+    anna.Answers(30);
+    EXPECT_TRUE(role.dead);
+}
+
 TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
