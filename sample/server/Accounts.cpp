@@ -13,6 +13,7 @@
 #include "server/Bag.h"
 #include "server/Feature.h"
 #include "server/Growth.h"
+#include "server/Maps.h"
 #include "server/World.h"
 
 namespace sample {
@@ -43,7 +44,7 @@ Json Write(const Role& role) {
                          {"icon", role.icon},
                          {"created", role.created},
                          {"lastLogin", role.lastLogin},
-                         {"place", Write(role.outside.value_or(role.place))},
+                         {"place", Write(NextPlace(role))},
                          {"attributes", attributes},
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},

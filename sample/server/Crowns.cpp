@@ -121,8 +121,8 @@ void StepCrowns(World& world) {
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
-        // Nobody gets up there, nor by a new login.
-        if (!role.dead || world.now <= role.foughtAt + liesThere) return;
+        // Nobody gets up there, nor by a new login: whose game has gone is home before he comes back.
+        if (!role.dead || (role.client && world.now <= role.foughtAt + liesThere)) return;
         EndFight(role, own);
         ComeBack(world, role);
     });

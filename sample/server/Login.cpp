@@ -40,8 +40,9 @@ void LeaveWorld(World& world, Role& role) {
         if (feature->leave && role.map) feature->leave(world, role);
     }
     LeaveTeam(world, role);
+    role.place = NextPlace(role);
+    role.outside.reset();
     LeaveMap(role);
-    if (role.outside) role.place = *std::exchange(role.outside, {});  // he begins there when he comes back
     if (role.client) role.client->role = nullptr;
     role.client = nullptr;
 }
@@ -228,6 +229,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     role->lastLogin = World::ServerTime();
     client.Send(NetMsgDef::S_ENTERGAME, reply);
     if (role->dead || role->Get(QEND::eaHp) <= 0) {  // nobody comes back dead
+        if (goesOn) role->place = role->map->data->start;
         role->dead = false;
         role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
     }
@@ -235,10 +237,14 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         if (feature->begin) feature->begin(world, *role);
     }
     TellGame(world, *role);
-    if (goesOn) return EnterMapAgain(*role);
-    if (!map) return EnterMap(world, *role, role->place);
-    Visit(*role, map->start, *world.FindMap(map->start.map));
-    role->isAcross = true;
+    if (goesOn)
+        EnterMapAgain(*role);
+    else if (map)
+        Visit(*role, map->start, *world.FindMap(map->start.map));
+    else
+        EnterMap(world, *role, role->place);
+    role->isAcross = map != nullptr;
+    role->isBack = true;
 }
 
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {

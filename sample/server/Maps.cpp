@@ -70,9 +70,7 @@ void Arrive(Role& role, const Place& place, Map& map) {
 
 bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
 
-void EnterMap(World& world, Role& role, const Place& place) {
-    EnterMap(world, role, place, *world.FindMap(place.map));
-}
+void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
 
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
     Visit(role, place, map);
@@ -93,6 +91,11 @@ void ComeBack(World& world, Role& role) {
     if (role.dead) ReturnToLife(world, role);
     EnterMap(world, role, outside);
     role.isBack = true;
+}
+
+Place NextPlace(const Role& role) {
+    const bool getsUp = role.dead && role.map;
+    return role.outside.value_or(getsUp ? role.map->data->start : role.place);
 }
 
 Place Beside(Place place, const Map& map) {

@@ -123,7 +123,7 @@ struct Role : Being {
     int32_t pkMode = 0;            // whom it may fight, by the game's PKMode
     std::optional<Place> outside;  // where it was last by itself; none while it still is (`Visit`)
     bool isAcross = false;         // it is elsewhere by way of the cross server
-    bool isBack = false;           // from elsewhere, and has neither walked nor struck since: monsters leave it alone
+    bool isBack = false;           // from elsewhere or anew, and has neither walked nor struck since: monsters spare it
     bool shown = false;            // its game has loaded the map
     bool fell = false;             // it has died since its game last walked it
     std::set<int64_t> seen;        // what its game knows of

@@ -367,15 +367,81 @@ TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
     anna.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(ringOfDuels));
     Load(anna);
     anna.Answers(2);
-    const double life = one.Get(eaHp);
-    anna.Answers(50);
-    EXPECT_GE(one.Get(eaHp), life);
-    MsgData_cMoveTo step;
-    step.SrcX = step.DestX = static_cast<int32_t>(one.place.at.x * 1000);
-    step.SrcY = step.DestY = static_cast<int32_t>(one.place.at.y * 1000);
-    anna.Send(NetMsgDef::C_MOVETO, step);
-    anna.Answers(50);
-    EXPECT_LT(one.Get(eaHp), life);
+    const auto isLeftAlone = [&](WirePlayer& player) {
+        const double life = one.attributes[eaHp] = one.Get(eaMaxHp);
+        player.Answers(50);
+        EXPECT_EQ(one.Get(eaHp), life);
+        MsgData_cMoveTo step;
+        step.SrcX = step.DestX = static_cast<int32_t>(one.place.at.x * 1000);
+        step.SrcY = step.DestY = static_cast<int32_t>(one.place.at.y * 1000);
+        player.Send(NetMsgDef::C_MOVETO, step);
+        player.Answers(50);
+        EXPECT_LT(one.Get(eaHp), life);
+    };
+    isLeftAlone(anna);
+    // The same with a new game.
+    one.client->Close("he ends his game");
+    bert.Answers(2);
+    WirePlayer again(server, util);
+    again.LogIn("anna");
+    again.EnterGame(annasRole);
+    Load(again);
+    again.Answers(2);
+    isLeftAlone(again);
+}
+
+TEST_F(Parties, WhoEndsHisGameWhenHeHasFallenGetsUpWhereTheMapBegins) {
+    constexpr int32_t meadow = 1003;
+    const sample::Place fell{meadow, {60, 60}, 0}, start = world.FindMap(meadow)->data->start;
+    const auto begin = [&](WirePlayer& player) {
+        player.LogIn("anna");
+        player.EnterGame(annasRole);
+        EXPECT_FALSE(one.dead);
+        EXPECT_EQ(one.Get(eaHp), one.Get(eaMaxHp));
+    };
+    const auto fall = [&] {
+        one.dead = true;
+        one.attributes[eaHp] = 0;
+    };
+    sample::EnterMap(world, one, fell);
+    fall();
+    const engine::TempFolder folder;
+    ASSERT_TRUE(sample::SaveAccounts(world, folder / "accounts.json"));
+    EXPECT_EQ(sample::World("sample/content", folder / "accounts.json").accounts.at("anna").roles.front().place.at,
+              start.at)
+        << "the server ends with the game of who plays alone";
+    one.client->Close("he ends his game");
+    bert.Answers(2);
+    WirePlayer second(server, util), third(server, util);
+    begin(second);
+    EXPECT_EQ(one.place.at, start.at);
+
+    sample::EnterMap(world, one, fell);
+    fall();
+    second.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
+    second.Answers(2);
+    begin(third);
+    EXPECT_EQ(one.place.at, start.at);
+
+    // A dungeon goes on, and he in it; whoever leaves it is where he came from.
+    PutAt(one, fell.at);
+    Load(third);
+    third.Answers(2);
+    EnterTheMine(third);
+    PutAt(one, {60, 30});
+    fall();
+    one.client->Close("he ends his game");
+    bert.Answers(2);
+    WirePlayer fourth(server, util), last(server, util);
+    begin(fourth);
+    EXPECT_EQ(one.place.map, mine);
+    EXPECT_EQ(one.place.at, one.map->data->start.at);
+    fall();
+    fourth.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
+    fourth.Answers(2);
+    begin(last);
+    EXPECT_EQ(one.place.map, meadow);
+    EXPECT_EQ(one.place.at, fell.at);
 }
 
 TEST_F(Parties, WhoGathersWhatHisMateHasTakenHasItToo) {

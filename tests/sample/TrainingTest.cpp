@@ -206,8 +206,9 @@ TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
     EXPECT_FALSE(role.dead);
 
     fall();
+    role.foughtAt = world.now;
     role.client->Close("he doesn't want to have lost");
-    for (int i = 0; i < 50; ++i) server.Step(0.1);
+    for (int i = 0; i < 2; ++i) server.Step(0.1);  // sooner than anybody logs in
     EXPECT_EQ(role.place.map, home);
     EXPECT_FALSE(role.dead);
 }
