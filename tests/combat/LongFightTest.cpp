@@ -5,10 +5,12 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/SkillCastMgr.h"
+#include "core/CommonTools.h"
 #include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
+#include "engine/ui/Text.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
@@ -212,6 +214,9 @@ TEST(Duel, ThePeacefulIsAsked) {
         aims |= CoreEntry::gAutoAIMgr()->AutoFight() || (target && target->ServerID == anna.role->id);
         return aims && MainPanelMgr::Instance()->IsShow("TipSwitchPKNote");
     });
+    const auto* title = CommonTools::FindComponent<engine::Text>(
+        MainPanelMgr::Instance()->GetPanel("TipSwitchPKNote")->GetTransform(), "Frame/Title");
+    EXPECT_THAT(title->GetText(), testing::HasSubstr("Anna"));
     ben.Tap("TipSwitchPKNote", "Frame/Ok");
     ben.Until("the fight", [&] { return PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE; });
     const double health = anna.role->Get(eaHp);

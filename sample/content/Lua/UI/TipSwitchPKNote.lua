@@ -3,11 +3,14 @@ local Clicks = require "Lua/UI/Clicks"
 local Now = require "Lua/Clock"
 local Settings = require "Lua/Settings"
 local Widgets = require "Lua/UI/Widgets"
-local MyLoc = Native.QEND.MyLoc
+local QEND = Native.QEND
+local MyLoc = QEND.MyLoc
 
-local texts = {[Title] = "UI.Attacked.Title", [Text] = "UI.Attacked.Text", [Ok] = "UI.Attacked.Fight", [Cancel] = "UI.Attacked.Peace"}
+local texts = {[Text] = "UI.Attacked.Text", [Ok] = "UI.Attacked.Fight", [Cancel] = "UI.Attacked.Peace"}
+local attacker = ""  -- who has struck since he is asked, the first of them
 
 function OnLanguage()
+    Widgets.SetText(Title, MyLoc.Format("UI.Attacked.Title", attacker))
     for part, key in pairs(texts) do
         local isButton = part == Ok or part == Cancel
         Widgets.SetText(part, MyLoc.Get(key), isButton and "Label" or nil)
@@ -25,13 +28,21 @@ end
 
 -- It comes by itself, while his fingers are busy.
 function OnShow()
+    attacker = ""
     OnLanguage()
     Clicks.Means(Ok, Now())
 end
 
+-- The blow that has brought the question is told right after it opens.
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_PK_HURT] = function(_, blow)
+    if attacker ~= "" then return end
+    attacker = blow.objParameter.mBaseAttr.Name
+    OnLanguage()
+end}
+
 -- Whoever has fallen meanwhile is asked something else.
 function Update()
-    local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if self.IsShown and IsAlive(player) and player:IsDeath() then self:Close() end
 end
 
