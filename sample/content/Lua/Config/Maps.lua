@@ -195,7 +195,7 @@ t_portal = WithDefaults({
     [6] = {id = 6, targetMap = 1002, limitLv = 4},
     [7] = {id = 7, targetMap = 1004, limitLv = 6},
     [8] = {id = 8, targetMap = 1001},
-    [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
+    [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2},
     [10] = {id = 10, targetMap = 110100001},
     [11] = {id = 11, targetMap = 1007, type = 3, targetActivity = 4},
     [12] = {id = 12, targetMap = 1003},
