@@ -88,8 +88,10 @@ Being* FindFoeOf(const Role& mate, const Guest& guest) {
 
 // Into each open map, and helps in his fights.
 void GoAlong(World& world, Guest& guest, const Role& mate) {
-    if (!std::exchange(guest.goesAlong, true) && guest.look.mount)
-        ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
+    if (!std::exchange(guest.goesAlong, true)) {
+        if (guest.look.mount) ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
+        BecomeOneself(guest);
+    }
     if (!mate.shown) return;
     if (mate.map != guest.map) {
         const MapData& there = *mate.map->data;
@@ -165,10 +167,11 @@ void PutGuests(World& world) {
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
-        // What stuns or slows is left to his mate.
+        // What stuns or slows is left to his mate, and a giant beside him would hide the fight.
+        const auto transforms = [&](int32_t buff) { return buff != 0 && world.data.buffs.at(buff).becomes != 0; };
         for (const auto& [id, skill] : world.data.skills) {
             if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0 &&
-                !skill.buff)
+                !skill.buff && !transforms(skill.ownBuff))
                 guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });

@@ -808,6 +808,10 @@ TEST_F(SampleFight, GuestsAreCompany) {
     const sample::Role& role = RoleOf("anna");
     const sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
     EXPECT_LT(guest.effort, 0.5) << "the fights are hers";
+    for (int32_t skill : guest.skills) {
+        const int32_t buff = world.data.skills.at(skill).ownBuff;
+        EXPECT_TRUE(buff == 0 || world.data.buffs.at(buff).becomes == 0) << "a giant would hide them";
+    }
     size_t words = 0;
     const auto isBeside = [&](sample::Map& map) {
         sample::EnterMap(world, RoleOf("anna"), map.data->start, map);
