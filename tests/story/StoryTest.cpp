@@ -60,8 +60,9 @@ protected:
 
     // Of the player, as the game and its server have it.
     std::string Situation() const {
+        if (game.runtime.Ended() || !game.role || !game.role->map) return "he is nowhere";
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-        if (!player || !game.role || !game.role->map) return "he is nowhere";
+        if (!player) return "he has no body";
         const engine::Vec3 at = player->GetPosition();
         const sample::Role& role = *game.role;
         return engine::Format(

@@ -28,7 +28,7 @@ end
 
 local function Give(id, camp, side)
     if sides[id] == side then return end
-    Tell(sides[id] and GameEvent.GE_CAMP_UPDATE or GameEvent.GE_CAMP_ENER, id, side, camp)
+    if sides[id] then Tell(GameEvent.GE_CAMP_UPDATE, id, side) else Tell(GameEvent.GE_CAMP_ENER, id, side, camp) end
     sides[id] = side
     for _, point in ipairs(core.gEntityMgr:GetAllCollections()) do
         if IsInside(camp, point) then Tell(GameEvent.GE_COLLECTION_UPDATE, point.ServerID, SideOf(point, side)) end
