@@ -153,7 +153,7 @@ void ReadAccount(const Json& json, World& world) {
     account.name = name;
     account.guid = json.At("guid").Int();
     account.selected = ReadNumber(json, "selected");
-    account.secret = json.At("secret").Text();
+    account.secret = json.Text("secret", "");  // older files have none
     world.nextRole = std::max(world.nextRole, account.guid + 1);
     for (const Json& role : json.At("roles").Items()) {
         ReadPart(role, "roles", [&] { account.roles.push_back(ReadRole(role, world)); });

@@ -5,6 +5,7 @@
 #include "data/FriendData.h"
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
+#include "engine/text/Text.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Guild.h"
@@ -571,7 +572,7 @@ TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
         EXPECT_EQ(engine::files::ReadText(file), text);
     }
     EXPECT_EQ(engine::files::List(folder.Path()), (std::vector<std::string>{"accounts.json", "accounts.json.lock"}));
-    engine::files::Write(file, whole);
+    engine::files::Write(file, engine::ReplaceAll(whole, R"("secret":"",)", ""));  // as older files are
     const sample::World mended("sample/content", file);
     EXPECT_FALSE(mended.accounts.at("anna").roles.at(0).items.empty());
 }
