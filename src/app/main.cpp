@@ -81,13 +81,16 @@ void WaitForNextFrame(Clock::time_point started) {
     std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
 }
 
-// Each world has its own, since the next save drops what its tables don't know. A new one begins with the sample's.
+// Each world has its own, since the next save drops what its tables don't know: those of "/home/anna/world" are
+// "accounts/home/anna/world.json". A new one begins with the sample's.
 std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder) {
     std::error_code none;
     const std::string samples = folder + "/sample-accounts.json";
     if (fs::equivalent(content, home / "sample" / "content", none)) return samples;
-    const std::string own = folder + '/' + fs::canonical(content).filename().string() + "-accounts.json";
-    if (!engine::files::Exists(own) && engine::files::Exists(samples)) engine::files::Copy(samples, own);
+    const std::string own = folder + "/accounts" + fs::canonical(content).string() + ".json";
+    if (engine::files::Exists(own)) return own;
+    fs::create_directories(fs::path(own).parent_path());
+    if (engine::files::Exists(samples)) engine::files::Copy(samples, own);
     return own;
 }
 
