@@ -22,17 +22,18 @@ void FollowLines(int output, std::promise<std::string> failure) {
     std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
     char line[4096];
     bool waits = true;
-    std::string text = silent;
+    std::string last = silent;
     while (std::fgets(line, sizeof line, stream.get())) {
-        text = line;
+        std::string text(line);
         while (!text.empty() && text.back() == '\n') text.pop_back();
         engine::log::Info(text);
+        if (text.starts_with("server: ")) last = text;  // the calls that have led to a script's failure follow it
         if (waits && text.starts_with("server: listens")) {
             failure.set_value("");
             waits = false;
         }
     }
-    if (waits) failure.set_value(text);
+    if (waits) failure.set_value(last);
 }
 
 }  // namespace
