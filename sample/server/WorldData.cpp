@@ -272,7 +272,7 @@ void ReadBags(const Tables& tables, WorldData& world) {
 
 EquipmentData ReadEquipment(const Tables& tables) {
     EquipmentData data;
-    if (const Row row = tables.At("t_forge"))
+    if (const Row row = tables.At("t_forge"); !row.Columns().empty())
         data = {.strengthens = row.At("strengthens").Number(),
                 .price = row.At("price").Number(),
                 .most = row.Int("most"),
@@ -576,7 +576,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
 
 ArenaData ReadArena(const Tables& tables, const WorldData& world) {
     const Row row = tables.At("t_arena");
-    if (!row) return {};
+    if (row.Columns().empty()) return {};
     ArenaData arena{.start = ReadPlace(row, StartOf(world, tables, row).map),
                     .tries = row.Int("tries", 3),
                     .cooldown = row.Number("cooldown"),

@@ -476,7 +476,7 @@ TEST(SampleWorlds, NeedAMapAndAJob) {
                                recovers = 1, fightLasts = 1, bodyStays = 1, dropStays = 1, pickUpReach = 1},
             })" + tables);
     };
-    write("");
+    write("t_arena, t_forge = {}, {}");
     sample::World world(folder.Path());
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     sample::GameServer server(world, util);
