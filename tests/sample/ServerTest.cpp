@@ -10,6 +10,7 @@
 #include "net/MsgError.h"
 #include "net/MsgInfo.h"
 #include "net/msg/Arena.h"
+#include "net/msg/Equip.h"
 #include "net/msg/Social.h"
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
