@@ -309,7 +309,7 @@ TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
             map.things, [&](const Thing& thing) { return thing.kind == EnEntType_Item && thing.owner == role.id; });
     };
     const auto grown = [](const sample::Role& role) { return std::pair(role.Get(eaLevel), role.Get(eaExp)); };
-    const auto first = grown(one), second = grown(other), guests = grown(guest);
+    const auto first = grown(one), guests = grown(guest);
     for (int i = 0; i < 10; ++i) beat({&one, &other, &guest});
     EXPECT_GT(grown(one), first);
     EXPECT_EQ(grown(one), grown(other));
@@ -320,10 +320,11 @@ TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
 
     // Who is far from there, or has lost his line, leaves what lies there to the others.
     const auto before = drops(one);
+    const auto near = grown(one);
     one.place.at.y += 100;
     for (int i = 0; i < 5; ++i) beat({&one, &other});
     EXPECT_EQ(drops(one), before);
-    EXPECT_GT(grown(one), second);
+    EXPECT_GT(grown(one), near);
     sample::Client* line = std::exchange(one.client, nullptr);
     for (int i = 0; i < 5; ++i) beat({&one});
     one.client = line;
