@@ -213,7 +213,7 @@ BuffData ReadBuff(const Tables& tables, const Row& row) {
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
     auto number = [&](std::string_view name) { return row.At(name).Number(); };
-    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");
+    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");  // or it could not fight
     return {.hitChance = number("hitChance"),
             .hitShare = number("hitShare"),
             .critShare = number("critShare"),
