@@ -1,10 +1,12 @@
 #include "update/UpdateHelper.h"
 
+#include <map>
 #include <stdexcept>
 
 #include "core/Log.h"
 #include "core/MonoInstance.h"
 #include "core/OwnPath.h"
+#include "engine/base/Find.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -26,28 +28,6 @@ struct Root {
 // The files of the cache that are what the list says.
 bool IsWhole(const std::string& file, const UpdateHelper::FileInfo& info) {
     return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
-}
-
-// What the log says of it, before the reason.
-const char* TextOf(UpdateHelper::UpdateResult failure) {
-    using enum UpdateHelper::UpdateResult;
-    switch (failure) {
-        case GetVersionFail:
-            return "check verion fail ";
-        case DownloadFail:
-            return "download res  error ";
-        case DownloadInComplete:
-            return "check res fail ";
-        case CopyDataFileFail:
-            return "copy res error!";
-        case GenerateFileListFail:
-        case GenerateVersionFileFail:
-            return "generate version file fail!";
-        case CleanCacheFail:
-            return "clean cache fail!";
-        default:
-            return "";
-    }
 }
 
 std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
@@ -102,12 +82,21 @@ void UpdateHelper::UpdateFinish(UpdateResult result) {
 }
 
 engine::Task UpdateHelper::Do(BackgroundJob::Work work, UpdateResult failure, bool& done) {
+    // What the log says of a failure, before its reason.
+    static const std::map<UpdateResult, std::string> texts = {
+        {UpdateResult::GetVersionFail, "check verion fail "},
+        {UpdateResult::DownloadFail, "download res  error "},
+        {UpdateResult::DownloadInComplete, "check res fail "},
+        {UpdateResult::CopyDataFileFail, "copy res error!"},
+        {UpdateResult::GenerateFileListFail, "generate version file fail!"},
+        {UpdateResult::GenerateVersionFileFail, "generate version file fail!"},
+        {UpdateResult::CleanCacheFail, "clean cache fail!"}};
     m_job = BackgroundJob::Start(std::move(work));
     engine::Ptr<BackgroundJob> job = m_job;
     co_await job;
     done = job->Error().empty();
     if (done) co_return;
-    log::Info(TextOf(failure) + job->Error());
+    log::Info(engine::Lookup(texts, failure) + job->Error());
     UpdateFinish(failure);
 }
 
