@@ -98,7 +98,7 @@ const Feature day{
 
 void CountWork(const World& world, Role& role, int32_t id) {
     ++DayOf(role).times[id];
-    SendList(world, role);
+    if (role.client) SendList(world, role);
 }
 
 void SendDay(Role& role) {

@@ -361,7 +361,7 @@ bool Lengthen(World& world, Role& role, double seconds) {
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
     const int32_t work = WordsOf(data.kind).work;
     for (int32_t i = 0; i < times; ++i) {
-        if (work && role.client) CountWork(world, role, work);
+        if (work) CountWork(world, role, work);
         if (Pay(world, role, data.reward)) continue;
         // There is no room in his bag: the thing comes by letter.
         RewardData rest = data.reward.For(role.Get(QEND::eaLevel));

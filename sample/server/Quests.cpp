@@ -368,7 +368,6 @@ int32_t QuestsDone(const Role& role) {
 }
 
 void CountFallen(World& world, Role& role, int32_t monster) {
-    if (!role.client) return;
     Count(world, role, Goal::Kill, monster);
     Count(world, role, Goal::Dungeon, monster);  // however he has come there
     CountWanted(world, role, monster);

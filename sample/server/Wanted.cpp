@@ -219,12 +219,12 @@ void CountWanted(const World& world, Role& role, int32_t monster) {
     auto& own = role.kept.Of<RoleWanted>();
     const WantedData* data = DataOf(world, own);
     if (!data || own.state != WANTED_HUNTED || data->monster != monster) return;
-    ++own.found;
+    if (++own.found >= data->count) own.state = WANTED_FOUND;
+    if (!role.client) return;  // he hears it when he is back
     QEND::MsgData_sTongJiSubTaskRefresh progress;
     progress.nParam = own.found;
     role.client->Send(NetMsgDef::S_TongJiSubTaskRefresh, progress);
-    if (own.found < data->count) return;
-    own.state = WANTED_FOUND;
+    if (own.state != WANTED_FOUND) return;
     QEND::MsgData_sFinishTongJi found;
     found.id = own.id;
     role.client->Send(NetMsgDef::S_FinishTongJi, found);

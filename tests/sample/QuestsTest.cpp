@@ -138,6 +138,23 @@ TEST_F(SampleQuests, WhoHasWalkedToTheBossOfAQuestWinsIt) {
     EXPECT_EQ(StateOf(winter.id), 2);
 }
 
+// His mates fight on.
+TEST_F(SampleQuests, WhatFallsCountsAlsoWhileHisLineIsAway) {
+    const QuestData& winter = world.data.story.back();
+    sample::quests.read(world, role,
+                        engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
+    const int32_t id =
+        Ask<MsgData_sTongJiLvlRefreshResult>(MsgData_cTongJiLvlRefresh(1), NetMsgDef::S_TongJiLvlRefreshResult).id;
+    Ask<MsgData_sAcceptTongJiResult>(MsgData_cAcceptTongJi(id), NetMsgDef::S_AcceptTongJiResult);
+    const auto wanted = std::ranges::find(world.data.wanted, id, &sample::WantedData::id);
+    sample::Client* line = std::exchange(role.client, nullptr);
+    sample::CountFallen(world, role, winter.what);
+    for (int i = 0; i < wanted->count; ++i) sample::CountFallen(world, role, wanted->monster);
+    role.client = line;
+    EXPECT_EQ(StateOf(winter.id), 2);
+    EXPECT_EQ(Ask<MsgData_sGetTongJiReward>(MsgData_cGetTongJiReward(id, 0), NetMsgDef::S_GetTongJiReward).result, 0);
+}
+
 TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
     const QuestData& bring = world.data.story[3];
     for (size_t i = 0; i < 3; ++i) {
