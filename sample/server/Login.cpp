@@ -35,14 +35,19 @@ void Attach(Account& account, Client& client) {
     account.client = &client;
 }
 
-void LeaveWorld(World& world, Role& role) {
+// What he does there ends; his team goes on.
+void LeavePlace(World& world, Role& role) {
     for (const Feature* feature : Features()) {
         if (feature->leave && role.map) feature->leave(world, role);
     }
-    LeaveTeam(world, role);
     role.place = NextPlace(role);
     role.outside.reset();
     LeaveMap(role);
+}
+
+void LeaveWorld(World& world, Role& role) {
+    LeavePlace(world, role);
+    LeaveTeam(world, role);
     if (role.client) role.client->role = nullptr;
     role.client = nullptr;
 }
@@ -219,9 +224,9 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
     const bool goesOn = !map && IsStillThere(world, *role);
     for (Role& other : account->roles) {
-        if (&other != role || (role->map && !goesOn))
-            LeaveWorld(world, other);  // out of a dungeon, too, before his place is remembered
+        if (&other != role) LeaveWorld(world, other);
     }
+    if (role->map && !goesOn) LeavePlace(world, *role);  // out of a dungeon, too, before his place is remembered
     Attach(*account, client);
     Play(*role, client);
     account->selected =

@@ -272,6 +272,7 @@ TEST_F(Parties, NobodyBeginsWhereNothingLeadsOut) {
 
 TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     EnterTheMine(anna);
+    one.team = other.team = one.id;
     WirePlayer away(server, util);
     away.login = anna.login;
     EXPECT_EQ(away.EnterGame(annasRole, 3), sample::ENTER_GAME_NO_SUCH_ACTIVITY) << "nobody walks into the arena";
@@ -279,6 +280,7 @@ TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     EXPECT_EQ(away.EnterGame(annasRole, 1), sample::ENTER_GAME_OK);
     EXPECT_EQ(one.place.map, 2001);
     EXPECT_EQ(one.outside->map, village);
+    EXPECT_EQ(one.team, one.id) << "the same role";
     sample::EnterMap(world, one, {village, {30, 20}, 0});  // any way back
     EXPECT_FALSE(one.outside);
 }
