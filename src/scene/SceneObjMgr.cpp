@@ -231,13 +231,16 @@ void SceneObjMgr::Announce(const Announcement& record) {
 }
 
 int32_t SceneObjMgr::OtherPlayers() const {
-    if (const int32_t map = NextMap(); map != 0) {
-        return static_cast<int32_t>(std::ranges::count_if(mSceneCache, [&](const auto& entry) {
-            return entry.second->ObjType == EnEntType_Player && entry.second->nextMap == map;
-        }));
-    }
-    auto there = static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size());
-    return there + GetCacheNumber(EnEntType_Player) - 1;
+    const int32_t map = NextMap();
+    // Those who are let in and not here yet: it isn't their turn, or their bodies are still loading. A server may
+    // announce the player to himself.
+    auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& entry) {
+        const auto& [id, object] = entry;
+        return object->ObjType == EnEntType_Player && !object->here && object->nextMap == map &&
+               id != PlayerData::Instance().RoleID;
+    }));
+    if (map != 0) return coming;
+    return static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) + coming - 1;
 }
 
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {

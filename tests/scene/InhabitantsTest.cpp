@@ -347,6 +347,18 @@ TEST_F(Inhabitants, RoomForTheOwnTeam) {
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45, 47));
 }
 
+TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
+    CoreEntry::gResLoader()->ClearPrefabs();
+    loads->Clear();
+    Announce(Player(own));  // who never comes
+    for (int64_t id = 41; id <= 49; ++id) Announce(Player(id, 2002));
+    StepUntil([&] { return Find(45); });
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45));
+}
+
 TEST_F(Inhabitants, ATargetIsMarkedAsWhatItHasBecome) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     Announce(Player(41));
