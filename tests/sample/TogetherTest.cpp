@@ -74,15 +74,18 @@ public:
         Tap("UIPeople", button);
         Run("Native.QEND.MainPanelMgr.Instance:HideDialog('UIPeople', true)");  // another one may lie before it by now
     }
+    void Read(const std::string& panel, const std::string& words) {
+        Until(words, [&] {
+            auto panels = MainPanelMgr::Instance();
+            if (!panels->IsShow(panel)) return false;
+            const auto* text =
+                CommonTools::FindComponent<engine::Text>(panels->GetPanel(panel)->GetTransform(), "Frame/Text");
+            return text->GetText().find(words) != std::string::npos;
+        });
+    }
     // The notice at the edge asks; he may go on with what he does until he answers.
     void Answer(const std::string& question, bool yes = true) {
-        Until(question, [&] {
-            auto panels = MainPanelMgr::Instance();
-            if (!panels->IsShow("UIAsk")) return false;
-            const auto* text =
-                CommonTools::FindComponent<engine::Text>(panels->GetPanel("UIAsk")->GetTransform(), "Frame/Text");
-            return text->GetText().find(question) != std::string::npos;
-        });
+        Read("UIAsk", question);
         engine::Runtime::Scope scope(game.runtime);
         EXPECT_EQ(MainPanelMgr::Instance()->GetTopUI(false), MainPanelMgr::Instance()->GetPanel("UIMain"));
         game.Tap("UIAsk", yes ? "Frame/Yes" : "Frame/No");
@@ -126,13 +129,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     // He hears at once that she asks, and answers when he has seen to his bag.
     bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIBag')");
     anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
-    bert.Until("hears of it", [&] {
-        auto panels = MainPanelMgr::Instance();
-        if (!panels->IsShow("TipShowUI")) return false;
-        const auto* tip =
-            CommonTools::FindComponent<engine::Text>(panels->GetPanel("TipShowUI")->GetTransform(), "Frame/Text");
-        return tip->GetText().find("Anna asks you to come along") != std::string::npos;
-    });
+    bert.Read("TipShowUI", "Anna asks you to come along");
     bert.Tap("UIBag", "Frame/Close");
     bert.Answer("Anna asks you to come along");
 
