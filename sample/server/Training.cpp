@@ -4,6 +4,7 @@
 
 #include "actor/BaseAttr.h"
 #include "data/TitleMgr.h"
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Dungeon.h"
@@ -40,19 +41,17 @@ constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes anoth
 
 int32_t StepOf(const Role& role, const std::string& what) {
     const auto* trained = role.kept.Find<Trained>();
-    return trained && trained->steps.contains(what) ? trained->steps.at(what) : 0;
+    return trained ? engine::Lookup(trained->steps, what) : 0;
 }
 
 // Where nobody trains it, there are no steps.
-const TrainingData& DataOf(const World& world, const std::string& what) {
-    static const TrainingData none{};
-    const TrainingData* data = engine::Find(world.data.growth.training, what);
-    return data ? *data : none;
+TrainingData DataOf(const World& world, const std::string& what) {
+    return engine::Lookup(world.data.growth.training, what);
 }
 
 // How strong that alone makes it.
 void TellPower(const World& world, const Role& role, const std::string& what) {
-    const TrainingData& data = DataOf(world, what);
+    const TrainingData data = DataOf(world, what);
     if (!data.power || !role.client) return;
     QEND::MsgData_sModleFightChange power;
     power.ModleType = data.power;
@@ -61,7 +60,7 @@ void TellPower(const World& world, const Role& role, const std::string& what) {
 }
 
 TrainResult Train(World& world, Role& role, const std::string& what) {
-    const TrainingData& data = DataOf(world, what);
+    const TrainingData data = DataOf(world, what);
     int32_t& step = role.kept.Of<Trained>().steps[what];
     if (role.Get(QEND::eaLevel) < data.level) return TRAIN_TOO_EARLY;
     if (step >= data.most) return TRAIN_HIGHEST;
