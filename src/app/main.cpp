@@ -3,10 +3,13 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "app/Options.h"
 #include "app/ServerProcess.h"
@@ -19,6 +22,7 @@
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Format.h"
 #include "fx/SettingManager.h"
 #include "platform/StandInHost.h"
 #include "scene/StartFailure.h"
@@ -82,33 +86,44 @@ void WaitForNextFrame(Clock::time_point started) {
 }
 
 // Each world has its own, since the next save drops what its tables don't know: those of "/home/anna/world" are
-// "accounts/home/anna/world.json". A new one begins with the sample's.
-std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder) {
+// "accounts/home/anna/world.json". A new one begins with the sample's, and hints where those of folders are that have
+// another name now.
+std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder,
+                       std::vector<std::string>& hints) {
     std::error_code none;
-    const std::string samples = folder + "/sample-accounts.json";
+    const std::string samples = folder + "/sample-accounts.json", all = folder + "/accounts";
     if (fs::equivalent(content, home / "sample" / "content", none)) return samples;
-    const std::string own = folder + "/accounts" + fs::canonical(content).string() + ".json";
+    const std::string own = all + fs::canonical(content).string() + ".json";
     if (engine::files::Exists(own)) return own;
     fs::create_directories(fs::path(own).parent_path());
+    for (const auto& entry : fs::recursive_directory_iterator(all)) {
+        const std::string file = entry.path().string();
+        if (!entry.is_regular_file() || !file.ends_with(".json")) continue;
+        const std::string world = file.substr(all.size(), file.size() - all.size() - std::strlen(".json"));
+        if (!fs::exists(world, none))
+            hints.push_back(engine::Format("{0} is gone. To have its players here, end the game and move {1} to {2}",
+                                           world, file, own));
+    }
     if (engine::files::Exists(samples)) engine::files::Copy(samples, own);
     return own;
 }
 
 std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, const fs::path& program,
                                                 const fs::path& home, const fs::path& content,
-                                                const engine::Folders& folders, const fs::path& settings) {
+                                                const engine::Folders& folders, const fs::path& settings,
+                                                const std::string& accounts) {
     const std::string& packaged = folders.packaged;
     std::vector<std::string> arguments{"--settings",   settings.string(),  //
                                        "--invitation", folders.persistent + "/invitation.csv",
-                                       "--host",       options.host,                                   //
-                                       "--content",    content.string(),                               //
-                                       "--packed",     packaged,                                       //
-                                       "--web",        (home / "sample" / "web" / "data").string(),    //
-                                       "--packages",   packaged + "/" + packer::PackagesFolder,        //
-                                       "--line",       std::to_string(options.line),                   //
-                                       "--accounts",   AccountsOf(content, home, folders.persistent),  //
-                                       "--slow",       std::to_string(options.slow),                   //
-                                       "--order",      options.order,                                  //
+                                       "--host",       options.host,                                 //
+                                       "--content",    content.string(),                             //
+                                       "--packed",     packaged,                                     //
+                                       "--web",        (home / "sample" / "web" / "data").string(),  //
+                                       "--packages",   packaged + "/" + packer::PackagesFolder,      //
+                                       "--line",       std::to_string(options.line),                 //
+                                       "--accounts",   accounts,                                     //
+                                       "--slow",       std::to_string(options.slow),                 //
+                                       "--order",      options.order,                                //
                                        "--testers",    options.tester || (options.tour && !options.story) ? "*" : ""};
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
@@ -143,6 +158,8 @@ int Run(const app::Options& options, const fs::path& program) {
     }
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
+    std::string accounts;
+    if (options.server && packed.errors.empty()) accounts = AccountsOf(content, home, folders.persistent, packed.hints);
     packer::Show(packed);
     if (!packed.errors.empty()) return Fail("the content cannot be packed: " + content.string());
 
@@ -150,7 +167,7 @@ int Run(const app::Options& options, const fs::path& program) {
     const fs::path settings = fs::path(folders.packaged) / "ConfigData" / "ClientSettingCfg.csv";
     fs::create_directories(settings.parent_path());
     std::unique_ptr<app::ServerProcess> server;
-    if (options.server) server = StartServer(options, program, home, content, folders, settings);
+    if (options.server) server = StartServer(options, program, home, content, folders, settings, accounts);
     if (!options.join.empty()) {
         if (!fs::is_regular_file(options.join)) return Fail("there is no invitation " + options.join);
         const std::string invitation = engine::files::ReadText(options.join);
