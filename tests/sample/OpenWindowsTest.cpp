@@ -113,6 +113,19 @@ TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
     EXPECT_FALSE(isBlurred());
 }
 
+// A world needn't have everything that the game knows.
+TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
+    Run("for name in ('t_arena t_dungeon t_forge t_horse t_horseskn t_shop'):gmatch '%S+' do _G[name] = {} end");
+    log.Take();
+    for (const char* panel : {"UIArena", "UIArenaFail", "UIDungeons", "UIMap", "UIRide", "UIShop"}) {
+        Open(panel);
+        Run(engine::Format("Native.QEND.MainPanelMgr.Instance:HideDialog('{0}', true)", panel));
+    }
+    Open("UIRole");
+    Tap("UIRole", "Frame/Worn/1");
+    EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::StartsWith("X"))));
+}
+
 // What depends on the level, the hour or the day.
 TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("Common.ShowItem(5)");

@@ -68,6 +68,11 @@ function Forge.Refine(item)
     end}
 end
 
+-- None where nobody forges.
+function Forge.Actions(pos, item)
+    if t_forge.price then return Forge.Strengthen(pos), Forge.Refine(item) end
+end
+
 Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
     if answer.items[1] then offers[answer.id] = answer.items[1].wash end
     if judge then judge() end

@@ -24,7 +24,7 @@ local function Gives(tip)
     end
     local own = Items.Row(tip.itemInfo.ID).gains or {}
     Add(own, 1)
-    for _, gain in ipairs(own) do  -- each level of the slot adds a part of it
+    for _, gain in ipairs(SlotLevel(tip) > 0 and own or {}) do  -- each level of the slot adds a part of it
         Add({{gain[1], math.ceil(gain[2] / t_forge.strengthens)}}, SlotLevel(tip))
     end
     if tip.attrInfo then

@@ -29,8 +29,9 @@ function Items.Show(slot, id, count, job)
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
 
--- What a reward is for his level; what comes again grows with him.
+-- What a reward is for his level; what comes again grows with him. A world needn't give one.
 function Items.Reward(reward)
+    reward = reward or {}
     for _, grown in ipairs(reward.grown or {}) do
         if QEND.PlayerData.Instance.BaseAttr.Level >= grown.level then reward = grown end
     end

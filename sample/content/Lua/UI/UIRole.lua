@@ -62,7 +62,7 @@ local function ShowWorn()
         Widgets.OnClick(line, function()
             if not item then return end
             Common.ShowItem(item, {text = function() return MyLoc.Get("UI.Role.TakeOff") end, call = function() TakeOff(pos) end},
-                            Forge.Strengthen(pos), Forge.Refine(item))
+                            Forge.Actions(pos, item))
         end)
     end)
 end
