@@ -32,8 +32,6 @@ Json Write(const Item& item) {
 Json Write(const Role& role) {
     Json items = Json::Array();
     for (const Item& item : role.items) items.Add(Write(item));
-    Json attributes = Json::Object();
-    for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
     Json features = Json::Object();
     for (const Feature* feature : Features()) {
         if (feature->write) features.Set(feature->name, feature->write(role));
@@ -45,7 +43,7 @@ Json Write(const Role& role) {
                          {"created", role.created},
                          {"lastLogin", role.lastLogin},
                          {"place", Write(NextPlace(role))},
-                         {"attributes", attributes},
+                         {"attributes", SaveAttributes(role.attributes)},
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
                          {"bags", WriteCounts(role.bagSizes)},
@@ -56,16 +54,6 @@ Json Write(const Role& role) {
 // With the next save it would be gone.
 [[noreturn]] void RefuseName(const Json& value, const std::string& name) {
     throw engine::TypeMismatch(engine::Format("line {0}: nobody knows what \"{1}\" is", value.Line(), name));
-}
-
-Attributes ReadAttributes(const Json& json) {
-    Attributes attributes;
-    for (const auto& [name, value] : json.Members()) {
-        const auto type = engine::TypeOf<QEND::EStatType>().NumberOf(name);
-        if (!type) RefuseName(value, name);
-        attributes[static_cast<QEND::EStatType>(*type)] = value.Number();
-    }
-    return attributes;
 }
 
 Place ReadPlace(const Json& json) {
@@ -91,7 +79,7 @@ Role ReadRole(const Json& json, World& world) {
     role.icon = ReadNumber(json, "icon");
     role.created = json.At("created").Int();
     role.lastLogin = json.At("lastLogin").Int();
-    role.attributes = ReadAttributes(json.At("attributes"));
+    role.attributes = LoadAttributes(json.At("attributes"));
     role.place = ReadPlace(json.At("place"));
     const MapData* map = world.data.FindMap(role.place.map);
     if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
@@ -163,6 +151,22 @@ void ReadAccount(const Json& json, World& world) {
 }
 
 }  // namespace
+
+Json SaveAttributes(const Attributes& attributes) {
+    Json json = Json::Object();
+    for (auto [type, value] : attributes) json.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
+    return json;
+}
+
+Attributes LoadAttributes(const Json& json) {
+    Attributes attributes;
+    for (const auto& [name, value] : json.Members()) {
+        const auto type = engine::TypeOf<QEND::EStatType>().NumberOf(name);
+        if (!type) RefuseName(value, name);
+        attributes[static_cast<QEND::EStatType>(*type)] = value.Number();
+    }
+    return attributes;
+}
 
 Json WriteCounts(const std::map<int32_t, int32_t>& counts) {
     Json json = Json::Object();

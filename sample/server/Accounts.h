@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/text/Json.h"
+#include "server/WorldData.h"
 
 namespace sample {
 
@@ -19,6 +20,8 @@ void LoadAccounts(World& world, const std::string& path);
 // After a failure, which is logged, the old file is still whole.
 bool SaveAccounts(const World& world, const std::string& path);
 
+engine::Json SaveAttributes(const Attributes& attributes);
+Attributes LoadAttributes(const engine::Json& json);
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);

@@ -191,7 +191,8 @@ void TellOfEquipment(World& world, Role& role) {
 
 engine::Json SaveEquipment(const Role& role) {
     const auto* forged = role.kept.Find<Forged>();
-    return engine::Json::Object({{"slots", forged ? WriteNumbers(forged->slots) : engine::Json::Array()}});
+    if (!forged) return engine::Json::Object();
+    return engine::Json::Object({{"slots", WriteNumbers(forged->slots)}, {"worn", SaveAttributes(forged->worn)}});
 }
 
 void LoadEquipment(World& world, Role& role, const engine::Json& json) {
@@ -202,7 +203,10 @@ void LoadEquipment(World& world, Role& role, const engine::Json& json) {
             if (Item* piece = FindItem(role, std::stoll(uid))) piece->refined = static_cast<int32_t>(value.Int());
         }
     }
-    forged.worn = GainsOf(world, role, forged);  // its attributes have been kept with that
+    // Its attributes have been kept with that, and the tables may say something else today.
+    const engine::Json* worn = json.Find("worn");
+    forged.worn = worn ? LoadAttributes(*worn) : GainsOf(world, role, forged);
+    UpdateWorn(world, role);
 }
 
 constexpr Handler equipmentHandlers[] = {

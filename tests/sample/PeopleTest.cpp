@@ -1,5 +1,7 @@
 // Two players who get to know each other, and what the server keeps of it.
 #include <algorithm>
+#include <filesystem>
+#include <string>
 
 #include "data/ChatMessage.h"
 #include "data/FriendData.h"
@@ -535,6 +537,26 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
     ASSERT_EQ(friends.RelationList.size(), 1u);
     EXPECT_TRUE(FriendData::CheckRelation(friends.RelationList[0]->RelationFlag, RELATION_TYPE_FRIEND));
     EXPECT_EQ(player.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).Captial, 500);
+}
+
+// Who wears what a maker has changed is changed with it, and not for good.
+TEST(SampleAccounts, AreAsStrongAsTheTablesSayToday) {
+    const engine::TempFolder folder;
+    for (const std::string part : {"Lua/Config", "Data/skill"}) {
+        std::filesystem::create_directories(folder / part);
+        std::filesystem::copy("sample/content/" + part, folder / part);
+    }
+    const std::string tables = folder / "Lua/Config/Tables.lua", before = engine::files::ReadText(tables);
+    const auto attackWith = [&](int weapon) {
+        engine::files::Write(tables, before + "t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}");
+        sample::World world(folder.Path(), folder / "accounts.json");
+        auto& roles = world.accounts["anna"].roles;
+        if (roles.empty()) roles.push_back(world.MakeRole("Anna", 1));
+        return roles.front().Get(eaAtk);
+    };
+    const double first = attackWith(5);
+    EXPECT_EQ(attackWith(50), first + 45);
+    EXPECT_EQ(attackWith(5), first);
 }
 
 // What was left out would be gone with the next save.
