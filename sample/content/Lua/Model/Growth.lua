@@ -28,12 +28,12 @@ local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mT
 
 -- A crown is won from its boss. Then it gives one of its gifts, and the next one at each touch.
 local function Crown(id)
-    local crowns, gifts = player.CrownData, t_growth["crown" .. id].gifts
+    local crowns, gifts = player.CrownData, (t_growth["crown" .. id] or {}).gifts
     local won, wears, open = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
     local buttons = {[open] = "UI.Growth.CrownFight", [won] = "UI.Growth.CrownGift", [wears] = "UI.Growth.CrownOther"}
     local function State() return crowns:GetCrwonState(id) end
     return {
-        name = "crown" .. id, step = State, far = function() return MyLoc.Get("UI.Growth.Crown." .. State()) end,
+        name = t_crownboss[id] and "crown" .. id, step = State, far = function() return MyLoc.Get("UI.Growth.Crown." .. State()) end,
         gains = function()
             local gift = gifts[crowns:GetCrownSkill(id)]
             return gift or {gifts[1][1], gifts[2][1]}
@@ -218,5 +218,10 @@ Growth = {
         GameEvent.GE_FASHION_STATE, GameEvent.GE_RIDE_INFO, GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
     },
 }
+
+-- What a world doesn't have is not offered.
+for number = #Growth.rows, 1, -1 do
+    if not t_growth[Growth.rows[number].name] then table.remove(Growth.rows, number) end
+end
 
 return Growth

@@ -12,6 +12,7 @@ local things = {}    -- ids
 
 local function ShowMonster()
     local sign = monsters[chosen]
+    if not sign then return end  -- nobody can be fought
     local monster = t_monster[sign.monster]
     Widgets.SetText(About, monster.name .. "\n<size=18><color=#B9C6D1>" ..
         MyLoc.Format("UI.Book.Lives", monster.level, t_map[sign.map].name) .. "</color></size>")
@@ -35,7 +36,7 @@ end
 
 -- What is said is about the one in front.
 function Update()
-    if not self.IsShown or not Monsters.activeSelf then return end
+    if not self.IsShown or not Monsters.activeSelf or not monsters[1] then return end
     local front = math.floor((180 - Turned()) / (360 / #monsters) + 0.5) % #monsters + 1
     if front == chosen then return end
     chosen = front
