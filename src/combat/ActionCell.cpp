@@ -9,6 +9,7 @@
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/AnimationMgr.h"
 #include "motion/BaseTool.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
@@ -97,7 +98,7 @@ void ActionCell::DoAction() {
     if (!D().name.empty()) {
         caster->PlayAction(D().name, false);
         caster->SetActionTime(D().name, D().setStartTime);
-        caster->SetActionSpeed(D().name, D().speed);
+        caster->Clips().HurryAction(D().name, D().speed);
     }
     std::string clip;
     if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) caster->PlaySound(clip);

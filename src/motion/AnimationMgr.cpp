@@ -1,5 +1,7 @@
 #include "motion/AnimationMgr.h"
 
+#include <utility>
+
 #include "actor/ActorObj.h"
 #include "config/SkillConfig.h"
 #include "core/Log.h"
@@ -32,7 +34,7 @@ void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
 void AnimationMgr::Init(ActorObj* actor) {
     AnimationActor = actor;
     m_Animation = actor ? actor->Owner().FindBelow<engine::ClipPlayer>() : nullptr;
-    m_playing = nullptr;
+    m_playing = m_hurried = nullptr;
     m_curActionName.clear();
     if (!m_Animation) return;
     for (const auto& clip : m_Animation->States()) clip->speed = 1;  // skills had another pace
@@ -49,7 +51,7 @@ void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, co
     player->CrossFade(strAction, seconds);
     const auto playing = player->State(strAction);
     if (!playing) return;
-    if (m_playing) m_playing->speed = 1;  // whoever has hurried it meant that time alone
+    EndHurry();
     m_playing = playing;
     m_curActionName = strAction;
     if (engine::ClipPlayer* base = IsUpperAndBasePart ? PlayerOf(BasePart) : nullptr)
@@ -105,6 +107,18 @@ void AnimationMgr::SetActionTime(const std::string& strAction, float timeValue) 
 
 void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
     if (auto state = Find(strAction, "SetActionSpeed")) state->speed = speed;
+}
+
+void AnimationMgr::HurryAction(const std::string& strAction, float speed) {
+    const auto state = Find(strAction, "HurryAction");
+    if (!state) return;
+    EndHurry();
+    m_hurried = state;
+    m_pace = std::exchange(state->speed, speed);
+}
+
+void AnimationMgr::EndHurry() {
+    if (m_hurried) std::exchange(m_hurried, nullptr)->speed = m_pace;
 }
 
 void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {

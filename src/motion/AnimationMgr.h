@@ -39,15 +39,20 @@ public:
     float GetLeftActionTime(const std::string& strAction) const;
     void SetActionTime(const std::string& strAction, float timeValue);
     void SetActionSpeed(const std::string& strAction, float speed);
+    // For this time alone: with the next action it has its own pace again.
+    void HurryAction(const std::string& strAction, float speed);
     // A boss has a pace of his own for normal attacks.
     void SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc);
 
 private:
     engine::Ptr<engine::ClipState> Find(const std::string& strAction, const char* caller) const;
+    void EndHurry();
 
     engine::Ref<engine::ClipPlayer> m_Animation;
     engine::Ptr<engine::ClipState> m_playing;  // of m_curActionName
     std::string m_curActionName;
+    engine::Ptr<engine::ClipState> m_hurried;
+    float m_pace = 1;  // its own
 };
 
 }  // namespace QEND

@@ -255,7 +255,7 @@ void LimitState::FrameUpdate() {
         floatingState = landed;
         if (!actor.IsHadAction("hit012")) return;
         actor.PlayAction("hit012", true);
-        actor.SetActionSpeed("hit012", 2);
+        actor.Clips().HurryAction("hit012", 2);
     }
 }
 

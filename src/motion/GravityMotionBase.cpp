@@ -9,6 +9,7 @@
 #include "core/Log.h"
 #include "engine/physics/Physics.h"
 #include "motion/ActorState.h"
+#include "motion/AnimationMgr.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 
@@ -222,7 +223,7 @@ void GravityMotionBase::DoBehit() {
     if (height <= 0.1f) return;
     if (m_hits > mostHits) {
         LandByCurve("hit006");
-        return m_actor->SetActionSpeed("hit006", 2);
+        return m_actor->Clips().HurryAction("hit006", 2);
     }
     ++m_hits;
 

@@ -363,6 +363,7 @@ TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
           {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"}});
     MonsterObj* monster = Enter(2, {0, 0, 2});
     const auto clip = monster->GetComponent<engine::ClipPlayer>()->State("attack001");
+    monster->SetActionSpeed("stand", 0.5f);
     monster->Casts().Follow(1, 2, 1, 0, 0);
     Play(1.3);
     monster->Casts().Follow(1, 2, 1, 0, 0);
@@ -374,6 +375,7 @@ TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
     EXPECT_EQ(clip->speed, 2);
     Play(2);
     EXPECT_EQ(clip->speed, 1);
+    EXPECT_EQ(monster->GetComponent<engine::ClipPlayer>()->State("stand")->speed, 0.5f) << "nobody has hurried that";
 }
 
 TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
