@@ -98,9 +98,10 @@ ActorObj* PlayerObj::CheckSkillTarget() {
         return ground && ground->IsClear({here.x, here.z}, {place.x, place.z});
     };
     ActorObj* found = Nearest(*this, m_SkillSelectDis, isAhead);
-    // Whoever bites him from behind comes before a monster three times as far away.
+    // Whoever bites him from behind comes before a monster three times as far away, or one behind a wall.
     if (found && found->ListedAs() == ActorList::Monsters) {
-        if (ActorObj* biter = Nearest(*this, Distance(*this, *found) / 3, isAtHim)) found = biter;
+        const float nearer = isAtHim(*found) ? 1.0f / 3 : 1;
+        if (ActorObj* biter = Nearest(*this, Distance(*this, *found) * nearer, isAtHim)) found = biter;
     }
     if (!found) found = AutoSelTarget(m_SkillSelectDis);
     if (found) SelectTarget(found);

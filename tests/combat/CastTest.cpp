@@ -268,6 +268,9 @@ TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     ground.Release(door);
     near->SetPosition(Vec3{10, 0, 7});
     EXPECT_EQ(taken(), before.Get()) << "they are about as near";
+    ground.Bar(door, engine::Rect{0, 13, 30, 1});
+    EXPECT_EQ(taken(), near.Get()) << "he can't get to the other one";
+    ground.Release(door);
     before->RecycleObj();
     EXPECT_EQ(taken(), near.Get());
 }
