@@ -94,15 +94,20 @@ Vec3 MoveController::LookAhead() {
 void MoveController::Stop() {
     IMoveAgent::Stop();
     pointList.clear();
-    TellPlace();
+    if (m_toldToStand != Stands()) TellPlace();
+}
+
+std::array<int32_t, 3> MoveController::Stands() const {
+    const Vec3 position = GetTransform().Position();
+    return {ToServer(position.x), ToServer(position.z), ToServer(engine::ToRadians(GetTransform().Angles().y))};
 }
 
 void MoveController::TellPlace() {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
-    Vec3 position = GetTransform().Position();
-    if (status == MoveStatus::Running) return SendMoveTo(position, currentDestination);
-    NetLogicGame::Instance().SendReqMoveStop(ToServer(position.x), ToServer(position.z),
-                                             ToServer(engine::ToRadians(GetTransform().Angles().y)));
+    if (status == MoveStatus::Running) return SendMoveTo(GetTransform().Position(), currentDestination);
+    m_toldToStand = Stands();
+    const auto [x, z, facing] = *m_toldToStand;
+    NetLogicGame::Instance().SendReqMoveStop(x, z, facing);
 }
 
 void MoveController::TellRide() {
@@ -115,6 +120,7 @@ void MoveController::TellRide() {
 void MoveController::OnDisabled() {
     status = MoveStatus::Stopped;
     pointList.clear();
+    m_toldToStand.reset();
     moveDirection = {};
     m_rounds.reset();
 }
@@ -157,8 +163,9 @@ void MoveController::GoTo(const Vec3& point) {
 }
 
 void MoveController::SendDirection2Server(const engine::Quat& rotation) {
-    if (actorObj && actorObj->IsMainPlayer())
-        NetLogicGame::Instance().SendReqChangeDir(double{engine::ToRadians(engine::ToEuler(rotation).y)});
+    if (!actorObj || !actorObj->IsMainPlayer()) return;
+    m_toldToStand.reset();
+    NetLogicGame::Instance().SendReqChangeDir(double{engine::ToRadians(engine::ToEuler(rotation).y)});
 }
 
 void MoveController::SyncMoveToServer(const Vec3& srcPos, const Vec3& destPos) {
@@ -170,6 +177,7 @@ void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
     const auto x = ToServer(srcPos.x), z = ToServer(srcPos.z), toX = ToServer(destPos.x), toZ = ToServer(destPos.z);
     if (x == toX && z == toZ) return;  // a push against a wall: where he stands he tells next
     lastSendMoveTime = GameTime();
+    m_toldToStand.reset();
     NetLogicGame::Instance().SendReqMoveTo(x, z, toX, toZ);
 }
 

@@ -1,6 +1,7 @@
 // Walks the main player, along a path or where the stick points, and tells the server of it.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <optional>
 
@@ -43,6 +44,8 @@ protected:
     void UpdateImpl(float deltaTime) override;
 
 private:
+    // As the server hears it: where, and which way he looks.
+    std::array<int32_t, 3> Stands() const;
     // The way is over.
     void Arrive();
     // Turns to the point, and tells the server.
@@ -60,7 +63,8 @@ private:
     engine::Vec3 currentDestination;
     std::optional<engine::Vec3> m_rounds;  // where one who patrols is going
     double lastSendMoveTime = 0;
-    bool isSlide = false;  // along a wall
+    std::optional<std::array<int32_t, 3>> m_toldToStand;  // since then he has told of no walk and no turn
+    bool isSlide = false;                                 // along a wall
     engine::Vec3 m_steppedTo;
     uint64_t m_steppedAt = 0;  // the frame
     bool m_offWay = false;

@@ -136,7 +136,12 @@ TEST_F(Walk, ToAPlaceWhereHeStands) {
     EXPECT_EQ(player->GetPosition(), (Vec3{5.2f, 2, 5}));
     EXPECT_NEAR(told, 8, 2) << "of each unit or so";
     EXPECT_EQ(MapMgr::Instance().PlayerLastPos().x, 5.2f);
-    EXPECT_THAT(requests, IsEmpty());
+    plain->way = {{5.2f, 0, 5}};
+    for (int i = 0; i < 10; ++i) {
+        player->MoveToPos(plain->way[0], true);
+        Frame();
+    }
+    EXPECT_THAT(requests, IsEmpty()) << "the server knows that he stands here";
 }
 
 TEST_F(Walk, WhereTheStickPoints) {
