@@ -98,7 +98,7 @@ void TellGame(World& world, Role& role) {
 // Whose game has ended goes on where he was, as after a lost connection. What the arena shows, only the game knows that
 // has begun it, and from the cross server one comes home.
 bool IsStillThere(const World& world, const Role& role) {
-    return role.map && !role.isAcross && role.place.map != world.data.arena.start.map;
+    return role.map && (role.shown || role.outside) && !role.isAcross && role.place.map != world.data.arena.start.map;
 }
 
 // The first game that proves itself for an account keeps it.

@@ -47,6 +47,7 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 void Arrive(Role& role, const Place& place, Map& map) {
     const MapData* before = role.map ? role.map->data : nullptr;
     const int32_t rule = RuleOf(role);
+    if (!role.map || role.shown) role.stood = NextPlace(role);
     LeaveMap(role);
     role.place = place;
     role.map = &map;
@@ -94,6 +95,7 @@ void ComeBack(World& world, Role& role) {
 }
 
 Place NextPlace(const Role& role) {
+    if (role.map && !role.shown) return role.stood;
     const bool getsUp = role.dead && role.map;
     return role.outside.value_or(getsUp ? role.map->data->start : role.place);
 }

@@ -122,6 +122,7 @@ struct Role : Being {
     int64_t team = 0;              // its leader's id
     int32_t pkMode = 0;            // whom it may fight, by the game's PKMode
     std::optional<Place> outside;  // where it was last by itself; none while it still is (`Visit`)
+    Place stood;                   // where it goes on if its game never loads the map that it is sent to
     bool isAcross = false;         // it is elsewhere by way of the cross server
     bool isBack = false;           // from elsewhere or anew, and has neither walked nor struck since: monsters spare it
     bool shown = false;            // its game has loaded the map

@@ -265,6 +265,7 @@ TEST_F(Parties, NobodyBeginsWhereNothingLeadsOut) {
     const std::string file = folder / "accounts.json";
     for (auto [map, begins] : {std::pair(mine, village), {valley, village}, {1043, village}, {1004, 1004}}) {
         sample::EnterMap(world, one, world.FindMap(map)->data->start);
+        sample::ShowMap(world, one);
         sample::SaveAccounts(world, file);
         EXPECT_EQ(sample::World("sample/content", file).accounts.at("anna").roles.front().place.map, begins) << map;
     }
@@ -402,6 +403,7 @@ TEST_F(Parties, WhoEndsHisGameWhenHeHasFallenGetsUpWhereTheMapBegins) {
         EXPECT_EQ(one.Get(eaHp), one.Get(eaMaxHp));
     };
     const auto fall = [&] {
+        sample::ShowMap(world, one);
         one.dead = true;
         one.attributes[eaHp] = 0;
     };

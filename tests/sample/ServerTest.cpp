@@ -220,6 +220,23 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(teleport(1002), sample::TELEPORT_OK);
 }
 
+TEST_F(SampleMaps, AMapThatAGameCantLoadLocksNobodyOut) {
+    Load(anna);
+    anna.Answers();
+    auto logInAnew = [&] {
+        WirePlayer again(server, util);
+        again.LogIn("anna");
+        again.EnterGame(annasRole);
+        return again.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID;
+    };
+    sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
+    EXPECT_EQ(logInAnew(), 1001);
+    EXPECT_EQ(logInAnew(), 1001) << "nor has this one loaded anything";
+    sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
+    sample::ShowMap(world, RoleOf("anna"));
+    EXPECT_EQ(logInAnew(), 1003);
+}
+
 TEST_F(SampleMaps, TheCrossServerAndBack) {
     Load(anna);
     anna.Answers();
