@@ -5,7 +5,8 @@ local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 
 return function(name)
-    local data, grower = t_growth[name], {}
+    -- What a world doesn't let anybody train is done.
+    local data, grower = t_growth[name] or {most = 1, price = 0, dearer = 0}, {row = {step = function() return 1 end}}
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
     end
