@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Growth.h"
@@ -147,7 +148,9 @@ Json SaveCrowns(const Role& role) {
 
 void LoadCrowns(World& world, Role& role, const Json& json) {
     for (auto [crown, gift] : ReadCounts(json)) {
-        if (world.data.growth.crowns.contains(crown)) role.kept.Of<Crowns>().gifts[crown] = gift;
+        const CrownData* data = engine::Find(world.data.growth.crowns, crown);
+        // A gift that there is no more leaves him the choice of another one.
+        if (data) role.kept.Of<Crowns>().gifts[crown] = data->gifts.contains(gift) ? gift : 0;
     }
 }
 
