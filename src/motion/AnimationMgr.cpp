@@ -110,7 +110,7 @@ void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
 }
 
 void AnimationMgr::HurryAction(const std::string& strAction, float speed) {
-    const auto state = Find(strAction, "HurryAction");
+    const auto state = Find(strAction, "SetActionSpeed");
     if (!state) return;
     EndHurry();
     m_hurried = state;
