@@ -4,10 +4,20 @@ local Pictures = require "Lua/Pictures"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 
+-- Without a picture the text has the window to itself.
+local full, low = self.transform.sizeDelta, 208
+local function Arrange()
+    local has = Progress.activeSelf or Picture.activeSelf
+    Frame:SetActive(has)
+    self.transform.sizeDelta = {x = full.x, y = has and full.y or low}
+end
+
 local function ShowProgress()
     local waits = Pictures.share < 1
     Progress:SetActive(waits)
-    if waits then Widgets.SetText(Progress, QEND.MyLoc.Format("UI.News.Coming", math.floor(Pictures.share * 100))) end
+    if not waits then return end
+    Arrange()
+    Widgets.SetText(Progress, QEND.MyLoc.Format("UI.News.Coming", math.floor(Pictures.share * 100)))
 end
 
 -- The bulletin has a line for each language, in the order in which the settings offer them.
@@ -25,9 +35,10 @@ OnLanguage = ShowBulletin
 
 local function ShowPicture()
     Pictures.Load(self, "Season/Winter", function(picture)
-        if not IsAlive(Picture) or not picture then return end
-        Picture:GetComponent(Native.engine.RawImage).texture = picture
-        Picture:SetActive(true)
+        if not IsAlive(Picture) then return end
+        if picture then Picture:GetComponent(Native.engine.RawImage).texture = picture end
+        Picture:SetActive(picture ~= nil)
+        Arrange()
     end)
 end
 
