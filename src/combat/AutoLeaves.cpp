@@ -325,7 +325,9 @@ ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
 
 void AutoAIFindTarget::FindTarget() {
     auto player = Player();
-    if (!player || player->IsDeath()) return;
+    if (!player) return;
+    // Who only strikes back has lost: up again, he would go back to whoever has beaten him.
+    if (player->IsDeath()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     if (ActorObj* target = Choose(*player, Column<float>(map, "autoFightRange"))) {
         m_TargetPosition = target->GetPosition();

@@ -9,6 +9,7 @@
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/object/RealClock.h"
+#include "motion/ActorState.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -212,6 +213,18 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     Play(3);
     EXPECT_TRUE(fighter->AutoFight());
     EXPECT_EQ(player->m_SelectTargetObject, near);
+}
+
+TEST_F(AutoFights, AFallEndsStrikingBackAlone) {
+    Enter(2, {1, 0, 0})->m_SelectTargetObject = player;
+    for (const bool defends : {true, false}) {
+        defends ? fighter->StrikeBack() : fighter->SetAutoFight(true);
+        Play(0.3);
+        player->RequestChangeState(StateParameter(AS_DEATH, 2));
+        Play(3);
+        EXPECT_EQ(fighter->AutoFight(), !defends);
+        player->ForceToRevive();
+    }
 }
 
 TEST_F(AutoFights, LeavesWhomHeCannotReach) {
