@@ -61,9 +61,8 @@ void Localisation::ChooseStartLanguage() {
         return;
     }
     // A device tells its region, too, which few tables part by. Whoever speaks a language that they lack may know
-    // English.
-    const std::string foreign = deviceLanguage.empty() ? "" : "English";
-    for (const std::string& wish : {deviceLanguage, foreign}) {
+    // English, and so may he whose device tells none.
+    for (const std::string& wish : {deviceLanguage, std::string("English")}) {
         for (const LanguageSource& source : sources_) {
             auto index = source.FindLanguage(wish, true, true);
             if (!index) continue;

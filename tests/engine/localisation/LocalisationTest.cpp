@@ -95,6 +95,11 @@ TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
     next.Source(0)->Languages()[2].enabled = false;
     next.ChooseStartLanguage();
     EXPECT_EQ(next.CurrentLanguage(), "English") << "more foreigners know it than the first one";
+    Localisation silent;
+    silent.deviceLanguage = "";
+    *silent.Source(0) = *texts.Source(0);
+    silent.ChooseStartLanguage();
+    EXPECT_EQ(silent.CurrentLanguage(), "English");
     *next.Source(1) = *texts.Source(3);
     next.ChooseStartLanguage();
     EXPECT_EQ(next.CurrentLanguage(), "Thai") << "what was chosen has come with an update";
