@@ -79,11 +79,16 @@ Json WithMesh(const Json& json, const std::string& mesh) {
     return result;
 }
 
+// Files of JSON that are assets of their own kind. What code and scripts read as text stays text.
+constexpr std::string_view treeFiles[] = {".template", ".scene",    ".mesh",  ".clip",  ".animator", ".material",
+                                          ".shader",   ".gradient", ".curve", ".atlas", ".screen",   ".font"};
+
 // The file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
 // pixels.
 std::string Usable(const std::string& path, std::string_view bytes) {
-    if (IsTree(path)) return engine::PackJson(Json::ParseContent(bytes));
-    if (engine::LowerCase(engine::Extension(path)) != ".png") return std::string(bytes);
+    const std::string extension = engine::LowerCase(engine::Extension(path));
+    if (engine::Contains(treeFiles, extension)) return engine::PackJson(Json::ParseContent(bytes));
+    if (extension != ".png") return std::string(bytes);
     std::string pixels = engine::PackImage(bytes);
     if (pixels.empty()) throw std::runtime_error(path + ": the picture is damaged");
     return pixels;
@@ -103,8 +108,7 @@ public:
                                   : Json::Object();
         std::erase_if(now_.files, [this](const auto& file) {
             const std::string& path = file.first;
-            const bool isOurs = path.ends_with(TableList::Extension) || path.ends_with(walkGridExtension);
-            return !isOurs && !path.starts_with(plainFolder) && assets_.IsStray(path);
+            return !path.starts_with(plainFolder) && !path.ends_with(TableList::Extension) && assets_.IsStray(path);
         });
         for (const auto& [path, file] : now_.files) {
             if (!path.ends_with(TableList::Extension)) outputs_[OutputOf(path)].push_back(path);

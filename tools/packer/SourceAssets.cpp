@@ -1,6 +1,5 @@
 #include "packer/SourceAssets.h"
 
-#include "engine/assets/AssetPath.h"
 #include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
@@ -11,15 +10,8 @@ namespace packer {
 using engine::Asset;
 using engine::Ptr;
 
-bool IsTree(std::string_view path) {
-    constexpr std::string_view trees[] = {".template", ".scene",    ".mesh",  ".clip",  ".animator", ".material",
-                                          ".shader",   ".gradient", ".curve", ".atlas", ".screen",   ".font"};
-    return engine::Contains(trees, engine::LowerCase(engine::Extension(path)));
-}
-
 bool SourceAssets::IsStray(const std::string& path) {
-    // What is no tree needs nobody else, so that a worker can load it.
-    const bool isStray = !IsTree(path) && !engine::Shared<engine::AssetReaders>().ForWorker(path);
+    const bool isStray = !engine::Shared<engine::AssetReaders>().Knows(path);
     if (isStray) result_.hints.push_back(path + ": the game has no use for this kind of file");
     return isStray;
 }

@@ -12,9 +12,6 @@
 
 namespace packer {
 
-// Whether it is a file of JSON that is an asset of its own kind. What code and scripts read as text stays text.
-bool IsTree(std::string_view path);
-
 class SourceAssets {
 public:
     // `files` are the known files by their paths below `folder`; their kinds and uses are filled in as they are read.

@@ -49,6 +49,7 @@ public:
 
     // `extension` in lower case with its dot: ".png".
     void Add(std::string extension, Reader reader, Runs runs = Runs::MainThread);
+    bool Knows(std::string_view path) const { return Find(path) != nullptr; }
     // Makes the asset and names it after the file.
     Ptr<Asset> Read(const AssetSource& source) const;
 
