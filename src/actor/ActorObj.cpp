@@ -330,7 +330,6 @@ void ActorObj::Recover(bool needResetPos) {
     SetcurHp(maxHp());
     Hits().CheckLife();
     if (IsMainPlayer()) {
-        SelectTarget(nullptr);  // a boss, too, whose bar would stay
         auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
         if (needResetPos && place) SetPosition(place->pos);
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);

@@ -375,7 +375,10 @@ void SceneObjMgr::OnRevive(GameEvent ge, EventParameter* parameter) {
     if (placed)
         MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
     // Told twice, he has lived since the first time.
-    if (actor->IsDeath() || actor->curHp() <= 0) actor->ForceToRevive();
+    if (actor->IsDeath() || actor->curHp() <= 0) {
+        actor->SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
+        actor->ForceToRevive();
+    }
     // Nobody rides in his death.
     if (actor->IsMainPlayer())
         OnRideInfo(ge, nullptr);

@@ -223,9 +223,8 @@ TEST_F(AutoFights, AFallEndsStrikingBackAlone) {
         player->RequestChangeState(StateParameter(AS_DEATH, 2));
         Play(3);
         EXPECT_EQ(fighter->AutoFight(), !defends);
-        EXPECT_TRUE(player->m_SelectTargetObject);
         player->ForceToRevive();
-        EXPECT_FALSE(player->m_SelectTargetObject) << "or a boss's bar stays";
+        EXPECT_TRUE(player->m_SelectTargetObject) << "a second life fights on";
     }
 }
 

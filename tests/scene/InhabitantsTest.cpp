@@ -543,7 +543,11 @@ TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
 
 TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
-    const int32_t id = CoreEntry::gActorMgr()->MainPlayer->EntityID;
+    PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
+    const int32_t id = player.EntityID;
+    Announce(Monster(21));
+    Settle();
+    player.SelectTarget(Find(21).Get());
     const std::function<void()> ways[] = {[] { Revive(own); },
                                           [=] { Tell(GE_PLAYER_RECOVER, EventParameter::Get(id)); }};
     for (const auto& rise : ways) {
@@ -554,6 +558,7 @@ TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
         rise();
         CoreEntry::gEventMgr()->RemoveListener(GE_HPBAR_CREATE, hear);
         EXPECT_TRUE(shown);
+        EXPECT_FALSE(player.m_SelectTargetObject) << "or the bar of the boss who has beaten him stays";
     }
 }
 
