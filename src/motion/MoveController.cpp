@@ -104,6 +104,7 @@ std::array<int32_t, 3> MoveController::Stands() const {
 
 void MoveController::TellPlace() {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
+    m_toldToStand.reset();  // whoever asks for it has reason to doubt that the server knows
     if (status == MoveStatus::Running) return SendMoveTo(GetTransform().Position(), currentDestination);
     m_toldToStand = Stands();
     const auto [x, z, facing] = *m_toldToStand;

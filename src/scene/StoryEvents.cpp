@@ -11,10 +11,9 @@
 #include "data/Tell.h"
 #include "engine/navigation/NavigationAgent.h"
 #include "motion/ActorState.h"
-#include "motion/ServerPositionConverter.h"
+#include "motion/MoveController.h"
 #include "motion/StateParameter.h"
 #include "scene/StoryMgr.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 
@@ -97,9 +96,7 @@ void StorySetPositoin::OnFire() {
     actor->GetTransform().SetAngles(DstPos->Angles());
     if (ConfigID != 0) return;
     // The server takes steps, not leaps.
-    auto toServer = [](const Vec3& place) { return ServerPositionConverter::ConvertToServerPosition(place); };
-    const engine::Vec2 from = toServer(spot - Vec3{1, 0, 1}), to = toServer(spot);
-    NetLogicGame::Instance().SendReqMoveTo(int32_t(from.x), int32_t(from.y), int32_t(to.x), int32_t(to.y));
+    if (auto* walk = actor->GetComponent<MoveController>()) walk->SendMoveTo(spot - Vec3{1, 0, 1}, spot);
 }
 
 bool StorySetPositoin::HasMoved() const {

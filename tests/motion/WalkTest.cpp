@@ -142,6 +142,10 @@ TEST_F(Walk, ToAPlaceWhereHeStands) {
         Frame();
     }
     EXPECT_THAT(requests, IsEmpty()) << "the server knows that he stands here";
+    player->MoveToPos(plain->way[0], true);
+    body->GetComponent<MoveController>()->TellPlace();  // the line was lost, say
+    Frame();
+    EXPECT_THAT(Requests(1), ElementsAre("stop 5200 5000 0"));
 }
 
 TEST_F(Walk, WhereTheStickPoints) {
