@@ -136,8 +136,8 @@ bool Spares(const Being& monster, const Being& whom) {
     const Thing& thing = static_cast<const Thing&>(monster);
     const Being* player = whom.owner ? FindBeing(*whom.map, whom.owner) : &whom;
     if (!thing.monster || !player || player->kind != QEND::EnEntType_Player) return false;
-    return static_cast<const Role*>(player)->isBack ||
-           (player->Get(QEND::eaLevel) <= thing.monster->spares && !thing.foes.contains(player->id));
+    const bool isPeaceful = thing.goesHome || player->Get(QEND::eaLevel) <= thing.monster->spares;
+    return player->dead || static_cast<const Role*>(player)->isBack || (isPeaceful && !thing.foes.contains(player->id));
 }
 
 }  // namespace sample

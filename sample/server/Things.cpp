@@ -26,6 +26,7 @@ constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a 
 constexpr float besides = 2;                  // where pets and helpers stand
 constexpr float tooFar = 14;                  // from their master
 constexpr float everywhere = 1000;            // in a dungeon
+constexpr int64_t lost = -1;                  // prey
 constexpr float trapWidth = 1.5f;
 constexpr float dropWidth = 1.2f;
 
@@ -80,6 +81,7 @@ Vec2 Somewhere(World& world, const Thing& thing) {
 void Wander(World& world, Thing& thing) {
     if (thing.goal && *thing.goal == thing.place.at) {
         StopAt(thing, thing.place.at);
+        thing.goesHome = false;
         thing.restsUntil = world.now + world.random.Range(shortRest, longRest);
     } else if (!thing.goal && world.now >= thing.restsUntil) {
         WalkTo(thing, Somewhere(world, thing));
@@ -95,6 +97,7 @@ void FollowPath(Thing& thing) {
 
 void GoHome(World& world, Thing& thing) {
     thing.prey = 0;
+    thing.goesHome = true;
     thing.foes.clear();
     while (!thing.buffs.empty()) EndBuff(thing, 0);
     WalkTo(thing, Somewhere(world, thing));
@@ -105,6 +108,11 @@ void GoHome(World& world, Thing& thing) {
 const Being* MasterOf(Map& map, const Thing& thing) { return thing.owner ? FindBeing(map, thing.owner) : nullptr; }
 
 void Live(World& world, Map& map, Thing& thing) {
+    Being* prey = FindBeing(map, thing.prey);
+    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey) || Spares(thing, *prey) ||
+                 Spares(*prey, thing)))
+        prey = nullptr;
+    if (thing.prey && !prey) thing.prey = lost;  // he may be back before its blow is over
     if (thing.cast || IsHeld(thing)) return;
     const Being* master = MasterOf(map, thing);
     if (thing.owner && !master) {
@@ -114,15 +122,13 @@ void Live(World& world, Map& map, Thing& thing) {
     const Vec2 home = master ? master->place.at : thing.home;
     const bool givesUp = !master && !map.data->isDungeon;
     const float leash = master ? tooFar : givesUp ? thing.monster->leash : everywhere;
-    Being* prey = FindBeing(map, thing.prey);
-    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey) || Spares(thing, *prey)))
-        prey = nullptr;
     // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once; but at
     // once by who has lost his prey, before he goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
     if (!prey && (looks || thing.prey)) prey = FindPrey(map, thing, thing.monster->sees);
     if (prey && Distance(thing.place.at, home) <= leash) {
         thing.prey = prey->id;
+        thing.goesHome = false;
         return Hunt(world, thing, *prey, thing.monster->skills);
     }
     if (master) {

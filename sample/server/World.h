@@ -186,6 +186,7 @@ struct Thing : Being {
     double restsUntil = 0;
     double staysUntil = 1e300;  // then it is gone for good
     int64_t prey = 0;           // whom it hunts
+    bool goesHome = false;      // after a hunt: until it is there it spares all who don't strike it
     std::set<int64_t> foes;     // who has hurt it since it left its place
     double shieldedUntil = 0;   // 0: it has had no shield yet
 };

@@ -383,6 +383,34 @@ TEST_F(SampleFight, DeathAndRevival) {
     EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, REVIVE_NOT_NOW);
 }
 
+// Neither he who has beaten her nor her fox goes on with it, also where she gets up right before him and walks away.
+TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
+    sample::Role& role = RoleOf("anna");
+    StandBeside(Monster(201));
+    const auto boss = [&]() -> Thing& { return Monster(201); };
+    const engine::Vec2 start = role.map->data->start.at;
+    for (const engine::Vec2 lies : {boss().home, start + engine::Vec2{0, 6}}) {
+        SCOPED_TRACE(lies.y);
+        Thing& fox = *engine::Find(role.map->things, role.id, &Thing::owner);
+        boss().place.at = fox.place.at = lies;
+        PutAt(role, lies);
+        role.dead = true;
+        boss().prey = fox.id;
+        boss().foes = {role.id};
+        fox.prey = boss().id;
+        anna.Answers();
+        Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, MsgData_cRevive(), NetMsgDef::S_REVIVE);
+        MsgData_cMoveTo walk;
+        walk.SrcX = walk.DestX = engine::ToInt(start.x * 1000);
+        walk.SrcY = engine::ToInt(start.y * 1000);
+        walk.DestY = walk.SrcY - 1000;
+        anna.Send(NetMsgDef::C_MOVETO, walk);
+        anna.Answers(150);
+        EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp));
+        EXPECT_EQ(boss().place.at, boss().home);
+    }
+}
+
 TEST_F(SampleFight, PoisonThatKillsLeavesASecondLife) {
     constexpr int32_t poison = 4, secondLife = 11;
     sample::Role& role = RoleOf("anna");
