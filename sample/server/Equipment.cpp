@@ -206,6 +206,7 @@ void LoadEquipment(World& world, Role& role, const engine::Json& json) {
     // Its attributes have been kept with that, and the tables may say something else today.
     const engine::Json* worn = json.Find("worn");
     forged.worn = worn ? LoadAttributes(*worn) : GainsOf(world, role, forged);
+    for (int32_t& level : forged.slots) level = std::min(level, world.data.equipment.most);
     UpdateWorn(world, role);
 }
 

@@ -547,9 +547,11 @@ TEST(SampleAccounts, AreAsStrongAsTheTablesSayToday) {
         std::filesystem::copy("sample/content/" + part, folder / part);
     }
     const std::string tables = folder / "Lua/Config/Tables.lua", before = engine::files::ReadText(tables);
-    const auto attackWith = [&](int weapon) {
-        engine::files::Write(tables, before + "t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}");
-        sample::World world(folder.Path(), folder / "accounts.json");
+    const std::string accounts = folder / "accounts.json";
+    const auto attackWith = [&](int weapon, const std::string& other = "") {
+        engine::files::Write(tables,
+                             before + "t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}" + other);
+        sample::World world(folder.Path(), accounts);
         auto& roles = world.accounts["anna"].roles;
         if (roles.empty()) roles.push_back(world.MakeRole("Anna", 1));
         return roles.front().Get(eaAtk);
@@ -557,6 +559,12 @@ TEST(SampleAccounts, AreAsStrongAsTheTablesSayToday) {
     const double first = attackWith(5);
     EXPECT_EQ(attackWith(50), first + 45);
     EXPECT_EQ(attackWith(5), first);
+
+    // Who has strengthened what he wears comes into a world where nobody can.
+    const std::string kept = engine::files::ReadText(accounts);
+    engine::files::Write(accounts, engine::ReplaceAll(kept, "\"slots\":[0", "\"slots\":[20"));
+    EXPECT_EQ(attackWith(5), first + 20);
+    EXPECT_EQ(attackWith(5, " t_forge = {}"), first);
 }
 
 // What was left out would be gone with the next save.
