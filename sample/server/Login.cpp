@@ -96,9 +96,11 @@ void TellGame(World& world, Role& role) {
 }
 
 // Whose game has ended goes on where he was, as after a lost connection. What the arena shows, only the game knows that
-// has begun it, and from the cross server one comes home.
+// has begun it, and from the cross server one comes home. Where he was taken, such as a dungeon, his game has two tries
+// to load the map.
 bool IsStillThere(const World& world, const Role& role) {
-    return role.map && (role.shown || role.outside) && !role.isAcross && role.place.map != world.data.arena.start.map;
+    const bool triesAgain = role.outside && !role.isBack;
+    return role.map && (role.shown || triesAgain) && !role.isAcross && role.place.map != world.data.arena.start.map;
 }
 
 // The first game that proves itself for an account keeps it.

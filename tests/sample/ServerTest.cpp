@@ -235,6 +235,11 @@ TEST_F(SampleMaps, AMapThatAGameCantLoadLocksNobodyOut) {
     sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
     sample::ShowMap(world, RoleOf("anna"));
     EXPECT_EQ(logInAnew(), 1003);
+
+    sample::ShowMap(world, RoleOf("anna"));
+    sample::Visit(RoleOf("anna"), {1011, {20, 8}}, *world.FindMap(1011));
+    EXPECT_EQ(logInAnew(), 1011) << "his game may have ended for another reason";
+    EXPECT_EQ(logInAnew(), 1003);
 }
 
 TEST_F(SampleMaps, TheCrossServerAndBack) {
