@@ -112,8 +112,8 @@ public:
 
     // --- Requests
 
-    // The server is still to say what becomes of this slot: until then nobody knows what lies there, and no other
-    // request about it is sent.
+    // The server is still to say what becomes of this slot, or, after a lost line, what there is: until then nobody
+    // knows what lies there, and no other request about it is sent.
     bool IsAsked(int32_t bag, int32_t pos) const;
     void SendQueryItemRequest(int32_t bag) const;
     void SendDiscardItemRequest(int32_t bag, int32_t pos);

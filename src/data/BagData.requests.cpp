@@ -10,7 +10,9 @@
 #include "data/Sum.h"
 #include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
+#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/NetReconnect.h"
 #include "net/msg/EquipGrowth.h"
 #include "net/msg/Item.h"
 
@@ -19,9 +21,9 @@ namespace QEND {
 void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>(PlayerData::Instance().RoleID, bag); }
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
-    return std::ranges::any_of(m_asked, [&](const Asked& asked) {
-        return (asked.IsAbout({bag, pos}) || asked.IsAbout({bag, wholeBag})) && asked.IsOpen();
-    });
+    return CoreEntry::netMgr()->Reconnect()->IsAway() || std::ranges::any_of(m_asked, [&](const Asked& asked) {
+               return (asked.IsAbout({bag, pos}) || asked.IsAbout({bag, wholeBag})) && asked.IsOpen();
+           });
 }
 
 void BagData::NoteWhatHasGone() {

@@ -34,6 +34,8 @@ public:
     // One step, at each pass of the client.
     void Update();
     bool IsStartReconnect() const { return m_stage == Stage::Trying || m_stage == Stage::Asking; }
+    // From then until the server has said that the game goes on: what the player sees may be old.
+    bool IsAway() const { return IsStartReconnect() || m_stage == Stage::Resuming; }
     // Something was to be sent, but there is no connection.
     void OnSendWithoutConnection();
     // Gives up a connection that may only look alive. That it ends says nothing against the server: the attempts are

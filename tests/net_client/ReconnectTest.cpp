@@ -1,5 +1,8 @@
 #include "core/EventNames.h"
+#include "core/LuaMgr.h"
+#include "data/BagData.h"
 #include "net_client/OnlineGame.h"
+#include "server/Bag.h"
 
 namespace {
 
@@ -171,6 +174,38 @@ TEST_F(Reconnecting, LostAgainBeforeTheServerHasAnswered) {
     net.unbindMsgExHandler(NetMsgDef::S_RECONNECT);
     session->shown.clear();
     EXPECT_TRUE(UntilNoted("clear objects")) << "the server is there";
+}
+
+// Things lie otherwise than he sees when the line was lost with the answer.
+TEST_F(Reconnecting, NothingInHisBagIsTouchedBeforeTheServerHasToldIt) {
+    CoreEntry::gLuaMgr()->DoString("t_item = {[1] = {repeats = 20}} t_equip = {}");
+    EnterMap();
+    auto& bags = BagData::Instance();
+    CoreEntry::gEventMgr()->AddListener(GE_CC_CrossConnect, [&](GameEvent, EventParameter*) { bags.RegisterNetMsg(); });
+    bags.RegisterNetMsg();
+    sample::Role& role = *server->Clients()[0]->role;
+    role.items = {{11, 1, 3, 0, 0}, {12, 1, 5, 0, 1}, {13, 1, 7, 0, 2}};
+    sample::SendBags(world, role);
+    ASSERT_TRUE(Until([&] { return bags.GetItemInfoByUID(13).Stored(); }));
+
+    int requests = 0;
+    world.onRequest = [&](int16_t cmd, const MsgData*) {
+        requests += cmd == NetMsgDef::C_SWAP_ITEM || cmd == NetMsgDef::C_SELL_ITEM;
+    };
+    const auto move = [&] { bags.SendSwapItemRequest(0, 0, 0, 1); };
+    server->SetDelivery(sample::Delivery::Parse("late"));
+    move();
+    ASSERT_TRUE(Until([&] { return requests > 0; }));
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(Until([&] {
+        if (Noted("hide UIWaitDialog")) return true;
+        bags.SendSellItemRequest(0, 2);
+        if (Noted("clear objects")) move();  // the server has been asked to go on
+        return false;
+    }));
+    EXPECT_EQ(requests, 1);
+    EXPECT_EQ(bags.GetItemInfo(0, 0)->UID, 12);
+    EXPECT_FALSE(bags.IsAsked(0, 0) || bags.IsAsked(0, 2)) << "now he may";
 }
 
 TEST_F(Reconnecting, TheMapThatWasLoadedMeanwhile) {
