@@ -121,20 +121,9 @@ end
 
 local function Health() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
 
--- Out of a blow that is on its way, if there is time for it.
-local function StepAside(prey)
-    local from, at = prey.transform.position, Place()
-    local distance = Distance(from, at)
-    if prey.curActorState ~= QEND.ACTOR_STATE.AS_ATTACK or distance > 3 or distance < 0.1 then return end
-    local way = 4 / distance
-    Player():MoveToPos({x = from.x + (at.x - from.x) * way, y = 0, z = from.z + (at.z - from.z) * way}, true)
-    Pause(15)
-end
-
--- He eats in time, and keeps moving. Whom he does not get to he leaves alone, and goes back to where the others are.
+-- He eats in time, and keeps striking. Whom he does not get to he leaves alone, and goes back to where the others are.
 local function Strike(prey, place)
     if Health() < 0.5 then TapPart("UIMain", "Skills/Remedy") end
-    StepAside(prey)
     if HasFallen(prey) or HasFallen(Player()) then return end
     local distance = Distance(Place(), prey.transform.position)
     if distance > 4 then
@@ -144,8 +133,10 @@ local function Strike(prey, place)
         end
         return
     end
-    for _, button in ipairs {"1", "2", "3", "4", "Attack"} do TapPart("UIMain", "Skills/Own/" .. button) end
-    Pause(4)  -- a finger is no machine
+    for _, button in ipairs {"1", "2", "3", "4"} do
+        TapPart("UIMain", "Skills/Own/" .. button)
+        TapPart("UIMain", "Skills/Own/Attack")
+    end
 end
 
 -- Monsters of a kind, until it is enough.
