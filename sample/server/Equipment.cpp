@@ -27,6 +27,11 @@ struct Forged {
     Attributes worn;                                           // what all of it gives just now
 };
 
+// Whoever has come further than this world's forge goes keeps what he has won, and it counts no more than that here.
+int32_t LevelOf(const World& world, const Forged& forged, int32_t pos) {
+    return std::min(forged.slots.at(static_cast<size_t>(pos)), world.data.equipment.most);
+}
+
 constexpr int32_t cellsOfSlot = 4;  // for gems; one of them is open
 constexpr int32_t refinedAttribute = 1;
 
@@ -52,7 +57,7 @@ Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
         const ItemData& kind = world.data.items.at(item.id);
         Add(sum, kind.gains);
         for (auto [type, gain] : kind.gains)
-            sum[type] += std::ceil(gain / data.strengthens) * forged.slots.at(static_cast<size_t>(item.pos));
+            sum[type] += std::ceil(gain / data.strengthens) * LevelOf(world, forged, item.pos);
         Add(sum, data.refines, item.refined);
         if (kind.set) ++sets[kind.set];
         for (const Item& gem : role.items) {
@@ -67,12 +72,12 @@ Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
     return sum;
 }
 
-void SendSlots(const Role& role) {
+void SendSlots(const World& world, const Role& role) {
     QEND::MsgData_sEquipPosInfo info;
     for (int32_t pos = 0; pos < QEND::PlayerEquipPos::Count; ++pos) {
         info.items.push_back(engine::New<QEND::MsgData_sEquipData>());
         info.items.back()->pos = pos;
-        info.items.back()->level = SlotLevelOf(role, pos);
+        info.items.back()->level = SlotLevelOf(world, role, pos);
     }
     info.count = static_cast<uint32_t>(info.items.size());
     role.client->Send(NetMsgDef::S_EQUIPPOSINFO, info);
@@ -89,7 +94,7 @@ void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevel
         int32_t& level = slots.at(static_cast<size_t>(request.pos));
         if (level < data.most) reply.result = static_cast<int8_t>(PayFor(role, data.price * (level + 1)));
         if (reply.result == FORGE_OK) ++level;
-        reply.level = level;
+        reply.level = SlotLevelOf(world, role, request.pos);
     }
     client.Send(NetMsgDef::S_EQUIPPOSLEVELUP, reply);
     UpdateWorn(world, role);
@@ -181,7 +186,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
 void TellOfEquipment(World& world, Role& role) {
     // Accounts from before had no such section, but the attributes that their worn pieces give.
     if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
-    SendSlots(role);
+    SendSlots(world, role);
     for (const Item& item : role.items) {
         TellPiece(world, role, item);
         if (item.offer > item.refined) TellOffer(role, item);
@@ -206,7 +211,6 @@ void LoadEquipment(World& world, Role& role, const engine::Json& json) {
     // Its attributes have been kept with that, and the tables may say something else today.
     const engine::Json* worn = json.Find("worn");
     forged.worn = worn ? LoadAttributes(*worn) : GainsOf(world, role, forged);
-    for (int32_t& level : forged.slots) level = std::min(level, world.data.equipment.most);
     UpdateWorn(world, role);
 }
 
@@ -236,9 +240,9 @@ void UpdateWorn(const World& world, Role& role) {
     Grow(world, role, changed);
 }
 
-int32_t SlotLevelOf(const Role& role, int32_t pos) {
+int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos) {
     const auto* forged = role.kept.Find<Forged>();
-    return forged ? forged->slots.at(static_cast<size_t>(pos)) : 0;
+    return forged ? LevelOf(world, *forged, pos) : 0;
 }
 
 void TellPiece(const World& world, const Role& role, const Item& item) {

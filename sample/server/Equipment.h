@@ -12,7 +12,7 @@ extern const Feature equipment;
 
 // After everything that changes what is worn: its owner becomes as strong as it makes him.
 void UpdateWorn(const World& world, Role& role);
-int32_t SlotLevelOf(const Role& role, int32_t pos);
+int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos);
 // What there is to say about a piece beside its kind. Nothing about other items.
 void TellPiece(const World& world, const Role& role, const Item& item);
 

@@ -34,7 +34,7 @@ QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& rol
         if (item.bag != BAG_WORN) continue;
         auto worn = engine::New<QEND::MsgData_sOtherHumanItemEquipVO>();
         worn->TID = item.id;
-        worn->StrenLevel = SlotLevelOf(role, item.pos);
+        worn->StrenLevel = SlotLevelOf(world, role, item.pos);
         worn->GroupId = world.data.items.at(item.id).set;
         info.ItemEquipList.push_back(std::move(worn));
     }

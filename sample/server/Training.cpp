@@ -381,7 +381,8 @@ void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& 
     QEND::MsgData_sDianfengSave reply;
     reply.Result = isFair && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
     if (reply.Result == TRAIN_OK) {
-        for (auto [node, points] : wanted) Grow(world, role, world.data.growth.realm.at(node), points - realm[node]);
+        for (auto [node, points] : wanted)
+            Grow(world, role, engine::Lookup(world.data.growth.realm, node), points - realm[node]);
         realm = wanted;
     }
     client.Send(NetMsgDef::S_DianfengSave, reply);
@@ -389,7 +390,7 @@ void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& 
 
 void ResetRealm(World& world, Client& client, const QEND::MsgData_cDianfengReset&) {
     auto& realm = client.role->kept.Of<Trained>().realm;
-    for (auto [node, points] : realm) Grow(world, *client.role, world.data.growth.realm.at(node), -points);
+    for (auto [node, points] : realm) Grow(world, *client.role, engine::Lookup(world.data.growth.realm, node), -points);
     realm.clear();
     client.Send(NetMsgDef::S_DianfengReset, QEND::MsgData_sDianfengReset());
 }
@@ -457,14 +458,10 @@ engine::Json SaveTraining(const Role& role) {
                                  {"accompanied", trained->accompanied}});
 }
 
-void LoadTraining(World& world, Role& role, const engine::Json& json) {
+void LoadTraining(World&, Role& role, const engine::Json& json) {
     auto& trained = role.kept.Of<Trained>();
-    for (const auto& [what, step] : json.At("steps").Members()) {
-        if (world.data.growth.training.contains(what)) trained.steps[what] = static_cast<int32_t>(step.Int());
-    }
-    for (auto [node, points] : ReadCounts(json.At("realm"))) {
-        if (world.data.growth.realm.contains(node)) trained.realm[node] = points;
-    }
+    for (const auto& [what, step] : json.At("steps").Members()) trained.steps[what] = static_cast<int32_t>(step.Int());
+    trained.realm = ReadCounts(json.At("realm"));
     trained.invested = ReadNumber(json, "invested");
     trained.spent = ReadNumber(json, "spent");
     role.look.fashion = ReadNumber(json, "fashion");

@@ -560,11 +560,15 @@ TEST(SampleAccounts, AreAsStrongAsTheTablesSayToday) {
     EXPECT_EQ(attackWith(50), first + 45);
     EXPECT_EQ(attackWith(5), first);
 
-    // Who has strengthened what he wears comes into a world where nobody can.
-    const std::string kept = engine::files::ReadText(accounts);
-    engine::files::Write(accounts, engine::ReplaceAll(kept, "\"slots\":[0", "\"slots\":[20"));
+    // Who has trained and strengthened what he wears comes into a world where nobody can, and back.
+    const std::string trained =
+        R"("training":{"steps":{"weapon":3},"realm":{"2":1},"invested":0,"spent":0,"fashion":0)";
+    const std::string kept = engine::ReplaceAll(engine::files::ReadText(accounts), "\"slots\":[0", "\"slots\":[20");
+    engine::files::Write(accounts, engine::ReplaceAll(kept, "\"training\":{", trained));
     EXPECT_EQ(attackWith(5), first + 20);
-    EXPECT_EQ(attackWith(5, " t_forge = {}"), first);
+    EXPECT_EQ(attackWith(5, " t_forge = {} t_growth = {}"), first);
+    EXPECT_EQ(attackWith(5), first + 20);
+    EXPECT_THAT(engine::files::ReadText(accounts), testing::HasSubstr(trained));
 }
 
 // What was left out would be gone with the next save.
