@@ -115,6 +115,7 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
         bitten |= game.role->Get(eaHp) < game.role->Get(eaMaxHp);
         if (!bitten) {
             slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
+            slime.foes = {game.role->id};  // or it leaves him alone on its way home
             sample::StartCast(
                 *game.world, slime,
                 {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
@@ -196,6 +197,7 @@ TEST_F(ByHand, WhoFallsTwiceOnHisWayStaysDown) {
         sample::Show(*game.role, {{eaMaxHp, 1}, {eaHp, 1}, {eaSpeed, 1}});
         game.Until("fall " + std::to_string(fall), [&] {
             slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
+            slime.foes = {game.role->id};  // or it leaves him alone on its way home
             sample::StartCast(
                 *game.world, slime,
                 {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
