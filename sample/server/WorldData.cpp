@@ -347,11 +347,13 @@ RewardData ReadReward(const Tables& tables, const Row& row) {
 
 // Its "questGoals": "103,4".
 void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
-    constexpr std::pair<int32_t, Goal> kinds[] = {{1, Goal::Talk},  {2, Goal::Kill},  {4, Goal::Gather},
-                                                  {5, Goal::Bring}, {6, Goal::Reach}, {14, Goal::Dungeon}};
-    auto kind = std::ranges::find(kinds, row.Int("kind"), &std::pair<int32_t, Goal>::first);
+    // With the table of whom or what they ask for.
+    constexpr std::pair<Goal, const char*> kinds[] = {{Goal::Talk, nullptr},          {Goal::Kill, "t_monster"},
+                                                      {Goal::Gather, "t_collection"}, {Goal::Bring, anyItem},
+                                                      {Goal::Reach, "t_map"},         {Goal::Dungeon, "t_monster"}};
+    quest.goal = static_cast<Goal>(row.Int("kind"));
+    auto kind = std::ranges::find(kinds, quest.goal, &std::pair<Goal, const char*>::first);
     if (kind == std::end(kinds)) row.Refuse("the server knows no quests of this kind");
-    quest.goal = kind->second;
     Row goals = row.At("questGoals");
     auto parts = Ids(goals.Text());
     if (quest.goal == Goal::Dungeon) {
@@ -362,14 +364,7 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     if (quest.goal != Goal::Talk && parts.empty()) goals.Refuse("this is what to do, and how often");
     if (!parts.empty()) quest.what = parts[0];
     quest.count = parts.size() > 1 ? parts[1] : 1;
-    constexpr std::pair<Goal, const char*> tablesOf[] = {{Goal::Kill, "t_monster"},
-                                                         {Goal::Gather, "t_collection"},
-                                                         {Goal::Bring, anyItem},
-                                                         {Goal::Reach, "t_map"},
-                                                         {Goal::Dungeon, "t_monster"}};
-    for (auto [goal, table] : tablesOf) {
-        if (quest.goal == goal) tables.Need(goals, quest.what, table);
-    }
+    if (kind->second) tables.Need(goals, quest.what, kind->second);
 }
 
 void ReadQuests(const Tables& tables, const char* table, const WorldData& world, std::vector<QuestData>& quests) {

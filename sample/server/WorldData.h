@@ -269,7 +269,7 @@ struct RewardData {
 };
 
 // What a quest asks for. Who only has to talk goes to whom it ends with.
-enum class Goal { Talk, Kill, Gather, Bring, Reach, Dungeon };
+enum class Goal { Talk = 1, Kill = 2, Gather = 4, Bring = 5, Reach = 6, Dungeon = 14 };  // as in t_questgoal
 
 struct QuestData {
     int32_t id;

@@ -287,7 +287,7 @@ void TableChecks::CheckNames(const Column& column, const std::string& text, cons
          engine::Split(std::string_view(text), column.between.empty() ? '\n' : column.between[0])) {
         const std::string id(column.between.size() > 1 ? each.substr(0, each.find(column.between[1])) : each);
         auto has = [&](const std::string& target) { return Has(target, id); };
-        if (id.empty() || id == "0") continue;
+        if (id.empty() || (id == "0" && !column.isNeeded)) continue;
         if (!std::ranges::any_of(column.refersTo, has))
             Tell(place, Missing(column.refersTo, id));
         else if (column.isPlaced)

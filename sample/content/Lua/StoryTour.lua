@@ -155,14 +155,12 @@ local function Hunt(monster, place, isEnough)
     end)
 end
 
-local function Fight(row, id)
-    local monster = tonumber(row.questGoals:match("%d+"))
-    if row.kind == Quests.dungeon then monster = tonumber(t_dungeon_quest[monster].monster:match("%d+")) end
+local function Fight(row, id, monster)
     Hunt(monster, row.place, function() return Quests.State(id) ~= Quests.runs end)
 end
 
-local function Gather(row, id)
-    local kind, tries = tonumber(row.questGoals:match("%d+")), 0
+local function Gather(row, id, kind)
+    local tries = 0
     Until("quest " .. id .. " gathers nothing", function()
         if Quests.State(id) ~= Quests.runs then return true end
         if not IsUp() then return "he lies there" end
@@ -178,19 +176,18 @@ local function Gather(row, id)
     end)
 end
 
+-- By the goals of t_questgoal; a talk is over by then, and what he shall bring he has already.
 local works = {
-    [Quests.talk] = function() end,
-    [Quests.bring] = function() end,  -- he has it already
-    [Quests.fight] = Fight,
-    [Quests.gather] = Gather,
-    [Quests.reach] = function(row, id)
+    [2] = Fight,
+    [4] = Gather,
+    [6] = function(row, id)
         GoTo(row.place, 3)
         Until("it does not count that he is there", function() return Quests.IsDone(id) end)
     end,
-    [Quests.dungeon] = function(row, id)
+    [14] = function(row, id, dungeon)
         TakeFromBook(id)  -- the way in
         Hands.UntilInMap(row.place.map)
-        Fight(row, id)
+        Fight(row, id, tonumber(t_dungeon_quest[dungeon].monster:match("%d+")))
         QEND.DungeonMgr.Instance:Send_CS_QuitDungeonQuest()
         Until("there is no way out", function() return Map() ~= row.place.map and IsInWorld() end)
     end,
@@ -252,7 +249,7 @@ return function(steps)
     for id, row in ipairs(t_quest) do
         Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
-        if not Quests.IsDone(id) then works[row.kind](row, id) end
+        if not Quests.IsDone(id) then works[row.kind](row, id, (Quests.Numbers(row))) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
         Wear()

@@ -483,7 +483,7 @@ t_skill
     int32 helper         -> t_monster placed if job
     int32 job
 t_portal
-    int32 targetMap      -> t_map
+    int32 targetMap      -> t_map needed
     int32 type
 t_map
     text path            -> Data/MapData/*.grid
@@ -515,7 +515,7 @@ t_skill = {
     [2] = {area = "fan", helper = 1, job = 1},
     [3] = {helper = 2, job = 1},
 }
-t_portal = {[1] = {targetMap = 7}, [2] = {targetMap = 7, type = 3}}
+t_portal = {[1] = {targetMap = 7}, [2] = {targetMap = 7, type = 3}, [3] = {targetMap = 0}}
 t_map = {[7] = {path = "lake", start = {1, 1}, size = 6, things = {
     {monster = 1, at = {1, 1}},
     {monster = 1},
@@ -552,6 +552,7 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
                                          line + "20: t_dungeon[1].waves[2][1].at: nobody can stand there on t_map[8]",
                                          line + "4: t_skill[1].area: \"lines\" is unknown; \"line\" may be meant",
                                          line + "6: t_skill[3].helper: t_monster[2] stands on no map",
+                                         line + "8: t_portal[3].targetMap: t_map has no 0",
                                          line + "11: t_map[7].things[2]: at is missing",
                                          line + "13: t_map[7].things[4].to: this lies beyond the edge of t_map[7]",
                                          line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",

@@ -129,7 +129,7 @@ end
 local function IsStruck() return now - hurtAt < 3 end
 
 -- He fights what the quest asks for; without `config` that is everybody.
-local function FightAt(place, config)
+function QuestRun.FightAt(place, config)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if not here or Distance(place) >= field then
         if fights then Fight(false) end
@@ -154,7 +154,7 @@ local function FightAt(place, config)
     if GoTo(place, 4) and not Wait("prey", math.max(longest, returns)) then Stop("UI.Quest.Nothing") end
 end
 
-local function Gather(config, place)
+function QuestRun.GatherAt(place, config)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if here and IsStruck() and Distance(place) < field then
         waits = {}
@@ -175,23 +175,21 @@ end
 -- 0 once he is out again.
 local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 0 end
 
-local works = {
-    [Quests.fight] = function(row) FightAt(row.place, tonumber(row.questGoals:match("%d+"))) end,
-    [Quests.gather] = function(row) Gather(tonumber(row.questGoals:match("%d+")), row.place) end,
-    [Quests.bring] = function(row)
-        if row.gather then return Gather(row.gather, row.place) end
-        -- What came with the quest is on its way, or lost: then it comes again with the next try.
-        if waits.what ~= "again" and Wait("thing", 2) then return end
-        Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
-    end,
-    [Quests.reach] = function(row)
-        if GoTo(row.place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
-    end,
-    [Quests.dungeon] = function(row)
-        if IsInDungeon() then return FightAt(row.place) end
-        Ask("enter", function() dungeons:Send_CS_EnterDungeonQuest(tonumber(row.questGoals)) end)
-    end,
-}
+function QuestRun.WinAt(place, dungeon)
+    if IsInDungeon() then return QuestRun.FightAt(place) end
+    Ask("enter", function() dungeons:Send_CS_EnterDungeonQuest(dungeon) end)
+end
+
+function QuestRun.Fetch(row)
+    if row.gather then return QuestRun.GatherAt(row.place, row.gather) end
+    -- What came with the quest is on its way, or lost: then it comes again with the next try.
+    if waits.what ~= "again" and Wait("thing", 2) then return end
+    Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
+end
+
+function QuestRun.Reach(place)
+    if GoTo(place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
+end
 
 -- With a film, which would close what he reads.
 local function EndsWithFilm(row)
@@ -200,7 +198,7 @@ local function EndsWithFilm(row)
     end
 end
 
-local function Collect(row)
+function QuestRun.Collect(row)
     if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
     if EndsWithFilm(row) and Common.IsReading() then
@@ -277,9 +275,9 @@ function QuestRun.Step()
         if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end  -- it is offered anew
         return
     end
-    if record.state == Quests.runs then return works[row.kind](row) end
+    if record.state == Quests.runs then return t_questgoal[row.kind].work(QuestRun, row, (Quests.Numbers(row))) end
     if fights then Fight(false) end
-    if record.state == Quests.done then return Collect(row) end
+    if record.state == Quests.done then return QuestRun.Collect(row) end
     Ask("take", function() tasks:Send_CS_AcceptQuest(quest) end)
 end
 

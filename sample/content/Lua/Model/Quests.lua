@@ -5,10 +5,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc, Type = QEND.GameEvent, QEND.MyLoc, QEND.OtherTaskType
 local tasks, player = QEND.TaskMgr.Instance, QEND.PlayerData.Instance
 
-local Quests = {
-    offered = 0, runs = 1, done = 2,                            -- states
-    talk = 1, fight = 2, gather = 4, bring = 5, reach = 6, dungeon = 14,  -- kinds of goals
-}
+local Quests = {offered = 0, runs = 1, done = 2}  -- states
 
 -- In the order in which they show.
 local books = {{Type.Quest, t_quest}, {Type.Branch, t_questlevel}, {Type.Daily, t_dailyquest}}
@@ -71,27 +68,19 @@ function Quests.Title(id) return MyLoc.Get("UI.Quest.Title." .. id) end
 function Quests.Request(id) return (MyLoc.Get("UI.Quest.Text." .. id):gsub("<[^>]*>", "")) end
 function Quests.Thanks(id) return MyLoc.Get("UI.Quest.Thanks." .. id) end
 
-local function Numbers(row)
+-- Whom or what it asks for, and how many.
+function Quests.Numbers(row)
     local what, count = row.questGoals:match("^(%d*),?(%d*)$")
     return tonumber(what), tonumber(count) or 1
 end
 
-local names = {
-    [Quests.talk] = function(_, row) return t_npc[row.finishNpc].name end,
-    [Quests.fight] = function(monster) return t_monster[monster].name end,
-    [Quests.gather] = function(place) return t_collection[place].name end,
-    [Quests.bring] = function(item) return t_item[item].name end,
-    [Quests.reach] = function(map) return t_map[map].name end,
-    [Quests.dungeon] = function(_, row) return t_map[row.place.map].name end,
-}
-
 -- "Slime  2 / 4"
 function Quests.Goal(id)
     local row, quest = Quests.Row(id), tasks:GetCurTaskMsg(id)
-    local what, count = Numbers(row)
-    local name = names[row.kind](what, row)
+    local what, count = Quests.Numbers(row)
+    local name = t_questgoal[row.kind].about(row, what).name
     local goal = quest and quest.goalsList[1]
-    if row.kind == Quests.talk or count == 1 then return MyLoc.Format("UI.Quest.Kind." .. row.kind, name) end
+    if count == 1 then return MyLoc.Format("UI.Quest.Kind." .. row.kind, name) end
     return ("%s  %d / %d"):format(name, goal and math.min(goal.curCount, count) or 0, count)
 end
 
