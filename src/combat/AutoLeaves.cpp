@@ -21,6 +21,7 @@
 #include "core/EventNames.h"
 #include "core/LogMgr.h"
 #include "data/BagData.h"
+#include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/animation/ClipPlayer.h"

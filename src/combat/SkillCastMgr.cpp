@@ -9,6 +9,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Hear.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"

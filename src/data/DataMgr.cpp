@@ -11,11 +11,6 @@ int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
     return static_cast<int32_t>(std::clamp<int64_t>(seconds - passed, 0, INT32_MAX));
 }
 
-namespace detail {
+void detail::Send(int16_t id, const MsgData& request) { CoreEntry::netMgr()->sendAs(id, &request); }
 
-void Send(int16_t id, const MsgData& request) { CoreEntry::netMgr()->sendAs(id, &request); }
-
-void Bind(int16_t message, MsgHandler handler) { CoreEntry::netMgr()->bindMsgHandler(message, std::move(handler)); }
-
-}  // namespace detail
 }  // namespace QEND

@@ -3,51 +3,34 @@
 //
 //     class CrownData : public DataMgr<CrownData> {
 //         void RegisterNetMsg() {
-//             Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);     // a message, with its record
-//             Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);  // the session's event for one: the same
-//             Hear<&CrownData::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);    // any other event
+//             Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);  // see Hear.h
 //         }
-//         void ReqCrownInfo() { Send<MsgData_cReqCrownInfo>(); }         // changes nothing: the server's answer does
+//         void ReqCrownInfo() { Send<MsgData_cReqCrownInfo>(); }      // changes nothing: the server's answer does
 //     };
 //
 // What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
 // A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
 //
-//     type.Methods<&CrownData::OnCrownInfo>()                 // with the record
-//         .Method("OnEnterFuben", Heard<&CrownData::OnEnterFuben>);       // with event and parameter
+//     type.Methods<&CrownData::OnCrownInfo>()                      // with the record
+//         .Method("OnEnterFuben", Heard<&CrownData::OnEnterFuben>);  // with event and parameter
 #pragma once
 
 #include <algorithm>
 #include <ranges>
 #include <vector>
 
+#include "data/Hear.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/time/DateTime.h"
 #include "net/MsgData.h"
-#include "net/MsgId.h"
-#include "net/NetCallbacks.h"
 
 namespace QEND {
 
 namespace detail {
-
 void Send(int16_t id, const MsgData& request);
-void Bind(int16_t message, MsgHandler handler);
-
-template <class Method>
-struct Handler;
-template <class T, class M>
-struct Handler<void (T::*)(M&)> {
-    using Message = M;
-};
-template <class T>
-struct Handler<void (T::*)(GameEvent, EventParameter*)> {
-    using Message = void;
-};
-
-}  // namespace detail
+}
 
 // A request to the server, its fields in the order of the message.
 template <class M, class... A>
@@ -90,23 +73,6 @@ protected:
         Self() = std::move(fresh);
     }
 
-    // The first handler of a message stays, and an equal listener is not added twice: a new connection changes nothing.
-    template <auto method>
-    void Hear(MsgId<typename detail::Handler<decltype(method)>::Message> message) {
-        using Message = typename detail::Handler<decltype(method)>::Message;
-        detail::Bind(message, [self = engine::Ptr<T>(&Self())](engine::Ptr<MsgData> record) {
-            (*self.*method)(static_cast<Message&>(*record));
-        });
-    }
-    template <auto method>
-    void Hear(EventWith<typename detail::Handler<decltype(method)>::Message> event) {
-        using Message = typename detail::Handler<decltype(method)>::Message;
-        if constexpr (std::is_void_v<Message>)
-            CoreEntry::gEventMgr()->AddListener(event, {&Self(), method});
-        else
-            CoreEntry::gEventMgr()->AddListener(event, {&Self(), Heard<method>});
-    }
-
     // What scripts may read only: `.Property("Stage", &RideData::Get<&RideData::mStage>)`.
     template <auto member>
     const auto& Get() const {
@@ -117,13 +83,12 @@ protected:
     static auto& Common() {
         return Instance().*member;
     }
+    // What changes nothing here, under the names that scripts know.
+    static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
+        for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
+    }
 
 private:
-    template <auto method>
-    void Take(GameEvent, EventParameter* parameter) {
-        using Message = typename detail::Handler<decltype(method)>::Message;
-        if (auto message = MessageOf<Message>(parameter)) (Self().*method)(*message);
-    }
     template <class V>
     static void Keep(V& now, V& fresh) {
         fresh = std::move(now);
@@ -136,15 +101,6 @@ private:
     }
     void Ignore(GameEvent, EventParameter*) {}
     T& Self() { return static_cast<T&>(*this); }
-
-protected:
-    // A handler that takes the record, as one of the session's event for it.
-    template <auto method>
-    static constexpr void (DataMgr::*Heard)(GameEvent, EventParameter*) = &DataMgr::Take<method>;
-    // What changes nothing here, under the names that scripts know.
-    static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
-        for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
-    }
 };
 
 }  // namespace QEND

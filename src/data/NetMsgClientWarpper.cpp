@@ -2,6 +2,7 @@
 
 #include "core/EventNames.h"
 #include "data/EquipDataMgr.h"
+#include "data/Hear.h"
 #include "data/Tell.h"
 #include "net/msg/EquipGrowth.h"
 

@@ -32,10 +32,4 @@ void Tell(EventWith<std::type_identity_t<M>> event, M& msg) {
     Tell(event, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
 }
 
-// The record that the server sent, for a listener of the session's events; none when there is another one.
-template <class T>
-engine::Ptr<T> MessageOf(const EventParameter* parameter) {
-    return parameter ? parameter->msgParameter.As<T>() : nullptr;
-}
-
 }  // namespace QEND

@@ -10,6 +10,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"

@@ -15,6 +15,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/text/Format.h"

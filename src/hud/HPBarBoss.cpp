@@ -9,6 +9,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
+#include "data/Hear.h"
 #include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -213,34 +214,26 @@ void HPBarBoss::ShowShieldTime() {
 
 void HPBarBoss::OnEnabled() {
     HPBar::OnEnabled();
-    Hear(true);
+    Hear<&HPBarBoss::OnObjectDead>(GE_SC_OBJ_DEAD, *this);
+    Hear<&HPBarBoss::OnRevive>(GE_SC_REVIVE, *this);
 }
 
-void HPBarBoss::OnDisabled() { Hear(false); }
-
-void HPBarBoss::Hear(bool listens) {
+void HPBarBoss::OnDisabled() {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    for (auto [event, handler] :
-         {std::pair(GE_SC_OBJ_DEAD, &HPBarBoss::OnObjectDead), std::pair(GE_SC_REVIVE, &HPBarBoss::OnRevive)}) {
-        if (listens)
-            events->AddListener(event, {this, handler});
-        else
-            events->RemoveListener(event, {this, handler});
-    }
+    events->RemoveListener(GE_SC_OBJ_DEAD, {this, Heard<&HPBarBoss::OnObjectDead>});
+    events->RemoveListener(GE_SC_REVIVE, {this, Heard<&HPBarBoss::OnRevive>});
 }
 
-void HPBarBoss::OnObjectDead(GameEvent, EventParameter* parameter) {
-    auto dead = MessageOf<MsgData_sObjDeadInfo>(parameter);
-    if (!dead || !CoreEntry::gActorMgr()->IsMainPlayer(dead->ID)) return;
+void HPBarBoss::OnObjectDead(const MsgData_sObjDeadInfo& dead) {
+    if (!CoreEntry::gActorMgr()->IsMainPlayer(dead.ID)) return;
     StopHurtAnimation();
     mainplayerDead = true;
     log::Info("HPBarBoss StopHurtAnimation");
 }
 
-void HPBarBoss::OnRevive(GameEvent, EventParameter* parameter) {
-    auto revived = MessageOf<MsgData_sRevive>(parameter);
-    if (!revived || revived->Result != 0 || !CoreEntry::gActorMgr()->IsMainPlayer(revived->RoleID)) return;
+void HPBarBoss::OnRevive(const MsgData_sRevive& revived) {
+    if (revived.Result != 0 || !CoreEntry::gActorMgr()->IsMainPlayer(revived.RoleID)) return;
     log::Info("HPBarBoss ShowHurtAnimation");
     mainplayerDead = false;
     ShowHurtAnimation();

@@ -2,14 +2,14 @@
 // shield that runs out, and what the boss may leave behind.
 #pragma once
 
-#include "core/GameEvent.h"
 #include "hud/HPBar.h"
 #include "ui/TransformAnimation.h"
 
 namespace QEND {
 
 class BaseAttr;
-class EventParameter;
+struct MsgData_sObjDeadInfo;
+struct MsgData_sRevive;
 
 class HPBarBoss : public HPBar {
 public:
@@ -47,9 +47,8 @@ public:
     void OnLateFrame() override;
 
 private:
-    void Hear(bool listens);
-    void OnObjectDead(GameEvent ge, EventParameter* parameter);
-    void OnRevive(GameEvent ge, EventParameter* parameter);
+    void OnObjectDead(const MsgData_sObjDeadInfo& dead);
+    void OnRevive(const MsgData_sRevive& revived);
     void SwitchShield(bool on);
     void ShowShieldTime();
     void ChooseShield(const std::string& stages, float health);

@@ -8,6 +8,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"

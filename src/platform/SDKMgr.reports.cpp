@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"

@@ -12,6 +12,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/BossFuBenDataMgr.h"
+#include "data/Hear.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
 #include "data/RoleUtility.h"

@@ -13,6 +13,7 @@
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
+#include "data/Hear.h"
 #include "data/RoleUtility.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"

@@ -12,6 +12,7 @@
 #include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
+#include "data/Hear.h"
 #include "data/Tell.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"

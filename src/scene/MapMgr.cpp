@@ -7,6 +7,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TryStep.h"
+#include "data/Hear.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
 #include "engine/base/Find.h"

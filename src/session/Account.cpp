@@ -7,6 +7,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Hear.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
 #include "engine/io/Files.h"

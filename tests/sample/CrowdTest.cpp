@@ -8,7 +8,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
-#include "data/Tell.h"
+#include "data/Hear.h"
 #include "engine/text/Numbers.h"
 #include "sample/SampleGame.h"
 #include "server/Maps.h"

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "core/EventNames.h"
-#include "data/DataMgr.h"
+#include "data/Hear.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Login.h"
 #include "server/Client.h"
@@ -12,14 +12,12 @@
 namespace QEND {
 namespace {
 
-class Hearer : public DataMgr<Hearer> {
-public:
-    void On(MsgData_sLogin&) {}
-
-    template <class Id>
-    static constexpr bool Hears = requires(Hearer& self, Id id) {
-        self.template Hear<&Hearer::On>(id);
-    };
+struct Hearer : engine::Component {
+    void On(const MsgData_sLogin&) {}
+};
+template <class Id>
+constexpr bool Hears = requires(Hearer& self, Id id) {
+    Hear<&Hearer::On>(id, self);
 };
 
 void Answer(sample::World&, sample::Client&, const MsgData_cLogin&) {}
@@ -36,9 +34,9 @@ constexpr bool Answers = std::is_constructible_v<sample::Handler, Id, sample::Ne
 TEST(MessagePairs, CompileOnlyWithTheRecordOfTheMessage) {
     using Login = decltype(NetMsgDef::S_LOGIN);
     using Roles = decltype(NetMsgDef::S_ROLEINFO);
-    EXPECT_TRUE(Hearer::Hears<Login>);
-    EXPECT_FALSE(Hearer::Hears<Roles>);
-    EXPECT_FALSE(Hearer::Hears<int16_t>);
+    EXPECT_TRUE(Hears<Login>);
+    EXPECT_FALSE(Hears<Roles>);
+    EXPECT_FALSE(Hears<int16_t>);
     EXPECT_TRUE((Sends<Login, MsgData_sLogin>));
     EXPECT_FALSE((Sends<Roles, MsgData_sLogin>));
     EXPECT_TRUE((Relays<Login, MsgData_sLogin>));
