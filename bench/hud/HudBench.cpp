@@ -37,7 +37,7 @@ protected:
         told->CasterID = player->ServerID;
         told->SkillID = 1011;
         told->CD = 60000;
-        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(told).Get());
+        casts->OnMagicCollDown(*told);
     }
 
     void Frame() {

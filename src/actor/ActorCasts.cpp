@@ -206,14 +206,13 @@ StateParameter ActorCasts::AttackWith(int32_t skillID) const {
 }
 
 void ActorCasts::CoolKeyDown(int32_t skillID, const ConfigRow& skill) {
-    auto cooldown = engine::New<MsgData_sCooldown>();
-    cooldown->CasterID = m_actor->ServerID;
-    cooldown->SkillID = skillID;
-    cooldown->CD = skill->Get<int32_t>("cd");
-    cooldown->GroupCD = skill->Get<int32_t>("group_cd");
-    cooldown->GroupID = skill->Get<int32_t>("group_cd_id");
-    if (auto casts = ModuleServer::MS().GSkillCastMgr)
-        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(cooldown).Get());
+    MsgData_sCooldown cooldown;
+    cooldown.CasterID = m_actor->ServerID;
+    cooldown.SkillID = skillID;
+    cooldown.CD = skill->Get<int32_t>("cd");
+    cooldown.GroupCD = skill->Get<int32_t>("group_cd");
+    cooldown.GroupID = skill->Get<int32_t>("group_cd_id");
+    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->OnMagicCollDown(cooldown);
     auto used = EventParameter::Get(skillID);
     used->objParameter = engine::ToValue(m_actor);
     CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, used);

@@ -50,9 +50,10 @@ void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
                  &Self::GetGroup_cd_idBySkillID, &Self::QueryShareCDOverTime, &Self::GetShareSkillCDBegin>()
         .Method<Self, int32_t, int32_t>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
         .Method<Self, int32_t, const ConfigRow&>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
-        .Methods<&Self::GetCurSkillDesc, &Self::ClearSkillCD, &Self::OnAsked, &Self::OnMagicCollDown,
-                 &Self::OnSkillCDList, &Self::SetShareCoolDownTime, &Self::UpdateCD, &Self::UpdateShareCDOverTime,
-                 &Self::UpdateSkillCD>();
+        .Methods<&Self::GetCurSkillDesc, &Self::ClearSkillCD, &Self::OnAsked, &Self::SetShareCoolDownTime,
+                 &Self::UpdateCD, &Self::UpdateShareCDOverTime, &Self::UpdateSkillCD>()
+        .Method("OnMagicCollDown", Heard<&Self::OnMagicCollDown>)
+        .Method("OnSkillCDList", Heard<&Self::OnSkillCDList>);
 }
 
 // --- A module of the map
@@ -65,11 +66,10 @@ bool SkillCastMgr::LoadSrv(IModuleServer& server) {
 }
 
 void SkillCastMgr::InitializeSrv() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_SKILL_MAGICCOLLDOWN, {this, &SkillCastMgr::OnMagicCollDown});
-    events->AddListener(GE_SC_CASTSKILL, {this, &SkillCastMgr::OnRefused});
-    events->AddListener(GE_JOYSTICK_STATE, {this, &SkillCastMgr::OnJoystickState});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &SkillCastMgr::OnCleanupUserData});
+    Hear<&SkillCastMgr::OnMagicCollDown>(GE_SKILL_MAGICCOLLDOWN, *this);
+    Hear<&SkillCastMgr::OnRefused>(GE_SC_CASTSKILL, *this);
+    Hear<&SkillCastMgr::OnJoystickState>(GE_JOYSTICK_STATE, *this);
+    Hear<&SkillCastMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
 void SkillCastMgr::Enable() {
@@ -195,9 +195,8 @@ bool SkillCastMgr::IsAsked(int32_t skillID) {
     });
 }
 
-void SkillCastMgr::OnRefused(GameEvent, EventParameter* parameter) {
-    auto refusal = MessageOf<MsgData_sCastMagic>(parameter);
-    if (refusal) std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == refusal->SkillID; });
+void SkillCastMgr::OnRefused(const MsgData_sCastMagic& refusal) {
+    std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == refusal.SkillID; });
 }
 
 bool SkillCastMgr::IsInCoolDownTime(int32_t skillID) const {
@@ -273,16 +272,14 @@ SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) 
     return skill;
 }
 
-void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
-    auto cooldown = MessageOf<MsgData_sCooldown>(parameter);
-    if (!cooldown) return;
+void SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     engine::Ref<ActorObj> player = Player();
-    int32_t skillID = cooldown->SkillID;
-    if (player && cooldown->CasterID == player->ServerID)
+    int32_t skillID = cooldown.SkillID;
+    if (player && cooldown.CasterID == player->ServerID)
         std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == skillID; });
-    if (!Start(skillID, cooldown->CD).hasCooled || !player || cooldown->CasterID != player->ServerID) return;
-    SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
-    player->Cooldowns().StartGroup(skillID, cooldown->GroupID, cooldown->GroupCD);
+    if (!Start(skillID, cooldown.CD).hasCooled || !player || cooldown.CasterID != player->ServerID) return;
+    SetShareCoolDownTime(skillID, cooldown.GroupID, cooldown.GroupCD);
+    player->Cooldowns().StartGroup(skillID, cooldown.GroupID, cooldown.GroupCD);
     TellOfCooldown(skillID, *player);
     if (!player) return;
     auto success = Numbers(skillID, player->Casts().Skill, player->EntityID);
@@ -294,10 +291,8 @@ void SkillCastMgr::TellOfCooldown(int32_t skillID, const ActorObj& player) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, Numbers(0, skillID, player.EntityID));
 }
 
-void SkillCastMgr::OnSkillCDList(GameEvent, EventParameter* parameter) {
-    auto list = MessageOf<MsgData_sSkillCDList>(parameter);
-    if (!list) return;
-    for (const auto& item : list->items) Start(item->skillID, item->cdTime);
+void SkillCastMgr::OnSkillCDList(const MsgData_sSkillCDList& list) {
+    for (const auto& item : list.items) Start(item->skillID, item->cdTime);
 }
 
 void SkillCastMgr::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD) {

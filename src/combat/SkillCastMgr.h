@@ -15,6 +15,8 @@ namespace QEND {
 class ActorObj;
 class EventParameter;
 struct MsgData_sCooldown;
+struct MsgData_sCastMagic;
+struct MsgData_sSkillCDList;
 
 class SkillCastMgr : public IModule {
 public:
@@ -91,8 +93,8 @@ public:
 
     // --- What the server tells
 
-    void OnMagicCollDown(GameEvent ge, EventParameter* parameter);
-    void OnSkillCDList(GameEvent ge, EventParameter* parameter);
+    void OnMagicCollDown(const MsgData_sCooldown& cooldown);
+    void OnSkillCDList(const MsgData_sSkillCDList& list);
     void SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD);
     void UpdateCD() { UpdateShareCDOverTime(); }
     void UpdateShareCDOverTime();
@@ -108,7 +110,7 @@ private:
     const SkillCDData* Find(int32_t skillID) const;
     const ShareCDData* FindGroup(int32_t group) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
-    void OnRefused(GameEvent ge, EventParameter* parameter);
+    void OnRefused(const MsgData_sCastMagic& refusal);
     void OnJoystickState(GameEvent ge, EventParameter* parameter);
     bool IsAsked(int32_t skillID);
 

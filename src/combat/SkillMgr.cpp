@@ -65,33 +65,28 @@ engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
 // --- What it hears
 
 struct SkillMgr::Handler {
+    template <auto method>
+    static constexpr Handler Of(EventWith<detail::RecordOf<method>> event) {
+        return {event, Heard<method>};
+    }
+
     GameEvent event;
-    void (*handle)(SkillMgr& skills, EventParameter& parameter);
+    void (*handle)(engine::Object& skills, GameEvent event, EventParameter* parameter);
 };
 
-template <auto handle>
-void SkillMgr::WithObject(SkillMgr& skills, EventParameter& parameter) {
-    (skills.*handle)(parameter);
-}
-
-template <class T, void (SkillMgr::*handle)(const T&)>
-void SkillMgr::WithRecord(SkillMgr& skills, EventParameter& parameter) {
-    if (auto msg = parameter.msgParameter.As<T>()) (skills.*handle)(*msg);
-}
-
 const SkillMgr::Handler SkillMgr::handlers[] = {
-    {GE_NOTIFY_CAST_SKILL, WithObject<&SkillMgr::OnCast>},
-    {GE_NOTIFY_SHOW_SKILL_SCOPE, WithObject<&SkillMgr::OnShowScope>},
-    {GE_NOTIFY_HIDE_SKILL_SCOPE, WithObject<&SkillMgr::OnHideScope>},
-    {GE_SC_SKILLEFFECT, WithRecord<MsgData_sCastEffect, &SkillMgr::OnCastEffect>},
-    {GE_SC_KNOCKBACK, WithRecord<MsgData_sKnockBack, &SkillMgr::OnKnockBack>},
-    {GE_SC_ADDBUFF, WithRecord<MsgData_sAddBuffer, &SkillMgr::OnAddBuff>},
-    {GE_SC_UPDATEBUFF, WithRecord<MsgData_sUpdateBuffer, &SkillMgr::OnUpdateBuff>},
-    {GE_SC_DELBUFF, WithRecord<MsgData_sDelBuffer, &SkillMgr::OnDelBuff>},
-    {GE_SC_ADDBUFFList, WithRecord<MsgData_sAddBufferList, &SkillMgr::OnAddBuffList>},
-    {GE_SC_OTHER_CASTSKILL_BEGIN, WithRecord<MsgData_sCastBegan, &SkillMgr::OnCastBegan>},
-    {GE_SC_OTHER_CASTSKILL_END, WithRecord<MsgData_sCastEnd, &SkillMgr::OnCastEnd>},
-    {GE_SC_CAST_MOVE_EFFECRT, WithRecord<MsgData_sCastMoveEffect, &SkillMgr::OnMoveEffect>},
+    Handler::Of<&SkillMgr::OnCast>(GE_NOTIFY_CAST_SKILL),
+    Handler::Of<&SkillMgr::OnShowScope>(GE_NOTIFY_SHOW_SKILL_SCOPE),
+    Handler::Of<&SkillMgr::OnHideScope>(GE_NOTIFY_HIDE_SKILL_SCOPE),
+    Handler::Of<&SkillMgr::OnCastEffect>(GE_SC_SKILLEFFECT),
+    Handler::Of<&SkillMgr::OnKnockBack>(GE_SC_KNOCKBACK),
+    Handler::Of<&SkillMgr::OnAddBuff>(GE_SC_ADDBUFF),
+    Handler::Of<&SkillMgr::OnUpdateBuff>(GE_SC_UPDATEBUFF),
+    Handler::Of<&SkillMgr::OnDelBuff>(GE_SC_DELBUFF),
+    Handler::Of<&SkillMgr::OnAddBuffList>(GE_SC_ADDBUFFList),
+    Handler::Of<&SkillMgr::OnCastBegan>(GE_SC_OTHER_CASTSKILL_BEGIN),
+    Handler::Of<&SkillMgr::OnCastEnd>(GE_SC_OTHER_CASTSKILL_END),
+    Handler::Of<&SkillMgr::OnMoveEffect>(GE_SC_CAST_MOVE_EFFECRT),
 };
 
 void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
@@ -117,22 +112,22 @@ void SkillMgr::OnFirstFrame() {
 
 void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
     const auto* handler = std::ranges::find(handlers, ge, &Handler::event);
-    if (handler != std::end(handlers) && parameter) handler->handle(*this, *parameter);
+    if (handler != std::end(handlers) && parameter) handler->handle(*this, ge, parameter);
 }
 
 // --- The player
 
 namespace {
 
-ActorObj* CasterOf(const EventParameter& parameter) {
-    return parameter.goParameter ? parameter.goParameter->GetComponent<ActorObj>() : nullptr;
+ActorObj* CasterOf(const EventParameter* parameter) {
+    return parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
 }
 
 }  // namespace
 
-void SkillMgr::OnCast(EventParameter& parameter) {
+void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
     engine::Ref<ActorObj> caster = CasterOf(parameter);
-    int32_t skillID = parameter.intParameter;
+    int32_t skillID = parameter->intParameter;
     if (!caster) return;
     // Without a target he casts all the same.
     if (auto* player = dynamic_cast<PlayerObj*>(caster.Get()); player && player->IsMainPlayer())
@@ -146,12 +141,12 @@ void SkillMgr::OnCast(EventParameter& parameter) {
     if (caster) caster->Casts().Want(skillID);
 }
 
-void SkillMgr::OnShowScope(EventParameter& parameter) {
-    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().ShowScope(parameter.intParameter);
+void SkillMgr::OnShowScope(GameEvent, EventParameter* parameter) {
+    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().ShowScope(parameter->intParameter);
 }
 
-void SkillMgr::OnHideScope(EventParameter& parameter) {
-    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().HideScope(parameter.intParameter);
+void SkillMgr::OnHideScope(GameEvent, EventParameter* parameter) {
+    if (ActorObj* caster = CasterOf(parameter)) caster->Casts().HideScope(parameter->intParameter);
 }
 
 // --- What the server tells

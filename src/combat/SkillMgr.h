@@ -75,9 +75,9 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void OnCast(EventParameter& parameter);
-    void OnShowScope(EventParameter& parameter);
-    void OnHideScope(EventParameter& parameter);
+    void OnCast(GameEvent ge, EventParameter* parameter);
+    void OnShowScope(GameEvent ge, EventParameter* parameter);
+    void OnHideScope(GameEvent ge, EventParameter* parameter);
     void OnCastBegan(const MsgData_sCastBegan& msg);
     void OnCastEnd(const MsgData_sCastEnd& msg);
     void OnMoveEffect(const MsgData_sCastMoveEffect& msg);
@@ -105,10 +105,6 @@ private:
     // By event.
     struct Handler;
     static const Handler handlers[];
-    template <auto handle>
-    static void WithObject(SkillMgr& skills, EventParameter& parameter);
-    template <class T, void (SkillMgr::*handle)(const T&)>
-    static void WithRecord(SkillMgr& skills, EventParameter& parameter);
 
     RecordStock<DamageParam> m_damages;
     RecordStock<BehitParam> m_hits;

@@ -7,7 +7,8 @@
 //
 // The handler takes the record, `void OnRevive(MsgData_sRevive& msg)`, or event and parameter. A record of another
 // message or event does not compile. An equal listener is not added twice, and the first handler of a message stays: a
-// new connection changes nothing.
+// new connection changes nothing. Who is gone hears nothing; who leaves off before calls
+// `RemoveListener(GE_SC_REVIVE, {this, Heard<&HPBarBoss::OnRevive>})`.
 #pragma once
 
 #include "core/CoreEntry.h"
@@ -53,10 +54,13 @@ void Take(RootOf<method>& self, engine::Ptr<MsgData> record) {
 
 }  // namespace detail
 
-// A handler that takes the record, as one that takes event and parameter.
+// Any handler, as one that takes event and parameter.
 template <auto method>
-void Heard(detail::RootOf<method>& self, GameEvent, EventParameter* parameter) {
-    if (auto record = MessageOf<detail::RecordOf<method>>(parameter)) detail::Take<method>(self, record);
+void Heard(detail::RootOf<method>& self, GameEvent event, EventParameter* parameter) {
+    if constexpr (std::is_void_v<detail::RecordOf<method>>)
+        (static_cast<detail::SelfOf<method>&>(self).*method)(event, parameter);
+    else if (auto record = MessageOf<detail::RecordOf<method>>(parameter))
+        detail::Take<method>(self, record);
 }
 
 template <auto method>
@@ -66,10 +70,7 @@ void Hear(MsgId<detail::RecordOf<method>> message, detail::SelfOf<method>& self 
 template <auto method>
 void Hear(EventWith<detail::RecordOf<method>> event,
           detail::SelfOf<method>& self = detail::SelfOf<method>::Instance()) {
-    if constexpr (std::is_void_v<detail::RecordOf<method>>)
-        CoreEntry::gEventMgr()->AddListener(event, {&self, method});
-    else
-        CoreEntry::gEventMgr()->AddListener(event, {&self, Heard<method>});
+    CoreEntry::gEventMgr()->AddListener(event, {&self, Heard<method>});
 }
 
 }  // namespace QEND

@@ -37,8 +37,12 @@ void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
     type.StaticProperties<&Self::Instance>()
         .States<&Self::Mail>()
         .Methods<&Self::UpdateMailVo, &Self::GetMailVo, &Self::GetMail, &Self::MainRed, &Self::IsCanEnclosure,
-                 &Self::IsOneEnclosure, &Self::IsHaveUnRead, &Self::ReSet, &Self::ResisterMsg, &Self::GE_GetMailResult,
-                 &Self::GE_OpenMailResult, &Self::GE_GetMailItemResult, &Self::GE_DelMail, &Self::GE_NotifyMail>();
+                 &Self::IsOneEnclosure, &Self::IsHaveUnRead, &Self::ReSet, &Self::ResisterMsg>()
+        .Method("GE_GetMailResult", Heard<&Self::GE_GetMailResult>)
+        .Method("GE_OpenMailResult", Heard<&Self::GE_OpenMailResult>)
+        .Method("GE_GetMailItemResult", Heard<&Self::GE_GetMailItemResult>)
+        .Method("GE_DelMail", Heard<&Self::GE_DelMail>)
+        .Methods<&Self::GE_NotifyMail>();
 }
 
 void MailDataMgr::ResisterMsg() {
@@ -94,43 +98,35 @@ bool MailDataMgr::IsHaveUnRead() const {
     return std::ranges::any_of(Mail, [](const auto& entry) { return entry.second && entry.second->read == 0; });
 }
 
-void MailDataMgr::GE_GetMailResult(GameEvent, EventParameter* parameter) {
-    auto list = MessageOf<MsgData_sGetMailResult>(parameter);
-    if (!list) return;
+void MailDataMgr::GE_GetMailResult(const MsgData_sGetMailResult& list) {
     // Letters may have ended while the line was lost. Later lists tell of more.
     if (!std::exchange(m_isListed, true)) Mail.clear();
-    for (const auto& item : list->items | Present) UpdateMailVo(*item);
+    for (const auto& item : list.items | Present) UpdateMailVo(*item);
 }
 
-void MailDataMgr::GE_OpenMailResult(GameEvent, EventParameter* parameter) {
-    auto opened = MessageOf<MsgData_sOpenMailResult>(parameter);
-    if (!opened) return;
-    auto mail = GetMailVo(opened->id);
+void MailDataMgr::GE_OpenMailResult(const MsgData_sOpenMailResult& opened) {
+    auto mail = GetMailVo(opened.id);
     mail->read = 1;
-    mail->item = opened->item;
+    mail->item = opened.item;
     mail->openMail = engine::New<OpenMailResult>();
-    mail->openMail->contnet = opened->contnet;
-    for (size_t i = 0; i < opened->items.size(); ++i) {
-        if (!opened->items[i]) continue;
+    mail->openMail->contnet = opened.contnet;
+    for (size_t i = 0; i < opened.items.size(); ++i) {
+        if (!opened.items[i]) continue;
         auto& item = mail->openMail->items[i] = engine::New<MailItemVo>();
-        item->itemid = opened->items[i]->itemid;
-        item->itemcount = opened->items[i]->itemcount;
+        item->itemid = opened.items[i]->itemid;
+        item->itemcount = opened.items[i]->itemcount;
     }
 }
 
-void MailDataMgr::GE_GetMailItemResult(GameEvent, EventParameter* parameter) {
-    auto taken = MessageOf<MsgData_sGetMailItemResult>(parameter);
-    if (!taken) return;
+void MailDataMgr::GE_GetMailItemResult(const MsgData_sGetMailItemResult& taken) {
     constexpr int8_t refused = -1;
-    for (const auto& item : taken->items | Present) {
+    for (const auto& item : taken.items | Present) {
         if (item->result != refused) GetMailVo(item->id)->item = item->result;
     }
 }
 
-void MailDataMgr::GE_DelMail(GameEvent, EventParameter* parameter) {
-    auto deleted = MessageOf<MsgData_sDelMail>(parameter);
-    if (!deleted) return;
-    for (const auto& item : deleted->items | Present) Mail.erase(item->id);
+void MailDataMgr::GE_DelMail(const MsgData_sDelMail& deleted) {
+    for (const auto& item : deleted.items | Present) Mail.erase(item->id);
 }
 
 }  // namespace QEND

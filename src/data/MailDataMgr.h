@@ -71,10 +71,10 @@ public:
     bool IsOneEnclosure(int64_t id) const;
     bool IsHaveUnRead() const;
 
-    void GE_GetMailResult(GameEvent ge, EventParameter* parameter);
-    void GE_OpenMailResult(GameEvent ge, EventParameter* parameter);
-    void GE_GetMailItemResult(GameEvent ge, EventParameter* parameter);
-    void GE_DelMail(GameEvent ge, EventParameter* parameter);
+    void GE_GetMailResult(const MsgData_sGetMailResult& list);
+    void GE_OpenMailResult(const MsgData_sOpenMailResult& opened);
+    void GE_GetMailItemResult(const MsgData_sGetMailItemResult& taken);
+    void GE_DelMail(const MsgData_sDelMail& deleted);
     void GE_NotifyMail(GameEvent, EventParameter*) {}  // for scripts
 
 private:

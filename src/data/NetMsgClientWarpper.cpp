@@ -10,17 +10,14 @@ namespace QEND {
 
 NetMsgClientWarpper& NetMsgClientWarpper::Instance() { return engine::Shared<NetMsgClientWarpper>(); }
 
-void NetMsgClientWarpper::ResisterMsg() {
-    CoreEntry::gEventMgr()->AddListener(GE_EQUIP_POSLEVELUP, {this, &NetMsgClientWarpper::OnEquipPosLevelUp});
-}
+void NetMsgClientWarpper::ResisterMsg() { Hear<&NetMsgClientWarpper::OnEquipPosLevelUp>(GE_EQUIP_POSLEVELUP); }
 
-void NetMsgClientWarpper::OnEquipPosLevelUp(GameEvent, EventParameter* parameter) {
+void NetMsgClientWarpper::OnEquipPosLevelUp(MsgData_sEquipPosLevelUp& msg) {
     constexpr int8_t refused = 1;
-    auto msg = MessageOf<MsgData_sEquipPosLevelUp>(parameter);
-    if (!msg || msg->result == refused) return;
-    auto slot = EquipDataMgr::Instance().GetEquipPosInfo(msg->pos);
-    if (slot->level != msg->level) Tell(GE_EQUIP_POSLEVELUPUI, msg->pos, slot->level, msg->level);
-    slot->UpdateEquipInfo(*msg);
+    if (msg.result == refused) return;
+    auto slot = EquipDataMgr::Instance().GetEquipPosInfo(msg.pos);
+    if (slot->level != msg.level) Tell(GE_EQUIP_POSLEVELUPUI, msg.pos, slot->level, msg.level);
+    slot->UpdateEquipInfo(msg);
 }
 
 }  // namespace QEND

@@ -1,9 +1,11 @@
 // Takes in what the strengthening of an equipment slot has come to, and tells the panels.
 #pragma once
 
-#include "core/EventMgr.h"
+#include "engine/object/Runtime.h"
 
 namespace QEND {
+
+struct MsgData_sEquipPosLevelUp;
 
 class NetMsgClientWarpper : public engine::Record {
 public:
@@ -12,7 +14,7 @@ public:
     void ResisterMsg();
 
 private:
-    void OnEquipPosLevelUp(GameEvent ge, EventParameter* parameter);
+    void OnEquipPosLevelUp(MsgData_sEquipPosLevelUp& msg);
 };
 
 }  // namespace QEND

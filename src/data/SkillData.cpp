@@ -28,7 +28,8 @@ void SkillData::Describe(engine::Type<SkillData>& type) {
         .Methods<&Self::RegisterNetMsg, &Self::GetSkill, &Self::GetNormalAttack, &Self::GetSkillList,
                  &Self::SendLearnRequest, &Self::SendLevelUpRequest, &Self::SendFastLevelUpRequest, &Self::OnSkillList,
                  &Self::OnSkillLearn, &Self::OnSkillLevelUp, &Self::OnSkillAdd, &Self::OnSkillRemove,
-                 &Self::OnCleanupUserData, &Self::OnSkillCDList>();
+                 &Self::OnCleanupUserData>()
+        .Method("OnSkillCDList", Heard<&Self::OnSkillCDList>);
 }
 
 void SkillData::RegisterNetMsg() {
@@ -96,9 +97,9 @@ void SkillData::OnSkillRemove(MsgData_sSkillRemove& msg) {
     Tell(GE_SKILL_REMOVE, msg.ID);
 }
 
-void SkillData::OnSkillCDList(GameEvent ge, EventParameter* parameter) {
+void SkillData::OnSkillCDList(const MsgData_sSkillCDList& msg) {
     if (!ModuleServer::MS().GSkillCastMgr) ModuleServer::MS().Initialize();
-    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->OnSkillCDList(ge, parameter);
+    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->OnSkillCDList(msg);
 }
 
 }  // namespace QEND

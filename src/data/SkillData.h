@@ -35,7 +35,7 @@ private:
     void OnSkillLevelUp(MsgData_sSkillLevelUp& msg);
     void OnSkillAdd(MsgData_sSkillAdd& msg);
     void OnSkillRemove(MsgData_sSkillRemove& msg);
-    void OnSkillCDList(GameEvent ge, EventParameter* parameter);
+    void OnSkillCDList(const MsgData_sSkillCDList& msg);
     void Add(int32_t id);
 };
 

@@ -85,9 +85,9 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
         .StaticProperties<&Self::fixedFly>()
         .Statics<&Self::Newer, &Self::CloseAllFixedFly>()
         .Properties<&Self::ExpRoot, &Self::SkillRoot>()
-        .Methods<&Self::InitFixedFly, &Self::OnAddExpInfo, &Self::OnPlayerJingJieExp, &Self::OnSkillFlyText,
-                 &Self::NumberConvert, &Self::DoProcessText, &Self::ShowFixedFly, &Self::UpdateFixedText,
-                 &Self::Recycle>();
+        .Methods<&Self::InitFixedFly, &Self::OnPlayerJingJieExp, &Self::OnSkillFlyText, &Self::NumberConvert,
+                 &Self::DoProcessText, &Self::ShowFixedFly, &Self::UpdateFixedText, &Self::Recycle>()
+        .Method("OnAddExpInfo", Heard<&Self::OnAddExpInfo>);
 }
 
 bool FixedFlyManager::LoadSrv(IModuleServer& server) {
@@ -96,11 +96,10 @@ bool FixedFlyManager::LoadSrv(IModuleServer& server) {
 }
 
 void FixedFlyManager::InitializeSrv() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_PALYER_JINGJIE_EXP, {this, &FixedFlyManager::OnPlayerJingJieExp});
-    events->AddListener(GE_FLY_SKILL, {this, &FixedFlyManager::OnSkillFlyText});
-    events->AddListener(GE_AddExpInfo, {this, &FixedFlyManager::OnAddExpInfo});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &FixedFlyManager::OnCleanupUserData});
+    Hear<&FixedFlyManager::OnPlayerJingJieExp>(GE_PALYER_JINGJIE_EXP, *this);
+    Hear<&FixedFlyManager::OnSkillFlyText>(GE_FLY_SKILL, *this);
+    Hear<&FixedFlyManager::OnAddExpInfo>(GE_AddExpInfo, *this);
+    Hear<&FixedFlyManager::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
     InitFixedFly();
 }
 
@@ -130,16 +129,15 @@ void FixedFlyManager::Add(Waiting& waiting, const std::string& text, FixedFlyTyp
     if (waiting.infos.size() < mostWaiting) waiting.infos.push_back({text, type});
 }
 
-void FixedFlyManager::OnAddExpInfo(GameEvent, EventParameter* parameter) {
-    auto record = MessageOf<MsgData_sAddExpInfo>(parameter);
-    if (!record || !(record->exp > 0)) return;
+void FixedFlyManager::OnAddExpInfo(const MsgData_sAddExpInfo& msg) {
+    if (!(msg.exp > 0)) return;
     constexpr double most = 9e18;
-    const std::string gain = NumberConvert(static_cast<int64_t>(std::min(record->exp, most)));
+    const std::string gain = NumberConvert(static_cast<int64_t>(std::min(msg.exp, most)));
     // 0.07 times 100 is 7.000000000000001.
-    const double percent = std::round(record->rate * 1e6) / 1e4;
+    const double percent = std::round(msg.rate * 1e6) / 1e4;
     Add(mProcessText,
-        record->src == raisedGain && record->rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
-                                                      : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
+        msg.src == raisedGain && msg.rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
+                                              : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
         FixedFlyType::Exp);
 }
 

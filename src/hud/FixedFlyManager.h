@@ -13,6 +13,7 @@
 namespace QEND {
 
 class EventParameter;
+struct MsgData_sAddExpInfo;
 
 enum class FixedFlyType : int32_t { Exp = 0, Mochong = 1, Huanling = 2, Max = 3 };
 
@@ -53,7 +54,7 @@ public:
     engine::Transform* ExpRoot() { return Place(mExpRoot, "ExpParent"); }
     engine::Transform* SkillRoot() { return Place(mSkillRoot, "SkillParent"); }
 
-    void OnAddExpInfo(GameEvent ge, EventParameter* parameter);
+    void OnAddExpInfo(const MsgData_sAddExpInfo& msg);
     // From the level `intParameter` and its experience `longParameter` to those of now.
     void OnPlayerJingJieExp(GameEvent ge, EventParameter* parameter);
     // `intParameter`: how the skill looks, `stringParameter`: its name.

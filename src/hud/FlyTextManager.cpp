@@ -118,8 +118,9 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
         .States<&Self::skillCfg>()
         .Statics<&Self::Newer, &Self::CloseAllFlyText>()
         .Properties<&Self::FlyTextRoot>()
-        .Methods<&Self::InitFlyText, &Self::OnSkillEffect, &Self::OnFlyTextEvent, &Self::CheckHP, &Self::CheckMask,
+        .Methods<&Self::InitFlyText, &Self::OnFlyTextEvent, &Self::CheckHP, &Self::CheckMask,
                  &Self::CheckPetSkillDamage, &Self::AddProcessInfo, &Self::ShowText, &Self::DoProcessInfo>()
+        .Method("OnSkillEffect", Heard<&Self::OnSkillEffect>)
         .Method<Self, void>("UpdateFlyText", &Self::UpdateFlyText)
         .Method<Self, bool, FlyText*, double>("UpdateFlyText", &Self::UpdateFlyText);
 }
@@ -130,9 +131,9 @@ bool FlyTextManager::LoadSrv(IModuleServer& server) {
 }
 
 void FlyTextManager::InitializeSrv() {
-    CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, {this, &FlyTextManager::OnFlyTextEvent});
-    CoreEntry::gEventMgr()->AddListener(GE_SC_SKILLEFFECT, {this, &FlyTextManager::OnSkillEffect});
-    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_UPDATE, {this, &FlyTextManager::OnHealth});
+    Hear<&FlyTextManager::OnFlyTextEvent>(GE_FLYTEXT, *this);
+    Hear<&FlyTextManager::OnSkillEffect>(GE_SC_SKILLEFFECT, *this);
+    Hear<&FlyTextManager::OnHealth>(GE_HPBAR_UPDATE, *this);
     InitFlyText();
 }
 
@@ -180,13 +181,12 @@ void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
     if (!first && now != told->second.now) told->second = {now, told->second.now, UnscaledTime()};
 }
 
-void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {
-    auto record = MessageOf<MsgData_sCastEffect>(parameter);
-    ActorObj* target = record ? CoreEntry::gActorMgr()->GetActorByServerID(record->TargetID) : nullptr;
+void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
+    ActorObj* target = CoreEntry::gActorMgr()->GetActorByServerID(msg.TargetID);
     if (!target) return;
-    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(record->CasterID), record->Flags,
-                  CheckHP(target, Whole(record->Damage))};
-    skillCfg = SkillRow(record->SkillID);
+    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(msg.CasterID), msg.Flags,
+                  CheckHP(target, Whole(msg.Damage))};
+    skillCfg = SkillRow(msg.SkillID);
     const auto look = std::ranges::find(ownLooks, ShowTypeOf(skillCfg), &OwnLook::showtype);
     if (look != std::end(ownLooks)) {
         const char* text = hit.damage < 0 ? look->heals : look->hurts;

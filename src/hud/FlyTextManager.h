@@ -34,7 +34,7 @@ public:
     // The canvas of all of them, made when it is needed; none while it cannot be had.
     engine::Transform* FlyTextRoot();
 
-    void OnSkillEffect(GameEvent ge, EventParameter* parameter);
+    void OnSkillEffect(const MsgData_sCastEffect& msg);
     // `goParameter`: over whom, `intParameter`: the kind, `intParameter1`: how much, `objParameter`: the text of those
     // kinds that show one.
     void OnFlyTextEvent(GameEvent ge, EventParameter* parameter);

@@ -44,12 +44,11 @@ void MoveDispatcher::SetTeleporting(bool teleports) { m_teleportEnd = teleports 
 void MoveDispatcher::Init() {
     // The answer to an earlier teleport may have been lost with the map.
     SetTeleporting(false);
-    engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
-    events->AddListener(GE_OTHER_MOVE_TO, {this, &MoveDispatcher::OnMoveTo});
-    events->AddListener(GE_OTHER_CHANGE_DIR, {this, &MoveDispatcher::OnChangeDir});
-    events->AddListener(GE_OTHER_MOVE_STOP, {this, &MoveDispatcher::OnMoveStop});
-    events->AddListener(GE_MONSTER_MOVE_TO, {this, &MoveDispatcher::OnMonsterMoveTo});
-    events->AddListener(GE_CHANGE_POS, {this, &MoveDispatcher::OnChangePos});
+    Hear<&MoveDispatcher::OnMoveTo>(GE_OTHER_MOVE_TO);
+    Hear<&MoveDispatcher::OnChangeDir>(GE_OTHER_CHANGE_DIR);
+    Hear<&MoveDispatcher::OnMoveStop>(GE_OTHER_MOVE_STOP);
+    Hear<&MoveDispatcher::OnMonsterMoveTo>(GE_MONSTER_MOVE_TO);
+    Hear<&MoveDispatcher::OnChangePos>(GE_CHANGE_POS);
 }
 
 // --- Who walks whom
@@ -69,33 +68,26 @@ void MoveDispatcher::RemoveHandler(int64_t id, const ServerMoveAgent& handler) {
 
 // --- What the server says
 
-void MoveDispatcher::OnMoveTo(GameEvent, EventParameter* parameter) {
-    auto move = MessageOf<MsgData_sOtherMoveTo>(parameter);
-    if (!move) return;
-    if (auto* agent = Find(move->RoleID))
-        agent->OnMoveTo(ToClient(move->SrcX, move->SrcY), ToClient(move->DestX, move->DestY));
+void MoveDispatcher::OnMoveTo(const MsgData_sOtherMoveTo& move) {
+    if (auto* agent = Find(move.RoleID))
+        agent->OnMoveTo(ToClient(move.SrcX, move.SrcY), ToClient(move.DestX, move.DestY));
 }
 
-void MoveDispatcher::OnChangeDir(GameEvent, EventParameter* parameter) {
-    auto turn = MessageOf<MsgData_sOtherChangeDir>(parameter);
-    if (!turn || !std::isfinite(turn->Dir)) return;
-    if (auto* agent = Find(turn->GUID)) agent->OnChangeDir(static_cast<float>(turn->Dir));
+void MoveDispatcher::OnChangeDir(const MsgData_sOtherChangeDir& turn) {
+    if (!std::isfinite(turn.Dir)) return;
+    if (auto* agent = Find(turn.GUID)) agent->OnChangeDir(static_cast<float>(turn.Dir));
 }
 
-void MoveDispatcher::OnMoveStop(GameEvent, EventParameter* parameter) {
-    auto stop = MessageOf<MsgData_sOtherMoveStop>(parameter);
-    if (!stop) return;
-    if (auto* agent = Find(stop->RoleID))
-        agent->OnMoveStop(ToClient(stop->StopX, stop->StopY),
-                          static_cast<float>(stop->Dir) * ServerPositionConverter::ClientScale);
+void MoveDispatcher::OnMoveStop(const MsgData_sOtherMoveStop& stop) {
+    if (auto* agent = Find(stop.RoleID))
+        agent->OnMoveStop(ToClient(stop.StopX, stop.StopY),
+                          static_cast<float>(stop.Dir) * ServerPositionConverter::ClientScale);
     // Not everybody who is announced has a body yet.
-    CoreEntry::gSceneObjMgr()->UpdateObjMove(stop->RoleID, stop->StopX, stop->StopY, stop->Dir);
+    CoreEntry::gSceneObjMgr()->UpdateObjMove(stop.RoleID, stop.StopX, stop.StopY, stop.Dir);
 }
 
-void MoveDispatcher::OnMonsterMoveTo(GameEvent, EventParameter* parameter) {
-    auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter);
-    if (!move) return;
-    if (auto* agent = Find(move->RoleID)) agent->OnMonsterMoveTo(ToClient(move->DestX, move->DestY));
+void MoveDispatcher::OnMonsterMoveTo(const MsgData_sMonsterMoveTo& move) {
+    if (auto* agent = Find(move.RoleID)) agent->OnMonsterMoveTo(ToClient(move.DestX, move.DestY));
 }
 
 void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {

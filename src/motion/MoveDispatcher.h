@@ -9,6 +9,11 @@
 
 namespace QEND {
 
+struct MsgData_sMonsterMoveTo;
+struct MsgData_sOtherChangeDir;
+struct MsgData_sOtherMoveStop;
+struct MsgData_sOtherMoveTo;
+
 class MoveDispatcher : public engine::Record {
 public:
     static void Describe(engine::Type<MoveDispatcher>& type);
@@ -31,10 +36,10 @@ public:
     void Put(ActorObj& actor, const engine::Vec2& place);
 
 private:
-    void OnMoveTo(GameEvent ge, EventParameter* parameter);
-    void OnChangeDir(GameEvent ge, EventParameter* parameter);
-    void OnMoveStop(GameEvent ge, EventParameter* parameter);
-    void OnMonsterMoveTo(GameEvent ge, EventParameter* parameter);
+    void OnMoveTo(const MsgData_sOtherMoveTo& move);
+    void OnChangeDir(const MsgData_sOtherChangeDir& turn);
+    void OnMoveStop(const MsgData_sOtherMoveStop& stop);
+    void OnMonsterMoveTo(const MsgData_sMonsterMoveTo& move);
     void OnChangePos(GameEvent ge, EventParameter* parameter);
     ServerMoveAgent* Find(int64_t id) const;
 

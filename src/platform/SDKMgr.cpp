@@ -5,6 +5,8 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Hear.h"
+#include "net/msg/Login.h"
 #include "platform/KestrupSDK.h"
 #include "platform/NoneSDK.h"
 #include "platform/PomSDK.h"
@@ -53,12 +55,13 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
                  &SDKMgr::ClientGetGoodsToSDK, &SDKMgr::SetPayNotifyUrl, &SDKMgr::OnLoginRsp, &SDKMgr::SetNoneSdkUid,
                  &SDKMgr::SetCurLanguage, &SDKMgr::TrackEvent, &SDKMgr::OnOperateDataChange, &SDKMgr::GE_PLAYER_LV,
                  &SDKMgr::GE_PLAYER_POWER, &SDKMgr::GE_MODLE_POWER_CHANGE, &SDKMgr::GE_PLAYER_VIP,
-                 &SDKMgr::GE_GUILD_APPLY, &SDKMgr::GE_GUILD_CREATE, &SDKMgr::GE_SC_CREATE_ROLE, &SDKMgr::GE_MEINFO,
-                 &SDKMgr::TrackGameLog, &SDKMgr::TrackGameOptLog, &SDKMgr::addBatchDataEvent, &SDKMgr::OnReview,
-                 &SDKMgr::ReportRoleLogout, &SDKMgr::ReportJoinOneYuan, &SDKMgr::OnUnionWarAct, &SDKMgr::authorizeLogin,
+                 &SDKMgr::GE_GUILD_APPLY, &SDKMgr::GE_GUILD_CREATE, &SDKMgr::GE_MEINFO, &SDKMgr::TrackGameLog,
+                 &SDKMgr::TrackGameOptLog, &SDKMgr::addBatchDataEvent, &SDKMgr::OnReview, &SDKMgr::ReportRoleLogout,
+                 &SDKMgr::ReportJoinOneYuan, &SDKMgr::OnUnionWarAct, &SDKMgr::authorizeLogin,
                  &SDKMgr::getPlayingFriends, &SDKMgr::inviteFriends, &SDKMgr::ShowPlatformBtn, &SDKMgr::FacebookShare,
                  &SDKMgr::appversion, &SDKMgr::GetStrCurrency, &SDKMgr::GetStrCurrencyMark, &SDKMgr::GetAmount,
-                 &SDKMgr::IsShowGameSpiritButton>();
+                 &SDKMgr::IsShowGameSpiritButton>()
+        .Method("GE_SC_CREATE_ROLE", Heard<&SDKMgr::GE_SC_CREATE_ROLE>);
     // No channel wants to hear of these.
     for (const char* name :
          {"GE_BEGIN_LOADSCENE_CREATE_ROLE", "GE_THIRDPARTY_LOGOUT", "GE_LEAVEROLESCENE_TO_LOGIN", "GE_PLAYER_INFO"})

@@ -10,6 +10,8 @@
 
 namespace QEND {
 
+struct MsgData_sCreateRole;
+
 // The channels that the game comes through, as the setting "thirdPartyComponent" names them.
 enum class SDK_TYPE : int32_t { NONE = 0, VORKEL = 1, ZORVU = 2, QUELLAN = 3, POM = 4, KESTRUP = 5, TEST = 9999 };
 
@@ -101,7 +103,7 @@ public:
     void GE_PLAYER_VIP(GameEvent ge, EventParameter* parameter);
     void GE_GUILD_APPLY(GameEvent ge, EventParameter* parameter);
     void GE_GUILD_CREATE(GameEvent ge, EventParameter* parameter);
-    void GE_SC_CREATE_ROLE(GameEvent ge, EventParameter* parameter);
+    void GE_SC_CREATE_ROLE(const MsgData_sCreateRole& answer);
     void GE_MEINFO(GameEvent ge, EventParameter* parameter);
 
     // --- For channels that are not served here

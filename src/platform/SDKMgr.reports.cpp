@@ -32,15 +32,14 @@ constexpr int32_t NotableEquipPower = 10500;
 void SDKMgr::Listen() {
     if (m_listens) return;
     m_listens = true;
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GameEvent::GE_PLAYER_LV, {this, &SDKMgr::GE_PLAYER_LV});
-    events->AddListener(GameEvent::GE_PLAYER_POWER, {this, &SDKMgr::GE_PLAYER_POWER});
-    events->AddListener(GameEvent::GE_MODLE_POWER_CHANGE, {this, &SDKMgr::GE_MODLE_POWER_CHANGE});
-    events->AddListener(GameEvent::GE_SC_CREATE_ROLE, {this, &SDKMgr::GE_SC_CREATE_ROLE});
-    events->AddListener(GameEvent::GE_MEINFO, {this, &SDKMgr::GE_MEINFO});
-    events->AddListener(GameEvent::GE_PLAYER_VIP, {this, &SDKMgr::GE_PLAYER_VIP});
-    events->AddListener(GameEvent::GE_GUILD_APPLY, {this, &SDKMgr::GE_GUILD_APPLY});
-    events->AddListener(GameEvent::GE_GUILD_CREATE, {this, &SDKMgr::GE_GUILD_CREATE});
+    Hear<&SDKMgr::GE_PLAYER_LV>(GameEvent::GE_PLAYER_LV);
+    Hear<&SDKMgr::GE_PLAYER_POWER>(GameEvent::GE_PLAYER_POWER);
+    Hear<&SDKMgr::GE_MODLE_POWER_CHANGE>(GameEvent::GE_MODLE_POWER_CHANGE);
+    Hear<&SDKMgr::GE_SC_CREATE_ROLE>(GameEvent::GE_SC_CREATE_ROLE);
+    Hear<&SDKMgr::GE_MEINFO>(GameEvent::GE_MEINFO);
+    Hear<&SDKMgr::GE_PLAYER_VIP>(GameEvent::GE_PLAYER_VIP);
+    Hear<&SDKMgr::GE_GUILD_APPLY>(GameEvent::GE_GUILD_APPLY);
+    Hear<&SDKMgr::GE_GUILD_CREATE>(GameEvent::GE_GUILD_CREATE);
 }
 
 // The numbers of the submit types are each channel's own.
@@ -50,9 +49,8 @@ void SDKMgr::submitData(int32_t submitType) {
     thirdPartySDK->submitRoleData(json.Write(), submitType);
 }
 
-void SDKMgr::GE_SC_CREATE_ROLE(GameEvent, EventParameter* parameter) {
-    auto answer = MessageOf<MsgData_sCreateRole>(parameter);
-    if (!GetSdk() || !answer || answer->Result != 0) return;
+void SDKMgr::GE_SC_CREATE_ROLE(const MsgData_sCreateRole& answer) {
+    if (!GetSdk() || answer.Result != 0) return;
     if (mSKDType == SDK_TYPE::VORKEL) submitData(2);
     if (mSKDType == SDK_TYPE::POM) submitData(0);
     if (auto sdk = Adapter<KestrupSDK>()) {

@@ -81,25 +81,22 @@ void CutSceneManager::AddAnimation(Index& index, int32_t key, const ConfigRow& r
 
 void CutSceneManager::RegisterGameEventListener() {
     using Self = CutSceneManager;
-    constexpr std::pair<GameEvent, void (Self::*)(GameEvent, EventParameter*)> heard[] = {
-        {GE_AFTER_LOADSCENE, &Self::OnGameEventEnterScene},
-        {GE_PLAYER_MOVE_POSITION, &Self::OnGameEventMovePosition},
-        {GE_MONSTER_LOADED, &Self::OnGameEventMonsterLoad},
-        {GE_MONSTER_DEATH, &Self::OnGameEventMonsterDeath},
-        {GE_CC_TaskUpdate, &Self::OnGameEventTaskUpdate},
-        {GE_AFTER_LOADSCENE, &Self::OnGameEventDungeonEnter},
-        {GE_CC_DungeonQuestUpdate, &Self::OnGameEventTaskDungeonUpdate},
-        {GE_RESLEVEL_END, &Self::OnGameEventResLevelEnd},
-        // What cuts it off.
-        {GE_BEFORE_LOADSCENE, &Self::OnPlayerLeaves},
-        {GE_BEGIN_LOADSCENE, &Self::OnPlayerLeaves},
-        {GE_BEGIN_LOADSCENE_LOGIN, &Self::OnPlayerLeaves},
-        {GE_BEGIN_LOADSCENE_CREATE_ROLE, &Self::OnPlayerLeaves},
-        {GE_PLAYER_DEATH, &Self::OnPlayerDeath},
-        {GE_UI_OPEN, &Self::OnPanelOpens},
-        {GE_CLEANUP_USER_DATA, &Self::OnCleanupUserData},
-    };
-    for (const auto& [event, method] : heard) CoreEntry::gEventMgr()->AddListener(event, {this, method});
+    Hear<&Self::OnGameEventEnterScene>(GE_AFTER_LOADSCENE);
+    Hear<&Self::OnGameEventMovePosition>(GE_PLAYER_MOVE_POSITION);
+    Hear<&Self::OnGameEventMonsterLoad>(GE_MONSTER_LOADED);
+    Hear<&Self::OnGameEventMonsterDeath>(GE_MONSTER_DEATH);
+    Hear<&Self::OnGameEventTaskUpdate>(GE_CC_TaskUpdate);
+    Hear<&Self::OnGameEventDungeonEnter>(GE_AFTER_LOADSCENE);
+    Hear<&Self::OnGameEventTaskDungeonUpdate>(GE_CC_DungeonQuestUpdate);
+    Hear<&Self::OnGameEventResLevelEnd>(GE_RESLEVEL_END);
+    // What cuts it off.
+    Hear<&Self::OnPlayerLeaves>(GE_BEFORE_LOADSCENE);
+    Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE);
+    Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_LOGIN);
+    Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_CREATE_ROLE);
+    Hear<&Self::OnPlayerDeath>(GE_PLAYER_DEATH);
+    Hear<&Self::OnPanelOpens>(GE_UI_OPEN);
+    Hear<&Self::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- What starts one
@@ -175,9 +172,8 @@ void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) {
     if (m_waits && !m_CurAni) TryPlayerCutScene(std::exchange(m_waits, {}));
 }
 
-void CutSceneManager::OnGameEventTaskDungeonUpdate(GameEvent, EventParameter* parameter) {
-    auto goal = MessageOf<MsgData_sDungeonQuestStateUpdate>(parameter);
-    if (goal && goal->state == 0) CheckDungeon(DUNGEON_TYPE_COMPLETE);
+void CutSceneManager::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& goal) {
+    if (goal.state == 0) CheckDungeon(DUNGEON_TYPE_COMPLETE);
 }
 
 void CutSceneManager::OnGameEventResLevelEnd(GameEvent, EventParameter* parameter) {

@@ -17,6 +17,8 @@
 
 namespace QEND {
 
+struct MsgData_sDungeonQuestStateUpdate;
+
 class CutSceneManager : public engine::Record {
 public:
     static void Describe(engine::Type<CutSceneManager>& type);
@@ -72,7 +74,7 @@ private:
     void OnGameEventMonsterDeath(GameEvent ge, EventParameter* parameter);
     void OnGameEventTaskUpdate(GameEvent ge, EventParameter* parameter);
     void OnGameEventDungeonEnter(GameEvent ge, EventParameter* parameter);
-    void OnGameEventTaskDungeonUpdate(GameEvent ge, EventParameter* parameter);
+    void OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& goal);
     void OnGameEventResLevelEnd(GameEvent ge, EventParameter* parameter);
     void OnPlayerLeaves(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);

@@ -92,14 +92,13 @@ void DropMgr::OnCreated() {
 void DropMgr::InitializeSrv() {
     constexpr int32_t reach = 420;
     pickMaxDistance = ConfigManager::Instance().Consts().GetValue<float>(reach, "fval");
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_AFTER_LOADSCENE, {this, &DropMgr::OnSceneLoaded});
-    events->AddListener(GE_OBJ_ITEM_ENTER, {this, &DropMgr::OnItemEnter});
-    events->AddListener(GE_OBJ_ITEM_LEAVE, {this, &DropMgr::OnItemLeave});
-    events->AddListener(GE_ITEM_PICKUP, {this, &DropMgr::OnItemPickUp});
-    events->AddListener(GE_EFFECT_PICKUP, {this, &DropMgr::OnEffectPickUp});
-    events->AddListener(GE_TELEPORT, {this, &DropMgr::OnTeleport});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &DropMgr::OnCleanupUserData});
+    Hear<&DropMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
+    Hear<&DropMgr::OnItemEnter>(GE_OBJ_ITEM_ENTER, *this);
+    Hear<&DropMgr::OnItemLeave>(GE_OBJ_ITEM_LEAVE, *this);
+    Hear<&DropMgr::OnItemPickUp>(GE_ITEM_PICKUP, *this);
+    Hear<&DropMgr::OnEffectPickUp>(GE_EFFECT_PICKUP, *this);
+    Hear<&DropMgr::OnTeleport>(GE_TELEPORT, *this);
+    Hear<&DropMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
 // --- The pools of a map
@@ -223,10 +222,8 @@ void DropMgr::PickUpNear() {
     if (!m_PickItems.empty()) NetLogicGame::Instance().SendReqPickUpItem(m_PickItems);
 }
 
-void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
-    auto answer = MessageOf<MsgData_sPickUpItem>(parameter);
-    if (!answer) return;
-    for (const auto& result : answer->Data) {
+void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
+    for (const auto& result : answer.Data) {
         DropItemInfo* drop = Find(result->ID);
         if (drop && drop->picked) continue;  // told twice
         if (result->Result == PICK_UP_OK) {

@@ -15,6 +15,8 @@
 
 namespace QEND {
 
+struct MsgData_sPickUpItem;
+
 class DropMgr : public IModule {
 public:
     static void Describe(engine::Type<DropMgr>& type);
@@ -56,7 +58,7 @@ private:
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
     void OnItemEnter(GameEvent ge, EventParameter* parameter);
     void OnItemLeave(GameEvent ge, EventParameter* parameter);
-    void OnItemPickUp(GameEvent ge, EventParameter* parameter);
+    void OnItemPickUp(const MsgData_sPickUpItem& answer);
     void OnEffectPickUp(GameEvent ge, EventParameter* parameter);
     void OnTeleport(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);

@@ -47,8 +47,8 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 }
 
 void Elevator::OnFirstFrame() {
-    CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_TO, {this, &Elevator::OnOtherMoves});
-    CoreEntry::gEventMgr()->AddListener(GE_OTHER_MOVE_STOP, {this, &Elevator::OnOtherStops});
+    Hear<&Elevator::OnOtherMoves>(GE_OTHER_MOVE_TO, *this);
+    Hear<&Elevator::OnOtherStops>(GE_OTHER_MOVE_STOP, *this);
     m_floor = Child("floor");
     m_leaves = m_iUp;
     if (m_iUp != 1) m_LastPos = PlaceAt(0);
@@ -207,14 +207,13 @@ void Elevator::TellRide() {
     if (auto* walk = CoreEntry::gActorMgr()->MainPlayer->GetComponent<MoveController>()) walk->TellRide();
 }
 
-void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
-    const auto walk = MessageOf<MsgData_sOtherMoveTo>(parameter);
-    if (!m_floor || !walk) return;
-    if (walk->SrcX != walk->DestX || walk->SrcY != walk->DestY) return KeepOn(walk->RoleID, walk->SrcX, walk->SrcY);
-    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk->RoleID);
+void Elevator::OnOtherMoves(const MsgData_sOtherMoveTo& walk) {
+    if (!m_floor) return;
+    if (walk.SrcX != walk.DestX || walk.SrcY != walk.DestY) return KeepOn(walk.RoleID, walk.SrcX, walk.SrcY);
+    ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk.RoleID);
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
-        {static_cast<float>(walk->SrcX), static_cast<float>(walk->SrcY)});
+        {static_cast<float>(walk.SrcX), static_cast<float>(walk.SrcY)});
     constexpr float anyHeight = 10;
     // It may have left by now.
     const engine::Vec3 way = m_bActive ? m_LastPos - PlaceAt(0) : engine::Vec3();
@@ -230,9 +229,8 @@ void Elevator::OnOtherMoves(GameEvent, EventParameter* parameter) {
     if (m_bLoop ? called : rides && player && Carries(*player)) Begin(0);
 }
 
-void Elevator::OnOtherStops(GameEvent, EventParameter* parameter) {
-    const auto stop = MessageOf<MsgData_sOtherMoveStop>(parameter);
-    if (m_floor && stop) KeepOn(stop->RoleID, stop->StopX, stop->StopY);
+void Elevator::OnOtherStops(const MsgData_sOtherMoveStop& stop) {
+    if (m_floor) KeepOn(stop.RoleID, stop.StopX, stop.StopY);
 }
 
 void Elevator::KeepOn(int64_t id, int32_t x, int32_t y) {

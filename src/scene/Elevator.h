@@ -16,6 +16,8 @@ class AudioSource;
 namespace QEND {
 
 class ActorObj;
+struct MsgData_sOtherMoveStop;
+struct MsgData_sOtherMoveTo;
 
 // Whoever stands on its child "floor" for a moment rides along the curves, with all who stand there. One that leads
 // there and back waits where it began, so that all who play together find it there at any time. One that doesn't come
@@ -63,8 +65,8 @@ private:
     // Whether and when a player rides his own game decides. It says so by a walk that ends where it begins, and the
     // others follow it.
     void TellRide();
-    void OnOtherMoves(GameEvent ge, EventParameter* parameter);
-    void OnOtherStops(GameEvent ge, EventParameter* parameter);
+    void OnOtherMoves(const MsgData_sOtherMoveTo& walk);
+    void OnOtherStops(const MsgData_sOtherMoveStop& stop);
     // What a rider's game tells of his place on the floor lies beside it when others hear it: to them he stands where
     // he is until he can go to that place from where it lands. Who has jumped off is elsewhere.
     void KeepOn(int64_t id, int32_t x, int32_t y);

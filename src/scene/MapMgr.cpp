@@ -55,9 +55,8 @@ CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
 void MapMgr::Init() {
     m_place = Nowhere;
     m_lastMapType = Map_None;
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
-    events->AddListener(QEND::GE_SC_MAINPLAYER_ENTER_SCENE, {this, &MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE});
+    Hear<&MapMgr::GE_SC_ENTER_SCENE>(QEND::GE_SC_ENTER_SCENE);
+    Hear<&MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE>(QEND::GE_SC_MAINPLAYER_ENTER_SCENE);
 }
 
 MapMgr::MapType MapMgr::GetMapType(int32_t type) {
@@ -73,26 +72,24 @@ void MapMgr::SetMapType(MapType type) {
 
 // --- Into a map
 
-void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
-    auto entry = MessageOf<MsgData_sEnterScene>(parameter);
-    if (!entry) return;
+void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
     if (FirstLoad) SDKMgr::Instance().TrackGameLog("6000", "进入loading");
-    const auto& map = ConfigManager::Instance().Map().GetMapConfig(entry->MapID);
-    if (!map) return GiveUpMap(engine::Format("there is no map {0}", entry->MapID));
+    const auto& map = ConfigManager::Instance().Map().GetMapConfig(entry.MapID);
+    if (!map) return GiveUpMap(engine::Format("there is no map {0}", entry.MapID));
 
-    Line = entry->LineID;
+    Line = entry.LineID;
     // Where that lies on the map shows when its ground is known.
-    const engine::Vec2 place{static_cast<float>(entry->PosX), static_cast<float>(entry->PosY)};
+    const engine::Vec2 place{static_cast<float>(entry.PosX), static_cast<float>(entry.PosY)};
     const bool elsewhere = std::exchange(PlayerInitPos, place) != place;
-    auto direction = static_cast<float>(entry->Dir);
+    auto direction = static_cast<float>(entry.Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
-    enterType = entry->EnterType;
+    enterType = entry.EnterType;
     // Told again, as after a lost line, of a map that still loads or that he has not seen, he goes on entering it.
-    if (EnterMapId == entry->MapID && (Entering() || (m_entry == Entry::Unseen && !elsewhere))) {
+    if (EnterMapId == entry.MapID && (Entering() || (m_entry == Entry::Unseen && !elsewhere))) {
         if (!Entering()) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
         return;
     }
-    EnterMapId = entry->MapID;
+    EnterMapId = entry.MapID;
     // Between common maps the stage shows how the player leaves, and then calls DoEnterScene. Who is on his way already
     // has left.
     if (LoadingWindowImpl::IsUnderWay() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)

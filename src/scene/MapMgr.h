@@ -8,6 +8,8 @@
 
 namespace QEND {
 
+struct MsgData_sEnterScene;
+
 class MapMgr : public CurrentMap {
 public:
     // The places, under the names that scripts know.
@@ -66,7 +68,7 @@ public:
     void Watch();
 
 private:
-    void GE_SC_ENTER_SCENE(GameEvent ge, EventParameter* parameter);
+    void GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry);
     void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_entry = Entering() ? m_entry : Entry::Done; }
     void Enter();
     void Leave(MapType to, GameEvent event);

@@ -61,17 +61,14 @@ void Account::Describe(engine::Type<Account>& type) {
 Account& Account::Instance() { return engine::Shared<Account>(); }
 
 void Account::Init() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_LOGIN_MSG, {this, &Account::OnLogin});
-    events->AddListener(GE_SC_ROLE_INFO, {this, &Account::OnRoleInfo});
-    events->AddListener(GE_SC_CREATE_ROLE, {this, &Account::OnCreateRole});
-    events->AddListener(GE_SC_ENTER_SCENE, {this, &Account::OnEnterScene});
+    Hear<&Account::OnLogin>(GE_LOGIN_MSG);
+    Hear<&Account::OnRoleInfo>(GE_SC_ROLE_INFO);
+    Hear<&Account::OnCreateRole>(GE_SC_CREATE_ROLE);
+    Hear<&Account::OnEnterScene>(GE_SC_ENTER_SCENE);
     ReadEverServer();
 }
 
-void Account::RegisterNetMsg() {
-    CoreEntry::netMgr()->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, {this, &Account::OnCookieUpdate});
-}
+void Account::RegisterNetMsg() { Hear<&Account::OnCookieUpdate>(NetMsgDef::S_COOKIE_UPDATE); }
 
 // --- The server's answers
 
@@ -90,24 +87,20 @@ void Account::OnLogin(GameEvent, EventParameter* parameter) {
     UiUtil::SetI8TimeZone(login->I8TimeZone);
 }
 
-void Account::OnRoleInfo(GameEvent, EventParameter* parameter) {
-    auto roles = MessageOf<MsgData_sRoleInfo>(parameter);
-    if (!roles) return;
-    roleInfoList = roles->Roles;
-    SelectIndex = roles->SelectIndex;
+void Account::OnRoleInfo(const MsgData_sRoleInfo& roles) {
+    roleInfoList = roles.Roles;
+    SelectIndex = roles.SelectIndex;
     log::Info("GE_SC_ROLE_INFO: count : {0}", RoleNum());
 }
 
-void Account::OnCreateRole(GameEvent, EventParameter* parameter) {
-    auto created = MessageOf<MsgData_sCreateRole>(parameter);
-    if (!created) return;
-    log::Info("GE_SC_CREATE_ROLE: Result : {0}", created->Result);
-    if (created->Result != 0) return;
+void Account::OnCreateRole(const MsgData_sCreateRole& created) {
+    log::Info("GE_SC_CREATE_ROLE: Result : {0}", created.Result);
+    if (created.Result != 0) return;
     auto role = engine::New<MsgData_sLoginRole>();
-    role->ID = created->ID;
-    role->Job = created->Job;
-    role->Name = created->Name;
-    role->CreateTime = created->createtime;
+    role->ID = created.ID;
+    role->Job = created.Job;
+    role->Name = created.Name;
+    role->CreateTime = created.createtime;
     role->Level = 1;
     roleInfoList.push_back(std::move(role));
     SelectIndex = RoleNum() - 1;
@@ -119,11 +112,9 @@ void Account::OnEnterScene(GameEvent, EventParameter*) {
     if (CurrentMap::Instance().CurPlace() == CurrentMap::AtRoles) AddEverServer();
 }
 
-void Account::OnCookieUpdate(engine::Ptr<MsgData> msg) {
-    auto update = msg.As<MsgData_sCookieUpdate>();
-    if (!update) return;
-    expiredTime = update->ExpiredTime;
-    cookie = update->Cookie;
+void Account::OnCookieUpdate(const MsgData_sCookieUpdate& msg) {
+    expiredTime = msg.ExpiredTime;
+    cookie = msg.Cookie;
 }
 
 std::string Account::BytesOfCookie() const { return BytesOf(cookie); }

@@ -76,7 +76,7 @@ public:
                           const std::string& openKey, const std::string& channel, const std::string& exts,
                           int32_t serverID, int32_t loginType, int32_t activityID, int32_t pid, int64_t rid);
 
-    void OnCookieUpdate(engine::Ptr<MsgData> msg);
+    void OnCookieUpdate(const MsgData_sCookieUpdate& msg);
 
     // --- Recent servers: the latest first, kept in "server.txt" among the player's files. The game goes on without it.
 
@@ -96,8 +96,8 @@ private:
     std::string BytesOfCookie() const;
     std::string BytesOfAccount() const;
     void OnLogin(GameEvent ge, EventParameter* parameter);
-    void OnRoleInfo(GameEvent ge, EventParameter* parameter);
-    void OnCreateRole(GameEvent ge, EventParameter* parameter);
+    void OnRoleInfo(const MsgData_sRoleInfo& roles);
+    void OnCreateRole(const MsgData_sCreateRole& created);
     void OnEnterScene(GameEvent ge, EventParameter* parameter);
     std::string FetchAddress() const;
 

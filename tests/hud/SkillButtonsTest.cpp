@@ -69,13 +69,13 @@ protected:
     }
     std::vector<int32_t> Cast() { return std::exchange(cast, {}); }
     void CoolDown(int32_t skill, int32_t own, int32_t group) {
-        auto told = engine::New<MsgData_sCooldown>();
-        told->CasterID = player->ServerID;
-        told->SkillID = skill;
-        told->CD = own;
-        told->GroupID = 1;
-        told->GroupCD = group;
-        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(told).Get());
+        MsgData_sCooldown told;
+        told.CasterID = player->ServerID;
+        told.SkillID = skill;
+        told.CD = own;
+        told.GroupID = 1;
+        told.GroupCD = group;
+        casts->OnMagicCollDown(told);
     }
     static std::string Seconds(const SkillButtonImpl& button) {
         auto* label = CommonTools::FindComponent<engine::Text>(button.GetTransform(), "Label_CD");

@@ -119,7 +119,7 @@ TEST_F(Accounts, RemembersTheServers) {
 TEST_F(Accounts, ScriptsGetAllBytes) {
     auto update = engine::New<MsgData_sCookieUpdate>();
     update->Cookie = std::string("a\0\xFF", 3);
-    account.OnCookieUpdate(update);
+    account.OnCookieUpdate(*update);
     Run(R"(
         assert(#account.Cookie == 64 and account.Cookie:sub(1, 4) == "a\0\xFF\0")
         assert(#account.AccountIDBytes == 64)

@@ -1,9 +1,7 @@
-// A callback with identity: an object and a method (or a function that takes it first), a script function, or a plain
-// function object. Two callbacks of the same target and method compare equal; calling one whose object is gone throws
-// ObjectDestroyed before its code runs.
+// A callback with identity: an object and a method, a script function, or a plain function object. Two callbacks of the
+// same target and method compare equal; calling one whose object is gone throws ObjectDestroyed before its code runs.
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "engine/base/Errors.h"
@@ -28,8 +26,6 @@ public:
     template <class T, class C>
     requires std::derived_from<T, C> Callback(const Ptr<T>& target, R (C::*method)(A...))
         : Callback(target.Get(), method) {}
-    template <class T, class C>
-    requires std::derived_from<T, C> Callback(T* target, R (*function)(C&, A...)) { Bind<C>(target, function); }
 
     Callback(Ptr<ScriptFunction> function) {
         if (!function.Stored()) return;
@@ -103,13 +99,12 @@ private:
             invoke_ = [](const Callback& self, A... arguments) -> R {
                 Object* object = self.object_.Get();
                 if (!object) detail::ThrowDestroyed();
-                return std::invoke(self.Method<M>(), *static_cast<C*>(object), std::forward<A>(arguments)...);
+                return (static_cast<C*>(object)->*self.Method<M>())(std::forward<A>(arguments)...);
             };
         } else {
             record_ = Ptr<Record>(target);
             invoke_ = [](const Callback& self, A... arguments) -> R {
-                return std::invoke(self.Method<M>(), *static_cast<C*>(self.record_.Get()),
-                                   std::forward<A>(arguments)...);
+                return (static_cast<C*>(self.record_.Get())->*self.Method<M>())(std::forward<A>(arguments)...);
             };
         }
     }

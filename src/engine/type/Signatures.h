@@ -2,7 +2,6 @@
 // its result into a value. Part of Type.h.
 #pragma once
 
-#include <functional>
 #include <tuple>
 
 #include "engine/type/TypeInfo.h"
@@ -190,7 +189,7 @@ struct BoundMethod {
     Method method;
     template <class... V>
     decltype(auto) operator()(V&&... values) const {
-        return std::invoke(method, *self, std::forward<V>(values)...);
+        return (self->*method)(std::forward<V>(values)...);
     }
 };
 
@@ -213,13 +212,6 @@ template <class C, class R, class... A>
 struct Thunk<R (C::*)(A...)> : MethodThunk<C, R (C::*)(A...), R, A...> {};
 template <class C, class R, class... A>
 struct Thunk<R (C::*)(A...) const> : MethodThunk<const C, R (C::*)(A...) const, R, A...> {};
-// A function as a method of what it takes first.
-template <class C, class R, class... A>
-struct AsMethod {
-    R (*function)(C&, A...);
-};
-template <class C, class R, class... A>
-struct Thunk<AsMethod<C, R, A...>> : MethodThunk<C, R (*)(C&, A...), R, A...> {};
 template <class R, class... A>
 struct Thunk<R (*)(A...)> : Calls<R, A...> {
     using Function = R (*)(A...);

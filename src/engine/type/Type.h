@@ -188,12 +188,6 @@ public:
         return Add(name, Member::Kind::Method,
                    static_cast<R (Root::*)(A...) const>(static_cast<R (T::*)(A...) const>(method)));
     }
-    // A function that takes the object first, as an Object or a Record.
-    template <class C, class R, class... A>
-    Type& Method(std::string_view name, R (*method)(C&, A...)) {
-        static_assert(std::same_as<C, Root>);
-        return Add(name, Member::Kind::Method, detail::AsMethod<C, R, A...>{method});
-    }
 
     template <auto... functions>
     Type& Statics() {
