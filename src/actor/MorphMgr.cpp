@@ -8,6 +8,7 @@
 #include "config/ConfigManager.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/Hear.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
@@ -43,10 +44,9 @@ void MorphMgr::Describe(engine::Type<MorphMgr>& type) {
 }
 
 void MorphMgr::OnCreated() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_BEGIN_LOADSCENE, {this, &MorphMgr::OnSceneLoadBegin});
-    events->AddListener(GE_AFTER_LOADSCENE, {this, &MorphMgr::OnSceneLoaded});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &MorphMgr::OnCleanupUserData});
+    Hear<&MorphMgr::OnSceneLoadBegin>(GE_BEGIN_LOADSCENE, *this);
+    Hear<&MorphMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
+    Hear<&MorphMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
 void MorphMgr::OnSceneLoadBegin(GameEvent, EventParameter*) {

@@ -23,7 +23,6 @@
 #include "data/BagData.h"
 #include "data/Hear.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/base/Find.h"
 #include "engine/math/Number.h"

@@ -66,12 +66,12 @@ engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
 
 struct SkillMgr::Handler {
     template <auto method>
-    static constexpr Handler Of(EventWith<detail::RecordOf<method>> event) {
+    static constexpr Handler Of(EventWith<typename detail::Handler<method>::Record> event) {
         return {event, Heard<method>};
     }
 
     GameEvent event;
-    void (*handle)(engine::Object& skills, GameEvent event, EventParameter* parameter);
+    void (SkillMgr::*handle)(GameEvent ge, EventParameter* parameter);
 };
 
 const SkillMgr::Handler SkillMgr::handlers[] = {
@@ -112,7 +112,7 @@ void SkillMgr::OnFirstFrame() {
 
 void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
     const auto* handler = std::ranges::find(handlers, ge, &Handler::event);
-    if (handler != std::end(handlers) && parameter) handler->handle(*this, ge, parameter);
+    if (handler != std::end(handlers) && parameter) (this->*handler->handle)(ge, parameter);
 }
 
 // --- The player

@@ -28,49 +28,43 @@ namespace detail {
 
 void Bind(int16_t message, MsgHandler handler);
 
-template <class Method>
+template <auto method>
 struct Handler;
-template <class T, class M>
-struct Handler<void (T::*)(M&)> {
+template <class T, void (T::*method)(GameEvent, EventParameter*)>
+struct Handler<method> {
     using Self = T;
-    using Message = std::remove_const_t<M>;
+    using Record = void;
+    static constexpr auto heard = method;
 };
-template <class T>
-struct Handler<void (T::*)(GameEvent, EventParameter*)> {
+template <class T, class M, void (T::*method)(M&)>
+struct Handler<method> {
     using Self = T;
-    using Message = void;
-};
-template <auto method>
-using SelfOf = typename Handler<decltype(method)>::Self;
-template <auto method>
-using RecordOf = typename Handler<decltype(method)>::Message;
-template <auto method>
-using RootOf = typename engine::detail::RootOf<SelfOf<method>>::Type;
+    using Record = std::remove_const_t<M>;
+    using Root = typename engine::detail::RootOf<T>::Type;
 
-template <auto method>
-void Take(RootOf<method>& self, engine::Ptr<MsgData> record) {
-    (static_cast<SelfOf<method>&>(self).*method)(static_cast<RecordOf<method>&>(*record));
-}
+    static void Take(Root& self, engine::Ptr<MsgData> record) {
+        if (auto message = record.As<Record>()) (static_cast<T&>(self).*method)(*message);
+    }
+    static void Look(Root& self, GameEvent, EventParameter* parameter) {
+        if (parameter) Take(self, parameter->msgParameter);
+    }
+    static constexpr auto taken = &Root::template Call<Take, engine::Ptr<MsgData>>;
+    static constexpr auto heard = &Root::template Call<Look, GameEvent, EventParameter*>;
+};
 
 }  // namespace detail
 
 // Any handler, as one that takes event and parameter.
 template <auto method>
-void Heard(detail::RootOf<method>& self, GameEvent event, EventParameter* parameter) {
-    if constexpr (std::is_void_v<detail::RecordOf<method>>)
-        (static_cast<detail::SelfOf<method>&>(self).*method)(event, parameter);
-    else if (auto record = MessageOf<detail::RecordOf<method>>(parameter))
-        detail::Take<method>(self, record);
-}
+constexpr auto Heard = detail::Handler<method>::heard;
 
-template <auto method>
-void Hear(MsgId<detail::RecordOf<method>> message, detail::SelfOf<method>& self = detail::SelfOf<method>::Instance()) {
-    detail::Bind(message, {&self, detail::Take<method>});
+template <auto method, class Handler = detail::Handler<method>>
+void Hear(MsgId<typename Handler::Record> message, typename Handler::Self& self = Handler::Self::Instance()) {
+    detail::Bind(message, {&self, Handler::taken});
 }
-template <auto method>
-void Hear(EventWith<detail::RecordOf<method>> event,
-          detail::SelfOf<method>& self = detail::SelfOf<method>::Instance()) {
-    CoreEntry::gEventMgr()->AddListener(event, {&self, Heard<method>});
+template <auto method, class Handler = detail::Handler<method>>
+void Hear(EventWith<typename Handler::Record> event, typename Handler::Self& self = Handler::Self::Instance()) {
+    CoreEntry::gEventMgr()->AddListener(event, {&self, Handler::heard});
 }
 
 }  // namespace QEND

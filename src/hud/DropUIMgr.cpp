@@ -5,9 +5,9 @@
 #include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
+#include "data/Hear.h"
 #include "engine/base/Find.h"
 #include "engine/tween/Tweens.h"
 #include "scene/DropMgr.h"
@@ -79,7 +79,7 @@ bool DropUIMgr::LoadSrv(IModuleServer& server) {
 void DropUIMgr::InitializeSrv() {
     for (GameEvent event :
          {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
-        CoreEntry::gEventMgr()->AddListener(event, {this, &DropUIMgr::OnBeginSceneLoad});
+        Hear<&DropUIMgr::OnBeginSceneLoad>(event, *this);
     for (const char* event : dropEvents) EventToUI::RegisterEvent(event, {this, &DropUIMgr::OnEvent});
 }
 

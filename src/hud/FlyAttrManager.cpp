@@ -6,8 +6,8 @@
 #include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "engine/base/Find.h"
 #include "hud/FlyPool.h"
 #include "hud/ItemFlyAttr.h"
@@ -43,9 +43,7 @@ bool FlyAttrManager::LoadSrv(IModuleServer& server) {
     return true;
 }
 
-void FlyAttrManager::InitializeSrv() {
-    CoreEntry::gEventMgr()->AddListener(GE_FLY_ATTR, {this, &FlyAttrManager::OnGameEventAttrChange});
-}
+void FlyAttrManager::InitializeSrv() { Hear<&FlyAttrManager::OnGameEventAttrChange>(GE_FLY_ATTR, *this); }
 
 std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attributes) {
     std::vector<double> shown;

@@ -11,6 +11,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
@@ -35,24 +36,6 @@ constexpr std::pair<ActorType, const char*> prefabs[] = {
     {AT_PVP_PLAYER, HPBarManager::HPBarPlayerPrefab},
     {AT_REMOTE_PLAYER, HPBarManager::HPBarPlayerPrefab},
     {AT_PET, HPBarManager::HPBarPetPrefab},
-};
-
-constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*)> barEvents[] = {
-    {GE_HPBAR_CREATE, &HPBarManager::OnGameEventCreate},
-    {GE_HPBAR_DESTORY, &HPBarManager::OnGameEventDestory},
-    {GE_HPBAR_UPDATE, &HPBarManager::OnGameEventUpdate},
-    {GE_HPBAR_CHANGENODE, &HPBarManager::OnGameEventChangeNode},
-    {GE_HPBAR_PKSTATUS, &HPBarManager::OnGameEventPKStatus},
-    {GE_COLLECT_INFO_CREATE, &HPBarManager::OnGameEventCollectInfoCreate},
-    {GE_COLLECT_INFO_DESTORY, &HPBarManager::OnGameEventCollectInfoDestory},
-    {GE_MAGICKEY_INFO_CREATE, &HPBarManager::OnGameEventMagickeyInfoCreate},
-    {GE_MAGICKEY_INFO_DESTORY, &HPBarManager::OnGameEventMagickeyInfoDestroy},
-    {GE_BEGIN_LOADSCENE, &HPBarManager::OnBeginLoadScen},
-    {GE_CC_ChangeHeroTitle, &HPBarManager::OnChangeHeroTitle},
-    {GE_CC_ChangeFacion, &HPBarManager::OnChangeFaction},
-    {GE_PLAYER_VIP, &HPBarManager::OnPlayerVip},
-    {GE_CLEANUP_USER_DATA, &HPBarManager::onClearUseData},
-    {GE_PET_LEVEL_UPDATE, &HPBarManager::OnGameEventPetUpdate},
 };
 
 // Whom or what an event is about; none when it is of another class.
@@ -99,7 +82,21 @@ HPBarManager::HPBarManager() {
 HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }
 
 void HPBarManager::RegisterGameEventListener() {
-    for (const auto& [event, handler] : barEvents) CoreEntry::gEventMgr()->AddListener(event, {this, handler});
+    Hear<&HPBarManager::OnGameEventCreate>(GE_HPBAR_CREATE);
+    Hear<&HPBarManager::OnGameEventDestory>(GE_HPBAR_DESTORY);
+    Hear<&HPBarManager::OnGameEventUpdate>(GE_HPBAR_UPDATE);
+    Hear<&HPBarManager::OnGameEventChangeNode>(GE_HPBAR_CHANGENODE);
+    Hear<&HPBarManager::OnGameEventPKStatus>(GE_HPBAR_PKSTATUS);
+    Hear<&HPBarManager::OnGameEventCollectInfoCreate>(GE_COLLECT_INFO_CREATE);
+    Hear<&HPBarManager::OnGameEventCollectInfoDestory>(GE_COLLECT_INFO_DESTORY);
+    Hear<&HPBarManager::OnGameEventMagickeyInfoCreate>(GE_MAGICKEY_INFO_CREATE);
+    Hear<&HPBarManager::OnGameEventMagickeyInfoDestroy>(GE_MAGICKEY_INFO_DESTORY);
+    Hear<&HPBarManager::OnBeginLoadScen>(GE_BEGIN_LOADSCENE);
+    Hear<&HPBarManager::OnChangeHeroTitle>(GE_CC_ChangeHeroTitle);
+    Hear<&HPBarManager::OnChangeFaction>(GE_CC_ChangeFacion);
+    Hear<&HPBarManager::OnPlayerVip>(GE_PLAYER_VIP);
+    Hear<&HPBarManager::onClearUseData>(GE_CLEANUP_USER_DATA);
+    Hear<&HPBarManager::OnGameEventPetUpdate>(GE_PET_LEVEL_UPDATE);
 }
 
 // --- The pools

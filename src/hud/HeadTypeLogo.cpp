@@ -2,8 +2,8 @@
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "data/TaskMgr.h"
 #include "engine/object/Runtime.h"
 
@@ -68,7 +68,7 @@ HeadTypeLogo* HeadTypeLogo::Instance() { return engine::Shared<LatestLogo>().own
 void HeadTypeLogo::OnCreated() { engine::Shared<LatestLogo>().owner = this; }
 
 void HeadTypeLogo::OnFirstFrame() {
-    CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, {this, &HeadTypeLogo::OnTaskEventUpdate});
+    Hear<&HeadTypeLogo::OnTaskEventUpdate>(GE_CC_TaskUpdate, *this);
     CreatLogo();
 }
 

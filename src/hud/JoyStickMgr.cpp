@@ -5,6 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -42,9 +43,7 @@ void JoyStickMgr::Describe(engine::Type<JoyStickMgr>& type) {
         .Methods<&Self::IsTouching>();
 }
 
-void JoyStickMgr::OnCreated() {
-    CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_STATE, {this, &JoyStickMgr::OnJoyStickState});
-}
+void JoyStickMgr::OnCreated() { Hear<&JoyStickMgr::OnJoyStickState>(GE_JOYSTICK_STATE, *this); }
 
 void JoyStickMgr::OnJoyStickState(GameEvent, EventParameter* parameter) {
     if (parameter) SetIsShow(parameter->intParameter == 0);

@@ -10,7 +10,6 @@
 #include "core/EventNames.h"
 #include "data/Hear.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "motion/MoveController.h"
 #include "motion/ServerPositionConverter.h"

@@ -5,7 +5,6 @@
 #include "core/EventNames.h"
 #include "data/Hear.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/text/Format.h"

@@ -13,7 +13,6 @@
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "data/Hear.h"
-#include "data/Tell.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Find.h"

@@ -16,6 +16,7 @@
 #include "core/Log.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
+#include "data/Hear.h"
 #include "data/MainRole.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
@@ -93,13 +94,12 @@ void GameLogicMgr::HideJoystick(bool hide) {
 
 // It leads the player into his first map while it is still switched off.
 void GameLogicMgr::OnCreated() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_BEFORE_LOADSCENE, {this, &GameLogicMgr::EventFunction});
-    events->AddListener(GE_FuBen_exit, {this, &GameLogicMgr::OnExitFuBen});
-    events->AddListener(GE_FuBen_loading_end, {this, &GameLogicMgr::OnLoadingEnd});
-    events->AddListener(GE_UI_PANEL_CONNECT_START, {this, &GameLogicMgr::OnEventConnectStart});
-    events->AddListener(GE_UI_PANEL_CONNECT_SUCCESS, {this, &GameLogicMgr::OnEventConnectSuccess});
-    events->AddListener(GE_MSG_FUBEN_SYNRESULT, {this, &GameLogicMgr::OnServerPushItemData});
+    Hear<&GameLogicMgr::EventFunction>(GE_BEFORE_LOADSCENE, *this);
+    Hear<&GameLogicMgr::OnExitFuBen>(GE_FuBen_exit, *this);
+    Hear<&GameLogicMgr::OnLoadingEnd>(GE_FuBen_loading_end, *this);
+    Hear<&GameLogicMgr::OnEventConnectStart>(GE_UI_PANEL_CONNECT_START, *this);
+    Hear<&GameLogicMgr::OnEventConnectSuccess>(GE_UI_PANEL_CONNECT_SUCCESS, *this);
+    Hear<&GameLogicMgr::OnServerPushItemData>(GE_MSG_FUBEN_SYNRESULT, *this);
 }
 
 void GameLogicMgr::OnFrame() {

@@ -9,7 +9,6 @@
 #include "core/TryStep.h"
 #include "data/Hear.h"
 #include "data/MainRole.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/scene/Scenes.h"
 #include "motion/SceneDataMgr.h"

@@ -9,7 +9,6 @@
 #include "core/Log.h"
 #include "data/Hear.h"
 #include "data/MainRole.h"
-#include "data/Tell.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/network/HttpStream.h"

@@ -5,6 +5,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "data/Hear.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/io/Preferences.h"
@@ -74,10 +75,9 @@ void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
 
 void ApplicationFunction::OnFirstFrame() {
     reconnectedTimeForPause = ClientSetting::Instance().GetFloatValue("reconnectedTimeForPause");
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_THIRDPARTY_LOGOUT, {this, &ApplicationFunction::ConfirmLogout});
-    events->AddListener(QEND::GE_THIRDPARTY_EXIT, {this, &ApplicationFunction::GE_THIRDPARTY_EXIT});
-    events->AddListener(GE_SC_LEAVE_GAME, {this, &ApplicationFunction::OnLeaveGame});
+    Hear<&ApplicationFunction::ConfirmLogout>(GE_THIRDPARTY_LOGOUT, *this);
+    Hear<&ApplicationFunction::GE_THIRDPARTY_EXIT>(QEND::GE_THIRDPARTY_EXIT, *this);
+    Hear<&ApplicationFunction::OnLeaveGame>(GE_SC_LEAVE_GAME, *this);
     Schedule<&ApplicationFunction::KeepPreferences>(5, 5);
 }
 

@@ -2,10 +2,10 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
+#include "data/Hear.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
@@ -72,7 +72,7 @@ void AssetUpdateUI::Describe(engine::Type<AssetUpdateUI>& type) {
 void AssetUpdateUI::ShowPath() const { ShowDataFolder(); }
 
 void AssetUpdateUI::OnCreated() {
-    CoreEntry::gEventMgr()->AddListener(QEND::GE_DOWNLOAD_ASSET, {this, &AssetUpdateUI::OnUpdateProgress}, true);
+    Hear<&AssetUpdateUI::OnUpdateProgress>(QEND::GE_DOWNLOAD_ASSET, *this);
     if (mAssetUpdateUIMsgTips) mAssetUpdateUIMsgTips->Owner().SetActive(false);
 }
 

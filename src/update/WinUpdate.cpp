@@ -2,10 +2,10 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/Util.h"
+#include "data/Hear.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
@@ -95,7 +95,7 @@ T* WinUpdate::Part(const char* path) const {
 }
 
 void WinUpdate::OnCreated() {
-    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_INIT, {this, &WinUpdate::OnThirdPartyInit});
+    Hear<&WinUpdate::OnThirdPartyInit>(GE_THIRDPARTY_INIT, *this);
     if (auto updater = CVersionManager::Instance()) {
         updater->OnVersionProgressEvent->Add({this, &WinUpdate::OnUpdateResEvent});
         updater->OnVersionErrorEvent->Add({this, &WinUpdate::OnVersionErrorEvent});

@@ -37,6 +37,12 @@ public:
     // What stands for this record where an object is asked for: a template's own one; none for others.
     virtual Object* AsObject() const { return nullptr; }
 
+    // As a method, where one is asked for: a function that takes the record first.
+    template <auto function, class... A>
+    void Call(A... arguments) {
+        function(*this, std::move(arguments)...);
+    }
+
 protected:
     void MarkReleased() { released_ = true; }
 

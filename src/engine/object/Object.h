@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <utility>
 
 #include "engine/object/Ref.h"
 
@@ -22,6 +23,12 @@ public:
     // order.
     static void* operator new(size_t size);
     static void operator delete(void* memory, size_t size);
+
+    // As a method, where one is asked for: a function that takes the object first.
+    template <auto function, class... A>
+    void Call(A... arguments) {
+        function(*this, std::move(arguments)...);
+    }
 
 protected:
     Object();
