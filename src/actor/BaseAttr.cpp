@@ -105,6 +105,30 @@ void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer
     GuildID = hes.Guid;
 }
 
+void BaseAttr::Read(const MsgData_sSceneObjectEnterHuman& record) {
+    InitOtherPlayerAttr(record);
+    Wing = record.Wing;
+    FashionWing = record.FashionWing;
+    ZhanNuLevel = record.ZhanNuLevel;
+    ZhenFa = record.ZhenfaId;
+    Faction = record.Faction;
+    Ride = record.Ride;
+    MagicKey = record.MagicKey;
+    MagicKeyStar = record.MagicKeyStar;
+    PKStatus = record.PKStatus;
+    Shape = static_cast<int32_t>(record.ChangeID);
+}
+
+void BaseAttr::Read(const MsgData_sSceneObjectEnterVirtualPlayer& record) {
+    InitEnterVirtualAttr(record);
+    Wing = record.Wing;
+    ShenBing = record.ShenBing;
+    ZhenFa = record.ZhenfaId;
+    Ride = record.WuHunID;
+    MagicKey = record.MagicKey;
+    MagicKeyStar = record.MagicKeyStar;
+}
+
 void BaseAttr::InitFromPlayerData() { *this = *PlayerData::Instance().BaseAttr; }
 
 }  // namespace QEND

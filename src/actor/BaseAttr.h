@@ -69,6 +69,9 @@ public:
     void InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes);
     // For the main player's actor. From then on it has its states in common with the player's data.
     void InitFromPlayerData();
+    // All that the same records tell of him, his looks included.
+    void Read(const MsgData_sSceneObjectEnterHuman& record);
+    void Read(const MsgData_sSceneObjectEnterVirtualPlayer& record);
 
     int32_t WorldLevel = 0;
     std::string Name;
@@ -92,6 +95,11 @@ public:
     int32_t ZhenFa = 0;   // the formation
     int32_t Faction = 0;  // the camp
     int32_t HonourWeapon = 0;
+    int32_t Ride = 0;
+    int32_t MagicKey = 0;
+    int32_t MagicKeyStar = 0;
+    int32_t PKStatus = 0;  // whether the rules protect him
+    int32_t Shape = 0;     // the row in t_change, if he is something else
 
 private:
     BaseAttr& operator=(const BaseAttr&) = default;  // shares the states

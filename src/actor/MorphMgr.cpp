@@ -132,12 +132,11 @@ void MorphMgr::EndOwn() {
     if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
 }
 
-// His announcement tells what he looks like.
 void MorphMgr::ChangeOther(int64_t serverID, int32_t changeID) {
-    auto* record = CoreEntry::gSceneObjMgr()->HumanRecord(serverID);
-    if (!record) return;
-    if (changeID != 0) record->Ride = 0;
-    record->ChangeID = changeID;
+    const auto being = CoreEntry::gSceneObjMgr()->Find(serverID);
+    if (!being || being->ObjType != EnEntType_Player) return;
+    if (changeID != 0) being->attr->Ride = 0;
+    being->attr->Shape = changeID;
     auto* player = dynamic_cast<OtherPlayer*>(CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID));
     if (player) CoreEntry::gSceneLoader()->ChangeBody(*player);
 }

@@ -31,7 +31,6 @@ void OtherPlayer::Init(int32_t resID, int32_t configID, int64_t serverID, const 
     mActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
     BodyType = 3;
     m_TeamType = 3;
-    mPKStatus = 0;
     m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
     m_move->DoInit(this);
     if (Health) Health->OnCreateHPBar();
@@ -47,27 +46,18 @@ void OtherPlayer::RecycleObj() {
 }
 
 void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
-    mBaseAttr->InitOtherPlayerAttr(es);
-    // A later change of one of them has to find the others.
-    mBaseAttr->Wing = es.Wing;
-    mBaseAttr->FashionWing = es.FashionWing;
-    mBaseAttr->ZhanNuLevel = es.ZhanNuLevel;
-    mBaseAttr->ZhenFa = es.ZhenfaId;
-    mPKStatus = es.PKStatus;
-    Faction = mBaseAttr->Faction = es.Faction;
+    mBaseAttr->Read(es);
+    Faction = mBaseAttr->Faction;
     if (Health) Health->OnResetHP();
 }
 
 void OtherPlayer::InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es) {
-    mBaseAttr->InitEnterVirtualAttr(es);
-    mBaseAttr->Wing = es.Wing;
-    mBaseAttr->ShenBing = es.ShenBing;
-    mBaseAttr->ZhenFa = es.ZhenfaId;
+    mBaseAttr->Read(es);
     if (Health) Health->OnResetHP();
 }
 
 void OtherPlayer::ChangePKStatus(int32_t value) {
-    if (std::exchange(mPKStatus, value) != value && Health) Health->OnPKModeStatus();
+    if (mBaseAttr && std::exchange(mBaseAttr->PKStatus, value) != value && Health) Health->OnPKModeStatus();
 }
 
 void OtherPlayer::SetShown(bool shown) {

@@ -17,7 +17,7 @@ public:
     void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es);
 
     // Whether the rules protect him.
-    int32_t PKStatus() const { return mPKStatus; }
+    int32_t PKStatus() const { return mBaseAttr ? mBaseAttr->PKStatus : 0; }
     void ChangePKStatus(int32_t value) override;
 
     // The server alone steers him.
@@ -45,7 +45,6 @@ protected:
 private:
     void SetShown(bool shown);
 
-    int32_t mPKStatus = 0;
     std::map<int32_t, int32_t> m_skillBindsDict;  // always empty
 };
 

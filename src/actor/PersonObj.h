@@ -7,6 +7,8 @@ namespace QEND {
 
 class PersonObj : public ActorObj {
 public:
+    static constexpr float usualSpeed = 4;  // until somebody tells another one
+
     static void Describe(engine::Type<PersonObj>& type);
 
     int32_t LoadIndex = 0;  // for scripts
@@ -33,8 +35,6 @@ public:
     void NavigateTo(const engine::Vec3& pos) override;
 
 protected:
-    static constexpr float usualSpeed = 4;  // until somebody tells another one
-
     bool m_bNavGate = false;
 };
 

@@ -100,30 +100,22 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
 }
 
 void SceneLoader::ChangeBody(OtherPlayer& player) {
-    auto manager = CoreEntry::gSceneObjMgr();
-    // Who is announced alive while he lies there comes anew, and dressed.
-    if (player.IsDeath() && !manager->IsDead(player.ServerID)) return;
-    const Announcement record = manager->GetEntityData(player.ServerID);
-    auto human = record.As<MsgData_sSceneObjectEnterHuman>();
-    const bool dressed = human || record.As<MsgData_sSceneObjectEnterVirtualPlayer>();  // and no cart
-    const int32_t model = dressed ? BodyOf(*record) : 0;
+    const auto being = CoreEntry::gSceneObjMgr()->Find(player.ServerID);
+    if (!being || being->attr != player.mBaseAttr) return;  // in the next map he comes up in them
+    const int32_t model = BodyOf(*being);
     if (model == 0 || model == player.resid) return;
-    auto loaded = [this, player = Stay(&player), record, human, model](const engine::Value& data) {
+    auto loaded = [this, player = Stay(&player), being, model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
-        // Or is announced anew by now.
-        const bool known = player && CoreEntry::gSceneObjMgr()->GetEntityData(player->ServerID) == record;
-        if (!known || BodyOf(*record) != model) return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
+        if (!player || player->mBaseAttr != being->attr || BodyOf(*being) != model)
+            return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
         const Kept kept(*player.Get());
         const bool shown = player->Visiable;
-        if (human) human->CurHp = static_cast<int32_t>(std::min<int64_t>(player->curHp(), INT32_MAX));
         player->RecycleObj();
-        SceneObject* entered = Enter(record, *body);
-        auto* next = entered ? entered->GetComponent<OtherPlayer>() : nullptr;
-        if (!next) return;
+        auto* next = Enter(*being, *body)->GetComponent<OtherPlayer>();
         kept.GiveTo(*next);
         // Who may be seen is looked at anew for real players only.
-        if (!human && !shown) next->HideModel();
+        if (being->ObjType != EnEntType_Player && !shown) next->HideModel();
     };
     CreateGameObjectAsync(model, loaded);
 }

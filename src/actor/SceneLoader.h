@@ -16,6 +16,7 @@ class PlayerObj;
 struct AnnouncedKind;
 struct Coming;
 struct MsgData_sSceneStatueData;
+struct SceneObj;
 
 class SceneLoader : public engine::Component {
 public:
@@ -27,8 +28,11 @@ public:
 
     // --- Whom the server announces
 
-    // Comes when its model is loaded, unless SceneObjMgr has let it go by then. One that stands there already takes
-    // over what is new about it.
+    // What his record says of his figures.
+    static void Read(SceneObj& being);
+    // Comes when its model is loaded, or `now`, unless SceneObjMgr has let it go by then. One that stands there already
+    // takes over what is new about it.
+    SceneObject* Load(const engine::Ptr<SceneObj>& being, bool now);
     void Load(const Announcement& record);
     // The same for one kind, whose record it takes.
     template <EnEntType type, class Record>
@@ -56,7 +60,7 @@ public:
     // --- Another body for somebody who stands there. He keeps the old one until the new one is there, and when it
     // cannot be had.
 
-    // As his announcement has him now, when that body is loaded.
+    // As he looks now, when that body is loaded.
     void ChangeBody(OtherPlayer& player);
     // At once; false when he keeps the old one.
     bool ChangeBody(PlayerObj& player, int32_t modelID);
@@ -102,14 +106,15 @@ public:
                                        engine::Ptr<MsgData_sSceneObjectEnterHuman> hes);
     engine::Task ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player,
                                          engine::Ptr<MsgData_sSceneObjectEnterVirtualPlayer> hes);
+    void Dress(OtherPlayer& player);  // as he looks now
 
 private:
     SceneObject* Load(EnEntType type, const Announcement& record, bool now);
+    static int32_t BodyOf(const SceneObj& being);
     // In a body that is there already.
-    SceneObject* Enter(const Announcement& player, SceneObject& body);
-    static int32_t BodyOf(const MsgData_sSceneObjectEnterHead& player);
+    SceneObject* Enter(SceneObj& being, SceneObject& body);
+    SceneObject* Enter(const AnnouncedKind& kind, SceneObj& being, const Coming& coming, SceneObject* body);
     void BecomePlayer(SceneObject& body, int32_t modelID);
-    SceneObject* Enter(const AnnouncedKind& kind, const Announcement& record, const Coming& coming, SceneObject* body);
 };
 
 }  // namespace QEND

@@ -48,6 +48,8 @@ struct Coming {
     int32_t model = 0;     // without one, and without an effect, nobody comes but a portal
     float scale = 1;       // where the kind has no scale of its own
     std::string effect{};  // in place of a model
+
+    bool operator==(const Coming&) const = default;
 };
 
 struct AnnouncedKind {
@@ -56,15 +58,17 @@ struct AnnouncedKind {
     SceneObject* (*substitute)(int32_t model);
     bool grounded;
     bool npc;  // for Init
-    Coming (*plan)(const MsgData_sSceneObjectEnterHead& record) = nullptr;
+    // What his record says of his figures.
+    void (*read)(BaseAttr& attr, const MsgData_sSceneObjectEnterHead& record) = nullptr;
+    Coming (*plan)(const SceneObj& being) = nullptr;
     // The component, the one that the body has already if it is of this class.
     Entity& (*take)(SceneObject& body) = nullptr;
     bool (*owns)(const Entity& entity) = nullptr;
     Entity* (*find)(int64_t id) = nullptr;
-    // What the record says of it: at first, and whenever the server announces it again.
-    void (*fill)(Entity& entity, const SceneLoader::Announcement& record) = nullptr;
+    // What a body shows besides its figures: at first, and whenever the server announces it again.
+    void (*fill)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
     // Everybody learns of it.
-    void (*join)(Entity& entity, const SceneLoader::Announcement& record) = nullptr;
+    void (*join)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
 };
 
 namespace {
@@ -80,9 +84,10 @@ SceneObject* EmptyBody(int32_t model) {
 }
 
 // Clothes that these tables don't know keep nobody away: he comes in the first ones of his profession.
-int32_t Dressed(int32_t fashion, int32_t dress, int32_t job, int32_t star) {
-    const int32_t model = WornModels::GetClothesModelID(fashion, dress, job, star);
-    return model != 0 ? model : WornModels::GetClothesModelID(0, 0, job, 0);
+int32_t Clothes(const BaseAttr& looks) {
+    const int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionDress;
+    const int32_t model = WornModels::GetClothesModelID(fashion, looks.Dress, looks.Prof(), looks.EquipStarMin);
+    return model != 0 ? model : WornModels::GetClothesModelID(0, 0, looks.Prof(), 0);
 }
 
 bool Known(const ConfigRow& row, const char* table, int32_t id) {
@@ -104,20 +109,19 @@ struct Monster {
     using Object = MonsterObj;
 
     static const ConfigRow& Row(int32_t id) { return ConfigManager::Instance().Actor().GetMonsterConfig(id); }
-    static Coming Plan(const Record& record) {
+    static void Read(BaseAttr& attr, const Record& record) {
+        attr.Name = Column<std::string>(Row(record.ConfigID), "name");
+        attr.SetLevel(Column<int32_t>(Row(record.ConfigID), "level"));
+        attr.Faction = record.Faction;
+        attr.InitMonsterAttr(record);
+    }
+    static Coming Plan(const Record& record, const BaseAttr&) {
         if (CoreEntry::gMainPanelMgr()->bInsertStatus) return {};
         const ConfigRow& row = Row(record.ConfigID);
         if (!Known(row, "t_monster", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
-    static void Fill(Object& monster, const engine::Ptr<Record>& record) {
-        const ConfigRow& row = Row(record->ConfigID);
-        monster.mBaseAttr->Name = row->Get<std::string>("name");
-        monster.mBaseAttr->SetLevel(row->Get<int32_t>("level"));
-        monster.Faction = record->Faction;
-        monster.InitAttr(*record);
-    }
-    static void Join(Object& monster, const engine::Ptr<Record>&) {
+    static void Join(Object& monster, const Record&) {
         ScaleParticles(monster, monster.GetTransform().LocalScale().x);
         CoreEntry::gActorMgr()->AddActorObj(&monster);
         StoryTriggerOnBossBorn::CheckRegister();
@@ -133,24 +137,24 @@ struct Npc {
     using Object = NpcObj;
 
     static const ConfigRow& Row(int32_t id) { return ConfigManager::Instance().Actor().GetNPCConfig(id); }
-    static Coming Plan(const Record& record) {
+    static void Read(BaseAttr& attr, const Record& record) {
+        attr.Name = Column<std::string>(Row(record.ConfigID), "name");
+        attr.SetMaxHP(1);
+    }
+    static Coming Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = Row(record.ConfigID);
         if (!Known(row, "t_npc", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("look")};
     }
-    static void Fill(Object& npc, const engine::Ptr<Record>& record) {
-        npc.mBaseAttr->Name = Row(record->ConfigID)->Get<std::string>("name");
-        npc.mBaseAttr->SetMaxHP(1);
-    }
-    static void Join(Object& npc, const engine::Ptr<Record>& record) {
+    static void Join(Object& npc, const Record& record) {
         ScaleParticles(npc, npc.GetTransform().LocalScale().x);
         npc.Health->OnCreateHPBar();
         CoreEntry::gActorMgr()->AddActorObj(&npc);
-        if (!NpcMgr::isAutoMove(record->ConfigID)) return;
+        if (!NpcMgr::isAutoMove(record.ConfigID)) return;
         NpcMgr& patrols = NpcMgr::Instance();
-        patrols.GetConfigPathData(Row(record->ConfigID)->Get<std::string>("potrolId"), record->ConfigID);
-        patrols.AdddicNpc(record->ConfigID, &npc.Owner());
-        patrols.SetAutoMovePos(record->ConfigID, record->Guid, true);
+        patrols.GetConfigPathData(Row(record.ConfigID)->Get<std::string>("potrolId"), record.ConfigID);
+        patrols.AdddicNpc(record.ConfigID, &npc.Owner());
+        patrols.SetAutoMovePos(record.ConfigID, record.Guid, true);
     }
 };
 
@@ -158,7 +162,13 @@ struct Pet {
     using Record = MsgData_sSceneObjectEnterPet;
     using Object = PetObj;
 
-    static Coming Plan(const Record& record) {
+    static void Read(BaseAttr& attr, const Record& record) {
+        attr.SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(record.Speed)));
+        // Its announcement does not tell of its health. It is well until the server says otherwise.
+        if (attr.MaxHP() == 0) attr.SetMaxHP(1);
+        if (attr.CurHP() == 0) attr.SetCurHP(attr.MaxHP());
+    }
+    static Coming Plan(const Record& record, const BaseAttr&) {
         const HeroConfig& pets = ConfigManager::Instance().HeroConfig();
         const ConfigRow& row = pets.GetHeroConfig(record.ConfigID);
         if (!Known(row, "t_hero", record.ConfigID) || record.Job == 0) return {};
@@ -167,19 +177,14 @@ struct Pet {
         const std::string column = "model" + std::to_string(record.Job);
         return {record.ConfigID, Column<int32_t>(record.Level > 0 && grown ? grown : row, column)};
     }
-    static void Fill(Object& pet, const engine::Ptr<Record>& record) {
-        pet.Starlevel = record->Level;
-        pet.Qua = record->Qua;
-        pet.OwnName = record->RoleName;
-        pet.SetMaster(record->Owner);
-        // Its announcement does not tell of its health. It is well until the server says otherwise.
-        if (pet.maxHp() == 0) {
-            pet.SetmaxHp(1);
-            pet.SetcurHp(1);
-        }
-        pet.InitSpeed(CommonTools::ServerValueToClient(static_cast<float>(record->Speed)));
+    static void Fill(Object& pet, const Record& record) {
+        pet.Starlevel = record.Level;
+        pet.Qua = record.Qua;
+        pet.OwnName = record.RoleName;
+        pet.SetMaster(record.Owner);
+        pet.InitSpeed(pet.mBaseAttr->Speed());
     }
-    static void Join(Object& pet, const engine::Ptr<Record>&) {
+    static void Join(Object& pet, const Record&) {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
         if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
@@ -187,61 +192,44 @@ struct Pet {
     }
 };
 
+const ConfigRow& ShapeRow(const BaseAttr& looks) {
+    return ConfigManager::Instance().Actor().GetChangeConfig(looks.Shape);
+}
+
+// Another player, or a copy of one.
+template <class R>
 struct Player {
-    using Record = MsgData_sSceneObjectEnterHuman;
+    using Record = R;
     using Object = OtherPlayer;
 
-    static Coming Plan(const Record& record) {
-        int32_t fashion = record.FashionState != 0 ? 0 : record.FashionDress;
-        int32_t model = Dressed(fashion, record.Dress, record.Prof, record.EquipStarMin);
+    static void Read(BaseAttr& attr, const Record& record) { attr.Read(record); }
+    static Coming Plan(const Record& record, const BaseAttr& looks) {
+        int32_t model = Clothes(looks);
         CoreEntry::gMorphMgr()->Forget(record.Guid);
-        if (record.ChangeID != 0) {
+        if (looks.Shape != 0) {
             CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
-            const ConfigRow& morph =
-                ConfigManager::Instance().Actor().GetChangeConfig(static_cast<int32_t>(record.ChangeID));
-            if (morph) model = morph->Get<int32_t>("model_id");
+            if (const ConfigRow& shape = ShapeRow(looks)) model = shape->template Get<int32_t>("model_id");
         }
         return {model, model};
     }
-    static void Fill(Object& player, const engine::Ptr<Record>& record) {
-        player.InitAttr(*record);
-        const ConfigRow& morph =
-            ConfigManager::Instance().Actor().GetChangeConfig(static_cast<int32_t>(record->ChangeID));
-        if (morph) {
-            auto scale = morph->Get<float>("scale");
+    static void Fill(Object& player, const Record&) {
+        if (const ConfigRow& shape = ShapeRow(*player.mBaseAttr)) {
+            const auto scale = shape->template Get<float>("scale");
             player.GetTransform().SetLocalScale({scale, scale, scale});
         }
-        auto loader = CoreEntry::gSceneLoader();
-        loader->StartTask(loader->ChangeOtherPlayerShow(&player, record));
+        CoreEntry::gSceneLoader()->Dress(player);
     }
-    static void Join(Object& player, const engine::Ptr<Record>& record) {
+    static void Join(Object& player, const Record& record) {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
-        SceneLoader::JoinPets(player, record->MoShenID);
-        if (record->MaxHp > 0 && record->CurHp <= 0) player.LieDead();
-        auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(&player);
-        Tell(GE_OTHERPLAYER_LOAD_OVER, parameter);
-    }
-};
-
-struct VirtualPlayer {
-    using Record = MsgData_sSceneObjectEnterVirtualPlayer;
-    using Object = OtherPlayer;
-
-    static Coming Plan(const Record& record) {
-        int32_t model = Dressed(record.FashionDress, record.Dress, record.Job, 0);
-        return {model, model};
-    }
-    static void Fill(Object& player, const engine::Ptr<Record>& record) {
-        player.InitEnterHumanAttr(*record);
-        auto loader = CoreEntry::gSceneLoader();
-        loader->StartTask(loader->ChangeVirtualPlayerShow(&player, record));
-    }
-    static void Join(Object& player, const engine::Ptr<Record>&) {
-        CoreEntry::gActorMgr()->AddActorObj(&player);
-        player.Health->OnCreateHPBar();
-        SceneLoader::JoinPets(player);
+        if constexpr (requires { record.MoShenID; }) {
+            SceneLoader::JoinPets(player, record.MoShenID);
+            auto parameter = EventParameter::Get();
+            parameter->objParameter = engine::ToValue(&player);
+            Tell(GE_OTHERPLAYER_LOAD_OVER, parameter);
+        } else {
+            SceneLoader::JoinPets(player);
+        }
     }
 };
 
@@ -249,24 +237,25 @@ struct Cart {
     using Record = MsgData_sSceneObjectEnterBiaoChe;
     using Object = OtherPlayer;
 
-    static Coming Plan(const Record& record) {
+    static void Read(BaseAttr& attr, const Record& record) {
+        attr.Name = record.LeaderName.Str() + MyLoc::Get("CS.SceneLoader.434.0");
+        attr.SetLevel(record.Level);
+        attr.SetMaxHP(record.HP);
+        attr.SetCurHP(record.HP);
+        attr.SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(record.Speed)));
+        attr.Faction = record.Camp;
+    }
+    static Coming Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_kuafubiaoche", record.DartID);
         if (!Known(row, "t_kuafubiaoche", record.DartID)) return {};
         auto model = row->Get<int32_t>("model");
         return {model, model};
     }
-    static void Fill(Object& cart, const engine::Ptr<Record>& record) {
-        BaseAttr& attr = *cart.mBaseAttr;
-        attr.Name = record->LeaderName.Str() + MyLoc::Get("CS.SceneLoader.434.0");
-        attr.SetLevel(record->Level);
-        attr.SetMaxHP(record->HP);
-        attr.SetCurHP(record->HP);
-        attr.SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(record->Speed)));
-        cart.SetSpeed(attr.Speed());
-        cart.Faction = record->Camp;
+    static void Fill(Object& cart, const Record&) {
+        cart.SetSpeed(cart.mBaseAttr->Speed());
         cart.mActorType = AT_MECHANICS;
     }
-    static void Join(Object& cart, const engine::Ptr<Record>&) {
+    static void Join(Object& cart, const Record&) {
         CoreEntry::gActorMgr()->AddActorObj(&cart);
         cart.Health->OnCreateHPBar();
     }
@@ -276,15 +265,14 @@ struct Gathering {
     using Record = MsgData_sSceneObjectEnterCollection;
     using Object = CollectionObj;
 
-    static Coming Plan(const Record& record) {
+    static Coming Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetCollectionConfig(record.ConfigID);
         if (!Known(row, "t_collection", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId"), row->Get<float>("scale")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetCollectionByServerID(id); }
-    static void Fill(Object&, const engine::Ptr<Record>&) {}
-    static void Join(Object& point, const engine::Ptr<Record>& record) {
-        point.Owner().SetName(std::to_string(record->Guid));
+    static void Join(Object& point, const Record& record) {
+        point.Owner().SetName(std::to_string(record.Guid));
         ScaleParticles(point, point.GetTransform().LocalScale().x);
         CoreEntry::gEntityMgr()->AddCollection(&point);
     }
@@ -294,29 +282,27 @@ struct Portal {
     using Record = MsgData_sSceneObjectEnterStaticObj;
     using Object = PortalObj;
 
-    static Coming Plan(const Record& record) {
+    static Coming Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetPortalConfig(record.ConfigID);
         if (!Known(row, "t_portal", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetPortalByServerID(id); }
-    static void Fill(Object&, const engine::Ptr<Record>&) {}
-    static void Join(Object& portal, const engine::Ptr<Record>&) { CoreEntry::gEntityMgr()->AddPortal(&portal); }
+    static void Join(Object& portal, const Record&) { CoreEntry::gEntityMgr()->AddPortal(&portal); }
 };
 
 struct AnyTrap {
     using Record = MsgData_sSceneObjectEnterTrap;
     using Object = Trap;
 
-    static Coming Plan(const Record& record) {
+    static Coming Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetTrapConfig(record.ConfigID);
         if (!Known(row, "t_trap", record.ConfigID)) return {};
         const bool mine = record.Owner == RoleUtility::CurRoleID();
         return {record.ConfigID, 0, 1, row->Get<std::string>(mine ? "caster" : "model")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetTrapByServerID(id); }
-    static void Fill(Object&, const engine::Ptr<Record>&) {}
-    static void Join(Object& trap, const engine::Ptr<Record>&) { CoreEntry::gEntityMgr()->AddTrap(&trap); }
+    static void Join(Object& trap, const Record&) { CoreEntry::gEntityMgr()->AddTrap(&trap); }
 };
 
 // A body has one owner.
@@ -332,20 +318,24 @@ template <class K>
 constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t), bool grounded = true,
                             bool npc = false) {
     using Head = MsgData_sSceneObjectEnterHead;
-    using Announcement = SceneLoader::Announcement;
+    using Record = typename K::Record;
+    using Object = typename K::Object;
     AnnouncedKind kind{type, substitute, grounded, npc};
-    kind.plan = [](const Head& record) { return K::Plan(static_cast<const typename K::Record&>(record)); };
-    kind.take = Take<typename K::Object>;
-    kind.owns = [](const Entity& entity) { return typeid(entity) == typeid(typename K::Object); };
+    kind.read = [](BaseAttr& attr, const Head& record) {
+        if constexpr (requires { K::Read; }) K::Read(attr, static_cast<const Record&>(record));
+    };
+    kind.plan = [](const SceneObj& being) { return K::Plan(static_cast<const Record&>(*being.ObjData), *being.attr); };
+    kind.take = Take<Object>;
+    kind.owns = [](const Entity& entity) { return typeid(entity) == typeid(Object); };
     if constexpr (requires { K::Find(0); })
         kind.find = K::Find;
     else
         kind.find = FindActor;
-    kind.fill = [](Entity& entity, const Announcement& record) {
-        K::Fill(static_cast<typename K::Object&>(entity), record.As<typename K::Record>());
+    kind.fill = [](Entity& entity, const Head& record) {
+        if constexpr (requires { K::Fill; }) K::Fill(static_cast<Object&>(entity), static_cast<const Record&>(record));
     };
-    kind.join = [](Entity& entity, const Announcement& record) {
-        K::Join(static_cast<typename K::Object&>(entity), record.As<typename K::Record>());
+    kind.join = [](Entity& entity, const Head& record) {
+        K::Join(static_cast<Object&>(entity), static_cast<const Record&>(record));
     };
     return kind;
 }
@@ -353,13 +343,13 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
 constexpr AnnouncedKind kinds[] = {
     Row<Monster>(EnEntType_Monster, PlainMonster),
     Row<Npc>(EnEntType_NPC, PlainPlayer),
-    Row<Player>(EnEntType_Player, PlainPlayer),
+    Row<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, PlainPlayer),
     Row<Portal>(EnEntType_StaticObj, EmptyBody),
     Row<Gathering>(EnEntType_GatherObj, nullptr),
     Row<AnyTrap>(EnEntType_Trap, nullptr),
     Row<Pet>(EnEntType_Pet, PlainMonster),
     Row<Cart>(EnEntType_BiaoChe, PlainMonster, false),
-    Row<VirtualPlayer>(EntType_VirtualPlayer, PlainPlayer, true, true),
+    Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, PlainPlayer, true, true),
 };
 
 // Without an id it is nobody who stands there already.
@@ -367,16 +357,20 @@ Entity* Find(const AnnouncedKind& kind, int64_t id) { return id == 0 ? nullptr :
 
 const AnnouncedKind* FindKind(int32_t type) { return engine::Find(kinds, type, &AnnouncedKind::type); }
 
-// SceneObjMgr still wants it to come. Of those without an id it knows the last one only.
-bool IsExpected(const SceneLoader::Announcement& record) {
-    return record->Guid != 0 && CoreEntry::gSceneObjMgr()->GetEntityData(record->Guid) == record;
-}
-
 void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool grounded) {
     engine::Vec3 place = CommonTools::ServerPosToClient(record.PosX, record.PosY);
     if (grounded) place.y = CommonTools::GetTerrainHeight(place);
     body.GetTransform().SetPosition(place);
     body.GetTransform().SetAngles(CommonTools::ServerDirToClient(record.Dir));
+}
+
+// From now on he has the figures that the server changes.
+void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& being) {
+    auto* actor = dynamic_cast<ActorObj*>(&entity);
+    if (actor) actor->mBaseAttr = being.attr;
+    if (actor) actor->Faction = being.attr->Faction;
+    kind.fill(entity, *being.ObjData);
+    if (actor && actor->Health) actor->Health->OnResetHP();
 }
 
 }  // namespace
@@ -391,41 +385,47 @@ void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
     }
 }
 
-int32_t SceneLoader::BodyOf(const MsgData_sSceneObjectEnterHead& player) {
-    return FindKind(player.ObjType)->plan(player).model;
+int32_t SceneLoader::BodyOf(const SceneObj& being) { return FindKind(being.ObjType)->plan(being).model; }
+
+void SceneLoader::Read(SceneObj& being) {
+    if (const AnnouncedKind* kind = FindKind(being.ObjType)) kind->read(*being.attr, *being.ObjData);
 }
 
 void SceneLoader::Load(const Announcement& record) {
-    if (record) Load(static_cast<EnEntType>(record->ObjType), record, record->ObjType == EnEntType_Trap);
+    if (record) Load(static_cast<EnEntType>(record->ObjType), record, false);
 }
 
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {
-    const AnnouncedKind* kind = FindKind(type);
-    if (!kind || !record) return nullptr;
-    Entity* known = Find(*kind, record->Guid);
+    return record ? Load(CoreEntry::gSceneObjMgr()->Learn(type, record->Guid, record), now) : nullptr;
+}
+
+SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
+    being->stage = SceneObj::Loads;
+    const AnnouncedKind* kind = FindKind(being->ObjType);
+    if (!kind || !being->ObjData) return nullptr;
+    const int64_t id = being->ObjGuid;
+    Entity* known = Find(*kind, id);
     // The main player is no guest in his world, not even before he is there.
-    const int64_t own = RoleUtility::CurRoleID();
-    if (known ? known->mActorType == AT_LOCAL_PLAYER : type == EnEntType_Player && own != 0 && record->Guid == own)
+    if (known ? known->mActorType == AT_LOCAL_PLAYER
+              : kind->type == EnEntType_Player && id != 0 && id == RoleUtility::CurRoleID())
         return nullptr;
-    Coming coming = kind->plan(*record);
-    const bool portal = type == EnEntType_StaticObj && coming.config != 0;
+    Coming coming = kind->plan(*being);
+    const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
     if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
     auto* actor = dynamic_cast<ActorObj*>(known);
     // One who lies there and is announced as dead is the same, too.
-    const bool dead = actor && actor->IsDeath() && !CoreEntry::gSceneObjMgr()->IsDead(record->Guid);
+    const bool dead = actor && actor->IsDeath() && !being->dead;
     if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config) {
         // Who goes his rounds stands where he has come to.
-        const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
-        if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
-        kind->fill(*known, record);
-        if (type == EnEntType_Player && actor->maxHp() > 0 && actor->curHp() <= 0 && !actor->IsDeath())
-            actor->LieDead();
+        const bool patrols = kind->type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
+        if (!patrols) PutTo(known->Owner(), *being->ObjData, kind->grounded);
+        Fill(*kind, *known, *being);
         // What stands over his head may be new, too. Monsters show it in a fight only.
-        if (actor && type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
-        CoreEntry::gSceneObjMgr()->Arrive(*known);
+        if (actor && kind->type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
+        CoreEntry::gSceneObjMgr()->Arrive(*known, *being);
         return &known->Owner();
     }
-    if (type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;
+    if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;
     if (known) {
         CoreEntry::gSceneObjMgr()->Remove(*known);
         // One who is still dying stays for a moment, but the id is the new one's.
@@ -434,48 +434,44 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     }
 
     if (!coming.effect.empty())
-        return Enter(*kind, record, coming, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(coming.effect));
-    if (now) return Enter(*kind, record, coming, CreateGameObject(coming.model));
-    auto loaded = [self = engine::Ref(this), kind, record, coming, journey = CurrentMap::Instance().Journey(),
-                   expected = IsExpected(record)](const engine::Value& data) {
+        return Enter(*kind, *being, coming, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(coming.effect));
+    if (now) return Enter(*kind, *being, coming, CreateGameObject(coming.model));
+    auto loaded = [self = engine::Ref(this), kind, being, coming](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
-        const bool gone = journey != CurrentMap::Instance().Journey() || (expected && !IsExpected(record));
-        const bool here = !gone && Find(*kind, record->Guid);  // asked for twice
-        if (gone || here) {
-            if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
-            if (here) self->Load(kind->type, record, false);
+        const bool expected = CoreEntry::gSceneObjMgr()->Expects(being);
+        // He may have been asked for twice, or have changed his clothes or his shape meanwhile.
+        if (expected && !Find(*kind, being->ObjGuid) && kind->plan(*being) == coming) {
+            self->Enter(*kind, *being, coming, body.Get());
             return;
         }
-        SceneObject* entered = self->Enter(*kind, record, coming, body.Get());
-        // He may have changed his clothes or his shape while this body was loading.
-        auto* player = entered && expected ? entered->GetComponent<OtherPlayer>() : nullptr;
-        if (player) self->ChangeBody(*player);
+        if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
+        if (expected) self->Load(being, false);
     };
     CreateGameObjectAsync(coming.model, loaded);
     return nullptr;
 }
 
-SceneObject* SceneLoader::Enter(const Announcement& player, SceneObject& body) {
-    const AnnouncedKind& kind = *FindKind(player->ObjType);
-    return Enter(kind, player, kind.plan(*player), &body);
+SceneObject* SceneLoader::Enter(SceneObj& being, SceneObject& body) {
+    const AnnouncedKind& kind = *FindKind(being.ObjType);
+    return Enter(kind, being, kind.plan(being), &body);
 }
 
-SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, const Announcement& record, const Coming& coming,
-                                SceneObject* body) {
+SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, const Coming& coming, SceneObject* body) {
+    const auto& record = *being.ObjData;
     if (!body) {
         if (kind.type != EnEntType_StaticObj)
-            log::Error("no body for {0}: model {1} {2}", record->Guid, coming.model, coming.effect);
+            log::Error("no body for {0}: model {1} {2}", record.Guid, coming.model, coming.effect);
         body = kind.substitute ? kind.substitute(coming.model) : nullptr;
         if (!body) return nullptr;
     }
-    PutTo(*body, *record, kind.grounded);
+    PutTo(*body, record, kind.grounded);
     body->GetTransform().SetLocalScale({coming.scale, coming.scale, coming.scale});
     if (auto* agent = body->GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(false);
     Entity& entity = kind.take(*body);
-    entity.Init(coming.model, coming.config, record->Guid, {}, kind.npc);
-    kind.fill(entity, record);
+    entity.Init(coming.model, coming.config, record.Guid, {}, kind.npc);
+    Fill(kind, entity, being);
     kind.join(entity, record);
-    CoreEntry::gSceneObjMgr()->Arrive(entity);
+    CoreEntry::gSceneObjMgr()->Arrive(entity, being);
     return body;
 }
 

@@ -3,12 +3,12 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/ActorOutfit.h"
+#include "actor/Looks.h"
 #include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
-#include "config/WornModels.h"
 #include "core/CoreEntry.h"
 #include "core/IsHere.h"
 #include "core/Log.h"
@@ -34,103 +34,69 @@ engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
     return engine::ToValue(engine::Runtime::Current().Copy(source->Root()));
 }
 
-// A profession without weapons has nothing to put into its hands.
-void TakeUp(ActorObj& player, int32_t weapon) {
-    if (weapon != 0) player.Outfit().ChangeWeapon(weapon);
+// --- In each frame one step. What he wears is looked at then: it may have changed meanwhile.
+
+using Step = void (*)(ActorObj& player, const BaseAttr& looks);
+
+template <EModelChange... parts>
+void Wear(ActorObj& player, const BaseAttr& looks) {
+    (FindLook(parts)->show(player, looks), ...);
 }
 
-// Who is told to put on what he wears would take it off.
-void PutOnWing(ActorObj& player, int32_t wing) {
-    if (player.Outfit().Wing.wanted != wing) player.Outfit().ChangeWing(wing);
-}
-void PutOnZhanNu(ActorObj& player, int32_t zhanNu) {
-    if (player.Outfit().Crossbow.wanted != zhanNu) player.Outfit().ChangeCrossbow(zhanNu);
-}
-
-// --- Each with what it needs of the record
-
-using Human = MsgData_sSceneObjectEnterHuman;
-using Copy = MsgData_sSceneObjectEnterVirtualPlayer;
-
-template <class R>
-using Step = void (*)(ActorObj& player, const R& record);
-
-constexpr Step<Human> humanSteps[] = {
-    [](ActorObj& player, const Human& looks) {
-        int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
-        PutOnWing(player, WornModels::GetWingModelID(fashion, looks.Wing, looks.Prof));
-    },
-    [](ActorObj& player, const Human& looks) {
-        PutOnZhanNu(player, WornModels::GetZhanNuModelID(looks.ZhanNuLevel, 0));
-    },
-    [](ActorObj& player, const Human& looks) { player.Outfit().Ride(looks.Ride); },
-    [](ActorObj& player, const Human& looks) {
-        int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWeapon;
-        TakeUp(player,
-               WornModels::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
-    },
-    [](ActorObj& player, const Human& looks) {
-        player.Outfit().ChangeMagicKey(looks.MagicKey);
-        player.Outfit().ChangeStars(looks.MagicKeyStar);
-    },
-    [](ActorObj& player, const Human& looks) { player.Outfit().ChangeDisc(looks.ZhenfaId); },
+constexpr Step steps[] = {
+    Wear<MODEL_CHANGE_WING>,
+    Wear<MODEL_CHANGE_ZHANNU>,
+    Wear<MODEL_CHANGE_RIDE>,
+    Wear<MODEL_CHANGE_WEAPON>,
+    Wear<MODEL_CHANGE_MAGICKEY, MODEL_CHANGE_MAGICKEY_STAR>,
+    Wear<MODEL_CHANGE_ZHENFA>,
 };
 
-constexpr Step<Copy> copySteps[] = {
-    [](ActorObj& player, const Copy& looks) {
-        PutOnWing(player, WornModels::GetWingModelID(0, looks.Wing, looks.Job));
-    },
-    [](ActorObj& player, const Copy& looks) { player.Outfit().Ride(looks.WuHunID); },
-    [](ActorObj& player, const Copy& looks) {
-        TakeUp(player, WornModels::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
-                                                    looks.Weapon, looks.Job));
-    },
-    [](ActorObj& player, const Copy& looks) {
-        player.Outfit().ChangeMagicKey(looks.MagicKey);
-        player.Outfit().ChangeStars(looks.MagicKeyStar);
-    },
-    [](ActorObj& player, const Copy& looks) { player.Outfit().ChangeDisc(looks.ZhenfaId); },
-};
-
-constexpr Step<PlayerData> ownSteps[] = {
-    [](ActorObj& player, const PlayerData&) {
+constexpr Step ownSteps[] = {
+    [](ActorObj& player, const BaseAttr&) {
         const RideData& rides = RideData::Instance();
         if (rides.mRideState == 1) player.Outfit().Ride(rides.mRideID);
     },
-    [](ActorObj& player, const PlayerData& own) { TakeUp(player, own.GetWeaponModelID()); },
-    [](ActorObj& player, const PlayerData& own) {
-        PutOnWing(player, own.GetWingModelID());
-        PutOnZhanNu(player, own.GetZhanNuModelID());
-    },
-    [](ActorObj& player, const PlayerData& own) {
+    [](ActorObj& player, const BaseAttr&) { player.Outfit().ChangeWeapon(PlayerData::Instance().GetWeaponModelID()); },
+    Wear<MODEL_CHANGE_WING, MODEL_CHANGE_ZHANNU>,
+    [](ActorObj& player, const BaseAttr& looks) {
         player.Outfit().ChangeMagicKey(MagicKeyDataMgr::Instance().GetMasterMagicKey());
         player.Outfit().ChangeStars(MagicKeyDataMgr::Instance().GetMasterMagicKeyStar());
-        player.Outfit().ChangeDisc(own.BaseAttr->ZhenFa);
+        Wear<MODEL_CHANGE_ZHENFA>(player, looks);
     },
 };
 
-// One in each frame. The record is looked at then: it may have changed meanwhile.
-template <class R>
-engine::Task Dress(Stay<ActorObj> player, engine::Ptr<R> record, std::span<const Step<R>> steps) {
-    for (Step<R> step : steps) {
+engine::Task Dress(Stay<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const Step> steps) {
+    for (Step step : steps) {
         co_await engine::NextFrame();
         if (!player) co_return;
-        engine::Guard("what a player wears", [&] { step(*player.Get(), *record); });
+        engine::Guard("what a player wears", [&] { step(*player.Get(), *looks); });
     }
+}
+
+template <class Record>
+engine::Ptr<BaseAttr> LooksOf(const engine::Ptr<Record>& record) {
+    auto looks = engine::New<BaseAttr>();
+    if (record) looks->Read(*record);
+    return looks;
 }
 
 }  // namespace
 
+void SceneLoader::Dress(OtherPlayer& player) { StartTask(QEND::Dress(&player, player.mBaseAttr, steps)); }
+
 engine::Task SceneLoader::ChangePlayerShow(engine::Ref<PlayerObj> player) {
-    return Dress<PlayerData>(player.Get(), engine::Ptr(&PlayerData::Instance()), ownSteps);
+    return QEND::Dress(player.Get(), PlayerData::Instance().BaseAttr, ownSteps);
 }
 
-engine::Task SceneLoader::ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player, engine::Ptr<Human> hes) {
-    return Dress<Human>(player.Get(), hes, humanSteps);
+engine::Task SceneLoader::ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player,
+                                                engine::Ptr<MsgData_sSceneObjectEnterHuman> hes) {
+    return QEND::Dress(player.Get(), LooksOf(hes), steps);
 }
 
-engine::Task SceneLoader::ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player, engine::Ptr<Copy> hes) {
-    return Dress<Copy>(player.Get(), hes, copySteps);
+engine::Task SceneLoader::ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player,
+                                                  engine::Ptr<MsgData_sSceneObjectEnterVirtualPlayer> hes) {
+    return QEND::Dress(player.Get(), LooksOf(hes), steps);
 }
 
 // --- Parts

@@ -21,6 +21,7 @@
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "data/DungeonMgr.h"
+#include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
 #include "data/TeamData.h"
@@ -46,16 +47,13 @@ namespace {
 constexpr int32_t mapOfStatues = 110100001;
 constexpr double longestHold = 0.5;  // seconds with long frames only before they count as usual
 constexpr double earliest = 10;      // seconds before somebody is announced that count for him
+constexpr double endless = std::numeric_limits<double>::infinity();
 
 template <class T>
 void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> value) {
     auto parameter = EventParameter::Get();
     (*parameter).*field = std::move(value);
     QEND::Tell(event, parameter);
-}
-
-void TellOfBuff(GameEvent event, const engine::Ptr<MsgData>& message) {
-    if (auto skills = CoreEntry::gSkillMgr()) skills->EventFunction(event, EventParameter::Get(message).Get());
 }
 
 // Whether the monsters of this map wait for the beginning of its fight.
@@ -69,6 +67,8 @@ int32_t NextMap() {
     const MapMgr& maps = MapMgr::Instance();
     return maps.Entering() ? maps.EnterMapId : 0;
 }
+
+int32_t ToServer(double value) { return ServerPositionConverter::ToServer<double>(value); }
 
 bool IsDying(const ActorObj& actor) {
     auto state = actor.mActorState();
@@ -94,20 +94,22 @@ void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
 }
 
 void SceneObjMgr::OnCreated() {
-    auto events = CoreEntry::gEventMgr();
     // Nobody of the map comes among the roles or to the login.
     for (GameEvent leaving : {GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
-        events->AddListener(leaving, {this, &SceneObjMgr::OnSceneBeforeLoading});
-    events->AddListener(GE_AFTER_LOADSCENE, {this, &SceneObjMgr::OnSceneLoaded});
-    events->AddListener(GE_OBJ_ENTER_SCENE, {this, &SceneObjMgr::OnEnterScene});
-    events->AddListener(GE_OBJ_LEAVE_SCENE, {this, &SceneObjMgr::OnLeaveScene});
-    events->AddListener(GE_OBJ_Disapper, {this, &SceneObjMgr::OnLeaveDisapper});
-    events->AddListener(GE_OBJ_CLEAR, {this, &SceneObjMgr::OnClearObj});
-    events->AddListener(GE_SC_OBJ_DEAD, {this, &SceneObjMgr::OnObjectDead});
-    for (GameEvent move : {GE_OTHER_MOVE_TO, GE_MONSTER_MOVE_TO, GE_CHANGE_POS, GE_OTHER_CHANGE_DIR})
-        events->AddListener(move, {this, &SceneObjMgr::OnMove});
-    for (GameEvent event : {GE_SC_ADDBUFF, GE_SC_ADDBUFFList, GE_SC_DELBUFF, GE_STATE_CHANGED, GE_OBJ_HONGYAN_LEVEL})
-        events->AddListener(event, {this, &SceneObjMgr::OnEarly});
+        Hear<&SceneObjMgr::OnSceneBeforeLoading>(leaving, *this);
+    Hear<&SceneObjMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
+    Hear<&SceneObjMgr::OnEnterScene>(GE_OBJ_ENTER_SCENE, *this);
+    Hear<&SceneObjMgr::OnLeaveScene>(GE_OBJ_LEAVE_SCENE, *this);
+    Hear<&SceneObjMgr::OnLeaveDisapper>(GE_OBJ_Disapper, *this);
+    Hear<&SceneObjMgr::OnClearObj>(GE_OBJ_CLEAR, *this);
+    Hear<&SceneObjMgr::OnObjectDead>(GE_SC_OBJ_DEAD, *this);
+    Hear<&SceneObjMgr::OnMoveTo>(GE_OTHER_MOVE_TO, *this);
+    Hear<&SceneObjMgr::OnMonsterMoveTo>(GE_MONSTER_MOVE_TO, *this);
+    Hear<&SceneObjMgr::OnChangePos>(GE_CHANGE_POS, *this);
+    Hear<&SceneObjMgr::OnChangeDir>(GE_OTHER_CHANGE_DIR, *this);
+    Hear<&SceneObjMgr::OnAddBuff>(GE_SC_ADDBUFF, *this);
+    Hear<&SceneObjMgr::OnAddBuffs>(GE_SC_ADDBUFFList, *this);
+    Hear<&SceneObjMgr::OnDelBuff>(GE_SC_DELBUFF, *this);
     ListenForUpdates();
 }
 
@@ -124,24 +126,18 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     bSceneLoaded = false;
     // What the server has told of the next map already stays. On the way to the roles or the login there is none.
     const int32_t next = ge == GE_BEGIN_LOADSCENE ? MapMgr::Instance().EnterMapId : 0;
-    auto stale = [next](const auto& entry) { return entry.second->nextMap == 0 || entry.second->nextMap != next; };
-    std::erase_if(mSceneDataList, stale);
-    std::erase_if(mSceneCache, stale);
-    for (auto waiting = mBackgroundPlayer.begin(); waiting != mBackgroundPlayer.end();)
-        waiting = stale(*waiting) ? mBackgroundPlayer.erase(waiting) : std::next(waiting);
+    std::erase_if(mSceneDataList, [next](const auto& being) { return being->nextMap == 0 || being->nextMap != next; });
+    if (ge != GE_BEGIN_LOADSCENE) m_own = engine::New<SceneObj>();
     std::erase_if(m_camps, [next](const CampNews& camp) { return camp.map != next; });
-    mDeathCache.clear();
     mLeaveCache.clear();
-    ForgetEarly();
     NpcMgr::Instance().Clear();
     StatueMgr::Instance().Clear();
 }
 
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
-    for (const auto& [id, object] : mSceneDataList) object->nextMap = 0;
+    for (const auto& being : mSceneDataList) being->nextMap = 0;
     if (IsDungeon()) HoldMonsters();
-    for (const auto& [id, player] : mBackgroundPlayer) player->nextMap = 0;
     for (const CampNews& camp : std::exchange(m_camps, {})) {
         auto parameter = EventParameter::Get(camp.type);
         parameter->longParameter = camp.id;
@@ -153,22 +149,17 @@ void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
 }
 
 void SceneObjMgr::HoldMonsters() {
-    std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsters;
-    for (const auto& [place, object] : mSceneCache) {
-        if (auto monster = object->ObjData.As<MsgData_sSceneObjectEnterMonster>()) monsters.push_back(monster);
-    }
-    for (const auto& monster : monsters) {
-        Forget(monster->Guid);
-        DungeonMgr::Instance().AddMonster(monster);
+    for (const auto& being : std::vector(mSceneDataList)) {
+        if (being->stage != SceneObj::Queued || being->ObjType != EnEntType_Monster) continue;
+        being->stage = SceneObj::Waits;
+        DungeonMgr::Instance().AddMonster(being->ObjData.As<MsgData_sSceneObjectEnterMonster>());
     }
 }
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
     mSceneDataList.clear();
-    mSceneCache.clear();
-    mBackgroundPlayer.clear();
-    m_early.clear();
+    m_own = engine::New<SceneObj>();
     // Who patrols comes again, too.
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
@@ -207,7 +198,6 @@ void SceneObjMgr::OnEnterScene(GameEvent, EventParameter* parameter) {
 
 void SceneObjMgr::Announce(const Announcement& record) {
     const auto type = static_cast<EnEntType>(record->ObjType);
-    mDeathCache.erase(record->Guid);  // that was its life before
     if (auto drop = record.As<MsgData_sSceneObjectEnterItem>()) {
         if (drop->Owner != RoleUtility::CurRoleID()) return;
         CacheSceneObj(type, record->Guid, record);
@@ -215,200 +205,209 @@ void SceneObjMgr::Announce(const Announcement& record) {
         parameter->longParameter = drop->Source;
         return QEND::Tell(GE_ITEM_DROP, parameter);
     }
+    const auto known = Find(record->Guid);
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
-        auto& waiting = mBackgroundPlayer[record->Guid];
-        if (waiting && waiting->nextMap == NextMap()) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        waiting = engine::New<ScenePlayerData>();
-        waiting->EnterData = player;
-        waiting->nextMap = NextMap();
+        if (known && known->stage == SceneObj::Waits) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
+        const auto waiting = Learn(type, record->Guid, record);
+        waiting->stage = SceneObj::Waits;
+        waiting->PlayerData = engine::New<ScenePlayerData>();
+        waiting->PlayerData->EnterData = player;
         return;
     }
-    mBackgroundPlayer.erase(record->Guid);  // that was in another map
     // Those of the next map are told apart when that stands.
-    if (type == EnEntType_Monster && NextMap() == 0 && IsDungeon())
+    const bool here = known && known->stage == SceneObj::Here;
+    if (type == EnEntType_Monster && !here && NextMap() == 0 && IsDungeon()) {
+        Learn(type, record->Guid, record)->stage = SceneObj::Waits;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
+    }
     CacheSceneObj(type, record->Guid, record);
 }
 
 int32_t SceneObjMgr::OtherPlayers() const {
     const int32_t map = NextMap();
-    // Those who are let in and not here yet: it isn't their turn, or their bodies are still loading. A server may
-    // announce the player to himself.
-    auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& entry) {
-        const auto& [id, object] = entry;
-        return object->ObjType == EnEntType_Player && !object->here && object->nextMap == map &&
-               id != PlayerData::Instance().RoleID;
+    // Those who are let in and not here yet: it isn't their turn, or their bodies are still loading.
+    auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& being) {
+        return being->ObjType == EnEntType_Player && being->nextMap == map &&
+               (being->stage == SceneObj::Queued || being->stage == SceneObj::Loads);
     }));
     if (map != 0) return coming;
     return static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) + coming - 1;
 }
 
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
-    auto isOf = [&](const auto& players) {
-        auto found = players.find(player.Guid);
-        return found != players.end() && found->second->nextMap == NextMap();
-    };
-    if (isOf(mSceneDataList) || TeamData::Instance().IsInTeam(player.Guid)) return false;
-    return isOf(mBackgroundPlayer) || OtherPlayers() >= CreateMaxPlayer();
+    const auto known = Find(player.Guid);
+    if (TeamData::Instance().IsInTeam(player.Guid)) return false;
+    if (known && known->stage != SceneObj::Named) return known->stage == SceneObj::Waits;
+    return OtherPlayers() >= CreateMaxPlayer();
+}
+
+engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
+    if (id == 0) return nullptr;  // those without an id are others each time
+    if (id == RoleUtility::CurRoleID()) return m_own;
+    const int32_t map = NextMap();
+    return engine::FindIf(mSceneDataList,
+                          [=](const auto& being) { return being->ObjGuid == id && being->nextMap == map; });
+}
+
+engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id, bool anew) {
+    const double now = GameTime();
+    auto being = Find(id);
+    if (!being || anew) {
+        std::erase_if(mSceneDataList, [&](const auto& old) {
+            return (id != 0 && old->ObjGuid == id) || (old->stage == SceneObj::Named && now - old->since > earliest);
+        });
+        being = engine::New<SceneObj>();
+        being->ObjGuid = id;
+        being->nextMap = NextMap();
+        mSceneDataList.push_back(being);
+    }
+    being->since = now;
+    return being;
+}
+
+engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Announcement& record) {
+    auto being = Name(id);
+    if (record && being->ObjData == record) return being;
+    const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
+    const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
+    // That was his life before, or somebody else's.
+    if ((being->dead && !dead) || (being->stage != SceneObj::Named && being->ObjType != type)) being = Name(id, true);
+    being->ObjType = type;
+    being->ObjData = record;
+    being->dead = dead;
+    being->way.reset();
+    if (record) SceneLoader::Read(*being);
+    return being;
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
-    auto& known = mSceneDataList[guid];
-    // Who is told of twice keeps his place. Those without an id are others each time.
-    if (!known || known->place == 0 || guid == 0) {
-        known = engine::New<SceneObj>();
-        known->place = ++m_lastPlace;
-        mSceneCache[known->place] = known;
-    }
-    known->ObjType = type;
-    known->ObjGuid = guid;
-    known->ObjData = data;
-    known->nextMap = NextMap();
-    const auto human = data.As<MsgData_sSceneObjectEnterHuman>();
-    known->dead = human && human->MaxHp > 0 && human->CurHp <= 0;
-    return known;
+    const auto being = Learn(type, guid, data);
+    // Who stands there already takes over what is new about him.
+    if (being->stage == SceneObj::Here)
+        Create(being);
+    else
+        being->stage = SceneObj::Queued;
+    return being;
 }
 
 int32_t SceneObjMgr::GetCacheNumber(int32_t type) const {
-    return static_cast<int32_t>(
-        std::ranges::count_if(mSceneCache, [&](const auto& entry) { return entry.second->ObjType == type; }));
+    return static_cast<int32_t>(std::ranges::count_if(
+        mSceneDataList, [&](const auto& being) { return being->stage == SceneObj::Queued && being->ObjType == type; }));
 }
 
 SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
-    const auto found = engine::Find(mSceneDataList, serverID);
-    return found ? found->ObjData : DungeonMgr::Instance().WaitingMonster(serverID);
+    const auto being = Find(serverID);
+    return being && being->stage != SceneObj::Waits ? being->ObjData : nullptr;
 }
 
-// Where he will appear, as long as he is not here; none for others.
-SceneObjMgr::Announcement SceneObjMgr::ToCome(int64_t id) const {
-    if (auto waiting = mBackgroundPlayer.find(id); waiting != mBackgroundPlayer.end())
-        return waiting->second->EnterData;
-    if (auto monster = DungeonMgr::Instance().WaitingMonster(id)) return monster;
-    const auto known = engine::Find(mSceneDataList, id);
-    return known && !known->here ? known->ObjData : nullptr;
+bool SceneObjMgr::Expects(const engine::Ptr<SceneObj>& being) const {
+    return being->stage == SceneObj::Loads && engine::Contains(mSceneDataList, being);
 }
 
-void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
-    const auto record = ToCome(guid);
-    if (!record) return;
-    record->PosX = x;
-    record->PosY = y;
-    record->Dir = dir;
-    if (const auto known = engine::Find(mSceneDataList, guid)) known->way.reset();
-}
-
-void SceneObjMgr::OnMove(GameEvent, EventParameter* parameter) {
-    auto units = &ServerPositionConverter::ToServer<double>;
-    auto walk = [&](int64_t id, int32_t x, int32_t y) {
-        const auto record = ToCome(id);
-        if (!record) return;
-        // Who comes soon is seen to walk there. The others will have arrived.
-        if (const auto known = engine::Find(mSceneDataList, id); known && known->ObjData == record) {
-            const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
-            known->way = engine::Vec2{place.x, place.z};
-        } else if (x != record->PosX || y != record->PosY) {
-            UpdateObjMove(id, x, y, units(std::atan2(x - 1.0 * record->PosX, y - 1.0 * record->PosY)));
-        }
-    };
-    if (auto move = MessageOf<MsgData_sOtherMoveTo>(parameter)) walk(move->RoleID, move->DestX, move->DestY);
-    if (auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter)) walk(move->RoleID, move->DestX, move->DestY);
-    if (auto put = MessageOf<MsgData_sChangePos>(parameter);
-        put && std::isfinite(put->PosX) && std::isfinite(put->PosY)) {
-        if (const auto record = ToCome(put->RoleID))
-            UpdateObjMove(put->RoleID, units(put->PosX), units(put->PosY), record->Dir);
-    }
-    if (auto turn = MessageOf<MsgData_sOtherChangeDir>(parameter); turn && std::isfinite(turn->Dir)) {
-        if (const auto record = ToCome(turn->GUID)) record->Dir = units(turn->Dir);
-    }
+ActorObj* SceneObjMgr::Body(int64_t id) const {
+    const auto being = Find(id);
+    // Somebody may stand there of whom the server has told nothing.
+    const bool here = being == m_own || (being ? being->stage == SceneObj::Here : NextMap() == 0);
+    return here ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
 }
 
 // --- What is said too early
 
-bool SceneObjMgr::IsHere(int64_t id) const {
+engine::Ptr<SceneObj> SceneObjMgr::Coming(int64_t id) const {
+    const auto being = Find(id);
+    return being && being->ObjData && being->stage != SceneObj::Here ? being : nullptr;
+}
+
+void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
+    const auto being = Coming(guid);
+    if (!being) return;
+    being->ObjData->PosX = x;
+    being->ObjData->PosY = y;
+    being->ObjData->Dir = dir;
+    being->way.reset();
+}
+
+void SceneObjMgr::Walk(int64_t id, int32_t x, int32_t y) {
+    const auto being = Coming(id);
+    if (!being) return;
+    const auto& from = *being->ObjData;
+    // Who comes soon is seen to walk there. The others will have arrived.
+    if (being->stage != SceneObj::Waits) {
+        const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
+        being->way = engine::Vec2{place.x, place.z};
+    } else if (x != from.PosX || y != from.PosY) {
+        UpdateObjMove(id, x, y, ToServer(std::atan2(x - 1.0 * from.PosX, y - 1.0 * from.PosY)));
+    }
+}
+
+void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) { Walk(move.RoleID, move.DestX, move.DestY); }
+void SceneObjMgr::OnMonsterMoveTo(MsgData_sMonsterMoveTo& move) { Walk(move.RoleID, move.DestX, move.DestY); }
+
+void SceneObjMgr::OnChangePos(MsgData_sChangePos& put) {
+    const auto being = Coming(put.RoleID);
+    if (being && std::isfinite(put.PosX) && std::isfinite(put.PosY))
+        UpdateObjMove(put.RoleID, ToServer(put.PosX), ToServer(put.PosY), being->ObjData->Dir);
+}
+
+void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
+    const auto being = Coming(turn.GUID);
+    if (being && std::isfinite(turn.Dir)) being->ObjData->Dir = ToServer(turn.Dir);
+}
+
+void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message, double until) {
     // In the next map everybody has another body.
-    if (MapMgr::Instance().Entering() || !CoreEntry::gActorMgr()->GetActorByServerID(id)) return false;
-    // And so may have who is announced again.
-    return id == PlayerData::Instance().RoleID || !ToCome(id);
-}
-
-void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, std::function<void()> tell, double until) {
-    if (id == 0 || IsHere(id)) return;
-    ForgetEarly();
-    auto& words = m_early[id];
-    const double now = GameTime();
-    std::erase_if(words,
-                  [&](const Early& old) { return (old.about == about && old.which == which) || old.until <= now; });
-    if (tell) words.push_back({about, which, std::move(tell), now, until});
-}
-
-void SceneObjMgr::ForgetEarly() {
-    std::erase_if(m_early, [&, now = GameTime()](const auto& entry) {
-        const bool expected = ToCome(entry.first) || entry.first == PlayerData::Instance().RoleID;
-        return entry.second.empty() || (!expected && now - entry.second.back().at > earliest);
+    if (Body(id) && NextMap() == 0) return;
+    auto& words = Name(id)->words;
+    std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
+        return (old.about == about && old.which == which) || old.until <= now;
     });
+    if (message) words.push_back({about, which, message, until});
 }
 
-void SceneObjMgr::KeepBuff(const MsgData_sAddBuffer& buff) {
-    if (IsDead(buff.TargetID)) return;  // nothing stays on the dead
-    const double until = buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless;
-    auto tell = [told = engine::New<MsgData_sAddBuffer>(buff), until] {
-        const ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(told->TargetID);
-        const double left = (until - GameTime()) * 1000;
-        // Who is announced again has it already.
-        if (left <= 0 || !actor || actor->Buffs().Find(told->BufferInstanceID)) return;
-        if (told->Life > 0) told->Life = engine::ToInt(left);
-        TellOfBuff(GE_SC_ADDBUFF, told);
-    };
-    Keep(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, tell, until);
+void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
+    if (const auto being = Find(buff.TargetID); being && being->dead) return;  // nothing stays on the dead
+    Keep(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
+         buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless);
 }
 
-void SceneObjMgr::OnEarly(GameEvent ge, EventParameter* parameter) {
-    if (auto buff = MessageOf<MsgData_sAddBuffer>(parameter)) KeepBuff(*buff);
-    if (auto buffs = MessageOf<MsgData_sAddBufferList>(parameter)) {
-        MsgData_sAddBuffer buff;
-        buff.TargetID = buffs->TargetID;
-        for (const auto& each : buffs->BufferList) {
-            if (!each) continue;
-            buff.BufferInstanceID = each->BufferInstanceID;
-            buff.BufferTemplateID = each->BufferTemplateID;
-            buff.Life = each->Life;
-            KeepBuff(buff);
-        }
+void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
+    MsgData_sAddBuffer buff;
+    buff.TargetID = buffs.TargetID;
+    for (const auto& each : buffs.BufferList) {
+        if (!each) continue;
+        buff.BufferInstanceID = each->BufferInstanceID;
+        buff.BufferTemplateID = each->BufferTemplateID;
+        buff.Life = each->Life;
+        OnAddBuff(buff);
     }
-    if (auto end = MessageOf<MsgData_sDelBuffer>(parameter)) {
-        // What the player's screen shows of it ends, too.
-        std::function<void()> tell;
-        if (end->TargetID == PlayerData::Instance().RoleID) tell = [end] { TellOfBuff(GE_SC_DELBUFF, end); };
-        Keep(end->TargetID, GE_SC_ADDBUFF, end->BufferInstanceID, tell);
-    }
-    if (auto state = MessageOf<MsgData_sStateChanged>(parameter))
-        Keep(state->RoleID, ge, state->State,
-             [state] { QEND::Tell(GE_STATE_CHANGED, *state); });  // scripts hear of it, too
-    if (auto level = MessageOf<MsgData_sSceneObjHoneYanLevel>(parameter))
-        Keep(level->RoleID, ge, 0, [level] {
-            if (ActorObj* pet = CoreEntry::gActorMgr()->GetActorByServerID(level->RoleID)) pet->UpdatePetAttr(*level);
-        });
 }
 
-void SceneObjMgr::TellEarly(int64_t id) {
-    const auto words = m_early.extract(id);
-    if (!words) return;
-    for (const Early& word : words.mapped()) engine::Guard("what was said early", [&] { word.tell(); });
-    m_early.erase(id);
+void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& end) {
+    // What the player's screen shows of it ends, too.
+    const bool own = Find(end.TargetID) == m_own;
+    Keep(end.TargetID, GE_SC_ADDBUFF, end.BufferInstanceID, own ? engine::Ptr<MsgData>(&end) : nullptr);
 }
 
-void SceneObjMgr::Arrive(Entity& entity) {
-    const auto known = engine::Find(mSceneDataList, entity.ServerID);
-    if (known) known->here = true;
-    TellEarly(entity.ServerID);
-    if (!known) return;
+void SceneObjMgr::Say(const SceneObj::Word& word) {
+    if (auto state = word.message.As<MsgData_sStateChanged>()) return QEND::Tell(GE_STATE_CHANGED, *state);
+    const double left = word.until - GameTime();
+    if (left <= 0) return;
+    auto buff = word.message.As<MsgData_sAddBuffer>();
+    if (buff && buff->Life > 0) buff->Life = engine::ToInt(left * 1000);
+    CoreEntry::gSkillMgr()->EventFunction(buff ? GE_SC_ADDBUFF : GE_SC_DELBUFF,
+                                          EventParameter::Get(word.message).Get());
+}
+
+void SceneObjMgr::Arrive(Entity& entity, SceneObj& being) {
+    being.stage = SceneObj::Here;
+    for (const auto& word : std::exchange(being.words, {})) engine::Guard("what was said early", [&] { Say(word); });
     auto* actor = dynamic_cast<ActorObj*>(&entity);
-    if (actor && known->dead && !actor->IsDeath()) actor->LieDead();
-    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && known->owner)
-        point->Change(static_cast<CollectionType>(*std::exchange(known->owner, std::nullopt)));
+    if (actor && being.dead && !actor->IsDeath()) actor->LieDead();
+    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && being.owner)
+        point->Change(static_cast<CollectionType>(*std::exchange(being.owner, std::nullopt)));
     // Who patrols walks by himself.
-    const auto walker = actor && known->way ? actor->m_move.As<ServerMoveAgent>() : nullptr;
-    if (walker) walker->OnMonsterMoveTo(*std::exchange(known->way, std::nullopt));
+    const auto walker = actor && being.way ? actor->m_move.As<ServerMoveAgent>() : nullptr;
+    if (walker) walker->OnMonsterMoveTo(*std::exchange(being.way, std::nullopt));
 }
 
 // --- One a frame
@@ -418,23 +417,10 @@ void SceneObjMgr::OnFrame() {
     if (!bSceneLoaded) return;
     RecycleGone();
     NextPlayer();
-    if (auto next = Nearest()) {
-        int32_t due = Due();
-        if (due == 0) return;
-        for (; next && due > 0; --due) {
-            Create(next);
-            next = Nearest();
-        }
-    }
-    for (auto death = mDeathCache.begin(); death != mDeathCache.end();) {
-        ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->first);
-        if (!actor) {
-            ++death;
-            continue;
-        }
-        auto record = death->second;
-        death = mDeathCache.erase(death);
-        engine::Guard("a death", [&] { Die(*actor, *record); });
+    auto next = Nearest();
+    for (int32_t due = next ? Due() : 0; next && due > 0; --due) {
+        Create(next);
+        next = Nearest();
     }
 }
 
@@ -456,27 +442,27 @@ engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
     const engine::Vec3 from = player ? player->GetPosition() : engine::Vec3();
     engine::Ptr<SceneObj> nearest;
     float least = 0;
-    for (const auto& [place, object] : mSceneCache) {
-        if (object->nextMap != 0) continue;
-        const auto& record = object->ObjData;  // scripts may give none
+    for (const auto& being : mSceneDataList) {
+        if (being->stage != SceneObj::Queued || being->nextMap != 0) continue;
+        const auto& record = being->ObjData;  // scripts may give none
         const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
         const float distance = way.x * way.x + way.z * way.z;
         if (nearest && distance >= least) continue;
-        nearest = object;
+        nearest = being;
         least = distance;
     }
     return nearest;
 }
 
-void SceneObjMgr::Create(const engine::Ptr<SceneObj>& object) {
-    mSceneCache.erase(object->place);
-    object->place = 0;
-    object->PlayerData = nullptr;
+void SceneObjMgr::Create(const engine::Ptr<SceneObj>& being) {
+    being->PlayerData = nullptr;
     engine::Guard("one who is announced", [&] {
-        if (object->ObjType == EnEntType_Item)
-            Tell(GE_OBJ_ITEM_ENTER, &EventParameter::objParameter, engine::ToValue(object->ObjData));
-        else
-            CoreEntry::gSceneLoader()->Load(object->ObjData);
+        if (being->ObjType != EnEntType_Item) {
+            CoreEntry::gSceneLoader()->Load(being, false);
+            return;
+        }
+        being->stage = SceneObj::Here;
+        Tell(GE_OBJ_ITEM_ENTER, &EventParameter::objParameter, engine::ToValue(being->ObjData));
     });
     PlaceStatues();
 }
@@ -488,38 +474,26 @@ void SceneObjMgr::PlaceStatues() {
 // --- Who goes
 
 void SceneObjMgr::Forget(int64_t id) {
-    auto known = mSceneDataList.find(id);
-    if (known == mSceneDataList.end()) return;
-    mSceneCache.erase(known->second->place);
-    mSceneDataList.erase(known);
-    m_early.erase(id);
+    std::erase(mSceneDataList, Find(id));
+    DungeonMgr::Instance().RemoveMonster(id);
 }
 
-void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
-    auto leave = MessageOf<MsgData_sSceneObjectLeaveNotify>(parameter);
-    if (!leave) return;
-    const auto id = static_cast<int64_t>(leave->ObjectID);
+void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
+    const auto id = static_cast<int64_t>(leave.ObjectID);
     auto actors = CoreEntry::gActorMgr();
-    if (leave->ObjectType == EnEntType_NPC) {
+    if (leave.ObjectType == EnEntType_NPC) {
         ActorObj* npc = actors->GetActorByServerID(id);
         if (npc && !npc->IsDeath() && NpcMgr::isAutoMove(npc->ConfigID)) return;
     }
-    if (mBackgroundPlayer.erase(id) > 0) {
-        m_early.erase(id);
-        return;
-    }
-    DungeonMgr::Instance().RemoveMonster(id);
-    auto known = mSceneDataList.find(id);
-    const bool waited = known != mSceneDataList.end() && known->second->place != 0;
+    const bool lies = !Coming(id);
     Forget(id);
-    mDeathCache.erase(id);
     if (!bSceneLoaded) return;
 
     // Who has been announced again may stand there all the same.
     auto placed = CoreEntry::gEntityMgr();
-    switch (leave->ObjectType) {
+    switch (leave.ObjectType) {
         case EnEntType_Item:
-            if (!waited) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, id);
+            if (lies) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, id);
             return;
         case EnEntType_GatherObj:
             if (Entity* point = placed->GetCollectionByServerID(id)) Remove(*point);
@@ -536,30 +510,25 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
     if (ActorObj* actor = actors->GetActorByServerID(id)) Remove(*actor);
 }
 
-// Whatever has made room for him.
+// Whatever has made room for him. There is always some for one's own team.
 void SceneObjMgr::NextPlayer() {
-    if (!mBackgroundPlayer.empty() && NextMap() == 0 && OtherPlayers() < CreateMaxPlayer())
-        LetIn(mBackgroundPlayer.begin()->first);
+    bool room = NextMap() == 0 && OtherPlayers() < CreateMaxPlayer();
+    for (const auto& being : mSceneDataList) {
+        const bool parked = being->stage == SceneObj::Waits && being->PlayerData;
+        if (!parked || (!room && !TeamData::Instance().IsInTeam(being->ObjGuid))) continue;
+        being->stage = SceneObj::Queued;
+        room = false;
+    }
 }
 
-void SceneObjMgr::LetIn(int64_t id) {
-    auto player = mBackgroundPlayer.find(id)->second;
-    mBackgroundPlayer.erase(id);
-    CacheSceneObj(EnEntType_Player, id, player->EnterData)->PlayerData = player;
-}
-
-void SceneObjMgr::OnLeaveDisapper(GameEvent, EventParameter* parameter) {
-    auto gone = MessageOf<MsgData_sSceneObjectDISAPPEA>(parameter);
-    if (!gone) return;
-    for (int64_t id : gone->ObjectID) {
+void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone) {
+    for (int64_t id : gone.ObjectID) {
         ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
         // The next one with the id of a dead body may be on its way. It is meant once the body has been told to go.
         const bool dead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
         // A monster that was still on its way would stand there for good.
-        if (!dead && !DungeonMgr::Instance().RemoveMonster(id) &&
-            GetEntityData(id).As<MsgData_sSceneObjectEnterMonster>())
-            Forget(id);
+        if (const auto being = Find(id); being && !dead && being->ObjType == EnEntType_Monster) Forget(id);
     }
 }
 
@@ -599,36 +568,17 @@ void SceneObjMgr::RecycleGone() {
 
 // --- Who dies
 
-void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
-    auto death = MessageOf<MsgData_sObjDeadInfo>(parameter);
-    if (!death) return;
-    const bool waited = DungeonMgr::Instance().RemoveMonster(death->ID);
-    const bool known = mSceneDataList.contains(death->ID);
-    // Players stand up again where they lie, and change their looks then. Others are announced anew. Who is announced
-    // again while he stands there may still have to wait for his turn.
-    if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;
-    if (auto early = m_early.find(death->ID); early != m_early.end())
-        std::erase_if(early->second, [](const Early& word) {
-            return word.about == GE_SC_ADDBUFF || (word.about == GE_SC_ATTRINFO && word.which == eaHp);
-        });
-    if (!IsPlayer(death->ID))
-        Forget(death->ID);
-    else if (auto player = mSceneDataList.find(death->ID); player != mSceneDataList.end())
-        player->second->dead = true;
-    if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
-    // Who was still on his way does not come any more.
-    if (waited || (known && !mSceneDataList.contains(death->ID))) return;
-    mDeathCache.try_emplace(death->ID, death);
-}
-
-bool SceneObjMgr::IsPlayer(int64_t id) const {
-    return HumanRecord(id) || GetEntityData(id).As<MsgData_sSceneObjectEnterVirtualPlayer>();
-}
-
-bool SceneObjMgr::IsDead(int64_t id) const {
-    if (const auto known = engine::Find(mSceneDataList, id)) return known->dead;
-    const auto* waiting = HumanRecord(id);
-    return waiting && waiting->MaxHp > 0 && waiting->CurHp <= 0;
+void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
+    ActorObj* body = Body(death.ID);
+    const auto being = body ? Find(death.ID) : Name(death.ID);
+    if (being) std::erase_if(being->words, [](const auto& word) { return word.about == GE_SC_ADDBUFF; });
+    // Players stand up again where they lie, and change their looks then. Others are announced anew.
+    const bool lies = being && (being->ObjType == EnEntType_None || being->ObjType == EnEntType_Player ||
+                                being->ObjType == EntType_VirtualPlayer);
+    if (!lies) Forget(death.ID);
+    if (lies && being != m_own) being->dead = true;
+    if (lies && !body) being->attr->SetCurHP(0);
+    if (body) Die(*body, death);
 }
 
 void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {

@@ -3,47 +3,68 @@
 // who has left by then. Reached through CoreEntry::gSceneObjMgr.
 #pragma once
 
-#include <functional>
 #include <limits>
-#include <map>
 #include <optional>
-#include <unordered_map>
+#include <vector>
 
-#include "actor/ActorObj.h"
+#include "actor/PersonObj.h"
 #include "core/EventMgr.h"
-#include "engine/text/OrderedMap.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
 
 namespace QEND {
 
 struct MsgData_sAddBuffer;
+struct MsgData_sAddBufferList;
+struct MsgData_sDelBuffer;
+struct MsgData_sMonsterMoveTo;
+struct MsgData_sSceneObjectDISAPPEA;
+struct MsgData_sSceneObjHoneYanLevel;
+struct MsgData_sStateChanged;
+struct MsgData_sTriggerTrap;
 
-// Another player who waits until fewer are there.
+// The announcement of another player who has to wait until fewer are there.
 struct ScenePlayerData : engine::Record {
     static void Describe(engine::Type<ScenePlayerData>& type);
 
     engine::Ptr<MsgData_sSceneObjectEnterHuman> EnterData;
     int64_t Guid() const { return EnterData ? EnterData->Guid : 0; }
-
-    int32_t nextMap = 0;  // as in SceneObj
 };
 
-// One who is announced.
+// Somebody, from the server's first word about him until he leaves. What it says of him stands here, once.
 struct SceneObj : engine::Record {
+    enum Stage {
+        Named,   // he is yet to be announced
+        Waits,   // until fewer players are there, or for the beginning of his dungeon
+        Queued,  // one comes in a frame
+        Loads,   // his body does
+        Here,
+    };
+
     static void Describe(engine::Type<SceneObj>& type);
+    SceneObj() { attr->SetSpeed(PersonObj::usualSpeed); }
 
     EnEntType ObjType = EnEntType_None;
     int64_t ObjGuid = 0;
-    engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;
-    engine::Ptr<ScenePlayerData> PlayerData;  // until he comes, if he had to wait
+    engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;  // his place is kept up until he comes
+    engine::Ptr<ScenePlayerData> PlayerData;             // until he comes, if he had to wait
 
-    uint64_t place = 0;   // in the queue; 0 once it was its turn
-    int32_t nextMap = 0;  // told while the player is on his way to that map
-    bool here = false;
-    bool dead = false;
-    std::optional<engine::Vec2> way;  // where he walks to meanwhile
-    std::optional<int32_t> owner;     // whose the gather point is by now
+    Stage stage = Named;
+    int32_t nextMap = 0;                                   // told while the player is on his way to that map
+    engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same
+    bool dead = false;                                     // whatever is said of his health
+    std::optional<engine::Vec2> way;                       // where he walks to meanwhile
+    std::optional<int32_t> owner;                          // whose the gather point is by now
+
+    // What others have to hear, too, once he is here: his buffs and states. The last word on each.
+    struct Word {
+        GameEvent about;
+        int64_t which;
+        engine::Ptr<MsgData> message;
+        double until;
+    };
+    std::vector<Word> words;
+    double since = 0;  // of the last word, while he is only named
 };
 
 class SceneObjMgr : public engine::Component {
@@ -61,18 +82,22 @@ public:
     int32_t GetCacheNumber(int32_t type) const;
     // Of whoever is to come or has come; none for others.
     Announcement GetEntityData(int64_t serverID) const;
-    // Of another player, even of one who still has to wait.
-    MsgData_sSceneObjectEnterHuman* HumanRecord(int64_t id) const;
     // Somebody has stopped there, in the server's units. Who is not here yet will appear there.
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
-    // He is here now, and walks on.
-    void Arrive(Entity& entity);
     // Whether somebody may come in this frame.
     bool checkCreateObj() { return Due() > 0; }
+
+    // Whom the server means by an id: on the way to the next map, who is there. None before its first word about him.
+    engine::Ptr<SceneObj> Find(int64_t id) const;
+    // He is announced by this record.
+    engine::Ptr<SceneObj> Learn(EnEntType type, int64_t id, const Announcement& record);
+    // Whether his body is still waited for.
+    bool Expects(const engine::Ptr<SceneObj>& being) const;
+    // His body is here now, and he walks on.
+    void Arrive(Entity& entity, SceneObj& being);
+    void Arrive(Entity& entity) { Arrive(entity, *Name(entity.ServerID)); }
     // Out of the world, whoever it is: one who is dying once that is over.
     void Remove(Entity& entity);
-    // Whether a player who is announced lies dead by now.
-    bool IsDead(int64_t id) const;
     // The statues of this map, if it has any.
     void PlaceStatues();
 
@@ -87,11 +112,10 @@ private:
     void OnSceneBeforeLoading(GameEvent ge, EventParameter* parameter);
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
     void OnEnterScene(GameEvent ge, EventParameter* parameter);
-    void OnLeaveScene(GameEvent ge, EventParameter* parameter);
-    void OnLeaveDisapper(GameEvent ge, EventParameter* parameter);
+    void OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave);
+    void OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone);
     void OnClearObj(GameEvent ge, EventParameter* parameter);
-    void OnObjectDead(GameEvent ge, EventParameter* parameter);
-    void OnMove(GameEvent ge, EventParameter* parameter);
+    void OnObjectDead(MsgData_sObjDeadInfo& death);
 
     void Announce(const Announcement& record);
     // Monsters that were told of before their dungeon stood wait for its beginning, as all others there.
@@ -99,54 +123,52 @@ private:
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
     // In this map, or in the next one while the player is on his way there.
     int32_t OtherPlayers() const;
-    bool IsPlayer(int64_t id) const;
+    // From now on there is somebody with this id.
+    engine::Ptr<SceneObj> Name(int64_t id, bool anew = false);
+    // Who hears what the server says of somebody; none as long as he has to come.
+    ActorObj* Body(int64_t id) const;
+    // Whoever is announced and not here yet.
+    engine::Ptr<SceneObj> Coming(int64_t id) const;
     void Forget(int64_t id);
     int32_t Due();  // how many may come in this frame
     engine::Ptr<SceneObj> Nearest() const;
-    void Create(const engine::Ptr<SceneObj>& object);
+    void Create(const engine::Ptr<SceneObj>& being);
     void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void RecycleGone();
     void NextPlayer();
-    void LetIn(int64_t id);
-    Announcement ToCome(int64_t id) const;
 
     // --- What is said of somebody who is not here yet
 
-    static constexpr double endless = std::numeric_limits<double>::infinity();
-
-    // The last word on one matter. He hears it when he comes. His place, his life and his looks stand in his record.
-    struct Early {
-        GameEvent about;
-        int64_t which;  // buff, state, figure
-        std::function<void()> tell;
-        double at, until;
-    };
-
-    bool IsHere(int64_t id) const;
-    // Takes the place of what was said about it before; without `tell` that is over.
-    void Keep(int64_t id, GameEvent about, int64_t which, std::function<void()> tell, double until = endless);
-    void KeepBuff(const MsgData_sAddBuffer& buff);
-    void OnEarly(GameEvent ge, EventParameter* parameter);
-    void TellEarly(int64_t id);
-    void ForgetEarly();
+    // Takes the place of what was said about it before; without a message that is over.
+    void Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
+              double until = std::numeric_limits<double>::infinity());
+    void Walk(int64_t id, int32_t x, int32_t y);
+    void OnMoveTo(MsgData_sOtherMoveTo& move);
+    void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);
+    void OnChangePos(MsgData_sChangePos& put);
+    void OnChangeDir(MsgData_sOtherChangeDir& turn);
+    void OnAddBuff(MsgData_sAddBuffer& buff);
+    void OnAddBuffs(MsgData_sAddBufferList& buffs);
+    void OnDelBuff(MsgData_sDelBuffer& end);
+    static void Say(const SceneObj::Word& word);
 
     // --- What changes about them
 
-    void OnRoleAttrInfo(GameEvent ge, EventParameter* parameter);
-    void OnPlayerShowChanged(GameEvent ge, EventParameter* parameter);
+    void OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info);
+    void OnPlayerShowChanged(MsgData_sPlayerShowChanged& change);
     void CheckPlayerIsChangeClothes(int32_t type);
     void OnProfile(GameEvent ge, EventParameter* parameter);
     void OnRideInfo(GameEvent ge, EventParameter* parameter);
     void OnMagicKeys(GameEvent ge, EventParameter* parameter);
-    void OnStateChanged(GameEvent ge, EventParameter* parameter);
-    void OnRevive(GameEvent ge, EventParameter* parameter);
+    void OnStateChanged(MsgData_sStateChanged& change);
+    void OnRevive(MsgData_sRevive& revive);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     // The player is asked how he wants to get up, until he does.
     void WatchTheDead();
     // A team, a guild or the choice whom he fights.
     void OnSidesChanged(GameEvent ge, EventParameter* parameter);
-    void OnTriggerTrap(GameEvent ge, EventParameter* parameter);
-    void OnSceneObjHongyanLevel(GameEvent ge, EventParameter* parameter);
+    void OnTriggerTrap(MsgData_sTriggerTrap& sprung);
+    void OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level);
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
@@ -154,12 +176,9 @@ private:
     bool CampsStand(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
-    std::unordered_map<int64_t, engine::Ptr<SceneObj>> mSceneDataList;  // who is announced
-    std::unordered_map<int64_t, std::vector<Early>> m_early;
-    std::map<uint64_t, engine::Ptr<SceneObj>> mSceneCache;             // those of them whose turn comes
-    std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;  // who will be dead on arrival
-    std::vector<engine::Ref<ActorObj>> mLeaveCache;                    // who dies before he goes
-    engine::OrderedMap<int64_t, engine::Ptr<ScenePlayerData>> mBackgroundPlayer;
+    std::vector<engine::Ptr<SceneObj>> mSceneDataList;  // in the order in which they were named
+    engine::Ptr<SceneObj> m_own = engine::New<SceneObj>();
+    std::vector<engine::Ref<ActorObj>> mLeaveCache;  // who dies before he goes
     struct CampNews {
         GameEvent event;
         int64_t id;
@@ -169,7 +188,6 @@ private:
     };
     std::vector<CampNews> m_camps;  // of the next map
     double m_asksSince = 0;         // unscaled time; 0 while nobody has to be asked
-    uint64_t m_lastPlace = 0;
     bool bSceneLoaded = false;
     double mLastTime = 0;     // of the last look whether somebody may come
     double m_heldSince = -1;  // since then all frames were too long; -1 for none

@@ -188,6 +188,7 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     using M = PKMode;
     using S = PKStatus;
     auto* other = runtime.Create()->AddComponent<OtherPlayer>();
+    other->mBaseAttr = engine::New<BaseAttr>();
     auto may = [&](int64_t role, int32_t faction, int32_t status) {
         other->ServerID = role;
         other->Faction = faction;
