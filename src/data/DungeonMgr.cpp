@@ -99,16 +99,13 @@ void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>&
     if (!monster) return;
     // After its countdown a dungeon lets everybody in at once.
     if (const auto& dungeon = DungeonMono::instance(); dungeon && dungeon->bStart) return dungeon->LoadModel(monster);
+    if (monster->Guid != 0) RemoveMonster(monster->Guid);  // it is announced anew
     if (!engine::Contains(monsterList, monster)) monsterList.push_back(monster);
 }
 
 // Scripts that let monsters in by themselves may leave gaps in the list.
-engine::Ptr<MsgData_sSceneObjectEnterMonster> DungeonMgr::WaitingMonster(int64_t id) const {
-    return engine::Find(monsterList, id, &MsgData_sSceneObjectEnterMonster::Guid);
-}
-
-bool DungeonMgr::RemoveMonster(int64_t id) {
-    return std::erase_if(monsterList, [id](const auto& monster) { return monster && monster->Guid == id; }) > 0;
+void DungeonMgr::RemoveMonster(int64_t id) {
+    std::erase_if(monsterList, [id](const auto& monster) { return monster && monster->Guid == id; });
 }
 
 void DungeonMgr::OnBeginLoadScene(GameEvent, EventParameter*) { monsterList.clear(); }

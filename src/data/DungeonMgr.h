@@ -30,10 +30,8 @@ public:
     // Who stands in the dungeon already and waits for its fight to begin, each once. The next map forgets them.
     std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsterList;
     void AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster);
-    // One of them; none for others.
-    engine::Ptr<MsgData_sSceneObjectEnterMonster> WaitingMonster(int64_t id) const;
-    // It has gone before the beginning. False when it did not wait.
-    bool RemoveMonster(int64_t id);
+    // It has gone before the beginning.
+    void RemoveMonster(int64_t id);
 
     // --- The dungeon quest
 
