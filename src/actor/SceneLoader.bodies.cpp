@@ -8,7 +8,6 @@
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
-#include "config/CommonConfig.h"
 #include "core/CoreEntry.h"
 #include "core/IsHere.h"
 #include "core/Log.h"

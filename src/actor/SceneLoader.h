@@ -28,12 +28,11 @@ public:
 
     // --- Whom the server announces
 
-    // What his record says of his figures.
+    // What his record says of his figures. That of another kind is none.
     static void Read(SceneObj& being);
     // Comes when its model is loaded, or `now`, unless SceneObjMgr has let it go by then. One that stands there already
     // takes over what is new about it.
     SceneObject* Load(const engine::Ptr<SceneObj>& being, bool now);
-    void Load(const Announcement& record);
     // The same for one kind, whose record it takes.
     template <EnEntType type, class Record>
     void LoadLater(const engine::Ptr<Record>& announced) {

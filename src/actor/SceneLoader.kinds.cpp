@@ -20,7 +20,6 @@
 #include "config/RawLuaConfig.h"
 #include "config/WornModels.h"
 #include "core/CommonTools.h"
-#include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/RoleUtility.h"
@@ -58,8 +57,8 @@ struct AnnouncedKind {
     SceneObject* (*substitute)(int32_t model);
     bool grounded;
     bool npc;  // for Init
-    // What his record says of his figures.
-    void (*read)(BaseAttr& attr, const MsgData_sSceneObjectEnterHead& record) = nullptr;
+    // What his record says of his figures; false when it is that of another kind.
+    bool (*read)(BaseAttr& attr, const SceneLoader::Announcement& record) = nullptr;
     Coming (*plan)(const SceneObj& being) = nullptr;
     // The component, the one that the body has already if it is of this class.
     Entity& (*take)(SceneObject& body) = nullptr;
@@ -321,8 +320,12 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
     using Record = typename K::Record;
     using Object = typename K::Object;
     AnnouncedKind kind{type, substitute, grounded, npc};
-    kind.read = [](BaseAttr& attr, const Head& record) {
-        if constexpr (requires { K::Read; }) K::Read(attr, static_cast<const Record&>(record));
+    kind.read = [](BaseAttr& attr, const SceneLoader::Announcement& record) {
+        const auto own = record.As<Record>();
+        if constexpr (requires { K::Read; }) {
+            if (own) K::Read(attr, *own);
+        }
+        return own != nullptr;
     };
     kind.plan = [](const SceneObj& being) { return K::Plan(static_cast<const Record&>(*being.ObjData), *being.attr); };
     kind.take = Take<Object>;
@@ -388,11 +391,8 @@ void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
 int32_t SceneLoader::BodyOf(const SceneObj& being) { return FindKind(being.ObjType)->plan(being).model; }
 
 void SceneLoader::Read(SceneObj& being) {
-    if (const AnnouncedKind* kind = FindKind(being.ObjType)) kind->read(*being.attr, *being.ObjData);
-}
-
-void SceneLoader::Load(const Announcement& record) {
-    if (record) Load(static_cast<EnEntType>(record->ObjType), record, false);
+    const AnnouncedKind* kind = FindKind(being.ObjType);
+    if (kind && !kind->read(*being.attr, being.ObjData)) being.ObjData = nullptr;
 }
 
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {
@@ -405,10 +405,6 @@ SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
     if (!kind || !being->ObjData) return nullptr;
     const int64_t id = being->ObjGuid;
     Entity* known = Find(*kind, id);
-    // The main player is no guest in his world, not even before he is there.
-    if (known ? known->mActorType == AT_LOCAL_PLAYER
-              : kind->type == EnEntType_Player && id != 0 && id == RoleUtility::CurRoleID())
-        return nullptr;
     Coming coming = kind->plan(*being);
     const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
     if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
@@ -429,7 +425,7 @@ SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
     if (known) {
         CoreEntry::gSceneObjMgr()->Remove(*known);
         // One who is still dying stays for a moment, but the id is the new one's.
-        if (dead) CoreEntry::gActorMgr()->Forget(*actor);
+        if (actor) CoreEntry::gActorMgr()->Forget(*actor);
         NpcMgr::Instance().Forget(known->Owner());
     }
 

@@ -11,7 +11,6 @@
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/ArenaMgr.h"
-#include "combat/Buff.h"
 #include "combat/DamageParam.h"
 #include "combat/SkillMgr.h"
 #include "config/MapConfig.h"
@@ -249,13 +248,13 @@ engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
                           [=](const auto& being) { return being->ObjGuid == id && being->nextMap == map; });
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id, bool anew) {
+engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
     const double now = GameTime();
+    std::erase_if(mSceneDataList, [now](const auto& being) {
+        return being->stage == SceneObj::Named && now - being->since > earliest;
+    });
     auto being = Find(id);
-    if (!being || anew) {
-        std::erase_if(mSceneDataList, [&](const auto& old) {
-            return (id != 0 && old->ObjGuid == id) || (old->stage == SceneObj::Named && now - old->since > earliest);
-        });
+    if (!being) {
         being = engine::New<SceneObj>();
         being->ObjGuid = id;
         being->nextMap = NextMap();
@@ -267,16 +266,21 @@ engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id, bool anew) {
 
 engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Announcement& record) {
     auto being = Name(id);
-    if (record && being->ObjData == record) return being;
+    if (being == m_own) return being;  // he is no guest in his world
+    // Who has waited comes with what was told of him since.
+    if (record && being->ObjData == record && being->stage != SceneObj::Here) return being;
     const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
     const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
     // That was his life before, or somebody else's.
-    if ((being->dead && !dead) || (being->stage != SceneObj::Named && being->ObjType != type)) being = Name(id, true);
+    if ((being->dead && !dead) || (being->stage != SceneObj::Named && being->ObjType != type)) {
+        std::erase(mSceneDataList, being);
+        being = Name(id);
+    }
     being->ObjType = type;
     being->ObjData = record;
     being->dead = dead;
     being->way.reset();
-    if (record) SceneLoader::Read(*being);
+    SceneLoader::Read(*being);
     return being;
 }
 
@@ -305,9 +309,8 @@ bool SceneObjMgr::Expects(const engine::Ptr<SceneObj>& being) const {
 }
 
 ActorObj* SceneObjMgr::Body(int64_t id) const {
-    const auto being = Find(id);
-    // Somebody may stand there of whom the server has told nothing.
-    const bool here = being == m_own || (being ? being->stage == SceneObj::Here : NextMap() == 0);
+    // Somebody may stand there whom the server has not announced.
+    const bool here = NextMap() == 0 ? !Coming(id) : Find(id) == m_own;
     return here ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
 }
 

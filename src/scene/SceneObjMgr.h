@@ -124,7 +124,7 @@ private:
     // In this map, or in the next one while the player is on his way there.
     int32_t OtherPlayers() const;
     // From now on there is somebody with this id.
-    engine::Ptr<SceneObj> Name(int64_t id, bool anew = false);
+    engine::Ptr<SceneObj> Name(int64_t id);
     // Who hears what the server says of somebody; none as long as he has to come.
     ActorObj* Body(int64_t id) const;
     // Whoever is announced and not here yet.

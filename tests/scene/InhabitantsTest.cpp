@@ -231,7 +231,9 @@ TEST_F(Inhabitants, WhatIsMissing) {
     Announce(Monster(21, 2));
     Announce(Monster(22, 9));
     Announce(Monster(23));
+    manager->CacheSceneObj(EnEntType_Monster, 26, engine::New<MsgData_sSceneObjectEnterHuman>(Player(26)));
     StepUntil([&] { return Find(23) && Find(21); });
+    EXPECT_FALSE(Find(26)) << "that record tells of no monster";
     EXPECT_EQ(Find(21)->Owner().Name(), "snowman(Clone)");
     EXPECT_EQ(Find(21)->mActorType, AT_BOSS);
     EXPECT_FALSE(Find(22));
@@ -348,15 +350,25 @@ TEST_F(Inhabitants, RoomForTheOwnTeam) {
 }
 
 TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
-    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    manager->Arrive(*CoreEntry::gSceneLoader()->LoadPlayer(11)->GetComponent<PlayerObj>());
     CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
-    Announce(Player(own));  // who never comes
+    Announce(Player(own));  // who is no guest
     for (int64_t id = 41; id <= 49; ++id) Announce(Player(id, 2002));
     StepUntil([&] { return Find(45); });
     Settle();
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45));
+}
+
+// As the opponent in the arena, of whom the server may have told on the way there.
+TEST_F(Inhabitants, WhomNoServerHasAnnouncedHearsWhatItSays) {
+    Change(41, MODEL_CHANGE_FACTION, 1);
+    auto* player = CoreEntry::gSceneLoader()->LoadOtherPlayer(11)->AddComponent<OtherPlayer>();
+    player->Init(11, 11, 41, {}, true);
+    CoreEntry::gActorMgr()->AddActorObj(player);
+    Change(41, MODEL_CHANGE_FACTION, 2);
+    EXPECT_EQ(player->Faction, 2);
 }
 
 TEST_F(Inhabitants, ATargetIsMarkedAsWhatItHasBecome) {
@@ -426,6 +438,14 @@ TEST_F(Inhabitants, DeathAndReturn) {
     Frames(2);
     EXPECT_THAT(Here(), ElementsAre(21));
     EXPECT_FALSE(Find(21)->IsDeath());
+
+    Kill(21);  // and somebody else, who has fallen, too, takes its id
+    auto fallen = Player(21);
+    fallen.CurHp = 0;
+    Announce(fallen);
+    Settle();
+    EXPECT_TRUE(Find<OtherPlayer>(21) && Find(21)->IsDeath());
+    Leave(21, EnEntType_Player);
 
     Kill(50);  // of somebody who comes later, and has risen by then
     Announce(Monster(50));
@@ -578,7 +598,7 @@ TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
 TEST_F(Inhabitants, AskedForTwice) {
     auto pet = engine::New<MsgData_sSceneObjectEnterPet>(Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31, 2));
     pet->Job = 1;
-    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->Load(pet);
+    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadLater<EnEntType_Pet>(pet);
     ASSERT_FALSE(Find(31)) << "its model is still loading";
     StepUntil([&] { return Find(31); });
     Settle();
@@ -665,7 +685,7 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     leaveFor(8);
     Announce(Monster(20));  // he is told of the first one on his way there
     arrive(8);
-    for (int64_t id : {21, 22, 23, 24, 25}) Announce(Monster(id));
+    for (int64_t id : {21, 22, 23, 24, 25, 25}) Announce(Monster(id));
     Settle();
     EXPECT_THAT(Here(), IsEmpty());
     EXPECT_THAT(waiting(), ElementsAre(20, 21, 22, 23, 24, 25));
