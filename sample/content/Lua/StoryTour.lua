@@ -176,15 +176,15 @@ local function Gather(row, id, kind)
     end)
 end
 
--- By the goals of t_questgoal; a talk is over by then, and what he shall bring he has already.
+-- By the work of its goal; a talk is over by then, and what he shall bring he has already.
 local works = {
-    [2] = Fight,
-    [4] = Gather,
-    [6] = function(row, id)
+    Fight = Fight,
+    Gather = Gather,
+    Reach = function(row, id)
         GoTo(row.place, 3)
         Until("it does not count that he is there", function() return Quests.IsDone(id) end)
     end,
-    [14] = function(row, id, dungeon)
+    Win = function(row, id, dungeon)
         TakeFromBook(id)  -- the way in
         Hands.UntilInMap(row.place.map)
         Fight(row, id, tonumber(t_dungeon_quest[dungeon].monster:match("%d+")))
@@ -249,7 +249,7 @@ return function(steps)
     for id, row in ipairs(t_quest) do
         Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
-        if not Quests.IsDone(id) then works[row.kind](row, id, (Quests.Numbers(row))) end
+        if not Quests.IsDone(id) then works[t_questgoal[row.kind].work](row, id, (Quests.Numbers(row))) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
         Wear()

@@ -52,15 +52,14 @@ t_guildquest = {
     [5001] = {id = 5001, kind = 2, finishNpc = 1, questGoals = "102,5"},
 }
 
--- What quests ask for. `about` has the name that their line shows; `work` is what he does when he does one by himself, where
--- `run` is Lua/Model/QuestRun.lua.
+-- What quests ask for.
 t_questgoal = {
-    [1] = {about = function(quest) return t_npc[quest.finishNpc] end, work = function(run, quest) run.Collect(quest) end},
-    [2] = {about = function(_, monster) return t_monster[monster] end, work = function(run, quest, monster) run.FightAt(quest.place, monster) end},
-    [4] = {about = function(_, thing) return t_collection[thing] end, work = function(run, quest, thing) run.GatherAt(quest.place, thing) end},
-    [5] = {about = function(_, item) return t_item[item] or t_equip[item] end, work = function(run, quest) run.Fetch(quest) end},
-    [6] = {about = function(_, map) return t_map[map] end, work = function(run, quest) run.Reach(quest.place) end},
-    [14] = {about = function(quest) return t_map[quest.place.map] end, work = function(run, quest, dungeon) run.WinAt(quest.place, dungeon) end},
+    [1] = {work = "Talk", about = function(quest) return t_npc[quest.finishNpc] end},
+    [2] = {work = "Fight", about = function(_, monster) return t_monster[monster] end},
+    [4] = {work = "Gather", about = function(_, thing) return t_collection[thing] end},
+    [5] = {work = "Bring", about = function(_, item) return t_item[item] or t_equip[item] end},
+    [6] = {work = "Reach", about = function(_, map) return t_map[map] end},
+    [14] = {work = "Win", about = function(quest) return t_map[quest.place.map] end},
 }
 
 t_dungeon_quest = {

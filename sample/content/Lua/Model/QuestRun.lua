@@ -128,8 +128,12 @@ end
 -- At his work he defends himself, whoever it is.
 local function IsStruck() return now - hurtAt < 3 end
 
--- He fights what the quest asks for; without `config` that is everybody.
-function QuestRun.FightAt(place, config)
+-- What he does for a quest, by the `work` of its goal. Each takes its row, and whom or what that names.
+local works = {}
+
+-- Without `config` it is everybody.
+function works.Fight(row, config)
+    local place = row.place
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if not here or Distance(place) >= field then
         if fights then Fight(false) end
@@ -154,7 +158,8 @@ function QuestRun.FightAt(place, config)
     if GoTo(place, 4) and not Wait("prey", math.max(longest, returns)) then Stop("UI.Quest.Nothing") end
 end
 
-function QuestRun.GatherAt(place, config)
+function works.Gather(row, config)
+    local place = row.place
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if here and IsStruck() and Distance(place) < field then
         waits = {}
@@ -175,20 +180,20 @@ end
 -- 0 once he is out again.
 local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 0 end
 
-function QuestRun.WinAt(place, dungeon)
-    if IsInDungeon() then return QuestRun.FightAt(place) end
+function works.Win(row, dungeon)
+    if IsInDungeon() then return works.Fight(row) end
     Ask("enter", function() dungeons:Send_CS_EnterDungeonQuest(dungeon) end)
 end
 
-function QuestRun.Fetch(row)
-    if row.gather then return QuestRun.GatherAt(row.place, row.gather) end
+function works.Bring(row)
+    if row.gather then return works.Gather(row, row.gather) end
     -- What came with the quest is on its way, or lost: then it comes again with the next try.
     if waits.what ~= "again" and Wait("thing", 2) then return end
     Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
 end
 
-function QuestRun.Reach(place)
-    if GoTo(place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
+function works.Reach(row)
+    if GoTo(row.place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
 end
 
 -- With a film, which would close what he reads.
@@ -198,7 +203,8 @@ local function EndsWithFilm(row)
     end
 end
 
-function QuestRun.Collect(row)
+-- To whom it ends with, for the reward.
+function works.Talk(row)
     if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
     if EndsWithFilm(row) and Common.IsReading() then
@@ -275,9 +281,9 @@ function QuestRun.Step()
         if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end  -- it is offered anew
         return
     end
-    if record.state == Quests.runs then return t_questgoal[row.kind].work(QuestRun, row, (Quests.Numbers(row))) end
+    if record.state == Quests.runs then return works[t_questgoal[row.kind].work](row, (Quests.Numbers(row))) end
     if fights then Fight(false) end
-    if record.state == Quests.done then return QuestRun.Collect(row) end
+    if record.state == Quests.done then return works.Talk(row) end
     Ask("take", function() tasks:Send_CS_AcceptQuest(quest) end)
 end
 

@@ -34,13 +34,13 @@ function Quests.IsPast(id)
     return player.BaseAttr.Level >= (row.level or 1)
 end
 
--- The ids of all that he has: the story, then what he has taken, then what is offered. A server may have others: nobody shows
--- those here.
+-- The ids of all that he has: the story, then what he has taken, then what is offered. A server may have others, and a table
+-- some whose kind has no row: nobody shows those here.
 function Quests.All()
     local all, places = {}, {}
     for id in pairs(tasks.questList) do
-        local _, kind = Quests.Row(id)
-        if kind then
+        local row, kind = Quests.Row(id)
+        if row and t_questgoal[row.kind] then
             table.insert(all, id)
             places[id] = kind == Type.Quest and 0 or (Quests.State(id) == Quests.offered and 20 or 10) - kind
         end
