@@ -51,9 +51,8 @@ void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
         .Method<Self, int32_t, int32_t>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
         .Method<Self, int32_t, const ConfigRow&>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
         .Methods<&Self::GetCurSkillDesc, &Self::ClearSkillCD, &Self::OnAsked, &Self::SetShareCoolDownTime,
-                 &Self::UpdateCD, &Self::UpdateShareCDOverTime, &Self::UpdateSkillCD>()
-        .Method("OnMagicCollDown", Heard<&Self::OnMagicCollDown>)
-        .Method("OnSkillCDList", Heard<&Self::OnSkillCDList>);
+                 &Self::UpdateCD, &Self::UpdateShareCDOverTime, &Self::UpdateSkillCD>();
+    DescribeHeard<&Self::OnMagicCollDown, &Self::OnSkillCDList>(type);
 }
 
 // --- A module of the map

@@ -20,16 +20,10 @@ void ActivityMgr::Describe(engine::Type<ActivityMgr>& type) {
         .StaticProperties<&Self::CacheExtConfig>()
         .Methods<&Self::GetCurActivyMsg, &Self::GetCurWabaoMsg, &Self::GetCurMapActivyId, &Self::bShow,
                  &Self::Send_CW_WorldBoss, &Self::Send_CS_ActivityEnter, &Self::Send_CS_ActivityQuit,
-                 &Self::Send_CS_GetWaBaoList, &Self::Send_CS_GetWaBaoReward>()
-        .Method("OnActivityState", Heard<&Self::OnActivityState>)
-        .Method("OnWorldBoss", Heard<&Self::OnWorldBoss>)
-        .Method("OnActivityEnter", Heard<&Self::OnActivityEnter>)
-        .Method("OnActivityQuit", Heard<&Self::OnActivityQuit>)
-        .Method("OnActivity", Heard<&Self::OnActivity>)
-        .Method("OnActivityFinish", Heard<&Self::OnActivityFinish>)
-        .Method("OnWorldBossHurt", Heard<&Self::OnWorldBossHurt>)
-        .Method("OnWaBaoList", Heard<&Self::OnWaBaoList>)
-        .Method("OnGetWaBaoReward", Heard<&Self::OnGetWaBaoReward>);
+                 &Self::Send_CS_GetWaBaoList, &Self::Send_CS_GetWaBaoReward>();
+    DescribeHeard<&Self::OnActivityState, &Self::OnWorldBoss, &Self::OnActivityEnter, &Self::OnActivityQuit,
+                  &Self::OnActivity, &Self::OnActivityFinish, &Self::OnWorldBossHurt, &Self::OnWaBaoList,
+                  &Self::OnGetWaBaoReward>(type);
     DescribeIdle(type, {"OnWorldBossDamage"});
 }
 

@@ -16,13 +16,9 @@ void BeautyWomanMgr::Describe(engine::Type<BeautyWomanMgr>& type) {
     type.StaticProperties<&Mgr::Instance>()
         .State("BeautyWomanInfo", &Mgr::mBeautyWomanInfo)
         .States<&Mgr::mGoOutID>()
-        .Methods<&Mgr::GetBeautyWoman, &Mgr::UpdateBeautyWomanInfo, &Mgr::ResisterMsg>()
-        .Method("GE_BeautyWomanInfo", Heard<&Mgr::GE_BeautyWomanInfo>)
-        .Method("GE_HONGYANACT", Heard<&Mgr::GE_HONGYANACT>)
-        .Method("GE_HONGYANFIGHT", Heard<&Mgr::GE_HONGYANFIGHT>)
-        .Method("GE_BeautyWomanLevelUp", Heard<&Mgr::GE_BeautyWomanLevelUp>)
-        .Method("GE_BeautyWomanUseAtt", Heard<&Mgr::GE_BeautyWomanUseAtt>)
-        .Method("GE_BeautyWomanFightingUpdate", Heard<&Mgr::GE_BeautyWomanFightingUpdate>);
+        .Methods<&Mgr::GetBeautyWoman, &Mgr::UpdateBeautyWomanInfo, &Mgr::ResisterMsg>();
+    DescribeHeard<&Mgr::GE_BeautyWomanInfo, &Mgr::GE_HONGYANACT, &Mgr::GE_HONGYANFIGHT, &Mgr::GE_BeautyWomanLevelUp,
+                  &Mgr::GE_BeautyWomanUseAtt, &Mgr::GE_BeautyWomanFightingUpdate>(type);
 }
 
 void BeautyWomanMgr::ResisterMsg() {

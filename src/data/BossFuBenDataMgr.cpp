@@ -28,10 +28,8 @@ void BossFuBenDataMgr::Describe(engine::Type<BossFuBenDataMgr>& type) {
         .State("Stage", &Self::mStage)
         .States<&Self::EnterId, &Self::DropItem>()
         .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::Reset, &Self::DropItemToString, &Self::OnDropItem,
-                 &Self::ResisterMsg>()
-        .Method("OnPersonalBossList", Heard<&Self::OnPersonalBossList>)
-        .Method("OnBackEnterResultPersonalBoss", Heard<&Self::OnBackEnterResultPersonalBoss>)
-        .Methods<&Self::OnBackQuitPersonalBoss>();
+                 &Self::ResisterMsg, &Self::OnBackQuitPersonalBoss>();
+    DescribeHeard<&Self::OnPersonalBossList, &Self::OnBackEnterResultPersonalBoss>(type);
     DescribeIdle(type, {"OnPersonalBossResult"});
 }
 

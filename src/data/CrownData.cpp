@@ -21,8 +21,8 @@ void CrownData::Describe(engine::Type<CrownData>& type) {
         .Properties<&Data::CurCrownMapID>()
         .Methods<&Data::GetCrownSkill, &Data::GetCrwonState, &Data::ReqCrownInfo, &Data::ReqwCrownSkillUp,
                  &Data::ReqCrownFightEnter, &Data::ReqCrownFightLeave, &Data::RegisterNetMsg, &Data::OnCrownInfo,
-                 &Data::OnCrownSkillUp, &Data::OnCrownActive, &Data::OnCrownResult>()
-        .Method("OnEnterFuben", Heard<&Data::OnEnterFuben>);
+                 &Data::OnCrownSkillUp, &Data::OnCrownActive, &Data::OnCrownResult>();
+    DescribeHeard<&Data::OnEnterFuben>(type);
 }
 
 void CrownData::RegisterNetMsg() {

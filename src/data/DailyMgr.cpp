@@ -70,8 +70,8 @@ void DailyMgr::Describe(engine::Type<DailyMgr>& type) {
         .States<&Self::list, &Self::dailyTaskList>()
         .StaticProperties<&Self::activyExcelConfig, &Self::levelExcelConfig>()
         .Methods<&Self::GetActivyData, &Self::GetDailyConfig, &Self::GetExpConfig, &Self::GetLessDailyNum,
-                 &Self::GetLevelUpValue>()
-        .Method("OnDailyActivy", Heard<&Self::OnDailyActivy>);
+                 &Self::GetLevelUpValue>();
+    DescribeHeard<&Self::OnDailyActivy>(type);
 }
 
 void DailyMgr::RegisterNetMsg() {

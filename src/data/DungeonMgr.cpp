@@ -24,15 +24,10 @@ void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
                  &Self::Send_CS_ChallHunLingXianYu, &Self::Send_CS_ScanHunLingXianYu, &Self::Send_CS_HunLingXianYuQuit,
                  &Self::Send_CS_HunLingXianYuGetAward, &Self::Send_CS_LingShouMuDiInfo,
                  &Self::Send_CS_ResetLingShouMuDi, &Self::Send_CS_ChallLingShouMuDi, &Self::Send_CS_ScanLingShouMuDi,
-                 &Self::Send_CS_LingShouMuDiQuit>()
-        .Method("OnLingShouMuDiInfo", Heard<&Self::OnLingShouMuDiInfo>)
-        .Method("OnChallLingShouMuDi", Heard<&Self::OnChallLingShouMuDi>)
-        .Method("OnHunlingXianYuInfo", Heard<&Self::OnHunlingXianYuInfo>)
-        .Method("OnChallHunLingXianYu", Heard<&Self::OnChallHunLingXianYu>)
-        .Method("OnEnterDungeonResult", Heard<&Self::OnEnterDungeonResult>)
-        .Method("OnDungeonQuestUpdate", Heard<&Self::OnDungeonQuestUpdate>)
-        .Method("OnResetHunLingXianYu", Heard<&Self::OnResetHunLingXianYu>)
-        .Method("OnResetLingShouMuDi", Heard<&Self::OnResetLingShouMuDi>);
+                 &Self::Send_CS_LingShouMuDiQuit>();
+    DescribeHeard<&Self::OnLingShouMuDiInfo, &Self::OnChallLingShouMuDi, &Self::OnHunlingXianYuInfo,
+                  &Self::OnChallHunLingXianYu, &Self::OnEnterDungeonResult, &Self::OnDungeonQuestUpdate,
+                  &Self::OnResetHunLingXianYu, &Self::OnResetLingShouMuDi>(type);
     DescribeIdle(type, {"OnChallLingShouMuDiResult", "OnLingShouMuDiQuit", "OnLingShouMuDiGetAward",
                         "OnChallHunLingXianYuResult", "OnHunLingXianYuQuit", "OnHunLingXianYuGetAward",
                         "OnHunLingXianYuMonsterInfo", "OnScanHunLingXianYuResult", "OnScanLingShouMuDiResult"});

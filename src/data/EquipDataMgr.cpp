@@ -39,21 +39,11 @@ void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
                  &Mgr::CreatEquipTipInfo, &Mgr::GetMyTipInfo, &Mgr::GetMyTipInfoBless, &Mgr::GetTipInfo,
                  &Mgr::GetOtherTipInfo, &Mgr::Send_CS_EquipGroup, &Mgr::Send_CS_EquipGroupTwo, &Mgr::Send_CS_EquipSmelt,
                  &Mgr::Send_CS_EquipGroupLvlUp, &Mgr::Send_CS_EquipGroupPeel, &Mgr::Send_CC_MyEquipSelectClick,
-                 &Mgr::ResisterMsg>()
-        .Method("OnEquipPosInfo", Heard<&Mgr::OnEquipPosInfo>)
-        .Method("onEquipStarSelect", Heard<&Mgr::onEquipStarSelect>)
-        .Method("OnEquipAdd", Heard<&Mgr::OnEquipAdd>)
-        .Method("OnEquipSuper", Heard<&Mgr::OnEquipSuper>)
-        .Method("OnEquipExtra", Heard<&Mgr::OnEquipExtra>)
-        .Method("OnEquipNewSuper", Heard<&Mgr::OnEquipNewSuper>)
-        .Method("OnEquipInfo", Heard<&Mgr::OnEquipInfo>)
-        .Methods<&Mgr::OnItemDel>()
-        .Method("OnEquipGroup", Heard<&Mgr::OnEquipGroup>)
-        .Method("OnEquipGroupTwo", Heard<&Mgr::OnEquipGroupTwo>)
-        .Method("OnEquipGroupPeel", Heard<&Mgr::OnEquipGroupPeel>)
-        .Method("OnEquipGroupLvlUp", Heard<&Mgr::OnEquipGroupLvlUp>)
-        .Method("OnEquipPeiYang", Heard<&Mgr::OnEquipPeiYang>)
+                 &Mgr::ResisterMsg, &Mgr::OnItemDel>()
         .Method("OnClearData", &Mgr::OnCleanupUserData);
+    DescribeHeard<&Mgr::OnEquipPosInfo, &Mgr::onEquipStarSelect, &Mgr::OnEquipAdd, &Mgr::OnEquipSuper,
+                  &Mgr::OnEquipExtra, &Mgr::OnEquipNewSuper, &Mgr::OnEquipInfo, &Mgr::OnEquipGroup,
+                  &Mgr::OnEquipGroupTwo, &Mgr::OnEquipGroupPeel, &Mgr::OnEquipGroupLvlUp, &Mgr::OnEquipPeiYang>(type);
     DescribeIdle(type, {"OnEquipSmelt", "OnEquipPeiYangSet"});
 }
 

@@ -31,10 +31,8 @@ void ExpFuBenDataMgr::Describe(engine::Type<ExpFuBenDataMgr>& type) {
         .States<&Self::mInfo>()
         .State("Info", &Self::mInfo)
         .States<&Self::wave, &Self::monster, &Self::exp>()
-        .Methods<&Self::ResisterMsg>()
-        .Method("OnWaterDungeonEnterResult", Heard<&Self::OnWaterDungeonEnterResult>)
-        .Method("OnWaterDungeonInfo", Heard<&Self::OnWaterDungeonInfo>)
-        .Method("OnWaterDungeonProgress", Heard<&Self::OnWaterDungeonProgress>);
+        .Methods<&Self::ResisterMsg>();
+    DescribeHeard<&Self::OnWaterDungeonEnterResult, &Self::OnWaterDungeonInfo, &Self::OnWaterDungeonProgress>(type);
     DescribeIdle(type, {"OnWaterDungeonExitResult", "OnWaterDungeonResult"});
 }
 

@@ -58,6 +58,12 @@ struct Handler<method> {
 template <auto method>
 constexpr auto Heard = detail::Handler<method>::heard;
 
+// They are known to scripts, which call them so, too.
+template <auto... methods, class T>
+void DescribeHeard(engine::Type<T>& type) {
+    (type.Method(engine::nameOf<methods>, Heard<methods>), ...);
+}
+
 template <auto method, class Handler = detail::Handler<method>>
 void Hear(MsgId<typename Handler::Record> message, typename Handler::Self& self = Handler::Self::Instance()) {
     detail::Bind(message, {&self, Handler::taken});

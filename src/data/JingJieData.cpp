@@ -27,10 +27,8 @@ void JingJieData::Describe(engine::Type<JingJieData>& type) {
         .Methods<&Data::GetPoint, &Data::GetUsedPoint, &Data::GetAllPoint>()
         .Method<Data, void, int32_t, int32_t>("SendSavePoint", &Data::SendSavePoint)
         .Method<Data, void, const Points&>("SendSavePoint", &Data::SendSavePoint)
-        .Methods<&Data::SendResetPoint, &Data::RegisterNetMsg>()
-        .Method("OnJingJieInfo", Heard<&Data::OnJingJieInfo>)
-        .Method("OnJingJieSave", Heard<&Data::OnJingJieSave>)
-        .Method("OnJingJieReset", Heard<&Data::OnJingJieReset>);
+        .Methods<&Data::SendResetPoint, &Data::RegisterNetMsg>();
+    DescribeHeard<&Data::OnJingJieInfo, &Data::OnJingJieSave, &Data::OnJingJieReset>(type);
 }
 
 void JingJieData::RegisterNetMsg() {

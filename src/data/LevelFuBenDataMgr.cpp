@@ -17,11 +17,9 @@ void LevelFuBenDataMgr::Describe(engine::Type<LevelFuBenDataMgr>& type) {
         .States<&Self::mStage>()
         .State("Stage", &Self::mStage)
         .States<&Self::EnterId, &Self::enterNum>()
-        .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::ResisterMsg>()
-        .Method("OnDominateRouteData", Heard<&Self::OnDominateRouteData>)
-        .Method("OnDominateRouteUpDate", Heard<&Self::OnDominateRouteUpDate>)
-        .Method("OnBackDominateRouteChallenge", Heard<&Self::OnBackDominateRouteChallenge>)
-        .Method("OnBackDominateRouteEnd", Heard<&Self::OnBackDominateRouteEnd>);
+        .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::ResisterMsg>();
+    DescribeHeard<&Self::OnDominateRouteData, &Self::OnDominateRouteUpDate, &Self::OnBackDominateRouteChallenge,
+                  &Self::OnBackDominateRouteEnd>(type);
     DescribeIdle(type, {"OnBackDominateRouteQuit", "OnBackDominateRouteInfo", "OnBackDominateRouteWipe",
                         "OnBackDominateRouteVigor", "OnBackDominateRouteBoxReward", "OnBackDominateRouteMopupEnd"});
 }

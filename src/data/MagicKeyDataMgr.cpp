@@ -35,18 +35,15 @@ void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
         .State("GodInfosList", &Mgr::mGodInfosList)
         .State("WashMaker", &Mgr::mWashMaker)
         .States<&Mgr::Power>()
-        .Methods<&Mgr::ResisterMsg>()
-        .Method("OnUpdateMagicKeyInfo", Heard<&Mgr::OnUpdateMagicKeyInfo>)
-        .Method("OnReturnMagicKeyGodInfos", Heard<&Mgr::OnReturnMagicKeyGodInfos>)
-        .Method("OnMagicKeyWashInfo", Heard<&Mgr::OnMagicKeyWashInfo>)
-        .Methods<&Mgr::OnAutoMseMagicKeySkill, &Mgr::OnUseMagicKeySkill, &Mgr::UpdateMagickeyInfo, &Mgr::AddGodInfoList,
-                 &Mgr::UpdateMagicKeyWashInfo, &Mgr::GetMagicKeyInfo, &Mgr::GetGodInfosList, &Mgr::GetGodInfoListById,
-                 &Mgr::GetGodInfoListNumById, &Mgr::GetGodInfoListByMagicKey, &Mgr::GetWashMaker,
-                 &Mgr::GetMasterMagicKey, &Mgr::GetMasterMagicKeyStar, &Mgr::GetUseMagicKeySkillID,
+        .Methods<&Mgr::ResisterMsg, &Mgr::OnAutoMseMagicKeySkill, &Mgr::OnUseMagicKeySkill, &Mgr::UpdateMagickeyInfo,
+                 &Mgr::AddGodInfoList, &Mgr::UpdateMagicKeyWashInfo, &Mgr::GetMagicKeyInfo, &Mgr::GetGodInfosList,
+                 &Mgr::GetGodInfoListById, &Mgr::GetGodInfoListNumById, &Mgr::GetGodInfoListByMagicKey,
+                 &Mgr::GetWashMaker, &Mgr::GetMasterMagicKey, &Mgr::GetMasterMagicKeyStar, &Mgr::GetUseMagicKeySkillID,
                  &Mgr::GetMagickeySkillID, &Mgr::GetMagickeyModel, &Mgr::GetMagickeyModelByStar,
                  &Mgr::GetMagickeyModelScale>()
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t) const>(&Mgr::GetMagickeyName))
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t, int32_t) const>(&Mgr::GetMagickeyName));
+    DescribeHeard<&Mgr::OnUpdateMagicKeyInfo, &Mgr::OnReturnMagicKeyGodInfos, &Mgr::OnMagicKeyWashInfo>(type);
     DescribeIdle(type, {"OnMagicKeyInsetSkill"});
 }
 

@@ -37,12 +37,9 @@ void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
     type.StaticProperties<&Self::Instance>()
         .States<&Self::Mail>()
         .Methods<&Self::UpdateMailVo, &Self::GetMailVo, &Self::GetMail, &Self::MainRed, &Self::IsCanEnclosure,
-                 &Self::IsOneEnclosure, &Self::IsHaveUnRead, &Self::ReSet, &Self::ResisterMsg>()
-        .Method("GE_GetMailResult", Heard<&Self::GE_GetMailResult>)
-        .Method("GE_OpenMailResult", Heard<&Self::GE_OpenMailResult>)
-        .Method("GE_GetMailItemResult", Heard<&Self::GE_GetMailItemResult>)
-        .Method("GE_DelMail", Heard<&Self::GE_DelMail>)
-        .Methods<&Self::GE_NotifyMail>();
+                 &Self::IsOneEnclosure, &Self::IsHaveUnRead, &Self::ReSet, &Self::ResisterMsg, &Self::GE_NotifyMail>();
+    DescribeHeard<&Self::GE_GetMailResult, &Self::GE_OpenMailResult, &Self::GE_GetMailItemResult, &Self::GE_DelMail>(
+        type);
 }
 
 void MailDataMgr::ResisterMsg() {

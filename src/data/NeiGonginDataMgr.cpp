@@ -10,9 +10,8 @@ void NeiGonginDataMgr::Describe(engine::Type<NeiGonginDataMgr>& type) {
         .State("Info", &Mgr::mInfo)
         .States<&Mgr::Power>()
         .Methods<&Mgr::GetInfo, &Mgr::GetID, &Mgr::UpdateInfo, &Mgr::ResisterMsg>()
-        .Method("OnNeiGongInfo", Heard<&Mgr::OnNeiGongInfo>)
-        .Method("OnOpenNode", Heard<&Mgr::OnOpenNode>)
         .Method("OnCleanUpUserData", &Mgr::OnCleanupUserData);
+    DescribeHeard<&Mgr::OnNeiGongInfo, &Mgr::OnOpenNode>(type);
 }
 
 void NeiGonginDataMgr::ResisterMsg() {

@@ -14,12 +14,9 @@ void SecretDuplDataMgr::Describe(engine::Type<SecretDuplDataMgr>& type) {
                 &Self::id, &Self::second, &Self::date, &Self::bSend>()
         .Methods<&Self::GetRemainTime, &Self::SendInitDataInfo, &Self::Release, &Self::ResisterMsg>()
         .Method("onClearData", &Self::OnCleanupUserData)
-        .Method("OnResSimpleSecrectDuplInfo", Heard<&Self::OnResSimpleSecrectDuplInfo>)
-        .Method("onSecretDungeonSweep", Heard<&Self::onSecretDungeonSweep>)
-        .Method("onSimpleSecrectDuplTrace", Heard<&Self::onSimpleSecrectDuplTrace>)
-        .Method("onResEnterSimpleSecrectDupl", Heard<&Self::onResEnterSimpleSecrectDupl>)
-        .Methods<&Self::onUpdateSecrectDuplTili>()
-        .Method("onSecretDungeonSweepInfo", Heard<&Self::onSecretDungeonSweepInfo>);
+        .Methods<&Self::onUpdateSecrectDuplTili>();
+    DescribeHeard<&Self::OnResSimpleSecrectDuplInfo, &Self::onSecretDungeonSweep, &Self::onSimpleSecrectDuplTrace,
+                  &Self::onResEnterSimpleSecrectDupl, &Self::onSecretDungeonSweepInfo>(type);
 }
 
 void SecretDuplDataMgr::ResisterMsg() {

@@ -21,9 +21,8 @@ void ShenBingMgr::Describe(engine::Type<ShenBingMgr>& type) {
     type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheShenBingConfig", &Weapons::Rows, &Weapons::SetRows)
         .States<&Mgr::info, &Mgr::Power>()
-        .Methods<&Mgr::GetShenBingModelId, &Mgr::Send_CS_MagicWeaponLevelUp, &Mgr::Send_CS_MagicWeaponChangeModel>()
-        .Method("OnMagicWeaponInfo", Heard<&Mgr::OnMagicWeaponInfo>)
-        .Method("OnMagicWeaponChangeModel", Heard<&Mgr::OnMagicWeaponChangeModel>);
+        .Methods<&Mgr::GetShenBingModelId, &Mgr::Send_CS_MagicWeaponLevelUp, &Mgr::Send_CS_MagicWeaponChangeModel>();
+    DescribeHeard<&Mgr::OnMagicWeaponInfo, &Mgr::OnMagicWeaponChangeModel>(type);
     DescribeIdle(type, {"OnMagicWeaponLevelUp", "OnMagicWeaponProficiency"});
 }
 

@@ -16,9 +16,8 @@ void ShieldMgr::Describe(engine::Type<ShieldMgr>& type) {
     type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheShieldConfig", &Cloaks::Rows, &Cloaks::SetRows)
         .States<&Mgr::info, &Mgr::curId, &Mgr::Power>()
-        .Methods<&Mgr::ReSet, &Mgr::GetShieldModelId, &Mgr::Send_CS_PiFengLevelUp, &Mgr::Send_CS_PiFengChangeModel>()
-        .Method("OnPiFengInfo", Heard<&Mgr::OnPiFengInfo>)
-        .Method("OnPiFengChangeModel", Heard<&Mgr::OnPiFengChangeModel>);
+        .Methods<&Mgr::ReSet, &Mgr::GetShieldModelId, &Mgr::Send_CS_PiFengLevelUp, &Mgr::Send_CS_PiFengChangeModel>();
+    DescribeHeard<&Mgr::OnPiFengInfo, &Mgr::OnPiFengChangeModel>(type);
     DescribeIdle(type, {"OnPiFengLevelUp"});
 }
 

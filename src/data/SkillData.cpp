@@ -28,8 +28,8 @@ void SkillData::Describe(engine::Type<SkillData>& type) {
         .Methods<&Self::RegisterNetMsg, &Self::GetSkill, &Self::GetNormalAttack, &Self::GetSkillList,
                  &Self::SendLearnRequest, &Self::SendLevelUpRequest, &Self::SendFastLevelUpRequest, &Self::OnSkillList,
                  &Self::OnSkillLearn, &Self::OnSkillLevelUp, &Self::OnSkillAdd, &Self::OnSkillRemove,
-                 &Self::OnCleanupUserData>()
-        .Method("OnSkillCDList", Heard<&Self::OnSkillCDList>);
+                 &Self::OnCleanupUserData>();
+    DescribeHeard<&Self::OnSkillCDList>(type);
 }
 
 void SkillData::RegisterNetMsg() {

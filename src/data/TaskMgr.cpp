@@ -90,17 +90,11 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
                  &Self::OnDailyActivyTaskChange, &Self::OnDungeonActivyChange, &Self::OpenDungeon,
                  &Self::CheckOutWithLua>()
         .Statics<&Self::PlayCollectAnimation>()
-        .Methods<&Self::SendMsg, &Self::SendCrownMainTaskMsg>()
-        .Method("OnQueryQuestResult", Heard<&Self::OnQueryQuestResult>)
-        .Method("OnQuestAdd", Heard<&Self::OnQuestAdd>)
-        .Method("OnQuestUpdate", Heard<&Self::OnQuestUpdate>)
-        .Methods<&Self::OnAcceptQuestResult>()
-        .Method("OnGiveupQuestResult", Heard<&Self::OnGiveupQuestResult>)
-        .Method("OnFinishQuestResult", Heard<&Self::OnFinishQuestResult>)
-        .Method("OnQuestDel", Heard<&Self::OnQuestDel>)
-        .Method("OnStructResult", Heard<&Self::OnStructResult>)
-        .Method("OnQuestRewardResult", Heard<&Self::OnQuestRewardResult>)
+        .Methods<&Self::SendMsg, &Self::SendCrownMainTaskMsg, &Self::OnAcceptQuestResult>()
         .Methods<&Self::OnOtherQuestIdChange, &Self::OnEmbaDeadSum>();
+    DescribeHeard<&Self::OnQueryQuestResult, &Self::OnQuestAdd, &Self::OnQuestUpdate, &Self::OnGiveupQuestResult,
+                  &Self::OnFinishQuestResult, &Self::OnQuestDel, &Self::OnStructResult, &Self::OnQuestRewardResult>(
+        type);
     DescribeIdle(type, {"OnGuildQuestFinish"});
 }
 

@@ -20,13 +20,9 @@ void TitleMgr::Describe(engine::Type<TitleMgr>& type) {
         .StaticProperty("CacheTitleConfig", &Ranks::Rows, &Ranks::SetRows)
         .States<&Mgr::info, &Mgr::SendType, &Mgr::SendStartVital, &Mgr::SendEndVital, &Mgr::curContValue, &Mgr::Power>()
         .Methods<&Mgr::GetCurVitalityCount, &Mgr::GetCurLordText, &Mgr::Send_CS_GuanZhiInfo, &Mgr::Send_CS_ContValue,
-                 &Mgr::Send_CS_GuanZhiLevelUp, &Mgr::Send_CS_HuoYueReward, &Mgr::SendMsg>()
-        .Method("OnGuanZhiInfo", Heard<&Mgr::OnGuanZhiInfo>)
-        .Method("OnGuanZhiLevelUp", Heard<&Mgr::OnGuanZhiLevelUp>)
-        .Method("OnInterServiceContValue", Heard<&Mgr::OnInterServiceContValue>)
-        .Method("OnHuoYueDu", Heard<&Mgr::OnHuoYueDu>)
-        .Method("OnHuoYueDuFinish", Heard<&Mgr::OnHuoYueDuFinish>)
-        .Method("OnHuoYueReward", Heard<&Mgr::OnHuoYueReward>);
+                 &Mgr::Send_CS_GuanZhiLevelUp, &Mgr::Send_CS_HuoYueReward, &Mgr::SendMsg>();
+    DescribeHeard<&Mgr::OnGuanZhiInfo, &Mgr::OnGuanZhiLevelUp, &Mgr::OnInterServiceContValue, &Mgr::OnHuoYueDu,
+                  &Mgr::OnHuoYueDuFinish, &Mgr::OnHuoYueReward>(type);
 }
 
 void TitleMgr::RegisterNetMsg() {

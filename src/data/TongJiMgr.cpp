@@ -22,17 +22,11 @@ void TongJiMgr::Describe(engine::Type<TongJiMgr>& type) {
         .States<&Self::info, &Self::boxIds, &Self::IsOpenNpcTask, &Self::NowTime>()
         .Methods<&Self::GetCurLeftTime, &Self::IsHaveBoxId, &Self::Send_CS_AcceptTongJi, &Self::Send_CS_TongJiRefresh,
                  &Self::Send_CS_GetTongJiReward, &Self::Send_CS_GetTongJiBox, &Self::Send_CS_GiveUpTongJi,
-                 &Self::Send_CS_RefreshState, &Self::SendMsg>()
-        .Method("OnTongJiInfo", Heard<&Self::OnTongJiInfo>)
-        .Method("OnTongJiLvlRefreshResult", Heard<&Self::OnTongJiLvlRefreshResult>)
-        .Method("OnAcceptTongJiResult", Heard<&Self::OnAcceptTongJiResult>)
-        .Method("OnFinishTongJi", Heard<&Self::OnFinishTongJi>)
-        .Method("OnGetTongJiReward", Heard<&Self::OnGetTongJiReward>)
-        .Method("OnGiveupTongJiResult", Heard<&Self::OnGiveupTongJiResult>)
-        .Method("OnRefreshTongJiList", Heard<&Self::OnRefreshTongJiList>)
-        .Method("OnGetTongJiBoxResult", Heard<&Self::OnGetTongJiBoxResult>)
-        .Method("OnTongJiRefreshState", Heard<&Self::OnTongJiRefreshState>)
-        .Method("OnTongJiSubTaskRefresh", Heard<&Self::OnTongJiSubTaskRefresh>);
+                 &Self::Send_CS_RefreshState, &Self::SendMsg>();
+    DescribeHeard<&Self::OnTongJiInfo, &Self::OnTongJiLvlRefreshResult, &Self::OnAcceptTongJiResult,
+                  &Self::OnFinishTongJi, &Self::OnGetTongJiReward, &Self::OnGiveupTongJiResult,
+                  &Self::OnRefreshTongJiList, &Self::OnGetTongJiBoxResult, &Self::OnTongJiRefreshState,
+                  &Self::OnTongJiSubTaskRefresh>(type);
 }
 
 void TongJiMgr::RegisterNetMsg() {

@@ -26,11 +26,9 @@ void TreasureFuBenDataMgr::Describe(engine::Type<TreasureFuBenDataMgr>& type) {
     type.StaticProperties<&Self::Instance>()
         .States<&Self::EnterId, &Self::addedTimer, &Self::remainTime, &Self::date, &Self::BossInfo,
                 &Self::monsterPostion>()
-        .Methods<&Self::GetRemainTime, &Self::MoveToMonster, &Self::ResisterMsg>()
-        .Method("onEnterTreasureDupl", Heard<&Self::onEnterTreasureDupl>)
-        .Method("onTreasureTodayAddedTimer", Heard<&Self::onTreasureTodayAddedTimer>)
-        .Method("onTreasureRemainTime", Heard<&Self::onTreasureRemainTime>)
-        .Method("onTreasureUpdateBoss", Heard<&Self::onTreasureUpdateBoss>);
+        .Methods<&Self::GetRemainTime, &Self::MoveToMonster, &Self::ResisterMsg>();
+    DescribeHeard<&Self::onEnterTreasureDupl, &Self::onTreasureTodayAddedTimer, &Self::onTreasureRemainTime,
+                  &Self::onTreasureUpdateBoss>(type);
     DescribeIdle(type, {"onQueryMonsterPostion_Start", "onQueryMonsterPostion_End"});
 }
 

@@ -25,8 +25,8 @@ void TreasureMgr::Describe(engine::Type<TreasureMgr>& type) {
         .StaticProperty("CacheZhenbaoExtConfig", &Treasures::Rows, &Treasures::SetRows)
         .States<&Mgr::list, &Mgr::mapIdsList, &Mgr::Power>()
         .Methods<&Mgr::GetCurMsg, &Mgr::GetCurMapInfo, &Mgr::IsHaveSubmitItem, &Mgr::Send_CS_ZhenBaoGeSubmit,
-                 &Mgr::Send_CS_ZhenBaoGeSpeItem>()
-        .Method("OnZhenBaoGe", Heard<&Mgr::OnZhenBaoGe>);
+                 &Mgr::Send_CS_ZhenBaoGeSpeItem>();
+    DescribeHeard<&Mgr::OnZhenBaoGe>(type);
 }
 
 void TreasureMgr::RegisterNetMsg() {

@@ -4,7 +4,6 @@
 
 #include "core/Choice.h"
 #include "core/Clock.h"
-#include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "data/Hear.h"

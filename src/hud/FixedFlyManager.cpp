@@ -7,7 +7,6 @@
 #include "config/JingJieConfig.h"
 #include "core/Choice.h"
 #include "core/Clock.h"
-#include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "data/Hear.h"
 #include "data/PlayerData.h"
@@ -84,8 +83,8 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
         .Statics<&Self::Newer, &Self::CloseAllFixedFly>()
         .Properties<&Self::ExpRoot, &Self::SkillRoot>()
         .Methods<&Self::InitFixedFly, &Self::OnPlayerJingJieExp, &Self::OnSkillFlyText, &Self::NumberConvert,
-                 &Self::DoProcessText, &Self::ShowFixedFly, &Self::UpdateFixedText, &Self::Recycle>()
-        .Method("OnAddExpInfo", Heard<&Self::OnAddExpInfo>);
+                 &Self::DoProcessText, &Self::ShowFixedFly, &Self::UpdateFixedText, &Self::Recycle>();
+    DescribeHeard<&Self::OnAddExpInfo>(type);
 }
 
 bool FixedFlyManager::LoadSrv(IModuleServer& server) {

@@ -5,7 +5,6 @@
 
 #include "core/Choice.h"
 #include "core/Clock.h"
-#include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "data/Hear.h"
 #include "engine/base/Find.h"

@@ -118,9 +118,9 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
         .Properties<&Self::FlyTextRoot>()
         .Methods<&Self::InitFlyText, &Self::OnFlyTextEvent, &Self::CheckHP, &Self::CheckMask,
                  &Self::CheckPetSkillDamage, &Self::AddProcessInfo, &Self::ShowText, &Self::DoProcessInfo>()
-        .Method("OnSkillEffect", Heard<&Self::OnSkillEffect>)
         .Method<Self, void>("UpdateFlyText", &Self::UpdateFlyText)
         .Method<Self, bool, FlyText*, double>("UpdateFlyText", &Self::UpdateFlyText);
+    DescribeHeard<&Self::OnSkillEffect>(type);
 }
 
 bool FlyTextManager::LoadSrv(IModuleServer& server) {

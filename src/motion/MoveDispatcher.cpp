@@ -89,14 +89,13 @@ void MoveDispatcher::OnMonsterMoveTo(const MsgData_sMonsterMoveTo& move) {
     if (auto* agent = Find(move.RoleID)) agent->OnMonsterMoveTo(ToClient(move.DestX, move.DestY));
 }
 
-void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
+void MoveDispatcher::OnChangePos(const MsgData_sChangePos& place) {
     SetTeleporting(false);
-    auto place = MessageOf<MsgData_sChangePos>(parameter);
-    if (!place || !std::isfinite(place->PosX) || !std::isfinite(place->PosY)) return;
-    const engine::Vec2 at{static_cast<float>(place->PosX), static_cast<float>(place->PosY)};
+    if (!std::isfinite(place.PosX) || !std::isfinite(place.PosY)) return;
+    const engine::Vec2 at{static_cast<float>(place.PosX), static_cast<float>(place.PosY)};
     auto& map = CurrentMap::Instance();
-    if (map.Entering() && place->RoleID == PlayerData::Instance().RoleID) map.PlayerInitPos = at;  // he comes up there
-    ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
+    if (map.Entering() && place.RoleID == PlayerData::Instance().RoleID) map.PlayerInitPos = at;  // he comes up there
+    ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     if (!actor) return;
     actor->StopMove(false);
     Put(*actor, at);

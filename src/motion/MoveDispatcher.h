@@ -9,6 +9,7 @@
 
 namespace QEND {
 
+struct MsgData_sChangePos;
 struct MsgData_sMonsterMoveTo;
 struct MsgData_sOtherChangeDir;
 struct MsgData_sOtherMoveStop;
@@ -40,7 +41,7 @@ private:
     void OnChangeDir(const MsgData_sOtherChangeDir& turn);
     void OnMoveStop(const MsgData_sOtherMoveStop& stop);
     void OnMonsterMoveTo(const MsgData_sMonsterMoveTo& move);
-    void OnChangePos(GameEvent ge, EventParameter* parameter);
+    void OnChangePos(const MsgData_sChangePos& place);
     ServerMoveAgent* Find(int64_t id) const;
 
     double m_teleportEnd = 0;

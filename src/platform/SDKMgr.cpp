@@ -60,8 +60,8 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
                  &SDKMgr::ReportJoinOneYuan, &SDKMgr::OnUnionWarAct, &SDKMgr::authorizeLogin,
                  &SDKMgr::getPlayingFriends, &SDKMgr::inviteFriends, &SDKMgr::ShowPlatformBtn, &SDKMgr::FacebookShare,
                  &SDKMgr::appversion, &SDKMgr::GetStrCurrency, &SDKMgr::GetStrCurrencyMark, &SDKMgr::GetAmount,
-                 &SDKMgr::IsShowGameSpiritButton>()
-        .Method("GE_SC_CREATE_ROLE", Heard<&SDKMgr::GE_SC_CREATE_ROLE>);
+                 &SDKMgr::IsShowGameSpiritButton>();
+    DescribeHeard<&SDKMgr::GE_SC_CREATE_ROLE>(type);
     // No channel wants to hear of these.
     for (const char* name :
          {"GE_BEGIN_LOADSCENE_CREATE_ROLE", "GE_THIRDPARTY_LOGOUT", "GE_LEAVEROLESCENE_TO_LOGIN", "GE_PLAYER_INFO"})

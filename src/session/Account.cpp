@@ -71,19 +71,18 @@ void Account::RegisterNetMsg() { Hear<&Account::OnCookieUpdate>(NetMsgDef::S_COO
 
 // --- The server's answers
 
-void Account::OnLogin(GameEvent, EventParameter* parameter) {
+void Account::OnLogin(const MsgData_sLogin& login) {
     roleInfoList.clear();
-    auto login = MessageOf<MsgData_sLogin>(parameter);
-    if (!login || (login->ResultCode != 0 && login->ResultCode != -1)) return;
-    accountIDBytes = login->Account;
-    serverTime = login->ServerTime;
-    forbiddenTime = login->ForbbidenTime;
-    guid = login->GUID;
-    ServerId = static_cast<int32_t>(login->ServerID);
-    exts = login->Exts;
-    mAccountGuid = login->AccountGUID;
+    if (login.ResultCode != 0 && login.ResultCode != -1) return;
+    accountIDBytes = login.Account;
+    serverTime = login.ServerTime;
+    forbiddenTime = login.ForbbidenTime;
+    guid = login.GUID;
+    ServerId = static_cast<int32_t>(login.ServerID);
+    exts = login.Exts;
+    mAccountGuid = login.AccountGUID;
     UiUtil::SetCSTimeOffset(serverTime - std::time(nullptr));
-    UiUtil::SetI8TimeZone(login->I8TimeZone);
+    UiUtil::SetI8TimeZone(login.I8TimeZone);
 }
 
 void Account::OnRoleInfo(const MsgData_sRoleInfo& roles) {

@@ -95,7 +95,7 @@ private:
     // For scripts, to whom bytes are texts.
     std::string BytesOfCookie() const;
     std::string BytesOfAccount() const;
-    void OnLogin(GameEvent ge, EventParameter* parameter);
+    void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& created);
     void OnEnterScene(GameEvent ge, EventParameter* parameter);

@@ -1,7 +1,6 @@
 #include "update/WinUpdate.h"
 
 #include "config/ClientSetting.h"
-#include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/Util.h"
