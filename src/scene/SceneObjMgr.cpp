@@ -580,7 +580,8 @@ void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
                                 being->ObjType == EntType_VirtualPlayer);
     if (!lies) Forget(death.ID);
     if (lies && being != m_own) being->dead = true;
-    if (lies && !body) being->attr->SetCurHP(0);
+    // The next map makes the player's body by his own data.
+    if (lies && !body) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
     if (body) Die(*body, death);
 }
 

@@ -543,6 +543,17 @@ TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
     EXPECT_THAT(shown, ElementsAre(100));
 }
 
+TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
+    BaseAttr& figures = *PlayerData::Instance().BaseAttr;
+    figures.SetProf(1);
+    figures.Dress = 2001;
+    figures.SetMaxHP(100);
+    figures.SetCurHP(100);
+    Kill(own);
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer());
+    EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
+}
+
 TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
     Announce(Player(41));
     Settle();
