@@ -301,7 +301,7 @@ int32_t SceneObjMgr::GetCacheNumber(int32_t type) const {
 
 SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
     const auto being = Find(serverID);
-    return being && being->stage != SceneObj::Waits ? being->ObjData : nullptr;
+    return being ? being->ObjData : nullptr;
 }
 
 bool SceneObjMgr::Expects(const engine::Ptr<SceneObj>& being) const {

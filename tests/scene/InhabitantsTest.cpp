@@ -274,6 +274,7 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("guid:47")));
     Settle();
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45));
+    EXPECT_TRUE(manager->GetEntityData(46)) << "scripts note there what he puts on meanwhile";
     manager->UpdateObjMove(46, 4000, 5000, 0);
     Change(46, MODEL_CHANGE_DRESS, 2002);
     Leave(47, EnEntType_Player);
