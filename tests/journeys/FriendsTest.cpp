@@ -34,7 +34,7 @@ protected:
         return seen && is(*seen);
     }
 
-    SampleGame anna{"t_guest = {}"};
+    SampleGame anna{"t_guest = {} t_buff[80].seconds = 60"};  // long enough to travel
     SampleGame bert{Enter(anna, "Anna")};
 };
 
@@ -42,7 +42,11 @@ TEST_F(Friends, SeeWhatBecomesOfEachOther) {
     constexpr int32_t bewitched = 80;
     sample::GiveBuff(*anna.world, *anna.role, bewitched);
     const auto isFox = [](const ActorObj& actor) { return actor.curActorState() == AS_SHEEP; };
-    anna.Until("two foxes", [&] { return HowSees(anna, isFox) && HowSees(bert, isFox); });
+    const auto twoFoxes = [&] { return HowSees(anna, isFox) && HowSees(bert, isFox); };
+    anna.Until("two foxes", twoFoxes);
+    for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1003, {30, 20}, 0});
+    anna.Until("their way", [&] { return !HowSees(anna, isFox) && !HowSees(bert, isFox); });
+    anna.Until("two foxes in the next map", twoFoxes);
     sample::RewardData reward;
     reward.vip = 1;
     EXPECT_TRUE(sample::Pay(*anna.world, *anna.role, reward));

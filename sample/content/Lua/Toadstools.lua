@@ -28,10 +28,12 @@ local function Bewitch(player)
 end
 
 local function Await(player)
-    Widgets.After(player.gameObject, 0.01, function() Bewitch(player) end)  -- once he has it
+    if player then Widgets.After(player.gameObject, 0.01, function() Bewitch(player) end) end  -- once he has it
 end
 Hear(GameEvent.GE_SC_ADDBUFF, function(told)
-    local player = told.BufferTemplateID == bewitched and core.gActorMgr:GetActorByServerID(told.TargetID)
-    if player then Await(player) end
+    if told.BufferTemplateID == bewitched then Await(core.gActorMgr:GetActorByServerID(told.TargetID)) end
 end)
-Hear(GameEvent.GE_OTHERPLAYER_LOAD_OVER, function(_, parameter) Await(parameter.objParameter) end)  -- one who was so before
+-- Those who were so before, in another map or in other clothes.
+Hear(GameEvent.GE_SC_ADDBUFFList, function(told) Await(core.gActorMgr:GetActorByServerID(told.TargetID)) end)
+Hear(GameEvent.GE_OTHERPLAYER_LOAD_OVER, function(_, parameter) Await(parameter.objParameter) end)
+Hear(GameEvent.GE_PLAYER_LOADING_OVER, function() Await(core.gActorMgr.MainPlayer) end)
