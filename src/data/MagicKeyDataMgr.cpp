@@ -12,7 +12,6 @@
 #include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/BagData.h"
-#include "data/Tell.h"
 
 namespace QEND {
 namespace {

@@ -1,6 +1,5 @@
 #include "fx/CameraBossProcedure.h"
 
-#include "core/CoreEntry.h"
 #include "core/IsHere.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraCircle.h"

@@ -3,7 +3,6 @@
 
 #include <unordered_map>
 
-#include "core/EventMgr.h"
 #include "engine/object/Runtime.h"
 #include "motion/ServerMoveAgent.h"
 

@@ -1,7 +1,6 @@
 #include "platform/NoneSDK.h"
 
 #include "core/EventNames.h"
-#include "core/GameEvent.h"
 #include "core/Log.h"
 #include "engine/text/Numbers.h"
 #include "ui/MyLoc.h"

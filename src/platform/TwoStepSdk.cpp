@@ -1,7 +1,6 @@
 #include "platform/TwoStepSdk.h"
 
 #include "core/EventNames.h"
-#include "core/GameEvent.h"
 #include "core/Log.h"
 #include "engine/text/Text.h"
 

@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "core/GameEvent.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Vector.h"
 #include "engine/object/Component.h"

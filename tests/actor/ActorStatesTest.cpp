@@ -5,7 +5,6 @@
 #include "actor/ActorOutfit.h"
 #include "actor/PlayerObj.h"
 #include "combat/BehitParam.h"
-#include "core/CoreEntry.h"
 #include "core/EventParameter.h"
 #include "core/LuaMgr.h"
 #include "engine/animation/ClipPlayer.h"

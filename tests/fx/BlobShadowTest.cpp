@@ -1,6 +1,5 @@
 // The shadows under bodies, and how the player's picture setting changes them.
 #include "actor/PlayerObj.h"
-#include "core/CoreEntry.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/SceneLight.h"

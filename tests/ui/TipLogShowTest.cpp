@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
