@@ -287,8 +287,8 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
             return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
         }
         default:
-            AskToRevive();
             m_asksSince = UnscaledTime();
+            AskToRevive();
     }
 }
 

@@ -8,6 +8,7 @@
 #include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "server/Fight.h"
+#include "server/Hits.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
 
@@ -69,6 +70,19 @@ TEST_F(Friends, SeeWhatLiesOnAShrineUntilOneTakesIt) {
     sample::Put(*anna.world, *anna.role, shrine);
     anna.Until(
         "its end", [&] { return !shows(anna) && !shows(bert); }, 300);
+}
+
+TEST_F(Friends, AreAskedHowTheyGetUpWhenTheOtherIsGone) {
+    bert.role->attributes[eaAtk] = 1e7;
+    while (!anna.role->dead) sample::Hit(*anna.world, *bert.role, *anna.role, anna.world->data.skills.at(3000001));
+    sample::EnterMap(*anna.world, *bert.role, {1003, {30, 20}, 0});
+    anna.Until(
+        "the question",
+        [&] {
+            engine::Runtime::Scope scope(anna.runtime);
+            return MainPanelMgr::Instance()->IsShow("UICommonTk");
+        },
+        600);
 }
 
 TEST_F(Friends, AreNotInEachOthersFilms) {

@@ -145,11 +145,11 @@ local function AskToRevive(text)
     if LiesThere() then Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, LiesThere) end
 end
 
--- Who hit somebody last; a pet counts as its master.
+-- Who hit somebody last, unless he has gone; a pet counts as its master.
 local function LastAttacker(actor)
     local other = actor and actor.hitActorObject
     if IsAlive(other) and other.mActorType == Native.QEND.ActorType.AT_PET then other = other.m_MasterActor end
-    return IsAlive(other) and other or nil
+    return IsAlive(other) and other.mBaseAttr and other or nil
 end
 local function IsPlayer(actor) return actor ~= nil and actor.mActorType == Native.QEND.ActorType.AT_REMOTE_PLAYER end
 
