@@ -299,6 +299,7 @@ void ActorOutfit::ChangeDisc(int32_t id) {
 
 void ActorOutfit::ChangeWeapon(int32_t id) {
     if (m_actor->mActorType == AT_PET || id == Weapon.wanted || IsMorphed()) return;
+    if (id == 0) return;  // a profession without weapons has nothing to put into its hands
     if (!m_rightHand) m_rightHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_R_Hand");
     if (!m_rightHand) return log::Warning("找不到节点\"DM_R_Hand\"" + m_actor->Owner().Name());
     Weapon.wanted = id;
