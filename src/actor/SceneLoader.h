@@ -28,7 +28,9 @@ public:
 
     // --- Whom the server announces
 
-    // What his record says of his figures. That of another kind is none.
+    // Whether there is a record, and no other kind's.
+    static bool IsOf(EnEntType type, const Announcement& record);
+    // What his record says of his figures.
     static void Read(SceneObj& being);
     // Comes when its model is loaded, or `now`, unless SceneObjMgr has let it go by then. One that stands there already
     // takes over what is new about it.

@@ -57,8 +57,9 @@ struct AnnouncedKind {
     SceneObject* (*substitute)(int32_t model);
     bool grounded;
     bool npc;  // for Init
-    // What his record says of his figures; false when it is that of another kind.
-    bool (*read)(BaseAttr& attr, const SceneLoader::Announcement& record) = nullptr;
+    bool (*fits)(const SceneLoader::Announcement& record) = nullptr;
+    // What his record says of his figures.
+    void (*read)(BaseAttr& attr, const MsgData_sSceneObjectEnterHead& record) = nullptr;
     Coming (*plan)(const SceneObj& being) = nullptr;
     // The component, the one that the body has already if it is of this class.
     Entity& (*take)(SceneObject& body) = nullptr;
@@ -320,12 +321,9 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
     using Record = typename K::Record;
     using Object = typename K::Object;
     AnnouncedKind kind{type, substitute, grounded, npc};
-    kind.read = [](BaseAttr& attr, const SceneLoader::Announcement& record) {
-        const auto own = record.As<Record>();
-        if constexpr (requires { K::Read; }) {
-            if (own) K::Read(attr, *own);
-        }
-        return own != nullptr;
+    kind.fits = [](const SceneLoader::Announcement& record) { return record.As<Record>() != nullptr; };
+    kind.read = [](BaseAttr& attr, const Head& record) {
+        if constexpr (requires { K::Read; }) K::Read(attr, static_cast<const Record&>(record));
     };
     kind.plan = [](const SceneObj& being) { return K::Plan(static_cast<const Record&>(*being.ObjData), *being.attr); };
     kind.take = Take<Object>;
@@ -390,9 +388,13 @@ void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
 
 int32_t SceneLoader::BodyOf(const SceneObj& being) { return FindKind(being.ObjType)->plan(being).model; }
 
+bool SceneLoader::IsOf(EnEntType type, const Announcement& record) {
+    const AnnouncedKind* kind = FindKind(type);
+    return record && (!kind || kind->fits(record));
+}
+
 void SceneLoader::Read(SceneObj& being) {
-    const AnnouncedKind* kind = FindKind(being.ObjType);
-    if (kind && !kind->read(*being.attr, being.ObjData)) being.ObjData = nullptr;
+    if (const AnnouncedKind* kind = FindKind(being.ObjType)) kind->read(*being.attr, *being.ObjData);
 }
 
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {

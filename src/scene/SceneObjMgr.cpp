@@ -266,9 +266,10 @@ engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
 
 engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Announcement& record) {
     auto being = Name(id);
-    if (being == m_own) return being;  // he is no guest in his world
+    // The player is no guest in his world. Scripts may give no record, or another kind's.
+    if (being == m_own || !SceneLoader::IsOf(type, record)) return being;
     // Who has waited comes with what was told of him since.
-    if (record && being->ObjData == record && being->stage != SceneObj::Here) return being;
+    if (being->ObjData == record && being->stage != SceneObj::Here) return being;
     const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
     const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
     // That was his life before, or somebody else's.
@@ -286,6 +287,7 @@ engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Annou
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
     const auto being = Learn(type, guid, data);
+    if (!being->ObjData) return being;
     // Who stands there already takes over what is new about him.
     if (being->stage == SceneObj::Here)
         Create(being);
@@ -447,7 +449,7 @@ engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
     float least = 0;
     for (const auto& being : mSceneDataList) {
         if (being->stage != SceneObj::Queued || being->nextMap != 0) continue;
-        const auto& record = being->ObjData;  // scripts may give none
+        const auto& record = being->ObjData;  // scripts may take it away
         const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
         const float distance = way.x * way.x + way.z * way.z;
         if (nearest && distance >= least) continue;

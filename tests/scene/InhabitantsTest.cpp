@@ -249,6 +249,10 @@ TEST_F(Inhabitants, WhatIsMissing) {
     EXPECT_EQ(Find(24)->Owner().Name(), "Portal(Clone)");
     ASSERT_TRUE(Find(25)) << "in clothes that nobody here knows";
     EXPECT_EQ(Find(25)->resid, 11) << "he has his first ones on";
+    manager->CacheSceneObj(EnEntType_Player, 25, nullptr);
+    Change(25, MODEL_CHANGE_DRESS, 2002);
+    Settle();
+    EXPECT_EQ(Find(25)->resid, 12) << "no record tells nothing of him";
 }
 
 TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
