@@ -583,7 +583,8 @@ void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
     if (!lies) Forget(death.ID);
     if (lies && being != m_own) being->dead = true;
     // The next map makes the player's body by his own data.
-    if (lies && !body) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
+    if (lies && (!body || NextMap() != 0))
+        (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
     if (body) Die(*body, death);
 }
 

@@ -557,6 +557,16 @@ TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
     Kill(own);
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer());
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
+
+    // His old body may still be there.
+    Revive(own);
+    MapMgr::Instance().Init();
+    auto entry = engine::New<MsgData_sEnterScene>();
+    entry->MapID = 7;
+    Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    Kill(own);
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer());
+    EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
 }
 
 TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
