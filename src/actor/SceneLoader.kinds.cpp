@@ -203,16 +203,14 @@ struct Player {
     using Object = OtherPlayer;
 
     static void Read(BaseAttr& attr, const Record& record) { attr.Read(record); }
-    static Coming Plan(const Record& record, const BaseAttr& looks) {
-        int32_t model = Clothes(looks);
-        CoreEntry::gMorphMgr()->Forget(record.Guid);
-        if (looks.Shape != 0) {
-            CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
-            if (const ConfigRow& shape = ShapeRow(looks)) model = shape->template Get<int32_t>("model_id");
-        }
+    static Coming Plan(const Record&, const BaseAttr& looks) {
+        const ConfigRow& shape = ShapeRow(looks);
+        const auto model = shape ? shape->template Get<int32_t>("model_id") : Clothes(looks);
         return {model, model};
     }
-    static void Fill(Object& player, const Record&) {
+    static void Fill(Object& player, const Record& record) {
+        CoreEntry::gMorphMgr()->Forget(record.Guid);
+        if (player.mBaseAttr->Shape != 0) CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
         if (const ConfigRow& shape = ShapeRow(*player.mBaseAttr)) {
             const auto scale = shape->template Get<float>("scale");
             player.GetTransform().SetLocalScale({scale, scale, scale});
@@ -374,6 +372,19 @@ void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& being) {
     if (actor && actor->Health) actor->Health->OnResetHP();
 }
 
+// One who stands there already takes over what is new about him.
+SceneObject* Renew(const AnnouncedKind& kind, Entity& known, SceneObj& being) {
+    // Who goes his rounds stands where he has come to.
+    const bool patrols = kind.type == EnEntType_NPC && NpcMgr::isAutoMove(known.ConfigID);
+    if (!patrols) PutTo(known.Owner(), *being.ObjData, kind.grounded);
+    Fill(kind, known, being);
+    // What stands over his head may be new, too. Monsters show it in a fight only.
+    auto* actor = dynamic_cast<ActorObj*>(&known);
+    if (actor && kind.type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
+    CoreEntry::gSceneObjMgr()->Arrive(known, being);
+    return &known.Owner();
+}
+
 }  // namespace
 
 // A pet may be here before its master, and stays when he gets another body.
@@ -404,25 +415,16 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
 SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
     being->stage = SceneObj::Loads;
     const AnnouncedKind* kind = FindKind(being->ObjType);
-    if (!kind || !being->ObjData) return nullptr;
-    const int64_t id = being->ObjGuid;
-    Entity* known = Find(*kind, id);
-    Coming coming = kind->plan(*being);
+    if (!kind || !kind->fits(being->ObjData)) return nullptr;
+    Entity* known = Find(*kind, being->ObjGuid);
+    const Coming coming = kind->plan(*being);
     const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
     if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
     auto* actor = dynamic_cast<ActorObj*>(known);
     // One who lies there and is announced as dead is the same, too.
     const bool dead = actor && actor->IsDeath() && !being->dead;
-    if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config) {
-        // Who goes his rounds stands where he has come to.
-        const bool patrols = kind->type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
-        if (!patrols) PutTo(known->Owner(), *being->ObjData, kind->grounded);
-        Fill(*kind, *known, *being);
-        // What stands over his head may be new, too. Monsters show it in a fight only.
-        if (actor && kind->type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
-        CoreEntry::gSceneObjMgr()->Arrive(*known, *being);
-        return &known->Owner();
-    }
+    if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config)
+        return Renew(*kind, *known, *being);
     if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;
     if (known) {
         CoreEntry::gSceneObjMgr()->Remove(*known);
