@@ -576,15 +576,16 @@ void SceneObjMgr::RecycleGone() {
 void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
     ActorObj* body = Body(death.ID);
     const auto being = body ? Find(death.ID) : Name(death.ID);
-    if (being) std::erase_if(being->words, [](const auto& word) { return word.about == GE_SC_ADDBUFF; });
     // Players stand up again where they lie, and change their looks then. Others are announced anew.
-    const bool lies = being && (being->ObjType == EnEntType_None || being->ObjType == EnEntType_Player ||
-                                being->ObjType == EntType_VirtualPlayer);
-    if (!lies) Forget(death.ID);
-    if (lies && being != m_own) being->dead = true;
-    // The next map makes the player's body by his own data.
-    if (lies && (!body || NextMap() != 0))
-        (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
+    if (being && (being->ObjType == EnEntType_None || being->ObjType == EnEntType_Player ||
+                  being->ObjType == EntType_VirtualPlayer)) {
+        std::erase_if(being->words, [](const auto& word) { return word.about == GE_SC_ADDBUFF; });
+        // The next map makes the player's body by his own data.
+        being->dead = being != m_own;
+        if (!body || NextMap() != 0) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
+    } else {
+        Forget(death.ID);
+    }
     if (body) Die(*body, death);
 }
 

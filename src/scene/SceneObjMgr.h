@@ -162,6 +162,7 @@ private:
     void OnMagicKeys(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(MsgData_sStateChanged& change);
     void OnRevive(MsgData_sRevive& revive);
+    void GetUp(ActorObj& actor);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     // The player is asked how he wants to get up, until he does.
     void WatchTheDead();

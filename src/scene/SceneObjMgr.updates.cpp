@@ -199,8 +199,7 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
     // Without a place he gets up where he lies.
     const bool placed =
         std::isfinite(revive.PosX) && std::isfinite(revive.PosY) && (revive.PosX != 0 || revive.PosY != 0);
-    const auto being = Find(revive.RoleID);
-    if (being) being->dead = false;
+    if (const auto being = Find(revive.RoleID)) being->dead = false;
     // The next map makes the player's body by his own data.
     if (revive.RoleID == PlayerData::Instance().RoleID) {
         BaseAttr& own = *PlayerData::Instance().BaseAttr;
@@ -209,27 +208,30 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
             Tell(GE_PLAYER_HP);  // the server's own word on it is no news any more
         }
     }
-    ActorObj* actor = Body(revive.RoleID);
-    if (const auto coming = Coming(revive.RoleID)) {  // alive, and where he stands now
+    if (ActorObj* actor = Body(revive.RoleID)) {
+        if (placed)
+            MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive.PosX), static_cast<float>(revive.PosY)});
+        GetUp(*actor);
+    } else if (const auto coming = Coming(revive.RoleID)) {
         if (coming->attr->CurHP() <= 0) coming->attr->SetCurHP(coming->attr->MaxHP());
         auto units = &ServerPositionConverter::ToServer<double>;
         if (placed) UpdateObjMove(revive.RoleID, units(revive.PosX), units(revive.PosY), coming->ObjData->Dir);
     }
-    if (!actor) return;
+}
+
+void SceneObjMgr::GetUp(ActorObj& actor) {
     PlayerData::Instance().ReviceHideLessTime = 0;
-    if (actor->IsMainPlayer()) EndCountDown();
-    if (placed)
-        MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive.PosX), static_cast<float>(revive.PosY)});
+    if (actor.IsMainPlayer()) EndCountDown();
     // Told twice, he has lived since the first time.
-    if (actor->IsDeath() || actor->curHp() <= 0) {
-        actor->SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
-        actor->ForceToRevive();
+    if (actor.IsDeath() || actor.curHp() <= 0) {
+        actor.SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
+        actor.ForceToRevive();
     }
     // Nobody rides in his death.
-    if (actor->IsMainPlayer())
+    if (actor.IsMainPlayer())
         OnRideInfo({}, nullptr);
-    else if (actor->mBaseAttr)
-        actor->Outfit().Ride(actor->mBaseAttr->Ride);
+    else if (actor.mBaseAttr)
+        actor.Outfit().Ride(actor.mBaseAttr->Ride);
 }
 
 namespace {
