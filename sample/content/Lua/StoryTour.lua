@@ -249,7 +249,7 @@ return function(steps)
     for id, row in ipairs(t_quest) do
         Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
-        if not Quests.IsDone(id) then works[t_questgoal[row.kind].work](row, id, (Quests.Numbers(row))) end
+        if not Quests.IsDone(id) then works[t_questgoal[row.kind].work](row, id, Quests.Numbers(row)) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
         Wear()

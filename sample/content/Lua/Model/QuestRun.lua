@@ -281,7 +281,7 @@ function QuestRun.Step()
         if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end  -- it is offered anew
         return
     end
-    if record.state == Quests.runs then return works[t_questgoal[row.kind].work](row, (Quests.Numbers(row))) end
+    if record.state == Quests.runs then return works[t_questgoal[row.kind].work](row, Quests.Numbers(row)) end
     if fights then Fight(false) end
     if record.state == Quests.done then return works.Talk(row) end
     Ask("take", function() tasks:Send_CS_AcceptQuest(quest) end)
