@@ -1,4 +1,4 @@
-// How everybody in the game hears of the server's messages and of events:
+// How managers and components hear of the server's messages and of events, from src/data upwards:
 //
 //     Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);     // a message, with its record
 //     Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);  // the session's event for one: the same
