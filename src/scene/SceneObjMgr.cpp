@@ -137,14 +137,7 @@ void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     for (const auto& being : mSceneDataList) being->nextMap = 0;
     if (IsDungeon()) HoldMonsters();
-    for (const CampNews& camp : std::exchange(m_camps, {})) {
-        auto parameter = EventParameter::Get(camp.type);
-        parameter->longParameter = camp.id;
-        parameter->intParameter1 = camp.x;
-        parameter->intParameter2 = camp.y;
-        parameter->floatParameter = camp.size;
-        QEND::Tell(camp.event, parameter);
-    }
+    for (const CampNews& camp : std::exchange(m_camps, {})) QEND::Tell(camp.event, camp.told);
 }
 
 void SceneObjMgr::HoldMonsters() {

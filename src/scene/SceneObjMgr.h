@@ -182,9 +182,7 @@ private:
     std::vector<engine::Ref<ActorObj>> mLeaveCache;  // who dies before he goes
     struct CampNews {
         GameEvent event;
-        int64_t id;
-        int32_t type, x, y;
-        float size;
+        engine::Ptr<EventParameter> told;
         int32_t map;
     };
     std::vector<CampNews> m_camps;  // of the next map

@@ -343,8 +343,7 @@ CampObj* FindCamp(const EventParameter* parameter) {
 bool SceneObjMgr::CampsStand(GameEvent ge, const EventParameter& parameter) {
     const MapMgr& maps = MapMgr::Instance();
     if (!maps.Entering()) return true;
-    m_camps.push_back({ge, parameter.longParameter, parameter.intParameter, parameter.intParameter1,
-                       parameter.intParameter2, parameter.floatParameter, maps.EnterMapId});
+    m_camps.push_back({ge, engine::New<EventParameter>(parameter), maps.EnterMapId});
     return false;
 }
 

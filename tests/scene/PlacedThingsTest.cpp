@@ -52,6 +52,22 @@ TEST_F(Inhabitants, GroundOfSomebody) {
     told(GE_CAMP_LEAVE, 61, 0);
     told(GE_CAMP_LEAVE, 61, 0);
     EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+
+    // That of the next map, told on the way there.
+    MapMgr& maps = MapMgr::Instance();
+    maps.Init();
+    auto entry = engine::New<MsgData_sEnterScene>();
+    entry->MapID = 7;
+    Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    told(GE_CAMP_ENER, 62, static_cast<int32_t>(CampType::ME));
+    EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+    Tell(GE_BEGIN_LOADSCENE);
+    maps.Arrive();
+    Tell(GE_AFTER_LOADSCENE);
+    camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(62));
+    ASSERT_TRUE(camp);
+    EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
+    EXPECT_EQ(camp->CampObjType(), CampType::ME);
 }
 
 TEST_F(Inhabitants, PortalsAreNotForEverybody) {
