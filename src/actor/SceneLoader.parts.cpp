@@ -76,8 +76,9 @@ engine::Task Dress(Stay<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span
 
 template <class Record>
 engine::Ptr<BaseAttr> LooksOf(const engine::Ptr<Record>& record) {
+    if (!record) return nullptr;
     auto looks = engine::New<BaseAttr>();
-    if (record) looks->Read(*record);
+    looks->Read(*record);
     return looks;
 }
 
