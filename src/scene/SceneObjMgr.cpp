@@ -150,7 +150,9 @@ void SceneObjMgr::HoldMonsters() {
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
-    mSceneDataList.clear();
+    for (const auto& being : std::exchange(mSceneDataList, {})) {  // those that still lie there are told of again
+        if (being->ObjType == EnEntType_Item) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, being->ObjGuid);
+    }
     m_own = engine::New<SceneObj>();
     // Who patrols comes again, too.
     NpcMgr::Instance().Clear();

@@ -271,6 +271,19 @@ TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
     EXPECT_THAT(Here(), testing::IsEmpty()) << "he is no guest in his world";
 }
 
+// What is over while the line is away nobody tells of any more.
+TEST_F(Inhabitants, DropsGoWhenAllIsCleared) {
+    std::vector<int64_t> gone;
+    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_LEAVE,
+                                        [&](GameEvent, EventParameter* told) { gone.push_back(told->longParameter); });
+    auto drop = Record<MsgData_sSceneObjectEnterItem>(EnEntType_Item, 31);
+    drop.Owner = own;
+    Announce(drop);
+    Settle();
+    Tell(GE_OBJ_CLEAR);
+    EXPECT_THAT(gone, ElementsAre(31));
+}
+
 TEST_F(Inhabitants, OnlySoManyPlayers) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     for (int64_t id = 41; id <= 47; ++id) Announce(Player(id));
