@@ -21,6 +21,7 @@
 #include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/EventNames.h"
+#include "core/IsHere.h"
 #include "core/Log.h"
 #include "data/RoleUtility.h"
 #include "data/Tell.h"
@@ -55,6 +56,7 @@ struct AnnouncedKind {
     EnEntType type;
     // The body where the model cannot be had; without one nobody comes then.
     SceneObject* (*substitute)(int32_t model);
+    GameEvent loaded;  // tells scripts that one is here
     bool grounded;
     bool npc;  // for Init
     bool (*fits)(const SceneLoader::Announcement& record) = nullptr;
@@ -125,10 +127,6 @@ struct Monster {
         ScaleParticles(monster, monster.GetTransform().LocalScale().x);
         CoreEntry::gActorMgr()->AddActorObj(&monster);
         StoryTriggerOnBossBorn::CheckRegister();
-        auto parameter = EventParameter::Get();
-        parameter->goParameter = &monster.Owner();
-        parameter->objParameter = engine::ToValue(&monster);
-        Tell(GE_MONSTER_LOADED, parameter);
     }
 };
 
@@ -220,14 +218,10 @@ struct Player {
     static void Join(Object& player, const Record& record) {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
-        if constexpr (requires { record.MoShenID; }) {
+        if constexpr (requires { record.MoShenID; })
             SceneLoader::JoinPets(player, record.MoShenID);
-            auto parameter = EventParameter::Get();
-            parameter->objParameter = engine::ToValue(&player);
-            Tell(GE_OTHERPLAYER_LOAD_OVER, parameter);
-        } else {
+        else
             SceneLoader::JoinPets(player);
-        }
     }
 };
 
@@ -313,12 +307,12 @@ Entity& Take(SceneObject& body) {
 }
 
 template <class K>
-constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t), bool grounded = true,
-                            bool npc = false) {
+constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t), GameEvent loaded = GE_NONE,
+                            bool grounded = true, bool npc = false) {
     using Head = MsgData_sSceneObjectEnterHead;
     using Record = typename K::Record;
     using Object = typename K::Object;
-    AnnouncedKind kind{type, substitute, grounded, npc};
+    AnnouncedKind kind{type, substitute, loaded, grounded, npc};
     kind.fits = [](const SceneLoader::Announcement& record) { return record.As<Record>() != nullptr; };
     kind.read = [](BaseAttr& attr, const Head& record) {
         if constexpr (requires { K::Read; }) K::Read(attr, static_cast<const Record&>(record));
@@ -340,15 +334,15 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
 }
 
 constexpr AnnouncedKind kinds[] = {
-    Row<Monster>(EnEntType_Monster, PlainMonster),
+    Row<Monster>(EnEntType_Monster, PlainMonster, GE_MONSTER_LOADED),
     Row<Npc>(EnEntType_NPC, PlainPlayer),
-    Row<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, PlainPlayer),
+    Row<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, PlainPlayer, GE_OTHERPLAYER_LOAD_OVER),
     Row<Portal>(EnEntType_StaticObj, EmptyBody),
     Row<Gathering>(EnEntType_GatherObj, nullptr),
     Row<AnyTrap>(EnEntType_Trap, nullptr),
     Row<Pet>(EnEntType_Pet, PlainMonster),
-    Row<Cart>(EnEntType_BiaoChe, PlainMonster, false),
-    Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, PlainPlayer, true, true),
+    Row<Cart>(EnEntType_BiaoChe, PlainMonster, GE_NONE, false),
+    Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, PlainPlayer, GE_NONE, true, true),
 };
 
 // Without an id it is nobody who stands there already.
@@ -363,12 +357,19 @@ void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool 
     body.GetTransform().SetAngles(CommonTools::ServerDirToClient(record.Dir));
 }
 
+// Without a body he takes nobody's room.
+SceneObject* StayAway(SceneObj& being) {
+    being.stage = SceneObj::Named;
+    return nullptr;
+}
+
 // From now on he has the figures that the server changes.
 void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& being) {
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (actor) actor->mBaseAttr = being.attr;
     if (actor) actor->Faction = being.attr->Faction;
-    kind.fill(entity, *being.ObjData);
+    const auto record = being.ObjData;  // scripts may have him announced anew meanwhile
+    kind.fill(entity, *record);
     if (actor && actor->Health) actor->Health->OnResetHP();
 }
 
@@ -419,7 +420,7 @@ SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
     Entity* known = Find(*kind, being->ObjGuid);
     const Coming coming = kind->plan(*being);
     const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
-    if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
+    if (coming.model == 0 && coming.effect.empty() && !portal) return StayAway(*being);
     auto* actor = dynamic_cast<ActorObj*>(known);
     // One who lies there and is announced as dead is the same, too.
     const bool dead = actor && actor->IsDeath() && !being->dead;
@@ -457,12 +458,13 @@ SceneObject* SceneLoader::Enter(SceneObj& being, SceneObject& body) {
 }
 
 SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, const Coming& coming, SceneObject* body) {
-    const auto& record = *being.ObjData;
+    const auto announced = being.ObjData;  // scripts may have him announced anew meanwhile
+    const auto& record = *announced;
     if (!body) {
         if (kind.type != EnEntType_StaticObj)
             log::Error("no body for {0}: model {1} {2}", record.Guid, coming.model, coming.effect);
         body = kind.substitute ? kind.substitute(coming.model) : nullptr;
-        if (!body) return nullptr;
+        if (!body) return StayAway(being);
     }
     PutTo(*body, record, kind.grounded);
     body->GetTransform().SetLocalScale({coming.scale, coming.scale, coming.scale});
@@ -471,7 +473,14 @@ SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, cons
     entity.Init(coming.model, coming.config, record.Guid, {}, kind.npc);
     Fill(kind, entity, being);
     kind.join(entity, record);
+    const Stay stay(&entity);
     CoreEntry::gSceneObjMgr()->Arrive(entity, being);
+    if (kind.loaded != GE_NONE && stay) {
+        auto parameter = EventParameter::Get();
+        parameter->goParameter = body;
+        parameter->objParameter = engine::ToValue(&entity);
+        Tell(kind.loaded, parameter);
+    }
     return body;
 }
 

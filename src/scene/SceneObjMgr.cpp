@@ -195,7 +195,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
     if (auto drop = record.As<MsgData_sSceneObjectEnterItem>()) {
         if (drop->Owner != RoleUtility::CurRoleID()) return;
         CacheSceneObj(type, record->Guid, record);
-        auto parameter = EventParameter::Get(drop->ConfigID, drop->Count);
+        auto parameter = Numbers(drop->ConfigID, drop->Count);
         parameter->longParameter = drop->Source;
         return QEND::Tell(GE_ITEM_DROP, parameter);
     }
@@ -355,8 +355,8 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
 }
 
 void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message, double until) {
-    // In the next map everybody has another body.
-    if (Body(id) && NextMap() == 0) return;
+    // In the next map everybody has another body. What is only said again is no news for it.
+    if (m_repeats || (Body(id) && NextMap() == 0)) return;
     auto& words = Name(id)->words;
     std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
         return (old.about == about && old.which == which) || old.until <= now;
@@ -400,7 +400,9 @@ void SceneObjMgr::Say(const SceneObj::Word& word) {
 
 void SceneObjMgr::Arrive(Entity& entity, SceneObj& being) {
     being.stage = SceneObj::Here;
+    m_repeats = true;
     for (const auto& word : std::exchange(being.words, {})) engine::Guard("what was said early", [&] { Say(word); });
+    m_repeats = false;
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (actor && being.dead && !actor->IsDeath()) actor->LieDead();
     if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && being.owner)

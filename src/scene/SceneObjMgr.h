@@ -80,7 +80,7 @@ public:
 
     engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);
     int32_t GetCacheNumber(int32_t type) const;
-    // Of whoever is to come or has come; none for others.
+    // Of whoever is to come or has come, as he was announced: what has changed since, his body has. None for others.
     Announcement GetEntityData(int64_t serverID) const;
     // Somebody has stopped there, in the server's units. Who is not here yet will appear there.
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
@@ -188,6 +188,7 @@ private:
     std::vector<CampNews> m_camps;  // of the next map
     double m_asksSince = 0;         // unscaled time; 0 while nobody has to be asked
     bool bSceneLoaded = false;
+    bool m_repeats = false;   // what was said early
     double mLastTime = 0;     // of the last look whether somebody may come
     double m_heldSince = -1;  // since then all frames were too long; -1 for none
 };

@@ -136,6 +136,8 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
 void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    // By his number he is whom the server has told of.
+    if (player && ge == GE_MEINFO && !MapMgr::Instance().Entering()) Arrive(*player);
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     auto loader = CoreEntry::gSceneLoader();
@@ -252,10 +254,16 @@ void TellRevived() {
 constexpr const char* question = "UICommonTk";
 constexpr double askedAgainAfter = 3;  // seconds; the server has answered by then, or it never will
 
-void AskToRevive() {
+bool HasWindowOpen() {
+    const PanelBase* top = CoreEntry::gMainPanelMgr()->GetTopUI(false);
+    return top && top->PanelName() != "UIMain";
+}
+
+void AskToRevive(bool again) {
     if (RevivesByItself(SceneType())) return NetLogicGame::Instance().SendReqRevive(1, 1);
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
+    if (again && HasWindowOpen()) return;  // which he has opened since: the question comes when he has closed it
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto killer = player ? player->Hits().By.As<OtherPlayer>() : nullptr;
     if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);
@@ -290,7 +298,7 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
         }
         default:
             m_asksSince = UnscaledTime();
-            AskToRevive();
+            AskToRevive(false);
     }
 }
 
@@ -310,7 +318,7 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = now;
         // His body had none when he fell: what it has now the server has told since.
         const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
-        engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(); });
+        engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(true); });
     }
 }
 

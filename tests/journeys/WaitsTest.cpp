@@ -8,6 +8,7 @@
 #include "Seed.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "core/Clock.h"
 #include "engine/ui/InputField.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -196,6 +197,13 @@ TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
         }
         game.Tap("UICommonTk", "Frame/Single");
         game.Until("its end", [&] { return !panels->IsShow("UICommonTk"); });
+        if (time == 0) {  // whoever looks at something meanwhile is left in peace
+            ASSERT_TRUE(panels->Open("UIBag"));
+            const double until = UnscaledTime() + 8;
+            while (UnscaledTime() < until) game.Step();
+            EXPECT_FALSE(panels->IsShow("UICommonTk"));
+            panels->Close("UIBag");
+        }
     }
     // What is told since counts.
     sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});

@@ -4,9 +4,13 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorMgr.h"
 #include "actor/ObjectPoolManager.h"
+#include "actor/SceneLoader.h"
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
 #include "core/EventNames.h"
+#include "core/GameSwitches.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
@@ -14,6 +18,7 @@
 #include "net/NetWriteBuffer.h"
 #include "net/msg/Skill.h"
 #include "res/PackedContent.h"
+#include "scene/MapMgr.h"
 #include "scene/SceneObjMgr.h"
 
 namespace QEND {
@@ -143,6 +148,13 @@ protected:
         buff->Life = life;
         Tell(GE_SC_ADDBUFF, EventParameter::Get(engine::Ptr<MsgData>(buff)));
     }
+    static void State(int64_t id, UnitBit state, bool set) {
+        auto change = engine::New<MsgData_sStateChanged>();
+        change->RoleID = id;
+        change->State = state;
+        change->IsSet = set;
+        Tell(GE_STATE_CHANGED, *change);
+    }
     static std::vector<int64_t> BuffsOf(int64_t id) {
         std::vector<int64_t> buffs;
         for (const auto& buff : Find(id)->Buffs().List) buffs.push_back(buff->mBuffId);
@@ -150,6 +162,22 @@ protected:
     }
     void Frames(int count, double step = 0.02) {
         while (count-- > 0) runtime.Step(step);
+    }
+    // The server sends the player on. MapMgr has to hear it.
+    static void LeaveFor(int32_t map) {
+        auto entry = engine::New<MsgData_sEnterScene>();
+        entry->MapID = map;
+        Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    }
+    static void ArriveIn(int32_t map) {
+        MapMgr& maps = MapMgr::Instance();
+        maps.EnterMapId = map;
+        Tell(GE_BEGIN_LOADSCENE);
+        CoreEntry::gActorMgr()->ClearActor();
+        CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(map);
+        if (PlayerData::Instance().Job() != 0) CoreEntry::gSceneLoader()->LoadPlayer();
+        maps.Arrive();
+        Tell(GE_AFTER_LOADSCENE);
     }
     // Long enough for everybody who is announced, in a world whose models are loaded.
     void Settle() { Frames(20); }

@@ -300,8 +300,14 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_THAT(Here(), ElementsAre(own, 41, 43, 44, 45, 46));
     EXPECT_EQ(Find(46)->GetPosition(), (Vec3{4, 0, 5}));
     EXPECT_EQ(Find(46)->resid, 12) << "he has changed his clothes while he waited";
-    // Two who have not come yet make room, too.
+    // Nobody waits for those whom these tables don't know, and two who have not come yet make room, too.
     Tell(GE_OBJ_CLEAR);
+    for (int64_t id = 60; id <= 64; ++id) {
+        auto stranger = Player(id);
+        stranger.Prof = 9;
+        Announce(stranger);
+    }
+    Settle();
     for (int64_t id = 51; id <= 57; ++id) Announce(Player(id));
     Leave(52, EnEntType_Player);
     Leave(53, EnEntType_Player);
@@ -460,9 +466,16 @@ TEST_F(Inhabitants, DeathAndReturn) {
     Kill(21);  // and somebody else, who has fallen, too, takes its id
     auto fallen = Player(21);
     fallen.CurHp = 0;
+    bool lies = false;
+    CoreEntry::gEventMgr()->AddListener(GE_OTHERPLAYER_LOAD_OVER, [&](GameEvent, EventParameter* told) {
+        lies = engine::FromValue<Ref<ActorObj>>(told->objParameter)->IsDeath();
+        if (fallen.Dress == 2001) fallen.Dress = 2002, Announce(fallen);
+    });
     Announce(fallen);
     Settle();
-    EXPECT_TRUE(Find<OtherPlayer>(21) && Find(21)->IsDeath());
+    EXPECT_TRUE(lies) << "already when scripts hear that he has come";
+    ASSERT_TRUE(Find<OtherPlayer>(21));
+    EXPECT_EQ(Find(21)->resid, 12) << "and he may be announced anew then";
     Leave(21, EnEntType_Player);
 
     Kill(50);  // of somebody who comes later, and has risen by then
@@ -574,12 +587,55 @@ TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
     // His old body may still be there.
     Revive(own);
     MapMgr::Instance().Init();
-    auto entry = engine::New<MsgData_sEnterScene>();
-    entry->MapID = 7;
-    Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    LeaveFor(7);
     Kill(own);
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer());
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
+}
+
+// Whatever is told early counts once: its end is the end of it.
+TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
+    BaseAttr& figures = *PlayerData::Instance().BaseAttr;
+    figures.SetProf(1);
+    figures.Dress = 2001;
+    MapMgr::Instance().Init();
+    const auto has = [](int64_t id, UnitBit state) { return Find(id)->mBaseAttr->GetUnitBit(state); };
+    LeaveFor(7);
+    State(own, UNIT_BIT_STUN, true);
+    ArriveIn(7);
+    EXPECT_TRUE(has(own, UNIT_BIT_STUN));
+    State(own, UNIT_BIT_STUN, false);
+
+    // Before the server has told him who he is, too.
+    MainRole::Instance().chosenID = own;
+    const auto name = [](int64_t id) {
+        PlayerData::Instance().RoleID = MainRole::Instance().serverID = id;
+        CoreEntry::gActorMgr()->Renumber<&Entity::ServerID>(*CoreEntry::gActorMgr()->MainPlayer, id);
+    };
+    name(0);
+    AddBuff(own, 7);
+    State(own, UNIT_BIT_IN_PK, true);
+    name(own);
+    Tell(GE_MEINFO);
+    EXPECT_THAT(BuffsOf(own), ElementsAre(7));
+    EXPECT_TRUE(has(own, UNIT_BIT_IN_PK));
+    auto ended = engine::New<MsgData_sDelBuffer>();
+    ended->TargetID = own;
+    ended->BufferInstanceID = 7;
+    Tell(GE_SC_DELBUFF, *ended);
+    State(own, UNIT_BIT_IN_PK, false);
+
+    // A friend comes at the last moment, hidden.
+    Announce(Player(41));
+    State(41, UNIT_BIT_STEALTH, true);
+    LeaveFor(8);
+    Announce(Player(41));
+    Frames(5);
+    ArriveIn(8);
+    Settle();
+    EXPECT_THAT(BuffsOf(own), IsEmpty());
+    EXPECT_FALSE(has(own, UNIT_BIT_STUN) || has(own, UNIT_BIT_IN_PK));
+    EXPECT_FALSE(has(41, UNIT_BIT_STEALTH));
 }
 
 TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
@@ -663,23 +719,16 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
 
 // He still stands in the last map, too.
 TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
-    MapMgr& maps = MapMgr::Instance();
-    maps.Init();
+    MapMgr::Instance().Init();
     Announce(Player(46));
     Settle();
-    auto entry = engine::New<MsgData_sEnterScene>();
-    entry->MapID = 8;
-    Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    LeaveFor(8);
     for (int64_t id = 41; id <= 46; ++id) Announce(Player(id));
     auto move = engine::New<MsgData_sOtherMoveTo>();
     move->RoleID = 46;
     move->DestX = 3000;
     Tell(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
-    maps.EnterMapId = 8;
-    Tell(GE_BEGIN_LOADSCENE);
-    CoreEntry::gActorMgr()->ClearActor();
-    maps.Arrive();
-    Tell(GE_AFTER_LOADSCENE);
+    ArriveIn(8);
     Leave(41, EnEntType_Player);
     Frames(100);
     ASSERT_TRUE(Find(46));
@@ -687,12 +736,9 @@ TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
 }
 
 TEST_F(Inhabitants, WhoTurnsBackOnHisWayMeetsThemAnew) {
-    MapMgr& maps = MapMgr::Instance();
-    maps.Init();
+    MapMgr::Instance().Init();
     for (GameEvent back : {GE_BEGIN_LOADSCENE_CREATE_ROLE, GE_BEGIN_LOADSCENE_LOGIN}) {
-        auto entry = engine::New<MsgData_sEnterScene>();
-        entry->MapID = 8;
-        Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+        LeaveFor(8);
         Announce(Monster(21));
         EXPECT_EQ(manager->GetCacheNumber(EnEntType_Monster), 1);
         Tell(back);
@@ -702,28 +748,15 @@ TEST_F(Inhabitants, WhoTurnsBackOnHisWayMeetsThemAnew) {
 
 // In a dungeon they come with its beginning, as they are by then.
 TEST_F(Inhabitants, WhoWaitsForADungeon) {
-    MapMgr& maps = MapMgr::Instance();
     auto waiting = [] {
         std::vector<int64_t> ids;
         for (const auto& monster : DungeonMgr::Instance().monsterList) ids.push_back(monster ? monster->Guid : 0);
         return ids;
     };
-    auto arrive = [&](int32_t map) {
-        maps.EnterMapId = map;
-        Tell(GE_BEGIN_LOADSCENE);
-        CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(map);
-        maps.Arrive();
-        Tell(GE_AFTER_LOADSCENE);
-    };
-    auto leaveFor = [&](int32_t map) {
-        auto entry = engine::New<MsgData_sEnterScene>();
-        entry->MapID = map;
-        Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
-    };
-    maps.Init();
-    leaveFor(8);
+    MapMgr::Instance().Init();
+    LeaveFor(8);
     Announce(Monster(20));  // he is told of the first one on his way there
-    arrive(8);
+    ArriveIn(8);
     for (int64_t id : {21, 22, 23, 24, 25, 25}) Announce(Monster(id));
     Settle();
     EXPECT_THAT(Here(), IsEmpty());
@@ -754,9 +787,9 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     Tell(GE_OBJ_CLEAR);
     EXPECT_THAT(waiting(), IsEmpty());
     // In an ordinary map they do not wait, however early they are told of.
-    leaveFor(7);
+    LeaveFor(7);
     Announce(Monster(27));
-    arrive(7);
+    ArriveIn(7);
     Settle();
     EXPECT_THAT(Here(), ElementsAre(27));
 }
