@@ -16,6 +16,10 @@ double Row::Number() const {
     if (!value_.IsNumber()) Refuse("a number is missing");
     return value_.ToNumber();
 }
+double Row::Price() const {
+    if (Number() < 0) Refuse("a price can't be below 0");
+    return Number();
+}
 int32_t Row::Int() const { return engine::ToInt(Number()); }
 
 std::string Row::Text() const {
@@ -40,6 +44,10 @@ Row Row::At(int32_t id) const {
 double Row::Number(std::string_view column, double missing) const {
     const Row cell = At(column);
     return cell ? cell.Number() : missing;
+}
+double Row::Price(std::string_view column, double missing) const {
+    const Row cell = At(column);
+    return cell ? cell.Price() : missing;
 }
 float Row::Float(std::string_view column, float missing) const { return static_cast<float>(Number(column, missing)); }
 int32_t Row::Int(std::string_view column, int32_t missing) const { return engine::ToInt(Number(column, missing)); }

@@ -26,6 +26,8 @@ public:
     explicit operator bool() const { return !value_.IsNone(); }
 
     double Number() const;
+    // A number that isn't below 0: such a price would pay the buyer.
+    double Price() const;
     float Float() const { return static_cast<float>(Number()); }
     int32_t Int() const;
     std::string Text() const;
@@ -35,6 +37,7 @@ public:
     Row At(int32_t id) const;
     bool Has(std::string_view column) const { return static_cast<bool>(At(column)); }
     double Number(std::string_view column, double missing = 0) const;
+    double Price(std::string_view column, double missing = 0) const;
     float Float(std::string_view column, float missing = 0) const;
     int32_t Int(std::string_view column, int32_t missing = 0) const;
     bool Is(std::string_view column) const;

@@ -70,6 +70,14 @@ Attributes ReadAttributes(const Row& row) {
 
 // --- Fights
 
+// Of who lives, and is whole at first.
+Attributes ReadFigures(const Row& row) {
+    Attributes figures = ReadAttributes(row);
+    if (figures[QEND::eaMaxHp] < 0) row.Refuse("with a MaxHP below 0 nobody could be killed");
+    figures[QEND::eaHp] = figures[QEND::eaMaxHp];
+    return figures;
+}
+
 ShieldData ReadShield(const Row& monster) {
     // "10000,1500,20": below which share, in ten-thousandths, the bar of the boss shows how much, for how many seconds.
     const auto parts = Ids(monster.Text("boss_shield"));
@@ -80,7 +88,7 @@ ShieldData ReadShield(const Row& monster) {
 
 MonsterData ReadMonster(const Tables& tables, const Row& row) {
     MonsterData monster{.name = row.Text("name"),
-                        .attributes = ReadAttributes(row.At("attributes")),
+                        .attributes = ReadFigures(row.At("attributes")),
                         .skills = Ids(row.Text("skill_id")),
                         .scale = row.Float("scale", 1),
                         .sees = row.Float("sees"),
@@ -92,7 +100,6 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
                         .trophies = {},
                         .shield = ReadShield(row)};
     monster.attributes[QEND::eaLevel] = row.Number("level", 1);
-    monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
     for (int32_t skill : monster.skills) tables.Need(row.At("skill_id"), skill, "t_skill");
     for (const Row& drop : row.At("drops").Items())
         monster.drops.push_back(
@@ -192,7 +199,7 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     skill.sweep = ReadSweep(row.At("sweeps"));
     skill.ofKey = row.Is("ofKey");
     skill.raises = tables.Refer(row, "raises", "t_skill");
-    skill.price = row.Number("price");
+    skill.price = row.Price("price");
     skill.gains = ReadAttributes(row.At("gains"));
     return skill;
 }
@@ -236,7 +243,7 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
 ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
     constexpr int32_t money = 3, gem = 6;  // a "main"
     return {.stack = row.Int("repeats", 1),
-            .price = row.Int("price"),
+            .price = engine::ToInt(row.Price("price")),
             .isMoney = row.Int("main") == money,
             .heals = row.Number("use_param_1") / 100,
             .cooldown = row.Number("cd") / 1000,
@@ -258,11 +265,10 @@ void ReadBags(const Tables& tables, WorldData& world) {
     for (const auto& [bag, size] : row.At("Sizes").Rows()) world.bags[bag] = size.Int();
     for (const Row& item : row.At("Start").Items())
         world.startItems.push_back({tables.Refer(item, "item", anyItem), item.Int("count", 1)});
-    world.slotPrice = row.Number("SlotPrice");
+    world.slotPrice = row.Price("SlotPrice");
     for (const auto& [id, slot] : tables.At("t_packetcost").Rows()) world.slotOpens = slot.Number("autoTime") * 60;
     for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
-        Attributes& first = world.jobs[job] = ReadAttributes(info.At("attributes"));
-        first[QEND::eaHp] = first[QEND::eaMaxHp];
+        Attributes& first = world.jobs[job] = ReadFigures(info.At("attributes"));
         first.try_emplace(QEND::eaSpeed, 4);
         first[QEND::eaUnbindGold] = row.Number("StartGold");
         first[QEND::eaUnbindMoney] = row.Number("StartGems");
@@ -274,10 +280,10 @@ EquipmentData ReadEquipment(const Tables& tables) {
     EquipmentData data;
     if (const Row row = tables.At("t_forge"); !row.Columns().empty())
         data = {.strengthens = row.At("strengthens").Number(),
-                .price = row.At("price").Number(),
+                .price = row.At("price").Price(),
                 .most = row.Int("most"),
                 .refines = ReadAttributes(row.At("refines")),
-                .refinePrice = row.At("refinePrice").Number(),
+                .refinePrice = row.At("refinePrice").Price(),
                 .refineMost = row.At("refineMost").Number()};
     for (const auto& [id, set] : tables.At("t_equipgroup").Rows())
         data.sets[id] = ReadAll(set.At("gains"), ReadAttributes);
@@ -307,7 +313,7 @@ GrowthData ReadGrowth(const Tables& tables) {
         if (!row.Has("most")) continue;
         growth.training[name] = {.level = row.Int("level"),
                                  .most = row.Int("most") - row.Int("first"),
-                                 .price = row.Number("price"),
+                                 .price = row.Price("price"),
                                  .dearer = row.Number("dearer"),
                                  .item = tables.Refer(row, "item", anyItem),
                                  .points = row.Int("points"),
@@ -410,16 +416,16 @@ void ReadDay(const Tables& tables, WorldData& world) {
         world.work.push_back({id, row.Int("openMaxNum", 1), row.Int("points", 1)});
     world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
     for (const Row& row : tables.At("t_guildpray").Items())
-        world.prayers.push_back({row.Number("price"), ReadReward(tables, row.At("reward"))});
+        world.prayers.push_back({row.Price("price"), ReadReward(tables, row.At("reward"))});
     for (const Row& row : tables.At("t_guildlesson").Items())
         world.guildLessons.push_back(ReadAttributes(row.At("gains")));
     const Row cost = tables.At("t_guildcost");
-    world.guildCost = {.found = cost.Number("found"),
-                       .refineAid = cost.Number("refineAid"),
-                       .raiseAid = cost.Number("raiseAid"),
-                       .raise = cost.Number("raise", 500),
-                       .teach = cost.Number("teach", 200),
-                       .lesson = cost.Int("lesson")};
+    world.guildCost = {.found = cost.Price("found"),
+                       .refineAid = cost.Price("refineAid"),
+                       .raiseAid = cost.Price("raiseAid"),
+                       .raise = cost.Price("raise", 500),
+                       .teach = cost.Price("teach", 200),
+                       .lesson = engine::ToInt(cost.Price("lesson"))};
     world.chests = ReadChests(tables, "t_daychest", "points");
     world.routeChests = ReadChests(tables, "t_routechest", "points");
 }
@@ -662,7 +668,7 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);
     for (const auto& [id, row] : tables.At("t_equip").Rows()) world.items[id] = ReadItem(tables, row, true);
     for (const auto& [id, row] : tables.At("t_shop").Rows())
-        world.shop[id] = {tables.Refer(row, "itemId", anyItem), row.At("price").Number(),
+        world.shop[id] = {tables.Refer(row, "itemId", anyItem), row.At("price").Price(),
                           tables.Refer(row, "npc", "t_npc")};
     ReadBags(tables, world);
     world.equipment = ReadEquipment(tables);

@@ -520,6 +520,8 @@ TEST(SampleWorlds, NeedAMapAndAJob) {
     for (auto [tables, lacks] : {std::pair("t_map = nil", "t_map"),
                                  {"t_playerinfo = nil", "t_playerinfo"},
                                  {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
+                                 {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
+                                 {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
                                  {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"}}) {
         write(tables);
         try {

@@ -105,9 +105,9 @@ TEST_F(ColumnReads, OfTheClient) {
 }
 
 TEST_F(ColumnReads, OfTheSampleServer) {
-    const std::map<std::string_view, std::string_view> kinds = {{"Int", "int32"},   {"Number", "float"},
-                                                                {"Float", "float"}, {"Text", "text"},
-                                                                {"Is", "bool"},     {"Refer", "int32"}};
+    const std::map<std::string_view, std::string_view> kinds = {
+        {"Int", "int32"}, {"Number", "float"}, {"Float", "float"}, {"Text", "text"},
+        {"Is", "bool"},   {"Refer", "int32"},  {"Price", "float"}};
     // Of Data/skill, and rows by their names.
     const std::set<std::string> others = {"damage", "skillID", "companion", "realm"};
     Search("sample/server/WorldData.cpp", Pattern(R"re((?<!cell)\.(\w+)\((?:\w+, )?"(\w+)")re"),
