@@ -97,9 +97,9 @@ void FollowPath(Thing& thing) {
 
 void GoHome(World& world, Thing& thing) {
     thing.prey = 0;
-    thing.goesHome = true;
     thing.foes.clear();
     while (!thing.buffs.empty()) EndBuff(thing, 0);
+    thing.goesHome = thing.Get(QEND::eaSpeed) > 0;  // or it would never get there
     WalkTo(thing, Somewhere(world, thing));
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }

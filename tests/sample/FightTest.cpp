@@ -144,6 +144,24 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     }
 }
 
+// It has no way home after its first hunt.
+TEST_F(SampleFight, WhatCannotWalkHuntsWhoeverComesNext) {
+    sample::Role& role = RoleOf("anna");
+    GoToTheMeadow();
+    role.attributes[eaLevel] = 20;  // nobody spares her
+    const int64_t id = Monster(106).id;
+    const auto wolf = [&]() -> Thing& { return static_cast<Thing&>(*sample::FindBeing(*role.map, id)); };
+    wolf().attributes[eaSpeed] = 0;
+    PutAt(role, wolf().place.at + engine::Vec2{1, 0});
+    role.isBack = false;
+    sample::Show(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    for (const bool dead : {false, true, false}) {
+        role.dead = dead;
+        anna.Answers(20);
+        EXPECT_EQ(wolf().prey, dead ? 0 : annasRole);
+    }
+}
+
 // A slime that somebody has struck bites what stands before it.
 TEST_F(SampleFight, WhoOnlyLooksOnIsSparedBesideOthers) {
     sample::Role &fighter = RoleOf("anna"), &reader = RoleOf("bert");
