@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <set>
 #include <stdexcept>
 
 #include "engine/base/Find.h"
@@ -56,6 +57,20 @@ Json Write(const Role& role) {
     throw engine::TypeMismatch(engine::Format("line {0}: nobody knows what \"{1}\" is", value.Line(), name));
 }
 
+// Of two with one name, such as those of worlds that somebody has put together, the next save would keep one.
+[[noreturn]] void RefuseTwin(const Json& value, const std::string& name) {
+    throw engine::TypeMismatch(engine::Format("line {0}: \"{1}\" stands there a second time", value.Line(), name));
+}
+void RefuseTwins(const Json& json) {
+    if (json.Is(Json::Kind::Array)) std::ranges::for_each(json.Items(), RefuseTwins);
+    if (!json.Is(Json::Kind::Object)) return;
+    std::set<std::string_view> names;
+    for (const auto& [name, value] : json.Members()) {
+        if (!names.insert(name).second) RefuseTwin(value, name);
+        RefuseTwins(value);
+    }
+}
+
 Place ReadPlace(const Json& json) {
     const auto& at = json.At("at").Items();
     return {ReadNumber(json, "map"),
@@ -90,12 +105,11 @@ Role ReadRole(const Json& json, World& world) {
     ReadNumbers(json.At("learned"), role.learned);
     std::erase_if(role.learned, [&](int32_t skill) { return !world.data.skills.contains(skill); });
     const auto& look = json.At("look").Items();
-    role.look = {static_cast<int32_t>(look.at(0).Int()), static_cast<int32_t>(look.at(1).Int()),
-                 static_cast<int32_t>(look.at(2).Int())};
+    role.look = {ReadInt(look.at(0)), ReadInt(look.at(1)), ReadInt(look.at(2))};
     if (role.Get(QEND::eaVipLevel) > 0) role.look.title = titleOfVips;
     for (auto [bag, size] : ReadCounts(json.At("bags"))) role.bagSizes[bag] = size;
     for (const Json& entry : json.At("items").Items()) {
-        auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
+        auto number = [&](size_t i) { return ReadInt(entry.Items().at(i)); };
         Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
         if (entry.Items().size() > 5) item.refined = number(5);
         if (entry.Items().size() > 6) item.offer = number(6);
@@ -137,6 +151,7 @@ void ReadSections(const Json& sections, Read Feature::*read, Whose&... whose) {
 
 void ReadAccount(const Json& json, World& world) {
     const std::string& name = json.At("name").Text();
+    if (world.accounts.contains(name)) RefuseTwin(json, name);
     Account& account = world.accounts[name];
     account.name = name;
     account.guid = json.At("guid").Int();
@@ -176,14 +191,14 @@ Json WriteCounts(const std::map<int32_t, int32_t>& counts) {
 
 std::map<int32_t, int32_t> ReadCounts(const Json& json) {
     std::map<int32_t, int32_t> counts;
-    for (const auto& [id, count] : json.Members())
-        counts[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    for (const auto& [id, count] : json.Members()) counts[engine::Parse<int32_t>(id)] = ReadInt(count);
     return counts;
 }
 
 void LoadAccounts(World& world, const std::string& path) try {
     if (!engine::files::Exists(path)) return;
     const Json file = Json::Parse(engine::files::ReadText(path));
+    RefuseTwins(file);
     for (const Json& account : file.At("accounts").Items()) ReadAccount(account, world);
     ReadSections(file.At("world"), &Feature::readWorld, world);
 } catch (const std::exception& failure) {

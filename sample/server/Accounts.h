@@ -3,11 +3,15 @@
 
 #include <algorithm>
 #include <array>
+#include <concepts>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "engine/text/Format.h"
 #include "engine/text/Json.h"
+#include "engine/type/Type.h"
 #include "server/WorldData.h"
 
 namespace sample {
@@ -25,9 +29,14 @@ Attributes LoadAttributes(const engine::Json& json);
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);
-inline int32_t ReadNumber(const engine::Json& section, std::string_view name) {
-    return static_cast<int32_t>(section.At(name).Int());
+// Refuses a number that T can't hold: the next save would write another one.
+template <std::integral T = int32_t>
+T ReadInt(const engine::Json& number) {
+    if (!std::in_range<T>(number.Int()))
+        throw engine::TypeMismatch(engine::Format("line {0}: {1} is out of range", number.Line(), number.Int()));
+    return static_cast<T>(number.Int());
 }
+inline int32_t ReadNumber(const engine::Json& section, std::string_view name) { return ReadInt(section.At(name)); }
 // The numbers of a list, in their order.
 template <class List>
 engine::Json WriteNumbers(const List& list) {
@@ -37,12 +46,11 @@ engine::Json WriteNumbers(const List& list) {
 }
 template <class T, size_t N>
 void ReadNumbers(const engine::Json& json, std::array<T, N>& list) {
-    for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = static_cast<T>(json.Items()[i].Int());
+    for (size_t i = 0; i < std::min(N, json.Items().size()); ++i) list[i] = ReadInt<T>(json.Items()[i]);
 }
 template <class List>
 void ReadNumbers(const engine::Json& json, List& list) {
-    for (const engine::Json& number : json.Items())
-        list.insert(list.end(), static_cast<typename List::value_type>(number.Int()));
+    for (const engine::Json& number : json.Items()) list.insert(list.end(), ReadInt<typename List::value_type>(number));
 }
 
 }  // namespace sample

@@ -272,7 +272,7 @@ Json SaveDungeons(const Role& role) {
 void LoadDungeons(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleDungeons>();
     own.day = json.At("day").Int();
-    auto number = [](const Json& entry, size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
+    auto number = [](const Json& entry, size_t i) { return ReadInt(entry.Items().at(i)); };
     for (const Json& entry : json.At("records").Items())
         own.records[{static_cast<DungeonKind>(number(entry, 0)), number(entry, 1)}] = {
             number(entry, 2), number(entry, 3), number(entry, 4), number(entry, 5) != 0};

@@ -102,15 +102,14 @@ void ReadGuilds(World& world, const Json& json) {
         ReadNumbers(entry.At("skills"), guild.skills);
         guild.ally = entry.At("ally").Int();
         for (const Json& member : entry.At("members").Items()) {
-            auto number = [&](size_t i) { return member.Items().at(i).Int(); };
-            guild.members.push_back({number(0), static_cast<int32_t>(number(1)), static_cast<int32_t>(number(2)),
-                                     static_cast<int32_t>(number(3)), number(4)});
+            const auto& numbers = member.Items();
+            guild.members.push_back({numbers.at(0).Int(), ReadInt(numbers.at(1)), ReadInt(numbers.at(2)),
+                                     ReadInt(numbers.at(3)), numbers.at(4).Int()});
         }
         ReadNumbers(entry.At("applicants"), guild.applicants);
         ReadNumbers(entry.At("allies"), guild.allies);
         for (const Json& one : entry.At("news").Items())
-            guild.news.push_back(
-                {static_cast<int32_t>(one.Items().at(0).Int()), one.Items().at(1).Int(), one.Items().at(2).Text()});
+            guild.news.push_back({ReadInt(one.Items().at(0)), one.Items().at(1).Int(), one.Items().at(2).Text()});
         guilds.next = std::max(guilds.next, guild.id + 1);
         guilds.all.push_back(std::move(guild));
     }

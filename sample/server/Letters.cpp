@@ -9,6 +9,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Connection.h"
 #include "net/msg/Social.h"
+#include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Client.h"
@@ -133,13 +134,13 @@ void LoadLetters(World& world, Role& role, const engine::Json& json) {
         Letter letter{entry.At("id").Int(), entry.At("title").Text(), entry.At("text").Text()};
         for (const engine::Json& item : entry.At("items").Items()) {
             const auto& numbers = item.Items();
-            LetterItem inside{static_cast<int32_t>(numbers.at(0).Int()), static_cast<int32_t>(numbers.at(1).Int())};
-            if (numbers.size() > 2) inside.refined = static_cast<int32_t>(numbers[2].Int());
+            LetterItem inside{ReadInt(numbers.at(0)), ReadInt(numbers.at(1))};
+            if (numbers.size() > 2) inside.refined = ReadInt(numbers[2]);
             if (world.data.items.contains(inside.id)) letter.items.push_back(inside);
         }
         letter.sent = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();
-        if (entry.Has("textId")) letter.textId = static_cast<int32_t>(entry.At("textId").Int());
+        if (entry.Has("textId")) letter.textId = ReadNumber(entry, "textId");
         world.nextThing = std::max(world.nextThing, letter.id + 1);
         role.kept.Of<Letters>().push_back(std::move(letter));
     }

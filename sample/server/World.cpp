@@ -31,6 +31,7 @@ World::World(const std::string& content, std::string accountsFile)
         // The server of a game that has just ended may still write it.
         accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(10));
         LoadAccounts(*this, accountsFile_);
+        engine::files::DeleteUnfinished(accountsFile_);  // now that nobody may need it
     }
     PutGuests(*this);
 }

@@ -104,7 +104,10 @@ std::string AccountsOf(const fs::path& content, const fs::path& home, const std:
             hints.push_back(engine::Format("{0} is gone. To have its players here, end the game and move {1} to {2}",
                                            world, file, own));
     }
-    if (engine::files::Exists(samples)) engine::files::Copy(samples, own);
+    if (engine::files::Exists(samples)) {
+        engine::files::Replace(own, engine::files::ReadBytes(samples));        // whole, or not at all
+        fs::permissions(own, fs::perms::owner_read | fs::perms::owner_write);  // for what players prove themselves with
+    }
     return own;
 }
 

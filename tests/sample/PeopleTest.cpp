@@ -589,7 +589,11 @@ TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
                                {R"("relations":[)", R"("relations":7,"was":[)"},
                                {R"("look":[)", R"("look":[],"was":[)"},
                                {R"("world":)", R"("worl":)"},
-                               {R"("guilds":[)", R"("guilds":[7)"}}) {
+                               {R"("guilds":[)", R"("guilds":[7)"},
+                               {R"("job":1)", R"("job":4294967297)"},
+                               {R"("roles":[)", R"("roles":[],"roles":[)"},
+                               {"{\"accounts\": [", "{\"accounts\": [], \"accounts\": ["},
+                               {"[\n{", "[{\"name\":\"anna\",\"guid\":1,\"selected\":0,\"roles\":[]},\n{"}}) {
         ASSERT_NE(whole.rfind(right), whole.npos) << right;
         damaged.push_back(whole);
         damaged.back().replace(whole.rfind(right), std::string_view(right).size(), slip);
@@ -607,8 +611,12 @@ TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
     }
     EXPECT_EQ(engine::files::List(folder.Path()), (std::vector<std::string>{"accounts.json", "accounts.json.lock"}));
     engine::files::Write(file, engine::ReplaceAll(whole, R"("secret":"",)", ""));  // as older files are
+    engine::files::Write(file + ".unfinished42", whole.substr(0, 10));             // as a kill leaves it
+    engine::files::Write(file + ".unfinished42.txt", "somebody's own");
     const sample::World mended("sample/content", file);
     EXPECT_FALSE(mended.accounts.at("anna").roles.at(0).items.empty());
+    EXPECT_FALSE(engine::files::Exists(file + ".unfinished42"));
+    EXPECT_TRUE(engine::files::Exists(file + ".unfinished42.txt"));
 }
 
 }  // namespace

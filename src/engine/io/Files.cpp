@@ -45,12 +45,15 @@ bool IsBelow(const fs::path& folder, const fs::path& path) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
 }
 
+// Beside a file that is being replaced, with the number of who writes. Nobody gives a copy of his own such a name.
+constexpr std::string_view unfinished = ".unfinished";
+
 // A file descriptor of a file that is being written; what is not finished is removed again.
 class SideFile {
 public:
     explicit SideFile(const std::string& target)
         // The thread's number keeps two writers of one file apart, also in two processes.
-        : path_(target + ".new" + std::to_string(gettid())),
+        : path_(target + std::string(unfinished) + std::to_string(gettid())),
           handle_(open(path_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)) {
         if (handle_ < 0) throw FileError("write", path_, errno);
     }
@@ -195,6 +198,18 @@ void Replace(const std::string& path, std::span<const uint8_t> bytes) {
 }
 
 void Replace(const std::string& path, std::string_view text) { Replace(path, BytesOf(text)); }
+
+void DeleteUnfinished(const std::string& path) {
+    const fs::path file = fs::absolute(path);
+    const std::string start = file.filename().string() + std::string(unfinished);
+    std::error_code error;
+    for (fs::directory_iterator entry(file.parent_path(), error); !error && entry != fs::directory_iterator();
+         entry.increment(error)) {
+        const std::string name = entry->path().filename().string();
+        if (name.starts_with(start) && name.find_first_not_of("0123456789", start.size()) == name.npos)
+            unlink(entry->path().c_str());
+    }
+}
 
 void Flush(const std::string& folder) {
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
