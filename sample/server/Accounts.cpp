@@ -103,7 +103,6 @@ Role ReadRole(const Json& json, World& world) {
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
     ReadNumbers(json.At("learned"), role.learned);
-    std::erase_if(role.learned, [&](int32_t skill) { return !world.data.skills.contains(skill); });
     const auto& look = json.At("look").Items();
     role.look = {ReadInt(look.at(0)), ReadInt(look.at(1)), ReadInt(look.at(2))};
     if (role.Get(QEND::eaVipLevel) > 0) role.look.title = titleOfVips;
@@ -160,8 +159,11 @@ void ReadAccount(const Json& json, World& world) {
     world.nextRole = std::max(world.nextRole, account.guid + 1);
     for (const Json& role : json.At("roles").Items()) {
         ReadPart(role, "roles", [&] { account.roles.push_back(ReadRole(role, world)); });
-        ReadSections(role.At("features"), &Feature::read, world, account.roles.back());
-        world.nextRole = std::max(world.nextRole, account.roles.back().id + 1);
+        Role& own = account.roles.back();
+        const bool isWhole = own.Get(QEND::eaHp) >= own.Get(QEND::eaMaxHp);
+        ReadSections(role.At("features"), &Feature::read, world, own);
+        if (isWhole) own.attributes[QEND::eaHp] = own.Get(QEND::eaMaxHp);  // which may be more today
+        world.nextRole = std::max(world.nextRole, own.id + 1);
     }
 }
 
@@ -181,6 +183,14 @@ Attributes LoadAttributes(const Json& json) {
         attributes[static_cast<QEND::EStatType>(*type)] = value.Number();
     }
     return attributes;
+}
+
+void ReadGiven(const World& world, Role& role, const Json* kept, Given& given, const Attributes& now) {
+    if (kept)
+        given = LoadAttributes(*kept);
+    else if (!now.empty())
+        given = now;
+    if (given) Regrow(world, role, given, now);
 }
 
 Json WriteCounts(const std::map<int32_t, int32_t>& counts) {

@@ -12,7 +12,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Json.h"
 #include "engine/type/Type.h"
-#include "server/WorldData.h"
+#include "server/Growth.h"
 
 namespace sample {
 
@@ -26,6 +26,9 @@ bool SaveAccounts(const World& world, const std::string& path);
 
 engine::Json SaveAttributes(const Attributes& attributes);
 Attributes LoadAttributes(const engine::Json& json);
+// What `Regrow` has given, and what today's tables say of it. Accounts from before don't tell: it is what the first
+// tables say that know what he has.
+void ReadGiven(const World& world, Role& role, const engine::Json* kept, Given& given, const Attributes& now);
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);

@@ -34,7 +34,7 @@ struct Record {
 };
 
 struct RoleArena {
-    int32_t rank = 0;  // 0 before his first look: behind all others
+    int32_t rank = 0;  // that he has won; 0 before
     int64_t day = 0;
     int32_t tries = 0, wins = 0;  // today, and ever
     double readyAt = 0;
@@ -45,9 +45,8 @@ struct RoleArena {
     double endsAt = 0;
 };
 
-RoleArena& Own(const World& world, Role& role) {
+RoleArena& ArenaOf(Role& role) {
     auto& own = role.kept.Of<RoleArena>();
-    if (own.rank == 0) own.rank = static_cast<int32_t>(world.data.arena.fighters.size()) + 1;
     if (own.day != Today()) {
         own.day = Today();
         own.tries = 0;
@@ -55,21 +54,28 @@ RoleArena& Own(const World& world, Role& role) {
     return own;
 }
 
+// His place today: behind all others until he has won one, and where there are not so many.
+int32_t RankOf(const World& world, const RoleArena& own) {
+    const auto last = static_cast<int32_t>(world.data.arena.fighters.size()) + 1;
+    return own.rank > 0 ? std::min(own.rank, last) : last;
+}
+
 // Who has this place now that the player stands among them.
 const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t rank) {
-    return world.data.arena.fighters.at(static_cast<size_t>(rank < own.rank ? rank : rank - 1) - 1);
+    return world.data.arena.fighters.at(static_cast<size_t>(rank < RankOf(world, own) ? rank : rank - 1) - 1);
 }
 
 // Those before him. Whoever is the first defends his place against the second.
 bool MayMeet(const World& world, const RoleArena& own, int32_t rank) {
-    return own.rank == 1 ? rank == 2 && !world.data.arena.fighters.empty()
-                         : rank >= 1 && rank < own.rank && own.rank - rank <= choices;
+    const int32_t his = RankOf(world, own);
+    return his == 1 ? rank == 2 && !world.data.arena.fighters.empty()
+                    : rank >= 1 && rank < his && his - rank <= choices;
 }
 
 void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
-    const RoleArena& own = Own(world, *client.role);
+    const RoleArena& own = ArenaOf(*client.role);
     QEND::MsgData_sResMeArenaInfo info;
-    info.Rank = info.RankAt0 = own.rank;
+    info.Rank = info.RankAt0 = RankOf(world, own);
     info.ChallengeTimes = own.tries;
     info.MaxChallengeTimes = world.data.arena.tries;
     info.CD = world.SecondsUntil(own.readyAt);
@@ -78,10 +84,11 @@ void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&
 }
 
 void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& request) {
-    const RoleArena& own = Own(world, *client.role);
+    const RoleArena& own = ArenaOf(*client.role);
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
-    for (int32_t rank = own.rank - choices; rank <= own.rank + 1; ++rank) {
+    const int32_t his = RankOf(world, own);
+    for (int32_t rank = his - choices; rank <= his + 1; ++rank) {
         if (!MayMeet(world, own, rank)) continue;
         const FighterData& fighter = FighterOf(world, own, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
@@ -97,9 +104,9 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     client.Send(NetMsgDef::S_ARENALIST, list);
 }
 
-void SendRecords(World& world, Client& client, const QEND::MsgData_cReqArenaRecord&) {
+void SendRecords(World&, Client& client, const QEND::MsgData_cReqArenaRecord&) {
     QEND::MsgData_sResArenaRecord list;
-    for (const Record& record : Own(world, *client.role).records) {
+    for (const Record& record : ArenaOf(*client.role).records) {
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRecordItem>());
         entry->ID = record.won;
         entry->Time = record.time;
@@ -119,7 +126,7 @@ const RewardData& RewardFor(const World& world, const Role& role, ArenaResult re
 void TellResult(const World& world, const Role& role, const RoleArena& own) {
     QEND::MsgData_sResArenaChallenge told;
     told.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
-    told.Rank = own.rank;
+    told.Rank = RankOf(world, own);
     told.Exp = engine::ToInt(RewardFor(world, role, static_cast<ArenaResult>(told.Result)).experience);
     if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
 }
@@ -136,7 +143,7 @@ void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool i
     const int32_t rank = std::exchange(own.against, 0);
     own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, own, rank).likeness.name});
     if (own.records.size() > mostRecords) own.records.pop_back();
-    own.rank = result == ARENA_WON ? std::min(own.rank, rank) : std::max(own.rank, rank);
+    if ((result == ARENA_WON) == (rank < RankOf(world, own))) own.rank = rank;
     if (result == ARENA_WON) ++own.wins;
     if (isTold) TellResult(world, role, own);
     Pay(world, role, RewardFor(world, role, result));
@@ -149,7 +156,7 @@ bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_
 
 void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
     Role& role = *client.role;
-    RoleArena& own = Own(world, role);
+    RoleArena& own = ArenaOf(role);
     const ArenaData& arena = world.data.arena;
     // How it stands, for a game that believed otherwise.
     if (!MayFight(world, role, own, request.Rank)) return SendInfo(world, client, {});
@@ -186,7 +193,7 @@ void GiveUp(World& world, Role& role, RoleArena& own) {
 
 void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&) {
     Role& role = *client.role;
-    RoleArena& own = Own(world, role);
+    RoleArena& own = ArenaOf(role);
     if (!IsInArena(world, role)) return;
     GiveUp(world, role, own);
     ComeBack(world, role);
@@ -194,7 +201,7 @@ void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&
 
 void StepArena(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        RoleArena& own = Own(world, role);
+        RoleArena& own = ArenaOf(role);
         if (!own.against) return;
         if (!IsInArena(world, role)) {  // he has found another way out, and plays something else
             own.opponent = 0;
@@ -209,7 +216,7 @@ void StepArena(World& world) {
 }
 
 void TellOfArena(World& world, Role& role) {
-    const RoleArena& own = Own(world, role);
+    const RoleArena& own = ArenaOf(role);
     if (!IsInArena(world, role))
         SendInfo(world, *role.client, {});
     else if (own.against)
@@ -218,7 +225,7 @@ void TellOfArena(World& world, Role& role) {
         TellResult(world, role, own);
 }
 
-void QuitArena(World& world, Role& role) { GiveUp(world, role, Own(world, role)); }
+void QuitArena(World& world, Role& role) { GiveUp(world, role, ArenaOf(role)); }
 
 Json SaveArena(const Role& role) {
     const auto* own = role.kept.Find<RoleArena>();
@@ -229,16 +236,15 @@ Json SaveArena(const Role& role) {
         {{"rank", own->rank}, {"day", own->day}, {"tries", own->tries}, {"wins", own->wins}, {"records", records}});
 }
 
-void LoadArena(World& world, Role& role, const Json& json) {
+void LoadArena(World&, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleArena>();
-    const auto last = static_cast<int64_t>(world.data.arena.fighters.size()) + 1;
-    own.rank = static_cast<int32_t>(std::clamp<int64_t>(json.At("rank").Int(), 0, last));
+    own.rank = ReadNumber(json, "rank");
     own.day = json.At("day").Int();
     own.tries = ReadNumber(json, "tries");
     own.wins = ReadNumber(json, "wins");
     for (const Json& entry : json.At("records").Items()) {
         const auto& values = entry.Items();
-        own.records.push_back({static_cast<int32_t>(values.at(0).Int()), values.at(1).Int(), values.at(2).Text()});
+        own.records.push_back({ReadInt(values.at(0)), values.at(1).Int(), values.at(2).Text()});
     }
 }
 

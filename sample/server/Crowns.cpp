@@ -25,15 +25,26 @@ constexpr double liesThere = 4;  // seconds after his fall
 
 struct Crowns {
     std::map<int32_t, int32_t> gifts;  // by the crowns that he has; 0 until he chooses one
+    Given given;                       // by those
     int32_t court = 0;                 // of the one in whose court he is, also when he has won it
 };
 
-void SendCrowns(const Role& role, const Crowns& own) {
+Attributes GainsOf(const World& world, const Crowns& own) {
+    Attributes sum;
+    for (auto [id, gift] : own.gifts)
+        Add(sum, engine::Lookup(engine::Lookup(world.data.growth.crowns, id).gifts, gift));
+    return sum;
+}
+
+// Of those that today's tables know. He may choose another gift in the place of one that there is no more.
+void SendCrowns(const World& world, const Role& role, const Crowns& own) {
     QEND::MsgData_sResCrownInfo info;
     for (auto [id, gift] : own.gifts) {
+        const CrownData* crown = engine::Find(world.data.growth.crowns, id);
+        if (!crown) continue;
         auto record = info.List.emplace_back(engine::New<QEND::MsgData_sCrownInfo>());
         record->ID = id;
-        record->SkillID = gift;
+        record->SkillID = crown->gifts.contains(gift) ? gift : 0;
     }
     info.Size = static_cast<decltype(info.Size)>(info.List.size());
     role.client->Send(NetMsgDef::S_CROWNINFO, info);
@@ -45,8 +56,8 @@ void SendResult(const Role& role, CrownResult result) {
     if (role.client) role.client->Send(NetMsgDef::S_CROWNRESULT, told);
 }
 
-void TellCrowns(World&, Client& client, const QEND::MsgData_cReqCrownInfo&) {
-    SendCrowns(*client.role, client.role->kept.Of<Crowns>());
+void TellCrowns(World& world, Client& client, const QEND::MsgData_cReqCrownInfo&) {
+    SendCrowns(world, *client.role, client.role->kept.Of<Crowns>());
 }
 
 void TellFight(const Role& role, const CrownData& crown) {
@@ -90,16 +101,14 @@ void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
 void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkillUp& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<Crowns>();
-    auto crown = world.data.growth.crowns.find(request.ID);
-    auto before = own.gifts.find(request.ID);
+    const CrownData* crown = engine::Find(world.data.growth.crowns, request.ID);
     QEND::MsgData_sResCrownSkillUp reply;
     reply.ID = request.ID;
     reply.SkillID = request.SkillID;
-    reply.Result = before == own.gifts.end() || !crown->second.gifts.contains(request.SkillID);
+    reply.Result = !crown || !own.gifts.contains(request.ID) || !crown->gifts.contains(request.SkillID);
     if (reply.Result == 0) {
-        if (before->second) Grow(world, role, crown->second.gifts.at(before->second), -1);
-        before->second = request.SkillID;
-        Grow(world, role, crown->second.gifts.at(request.SkillID));
+        own.gifts[request.ID] = request.SkillID;
+        Regrow(world, role, own.given, GainsOf(world, own));
     }
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }
@@ -131,7 +140,7 @@ void StepCrowns(World& world) {
 
 void TellOfCrowns(World& world, Role& role) {
     const auto& own = role.kept.Of<Crowns>();
-    SendCrowns(role, own);
+    SendCrowns(world, role, own);
     if (!IsThere(world, role, own)) return;
     if (own.gifts.contains(own.court))
         SendResult(role, CROWN_WON);  // who loses is no longer there
@@ -143,15 +152,17 @@ void LeaveCrowns(World&, Role& role) { role.kept.Of<Crowns>().court = 0; }
 
 Json SaveCrowns(const Role& role) {
     const auto* own = role.kept.Find<Crowns>();
-    return own ? WriteCounts(own->gifts) : Json::Object();
+    if (!own || own->gifts.empty()) return Json::Object();
+    Json json = Json::Object({{"gifts", WriteCounts(own->gifts)}});
+    if (own->given) json.Set("given", SaveAttributes(*own->given));
+    return json;
 }
 
 void LoadCrowns(World& world, Role& role, const Json& json) {
-    for (auto [crown, gift] : ReadCounts(json)) {
-        const CrownData* data = engine::Find(world.data.growth.crowns, crown);
-        // A gift that there is no more leaves him the choice of another one.
-        if (data) role.kept.Of<Crowns>().gifts[crown] = data->gifts.contains(gift) ? gift : 0;
-    }
+    auto& own = role.kept.Of<Crowns>();
+    const Json* gifts = json.Find("gifts");
+    own.gifts = ReadCounts(gifts ? *gifts : json);  // accounts from before have nothing else
+    ReadGiven(world, role, json.Find("given"), own.given, GainsOf(world, own));
 }
 
 constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},

@@ -24,7 +24,7 @@ enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
 struct Forged {
     std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
-    Attributes worn;                                           // what all of it gives just now
+    Given worn;                                                // by all of it
 };
 
 // Whoever has come further than this world's forge goes keeps what he has won, and it counts no more than that here.
@@ -42,10 +42,6 @@ int32_t PayFor(Role& role, double price) {
 }
 
 Item* FindItem(Role& role, int64_t uid) { return engine::Find(role.items, uid, &Item::uid); }
-
-void Add(Attributes& sum, const Attributes& gains, double times = 1) {
-    for (auto [type, gain] : gains) sum[type] += gain * times;
-}
 
 // Gems lie in the cells of their slot and work for what is worn there.
 Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
@@ -197,7 +193,9 @@ void TellOfEquipment(World& world, Role& role) {
 engine::Json SaveEquipment(const Role& role) {
     const auto* forged = role.kept.Find<Forged>();
     if (!forged) return engine::Json::Object();
-    return engine::Json::Object({{"slots", WriteNumbers(forged->slots)}, {"worn", SaveAttributes(forged->worn)}});
+    engine::Json json = engine::Json::Object({{"slots", WriteNumbers(forged->slots)}});
+    if (forged->worn) json.Set("worn", SaveAttributes(*forged->worn));
+    return json;
 }
 
 void LoadEquipment(World& world, Role& role, const engine::Json& json) {
@@ -205,13 +203,10 @@ void LoadEquipment(World& world, Role& role, const engine::Json& json) {
     ReadNumbers(json.At("slots"), forged.slots);
     if (const engine::Json* refined = json.Find("refined")) {  // accounts from before
         for (const auto& [uid, value] : refined->Members()) {
-            if (Item* piece = FindItem(role, std::stoll(uid))) piece->refined = static_cast<int32_t>(value.Int());
+            if (Item* piece = FindItem(role, std::stoll(uid))) piece->refined = ReadInt(value);
         }
     }
-    // Its attributes have been kept with that, and the tables may say something else today.
-    const engine::Json* worn = json.Find("worn");
-    forged.worn = worn ? LoadAttributes(*worn) : GainsOf(world, role, forged);
-    UpdateWorn(world, role);
+    ReadGiven(world, role, json.Find("worn"), forged.worn, GainsOf(world, role, forged));
 }
 
 constexpr Handler equipmentHandlers[] = {
@@ -232,12 +227,7 @@ const Feature equipment{.name = "equipment",
 
 void UpdateWorn(const World& world, Role& role) {
     auto& forged = role.kept.Of<Forged>();
-    const Attributes now = GainsOf(world, role, forged);
-    Attributes changed = now;
-    for (auto [type, gain] : forged.worn) changed[type] -= gain;
-    std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });
-    forged.worn = now;
-    Grow(world, role, changed);
+    Regrow(world, role, forged.worn, GainsOf(world, role, forged));
 }
 
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos) {

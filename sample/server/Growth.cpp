@@ -84,6 +84,18 @@ void Grow(const World& world, Role& role, const Attributes& gains, double times)
     Show(role, changed);
 }
 
+void Add(Attributes& sum, const Attributes& gains, double times) {
+    for (auto [type, gain] : gains) sum[type] += gain * times;
+}
+
+void Regrow(const World& world, Role& role, Given& given, const Attributes& now) {
+    Attributes changed = now;
+    if (given) Add(changed, *given, -1);
+    std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });
+    given = now;
+    Grow(world, role, changed);
+}
+
 void GainExperience(const World& world, Role& role, double experience) {
     const GrowthData& growth = world.data.growth;
     auto level = static_cast<size_t>(role.Get(QEND::eaLevel));

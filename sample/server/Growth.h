@@ -1,6 +1,8 @@
 // What a role is worth, how it grows by playing, and whom its player wants to fight.
 #pragma once
 
+#include <optional>
+
 #include "net/msg/Player.h"
 #include "server/WorldData.h"
 
@@ -20,6 +22,12 @@ void SendAttributes(const Role& role, const Attributes& attributes);
 void Earn(Role& role, const Attributes& gains);
 // What makes it stronger for good, so many times; or weaker, with a negative number.
 void Grow(const World& world, Role& role, const Attributes& gains, double times = 1);
+void Add(Attributes& sum, const Attributes& gains, double times = 1);
+// What it gains only as long as it has something: worn pieces, a crown's gift, a companion at its side. None when
+// nobody knows.
+using Given = std::optional<Attributes>;
+// That is `now` what today's tables say, in the place of what they said before.
+void Regrow(const World& world, Role& role, Given& given, const Attributes& now);
 // What attributes are worth.
 double PowerOf(const World& world, const Attributes& attributes);
 // And levels from it.

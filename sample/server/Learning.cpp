@@ -64,8 +64,10 @@ bool Knows(const World& world, const Role& role, const SkillData& skill) {
     constexpr int32_t everybody = -1;
     if (skill.job != role.job && skill.job != everybody) return false;
     if (skill.vip > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;
-    const bool isBettered =
-        std::ranges::any_of(role.learned, [&](int32_t id) { return world.data.skills.at(id).raises == skill.id; });
+    const bool isBettered = std::ranges::any_of(role.learned, [&](int32_t id) {
+        const SkillData* better = engine::Find(world.data.skills, id);  // the tables may lack it today
+        return better && better->raises == skill.id;
+    });
     // Those of his profession are on his buttons before these open.
     const bool isOpen = skill.job == role.job || skill.level <= role.Get(QEND::eaLevel);
     return isOpen && !isBettered && (skill.price == 0 || HasLearned(role, skill.id));

@@ -35,6 +35,7 @@ struct Trained {
     int32_t ride = 0;                  // another mount that it likes better; 0 for its latest
     std::map<int32_t, int64_t> lent;   // mounts that it has for a time, and until when
     bool accompanied = false;          // its companion is out with it
+    Given given;                       // by her, and by its realm
 };
 
 constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes another one
@@ -47,6 +48,19 @@ int32_t StepOf(const Role& role, const std::string& what) {
 // Where nobody trains it, there are no steps.
 TrainingData DataOf(const World& world, const std::string& what) {
     return engine::Lookup(world.data.growth.training, what);
+}
+
+// What it can take back: she may stay at home, and the points of its realm go to other nodes.
+Attributes GainsOf(const World& world, const Trained& trained) {
+    Attributes sum;
+    if (trained.accompanied) Add(sum, world.data.growth.companion);
+    for (auto [node, points] : trained.realm) Add(sum, engine::Lookup(world.data.growth.realm, node), points);
+    return sum;
+}
+
+void UpdateGiven(const World& world, Role& role) {
+    auto& trained = role.kept.Of<Trained>();
+    Regrow(world, role, trained.given, GainsOf(world, trained));
 }
 
 // How strong that alone makes it.
@@ -254,15 +268,14 @@ void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAc
 // As long as she is out with him, she makes him stronger. The request names her and her skill.
 void SendOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& request) {
     Role& role = *client.role;
-    bool& isOut = role.kept.Of<Trained>().accompanied;
     const bool goes = request.State == out;
     QEND::MsgData_sHongyanFight reply;
     reply.ID = request.ID;
     reply.State = goes ? out : activated;
     if (request.ID / 100 != companion || !StepOf(role, "companion")) reply.Result = TRAIN_NONE;
-    if (reply.Result == TRAIN_OK && goes != isOut) {
-        isOut = goes;
-        Grow(world, role, world.data.growth.companion, goes ? 1 : -1);
+    if (reply.Result == TRAIN_OK) {
+        role.kept.Of<Trained>().accompanied = goes;
+        UpdateGiven(world, role);
     }
     client.Send(NetMsgDef::S_HONGYANFIGHT, reply);
 }
@@ -381,17 +394,15 @@ void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& 
     QEND::MsgData_sDianfengSave reply;
     reply.Result = isFair && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
     if (reply.Result == TRAIN_OK) {
-        for (auto [node, points] : wanted)
-            Grow(world, role, engine::Lookup(world.data.growth.realm, node), points - realm[node]);
         realm = wanted;
+        UpdateGiven(world, role);
     }
     client.Send(NetMsgDef::S_DianfengSave, reply);
 }
 
 void ResetRealm(World& world, Client& client, const QEND::MsgData_cDianfengReset&) {
-    auto& realm = client.role->kept.Of<Trained>().realm;
-    for (auto [node, points] : realm) Grow(world, *client.role, engine::Lookup(world.data.growth.realm, node), -points);
-    realm.clear();
+    client.role->kept.Of<Trained>().realm.clear();
+    UpdateGiven(world, *client.role);
     client.Send(NetMsgDef::S_DianfengReset, QEND::MsgData_sDianfengReset());
 }
 
@@ -445,29 +456,31 @@ engine::Json SaveTraining(const Role& role) {
     if (!trained) return steps;
     for (auto [ride, until] : trained->lent) lent.Set(std::to_string(ride), until);
     for (const auto& [what, step] : trained->steps) steps.Set(what, step);
-    return engine::Json::Object({{"steps", steps},
-                                 {"realm", WriteCounts(trained->realm)},
-                                 {"invested", trained->invested},
-                                 {"spent", trained->spent},
-                                 {"fashion", role.look.fashion},
-                                 {"hidesFashion", role.look.hidesFashion},
-                                 {"divine", role.look.divine},
-                                 {"cloak", role.look.cloak},
-                                 {"ride", trained->ride},
-                                 {"lent", lent},
-                                 {"accompanied", trained->accompanied}});
+    engine::Json json = engine::Json::Object({{"steps", steps},
+                                              {"realm", WriteCounts(trained->realm)},
+                                              {"invested", trained->invested},
+                                              {"spent", trained->spent},
+                                              {"fashion", role.look.fashion},
+                                              {"hidesFashion", role.look.hidesFashion},
+                                              {"divine", role.look.divine},
+                                              {"cloak", role.look.cloak},
+                                              {"ride", trained->ride},
+                                              {"lent", lent},
+                                              {"accompanied", trained->accompanied}});
+    if (trained->given) json.Set("given", SaveAttributes(*trained->given));
+    return json;
 }
 
-void LoadTraining(World&, Role& role, const engine::Json& json) {
+void LoadTraining(World& world, Role& role, const engine::Json& json) {
     auto& trained = role.kept.Of<Trained>();
-    for (const auto& [what, step] : json.At("steps").Members()) trained.steps[what] = static_cast<int32_t>(step.Int());
+    for (const auto& [what, step] : json.At("steps").Members()) trained.steps[what] = ReadInt(step);
     trained.realm = ReadCounts(json.At("realm"));
     trained.invested = ReadNumber(json, "invested");
     trained.spent = ReadNumber(json, "spent");
     role.look.fashion = ReadNumber(json, "fashion");
     role.look.rank = RankOf(role);
     trained.accompanied = json.Bool("accompanied", false);
-    auto number = [&](const char* name) { return static_cast<int32_t>(json.Int(name, 0)); };
+    auto number = [&](const char* name) { return json.Has(name) ? ReadNumber(json, name) : 0; };
     trained.ride = number("ride");
     role.look.divine = number("divine");
     role.look.cloak = number("cloak");
@@ -475,6 +488,7 @@ void LoadTraining(World&, Role& role, const engine::Json& json) {
     if (const engine::Json* lent = json.Find("lent")) {
         for (const auto& [ride, until] : lent->Members()) trained.lent[std::stoi(ride)] = until.Int();
     }
+    ReadGiven(world, role, json.Find("given"), trained.given, GainsOf(world, trained));
 }
 
 constexpr Handler trainingHandlers[] = {

@@ -8,6 +8,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
 #include "engine/text/Text.h"
+#include "net/msg/Arena.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Guild.h"
@@ -16,13 +17,17 @@
 #include "net/msg/Team.h"
 #include "sample/SampleWorld.h"
 #include "server/Accounts.h"
+#include "server/Arena.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Client.h"
+#include "server/Crowns.h"
+#include "server/Dungeons.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
 #include "server/Teams.h"
+#include "server/Training.h"
 
 namespace {
 
@@ -539,22 +544,36 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
     EXPECT_EQ(player.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).Captial, 500);
 }
 
-// Who wears what a maker has changed is changed with it, and not for good.
-TEST(SampleAccounts, AreAsStrongAsTheTablesSayToday) {
-    const engine::TempFolder folder;
-    for (const std::string part : {"Lua/Config", "Data/skill"}) {
-        std::filesystem::create_directories(folder / part);
-        std::filesystem::copy("sample/content/" + part, folder / part);
+// A world whose maker changes its tables between two starts.
+class MadeAccounts : public testing::Test {
+protected:
+    MadeAccounts() {
+        for (const std::string part : {"Lua/Config", "Data/skill"}) {
+            std::filesystem::create_directories(folder / part);
+            std::filesystem::copy("sample/content/" + part, folder / part);
+        }
+        before = engine::files::ReadText(tables);
     }
-    const std::string tables = folder / "Lua/Config/Tables.lua", before = engine::files::ReadText(tables);
-    const std::string accounts = folder / "accounts.json";
-    const auto attackWith = [&](int weapon, const std::string& other = "") {
-        engine::files::Write(tables,
-                             before + "t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}" + other);
+    template <class F>
+    auto StartWith(const std::string& change, F&& play) {
+        engine::files::Write(tables, before + change);
         sample::World world(folder.Path(), accounts);
-        auto& roles = world.accounts["anna"].roles;
-        if (roles.empty()) roles.push_back(world.MakeRole("Anna", 1));
-        return roles.front().Get(eaAtk);
+        sample::Account& account = world.accounts["anna"];
+        account.name = "anna";
+        if (account.roles.empty()) account.roles.push_back(world.MakeRole("Anna", 1));
+        return play(world, account.roles.front());
+    }
+
+    const engine::TempFolder folder;
+    const std::string tables = folder / "Lua/Config/Tables.lua", accounts = folder / "accounts.json";
+    std::string before;
+};
+
+// Who wears what a maker has changed is changed with it, and not for good.
+TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
+    const auto attackWith = [&](int weapon, const std::string& other = "") {
+        return StartWith("t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}" + other,
+                         [](sample::World&, sample::Role& role) { return role.Get(eaAtk); });
     };
     const double first = attackWith(5);
     EXPECT_EQ(attackWith(50), first + 45);
@@ -569,6 +588,60 @@ TEST(SampleAccounts, AreAsStrongAsTheTablesSayToday) {
     EXPECT_EQ(attackWith(5, " t_forge = {} t_growth = {}"), first);
     EXPECT_EQ(attackWith(5), first + 20);
     EXPECT_THAT(engine::files::ReadText(accounts), testing::HasSubstr(trained));
+}
+
+// Neither who was there before nor who comes meanwhile.
+TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
+    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
+    const auto play = [&](const char* change, const std::string& name, auto&& act) {
+        return StartWith(change, [&](sample::World& world, sample::Role&) {
+            sample::GameServer server(world, util);
+            WirePlayer player(server, util);
+            player.LogIn(name);
+            auto& roles = world.accounts.at(name).roles;
+            player.EnterGame(roles.empty() ? player.CreateRole(name).ID : roles.front().id);
+            act(world, player, roles.front());
+            player.Answers(3);
+            std::string kept = sample::SaveAttributes(roles.front().attributes).Write();
+            for (const sample::Feature* feature : {&sample::arena, &sample::crowns, &sample::dungeons})
+                kept += feature->write(roles.front()).Write();
+            return kept;
+        });
+    };
+    const auto nothing = [](auto&&...) {};
+    const auto sendOut = [](WirePlayer& player, int32_t state) {
+        MsgData_cHongyanFight request;
+        request.ID = 101;
+        request.State = state;
+        player.Send(NetMsgDef::C_HONGYANFIGHT, request);
+    };
+    play("", "anna", [&](auto& world, WirePlayer& player, sample::Role& role) {
+        const std::pair<const sample::Feature*, const char*> won[] = {
+            {&sample::arena, R"({"rank":5,"day":0,"tries":0,"wins":3,"records":[]})"},
+            {&sample::crowns, R"({"1":0,"2":0})"},
+            {&sample::dungeons, R"({"day":0,"records":[[0,1,0,0,3,0]],"layers":[[6,2,1]]})"},
+            {&sample::training, R"({"steps":{"companion":1},"realm":{"3":2},"invested":0,"spent":0,"fashion":0})"}};
+        for (auto [feature, kept] : won) feature->read(world, role, engine::Json::Parse(kept));
+        const double attack = role.Get(eaAtk), life = role.Get(eaMaxHp);
+        MsgData_cReqCrownSkillUp gift;
+        gift.SkillID = 1;
+        for (gift.ID = 1; gift.ID <= 2; ++gift.ID) player.Send(NetMsgDef::C_SKILLUP, gift);
+        sendOut(player, 2);
+        player.Answers(3);
+        EXPECT_EQ(std::pair(role.Get(eaAtk), role.Get(eaMaxHp)), std::pair(attack + 20 + 15, life + 400));
+        role.attributes[eaHp] = role.Get(eaMaxHp);
+    });
+    const std::string grown = play("", "anna", nothing);
+    const char* empty = " t_growth, t_arena, t_dungeon = {}, {}, {}";
+    play(empty, "anna", [&](auto&, WirePlayer& player, auto&) {
+        for (int32_t state : {1, 2}) sendOut(player, state);
+    });
+    play(empty, "bert", nothing);
+    EXPECT_EQ(play("", "anna", nothing), grown);
+    play("", "bert", [](sample::World& world, WirePlayer& player, auto&) {
+        EXPECT_EQ(player.Await<MsgData_sResMeArenaInfo>(NetMsgDef::S_ARENAINFO).Rank,
+                  static_cast<int32_t>(world.data.arena.fighters.size()) + 1);
+    });
 }
 
 // What was left out would be gone with the next save.
