@@ -68,7 +68,7 @@ void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
     bindConnect({this, &NetMgr::onConnected});
     if (page != game) return;
     m_HearBeatDelay.clear();
-    m_answersHearBeat = false;
+    m_answersHearBeat &= m_reconnect->IsStartReconnect();  // another login may lead to another server
     m_net->msgTypes.RegisterServerMsgs();
     engine::Guard("Net.OnRegisterMsgType", [&] { CallScripts("OnRegisterMsgType"); });
 }

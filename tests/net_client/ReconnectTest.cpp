@@ -78,6 +78,25 @@ TEST_F(Reconnecting, TheServerFallsSilent) {
     EXPECT_TRUE(Noted("connect"));
 }
 
+// That it answers heartbeats is known from the line before.
+TEST_F(Reconnecting, TheServerFallsSilentOnceTheGameGoesOn) {
+    EnterMap();
+    ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
+    server->Clients()[0]->Close("of a test");
+    world.onRequest = [&](int16_t cmd, const MsgData*) {
+        if (cmd != NetMsgDef::C_HEART_BEAT) return;
+        server->Clients()[0]->Flush();
+        server->SetDelivery({.late = 1000});
+    };
+    ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
+    session->Take();
+    Play(55);
+    EXPECT_TRUE(net.HearBeatDelay().empty());
+    EXPECT_FALSE(Noted("connect"));
+    Play(15);
+    EXPECT_TRUE(Noted("connect"));
+}
+
 TEST_F(Reconnecting, TheServerStaysAway) {
     EnterMap();
     StopServer();
