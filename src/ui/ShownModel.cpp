@@ -144,25 +144,25 @@ bool ShownModel::HangWeapon(engine::SceneObject* weapon, bool paired) {
     End(leftWeapon);
     End(rightWeapon);
     if (!weapon) return false;
-    Object left = weapon;  // over, unless a hand takes it
-    auto take = [&](Object& slot, const char* hand, engine::SceneObject* piece) {
-        engine::Transform* point = body ? Point(*body, hand) : nullptr;
-        if (!point) log::Error("no {0} point!!!", hand);
-        if (!point || !piece) return;
-        Hang(*piece, *point);
-        slot = piece;
+    const auto hand = [&](const char* name) {
+        engine::Transform* point = body ? Point(*body, name) : nullptr;
+        if (!point) log::Error("no {0} point!!!", name);
+        return point;
     };
-    auto piece = [&](const char* name) {
-        engine::Transform* found = weapon->GetTransform().FindChild(name);
-        return found ? &found->Owner() : nullptr;
+    engine::Transform* right = hand("DM_R_Hand");
+    engine::Transform* left = right && paired ? hand("DM_L_Hand") : nullptr;
+    const auto take = [&](Object& slot, engine::Transform* piece, engine::Transform& point) {
+        if (!piece) return;
+        slot = &piece->Owner();
+        Hang(*slot, point);
     };
-    if (paired) {
-        take(rightWeapon, "DM_R_Hand", piece("DM_R_wuqi01"));
-        take(leftWeapon, "DM_L_Hand", piece("DM_L_wuqi01"));
-    } else {
-        take(rightWeapon, "DM_R_Hand", weapon);
+    engine::Transform& whole = weapon->GetTransform();
+    if (right && !paired) take(rightWeapon, &whole, *right);
+    if (left) {
+        take(rightWeapon, whole.FindChild("DM_R_wuqi01"), *right);
+        take(leftWeapon, whole.FindChild("DM_L_wuqi01"), *left);
     }
-    if (paired || !rightWeapon) End(left);
+    if (Object rest = weapon; rest != rightWeapon) End(rest);
     return rightWeapon || leftWeapon;
 }
 

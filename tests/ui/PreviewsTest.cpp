@@ -296,6 +296,24 @@ TEST_F(Previews, AMateIsSeenWhenHisThingsHaveCome) {
     EXPECT_EQ(HeldBy(mate->ModelParent, "DM_R_Hand"), 1);
 }
 
+TEST_F(Previews, APairOfWeaponsNeedsTwoHands) {
+    const auto make = [&](std::initializer_list<const char*> parts) {
+        auto* whole = runtime.Create("whole");
+        for (const char* part : parts) runtime.Create(part)->GetTransform().SetParent(&whole->GetTransform());
+        return whole;
+    };
+    for (const int hands : {0, 1, 2}) {
+        ShownModel shown;
+        shown.body = hands == 0   ? make({"DM_L_Hand"})
+                     : hands == 1 ? make({"DM_R_Hand"})
+                                  : make({"DM_L_Hand", "DM_R_Hand"});
+        EXPECT_EQ(shown.HangWeapon(make({"DM_R_wuqi01", "DM_L_wuqi01"}), true), hands == 2);
+        EXPECT_EQ(shown.rightWeapon && shown.leftWeapon, hands == 2);
+        EXPECT_EQ(shown.rightWeapon || shown.leftWeapon, hands == 2);
+        EXPECT_EQ(shown.HangWeapon(make({}), false), hands > 0);
+    }
+}
+
 TEST_F(Previews, EachStageTurnsWithItsRole) {
     auto* drag = runtime.Create("touches")->AddComponent<RoleSelectDrag>();
     engine::PointerEvent finger;
