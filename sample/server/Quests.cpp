@@ -27,8 +27,8 @@ using QEND::NetMsgDef;
 
 enum State : int32_t { QUEST_OFFERED = 0, QUEST_RUNS = 1, QUEST_DONE = 2 };
 enum QuestResult : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
-// Of the dungeon of a quest.
-enum DungeonState : uint8_t { DUNGEON_LEFT = 0, DUNGEON_WON = 1, DUNGEON_RUNS = 2 };
+// Of the dungeon of a quest. Its film plays whenever the game hears that it is won, so that is said once.
+enum DungeonState : uint8_t { DUNGEON_WON = 0, DUNGEON_LEFT = 1, DUNGEON_RUNS = 2 };
 
 constexpr float talkReach = 12;  // some people walk about
 constexpr int32_t dailyWork = 108;
@@ -154,6 +154,8 @@ void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t co
     progress.count = count;
     progress.state = state;
     SendUpdate(role, quest, progress);
+    if (quest.goal == Goal::Dungeon && role.kept.Of<RoleQuests>().dungeon == quest.place.map)
+        SendDungeon(role, quest.id, state == QUEST_DONE ? DUNGEON_WON : DUNGEON_RUNS, count);
 }
 
 // One more of what the running quests of a kind ask for.
@@ -261,8 +263,6 @@ const QuestData* DungeonOf(const World& world, const RoleQuests& own) {
     return nullptr;
 }
 
-DungeonState StateOf(const Progress& progress) { return progress.state == QUEST_DONE ? DUNGEON_WON : DUNGEON_RUNS; }
-
 void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestEnter&) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
@@ -304,8 +304,7 @@ void TellOfQuests(World& world, Role& role) {
     if (own.now.empty()) TellNoneIsLeft(world, role);
     const QuestData* dungeon = DungeonOf(world, own);
     if (!dungeon) return;
-    const Progress& progress = own.now.at(dungeon->id);
-    SendDungeon(role, dungeon->id, own.dungeon ? StateOf(progress) : DUNGEON_LEFT, progress.count);
+    SendDungeon(role, dungeon->id, own.dungeon ? DUNGEON_RUNS : DUNGEON_LEFT, own.now.at(dungeon->id).count);
 }
 
 void LeaveQuests(World&, Role& role) { role.kept.Of<RoleQuests>().dungeon = 0; }
@@ -371,11 +370,6 @@ void CountFallen(World& world, Role& role, int32_t monster) {
     Count(world, role, Goal::Kill, monster);
     Count(world, role, Goal::Dungeon, monster);  // however he has come there
     CountWanted(world, role, monster);
-    auto& own = role.kept.Of<RoleQuests>();
-    const QuestData* dungeon = own.dungeon ? DungeonOf(world, own) : nullptr;
-    if (!dungeon || dungeon->what != monster) return;
-    const Progress& progress = own.now.at(dungeon->id);
-    SendDungeon(role, dungeon->id, StateOf(progress), progress.count);
 }
 
 void CountGathered(const World& world, Role& role, int32_t place) { Count(world, role, Goal::Gather, place); }

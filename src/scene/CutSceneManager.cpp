@@ -177,7 +177,7 @@ void CutSceneManager::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestSt
 }
 
 void CutSceneManager::OnGameEventResLevelEnd(GameEvent, EventParameter* parameter) {
-    if (parameter && parameter->intParameter == 1) CheckDungeon(DUNGEON_TYPE_COMPLETE);
+    if (parameter && parameter->intParameter == 1) TryDungeon(DUNGEON_TYPE_COMPLETE, parameter->intParameter1);
 }
 
 int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
@@ -193,11 +193,14 @@ int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
     }
 }
 
-void CutSceneManager::CheckDungeon(int32_t trigger) {
+void CutSceneManager::CheckDungeon(int32_t trigger) { TryDungeon(trigger, ResLevelData::Instance().mCurID); }
+
+void CutSceneManager::TryDungeon(int32_t trigger, int32_t stage) {
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
     if (!map) return;
     const auto type = map->Get<int32_t>("type");
-    TryFirst(m_CacheDungeonAnimation, type + 1000 * GetDungeonID(type),
+    const int32_t fought = type == SCENE_TYPE_ZHIYUANFB ? stage : GetDungeonID(type);
+    TryFirst(m_CacheDungeonAnimation, type + 1000 * fought,
              [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
 }
 

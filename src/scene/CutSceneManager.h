@@ -62,6 +62,8 @@ private:
     void TryFirst(const Index& index, int32_t key, Fits&& fits);
     template <class Fits>
     static ConfigRow FindFirst(const Index& index, int32_t key, Fits&& fits);
+    // `stage` is that of ResLevelData, which forgets it before it tells how it has ended.
+    void TryDungeon(int32_t trigger, int32_t stage);
     ConfigRow OfEntering() const;
     bool IsOver(const ConfigRow& row);  // plays once, and has
 

@@ -88,7 +88,10 @@ protected:
             Load(anna);
             anna.Answers(2);
             sample::CountFallen(world, role, quest.what);
-            EXPECT_EQ(anna.Await<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate).state, 1);
+            EXPECT_EQ(anna.Await<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate).state, 0);
+            sample::CountFallen(world, role, quest.what);
+            EXPECT_THAT(anna.Answers(), testing::Not(testing::Contains(NetMsgDef::S_DungeonQuestStateUpdate)))
+                << "its film has played";
             anna.Send(NetMsgDef::C_DungeonQuestQuit, MsgData_cDungeonQuestQuit());
             anna.Answers();
             EXPECT_NE(role.place.map, quest.place.map);

@@ -39,11 +39,12 @@ protected:
                       [7] = row(7, {questid = 9, quest = 3}),
                       [8] = row(8, {dungeontype = 1, dungeonid = 20}),
                       [9] = row(9, {dungeontype = 2, dungeonid = 20}),
+                      [13] = row(13, {dungeontype = 2, dungeonid = 20001032}),
                       [10] = row(10, {sceneid = 10, scene = 1, time = 1, animation = 'Story/none'}),
                       [11] = row(11, {sceneid = 11, scene = 1, animation = 'Story/still'}),
                       [12] = row(12, {sceneid = 12, scene = 1, animation = 'Story/long'})}}}
                   t_position = {[1] = {pos = "1,10,20"}}
-                  t_map = {[7] = {type = 1}, [8] = {type = 1}, [9] = {type = 20}})"},
+                  t_map = {[7] = {type = 1}, [8] = {type = 1}, [9] = {type = 20}, [13] = {type = 32}})"},
               {"Story/film.template", R"({"active": false, "components": [{"class": "Sequencer", "duration": 5}]})"},
               {"Story/still.template", "{}"},
               {"Story/long.template",
@@ -109,6 +110,8 @@ TEST_F(CutScenes, StartAtTheirMoments) {
         {"it goes on", 7, [] { TellOfQuest(TaskMgr::update, 1); }, 0},
         {"it is done", 7, [] { TellOfQuest(TaskMgr::update, 2); }, 6},
         {"it is handed in", 7, [] { TellOfQuest(TaskMgr::finish); }, 7},
+        {"a stage of resources is won", 13, [] { Tell(GE_RESLEVEL_END, 1, 20001); }, 13},
+        {"another stage", 13, [] { Tell(GE_RESLEVEL_END, 1, 20002); }, 0},
         {"a dungeon begins", 9, [] { Come(9); }, 8},
         {"it goes on", 9, [] { Tell(GE_RESLEVEL_END, 0); }, 0},
         {"it is won", 9, [] { Tell(GE_RESLEVEL_END, 1); }, 9},
