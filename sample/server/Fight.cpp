@@ -334,6 +334,7 @@ void SendCooldowns(const World& world, const Role& role) {
 }
 
 void SendSkills(const World& world, const Role& role) {
+    if (!role.client) return;
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
         if (skill.follows || skill.ofKey || !Knows(world, role, skill)) continue;

@@ -113,7 +113,7 @@ void GainExperience(const World& world, Role& role, double experience) {
     if (!role.dead) grown[QEND::eaHp] = grown[QEND::eaMaxHp];
     Show(role, grown);
     Show(role, {{QEND::eaPower, PowerOf(world, role.attributes)}});
-    if (role.client) SendSkills(world, role);
+    SendSkills(world, role);
 }
 
 void SendStatue(World& world, Client& client) {
