@@ -142,8 +142,8 @@ std::vector<std::pair<double, Role*>> Ranking(World& world, const Battle& battle
     return ranking;
 }
 
-void TellHurts(World& world, Map& map, const Battle& battle, const ActivityData& activity) {
-    const Being* boss = FindBeing(map, battle.boss);
+QEND::MsgData_sWorldBossHurt HurtsOf(World& world, const ActivityData& activity, const Battle& battle) {
+    const Being* boss = FindBeing(MapOf(world, activity), battle.boss);
     QEND::MsgData_sWorldBossHurt told;
     told.hp = boss ? boss->Get(QEND::eaHp) : 0;
     told.maxHp = MostHealth(world, activity, boss);
@@ -155,13 +155,14 @@ void TellHurts(World& world, Map& map, const Battle& battle, const ActivityData&
         entry->roleName = ranking[place].second->name;
         entry->hurt = ranking[place].first;
     }
-    for (const Role* role : map.roles) {
-        if (!role->client || !role->shown) continue;
-        role->client->Send(NetMsgDef::S_WorldBossHurt, told);
-        QEND::MsgData_sWorldBossDamage own;
-        own.damage = engine::Lookup(battle.hurts, role->id);
-        role->client->Send(NetMsgDef::S_WorldBossDamage, own);
-    }
+    return told;
+}
+
+void SendHurts(const Role& role, const Battle& battle, const QEND::MsgData_sWorldBossHurt& all) {
+    role.client->Send(NetMsgDef::S_WorldBossHurt, all);
+    QEND::MsgData_sWorldBossDamage own;
+    own.damage = engine::Lookup(battle.hurts, role.id);
+    role.client->Send(NetMsgDef::S_WorldBossDamage, own);
 }
 
 // --- How a battle goes
@@ -241,7 +242,10 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     if (falls || (battle.isNews && world.now >= battle.toldAt + tellsEach)) {
         battle.isNews = false;
         battle.toldAt = world.now;
-        TellHurts(world, map, battle, activity);
+        const auto hurts = HurtsOf(world, activity, battle);
+        for (const Role* role : map.roles) {
+            if (role->client && role->shown) SendHurts(*role, battle, hurts);
+        }
     }
     if (falls) Fall(world, activity, battle);
 }
@@ -387,6 +391,13 @@ void ChangeActivity(Role& role, int32_t before, int32_t now) {
         enter.id = now;
         role.client->Send(NetMsgDef::S_ActivityEnter, enter);
     }
+}
+
+void TellOfBattle(World& world, const Role& role) {
+    const ActivityData* activity = FindActivity(world, role.map->data->activity);
+    if (!activity) return;
+    const Battle& battle = world.kept.Of<Battles>()[activity->id];
+    SendHurts(role, battle, HurtsOf(world, *activity, battle));
 }
 
 void CountHurt(World& world, const Thing& thing, const Being& caster, double damage) {

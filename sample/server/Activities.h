@@ -12,6 +12,8 @@ extern const Feature activities;
 const MapData* OpenTo(const World& world, const Role& role, int32_t activity);
 // Tells a game that its player goes from one map into another.
 void ChangeActivity(Role& role, int32_t before, int32_t now);
+// Tells whoever sees the map from now on how the fight with its boss stands, or has ended.
+void TellOfBattle(World& world, const Role& role);
 // A blow has landed.
 void CountHurt(World& world, const Thing& thing, const Being& caster, double damage);
 

@@ -117,6 +117,7 @@ void ShowMap(World& world, Role& role) {
     CallPet(world, role);
     TakeArrivals(*role.map);
     UpdateView(world, role, true);
+    TellOfBattle(world, role);
 }
 
 void LeaveMap(Role& role) {

@@ -260,7 +260,7 @@ void Consider(Role& viewer, const T& being, double now) {
     Show(being, *viewer.client);
     // What their announcements leave out.
     Attributes figures;
-    if (being.kind == QEND::EnEntType_Pet)
+    if (being.kind == QEND::EnEntType_Pet || being.kind == QEND::EntType_VirtualPlayer)
         figures = {{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
     if (being.kind == QEND::EnEntType_NPC && being.Get(QEND::eaSpeed) > 0)
         figures = {{QEND::eaSpeed, being.Get(QEND::eaSpeed)}};

@@ -52,6 +52,13 @@ protected:
                                      [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
     }
 
+    void StrikeTheBear(sample::Role& role, double attack) {
+        role.attributes[eaAtk] = attack;
+        role.attributes[eaHit] = 1e6;
+        PutAt(role, Bear().place.at + engine::Vec2{1, 0});
+        sample::StartCast(world, role, {.skill = &world.data.skills.at(3000001), .target = Bear().id});
+    }
+
     // As a game does whose connection was lost.
     void Return(WirePlayer& by, const sample::Role& role) {
         MsgData_cReconnect back;
@@ -503,19 +510,13 @@ TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
     other.attributes[eaLevel] = 18;
     Pass();
     EXPECT_GT(Bear().Get(eaMaxHp), 3 * forThem) << "he grows with the strongest of them";
-    const auto strike = [&](sample::Role& role, double attack) {
-        role.attributes[eaAtk] = attack;
-        role.attributes[eaHit] = 1e6;
-        PutAt(role, Bear().place.at + engine::Vec2{1, 0});
-        sample::StartCast(world, role, {.skill = &world.data.skills.at(3000001), .target = Bear().id});
-    };
-    strike(one, 100);
-    strike(other, 300);
+    StrikeTheBear(one, 100);
+    StrikeTheBear(other, 300);
     Pass(8);
     const auto told = anna.Await<MsgData_sWorldBossHurt>(NetMsgDef::S_WorldBossHurt);
     EXPECT_LT(told.hp, told.maxHp);
     while (!Bear().dead) {
-        strike(other, 1e6);
+        StrikeTheBear(other, 1e6);
         Pass(8);
     }
     const auto digs = [&](WirePlayer& player) {
@@ -532,6 +533,28 @@ TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
     anna.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(bear));
     EXPECT_EQ(anna.Await<MsgData_sActivityQuit>(NetMsgDef::S_ActivityQuit).id, bear);
     EXPECT_EQ(one.place.map, village);
+}
+
+TEST_F(Parties, WhoseLineIsAwayIsPaidAndHearsLaterHowItHasEnded) {
+    for (WirePlayer* player : {&anna, &bert}) {
+        player->Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
+        Load(*player);
+    }
+    Pass();
+    StrikeTheBear(one, 100);
+    Pass(8);
+    one.client->Close("a cable is out");
+    while (!Bear().dead) {
+        StrikeTheBear(other, 1e6);
+        bert.Answers(8);
+    }
+    EXPECT_TRUE(sample::Pay(world, one, {.vip = 1}));
+    EXPECT_EQ(one.Get(eaVipLevel), 1);
+    WirePlayer again(server, util);
+    Return(again, one);
+    const auto told = again.Await<MsgData_sWorldBossHurt>(NetMsgDef::S_WorldBossHurt);
+    EXPECT_EQ(told.hp, 0);
+    EXPECT_EQ(told.hurtList[0]->roleId, other.id);
 }
 
 // His game tells him what he is paid by the level that he has when it hears of the end.

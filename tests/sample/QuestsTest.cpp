@@ -293,8 +293,13 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     anna.Answers(2);
     sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
     ASSERT_TRUE(opponent);
-    sample::AsThing(*opponent)->staysUntil = 0;  // he is gone
+    opponent->attributes[eaHp] = 7;
+    role.seen.erase(opponent->id);  // as after a lost line
     anna.pace = 0.1;
+    const auto figures = anna.Await<MsgData_sRoleAttrInfoNotify>(NetMsgDef::S_ROLEATTRINFO);
+    EXPECT_EQ(figures.RoleID, opponent->id);
+    EXPECT_TRUE(std::ranges::any_of(figures.AttrList, [](const auto& one) { return one->AttrValue == 7; }));
+    sample::AsThing(*opponent)->staysUntil = 0;  // he is gone
     EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, steered);
     leave();
 
