@@ -253,6 +253,9 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
 void ContentChecks::CheckScriptNames() {
     // What is missing may stand in a script that can't be read, or in the rest of the world.
     if (isBroken_ || !files_.contains("Lua/main.lua")) return;
+    for (const auto& [table, description] : tables_.List().All()) {
+        for (const Column& column : description.columns) names_.AddColumn(column.name);
+    }
     names_.Check(
         [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); });
 }

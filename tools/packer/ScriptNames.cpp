@@ -512,6 +512,7 @@ void ScriptNames::AddOwner(const std::string& path, const std::string& type, con
 
 void ScriptNames::AddKnownNames() {
     known_ = NamesOf(types_);
+    known_.insert(given_.begin(), given_.end());
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
         ScriptValue& known = globals_.members[name.Text()];

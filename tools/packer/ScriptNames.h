@@ -28,6 +28,8 @@ public:
     void AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects);
     // One in a template or a scene.
     void AddObject(const std::string& name) { objects_.insert(name); }
+    // Rows of the game's tables may have it, even if none does.
+    void AddColumn(const std::string& name) { given_.insert(name); }
     // Once all are there. Each name is told once in a script.
     void Check(const Tell& tell);
 
@@ -53,7 +55,7 @@ private:
     std::set<std::string> usual_;                  // words that these have, or that stand in scripts more than once
     std::set<std::string> read_;                   // globals and members that some script uses
     std::set<std::string> asked_;                  // names of which scripts ask whether they are there
-    std::set<std::string> given_;                  // by scripts to tables that only the running game knows
+    std::set<std::string> given_;                  // to tables of which only the running game knows all
     NamedTable globals_;                           // that all scripts see
     std::map<std::string, NamedTable> libraries_;  // of Lua
     std::map<const LuaWord*, NamedTable> tables_;  // by their brackets

@@ -63,6 +63,8 @@ constexpr Line lines[] = {
     {"while Sum(1) >= 2 do local tab = {Sum, [1] = 2, name = 'a'; Sum == Sum} print(tab.name, [[long]]) end"},
     {"function tabs:Add(tab) self.latest = tab return self.latest, tabs.Add, math.floor(1.5) end"},
     {"OnShow = Sum"},
+    // Columns that no row has.
+    {"local forge = {} print(forge.refines) for _, tab in ipairs(tabs) do print(tab.BindGolds) end"},
     // What is asked for may be missing.
     {"if player.Hooves and not Hooves or type(player.Tail) == 'table' then print(Widgets.Colour or 5) end"},
     {"if player.BindGlod2 or player.BindGodl then end", "QEND.PlayerData has no BindGodl; \"BindGold\" may be meant"},
@@ -85,6 +87,7 @@ TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
     names.AddScript("Lua/UI/Panel.lua", ReadLua(panel));
     names.AddOwner("Lua/UI/Panel.lua", "PanelBase", {"Title"});
     for (const char* object : {"Frame", "Label"}) names.AddObject(object);
+    for (const char* column : {"refines", "BindGolds"}) names.AddColumn(column);
 
     std::map<size_t, std::string> told;
     names.Check([&](const std::string& path, size_t line, const std::string& problem) {

@@ -46,5 +46,6 @@ t_dianfenglvup, t_dianfengnode = {}, {}
 for level = 1, 19 do t_dianfenglvup[level] = {exp = 10000, nodeType = 1, point = 1} end
 for node = 1, 3 do t_dianfengnode[node] = {id = node, nodeType = 1} end
 
-t_zhenbaoMap = {[1] = {id = 1, zhenbaoID = "1"}}
-t_zhenbao = {[1] = {imgUrl = t_growth.treasure.item, maxSubmit = t_growth.treasure.most}}
+local treasure = t_growth.treasure
+t_zhenbaoMap = {treasure and {id = 1, zhenbaoID = "1"}}
+t_zhenbao = {treasure and {imgUrl = treasure.item, maxSubmit = treasure.most}}

@@ -131,5 +131,7 @@ t_guildtitle = {
 for _, rows in ipairs {t_dailyquest, t_wantedbox, t_daychest, t_guildpray} do
     for _, row in pairs(rows) do grades.Grow(row.reward) end
 end
-grades.Grow(t_activity[4].reward)
-for _, treasure in ipairs(t_activity[4].treasures) do grades.Grow(treasure) end
+for _, activity in pairs(t_activity) do
+    if activity.reward then grades.Grow(activity.reward) end
+    for _, treasure in ipairs(activity.treasures or {}) do grades.Grow(treasure) end
+end

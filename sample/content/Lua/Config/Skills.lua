@@ -367,5 +367,5 @@ for id, sprite in pairs {
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2023] = "Ice", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",
 } do
-    t_skill[id].icon = "SkillIcon:" .. sprite
+    if t_skill[id] then t_skill[id].icon = "SkillIcon:" .. sprite end
 end
