@@ -148,6 +148,14 @@ void ContentChecks::ReadTexts(const std::string& path) {
         std::vector<std::string> languages;  // the head of the table
         while (rows.Next(cells)) {
             if (languages.empty()) languages = cells;
+            const bool hasTooMany = cells.size() > languages.size();  // the game reads no such table
+            if (const size_t line = rows.LostQuotes()) {
+                (hasTooMany ? errors_ : hints_)
+                    .push_back(PlaceOf(path, line) +
+                               "the quotes that open here aren't closed, and rows behind them are lost");
+                areTextsKnown_ = false;
+                continue;
+            }
             if (languages.size() < 2) throw engine::ParseError("line 1: there are no languages, or no commas between");
             const bool isSaid =
                 std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
@@ -155,7 +163,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
                 if (i >= cells.size() || (isSaid && cells[i].empty()))
                     Hint(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[i]);
             }
-            if (cells.size() > languages.size())
+            if (hasTooMany)
                 Fail(path, rows.Line(), "\"" + cells.front() + "\" has too many texts: one with a comma needs quotes");
             auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
             if (!added)

@@ -2,6 +2,7 @@
 
 #include "engine/text/Encoding.h"
 #include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
 
 namespace engine {
 
@@ -11,6 +12,7 @@ CsvReader::CsvReader(std::string_view text, char separator)
 bool CsvReader::Next(std::vector<std::string>& cells) {
     while (at_ < text_.size()) {
         rowLine_ = line_;
+        lostQuotes_ = 0;
         cells.clear();
         bool more = true;
         while (more) {
@@ -29,6 +31,7 @@ bool CsvReader::Next(std::vector<std::string>& cells) {
 
 std::string CsvReader::ReadCell() {
     std::string cell;
+    const size_t line = line_;
     if (at_ < text_.size() && text_[at_] == '"') {
         size_t opened = at_++;
         while (true) {
@@ -43,8 +46,10 @@ std::string CsvReader::ReadCell() {
         }
     }
     // Whatever stands behind closing quotes belongs to the cell, too.
+    const size_t closed = cell.size();
     while (at_ < text_.size() && text_[at_] != separator_ && text_[at_] != '\n' && text_[at_] != '\r')
         cell += text_[at_++];
+    if (line_ > line && !lostQuotes_ && !Trim(std::string_view(cell).substr(closed)).empty()) lostQuotes_ = line;
     return cell;
 }
 

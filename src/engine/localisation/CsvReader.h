@@ -16,6 +16,9 @@ public:
     bool Next(std::vector<std::string>& cells);
     // Where the row last read begins, from 1.
     size_t Line() const { return rowLine_; }
+    // Where quotes of this row open that close in a later line, right before more text: those are the next ones that
+    // open, and all between them was meant to be rows. 0 when there are none.
+    size_t LostQuotes() const { return lostQuotes_; }
 
 private:
     std::string ReadCell();
@@ -23,7 +26,7 @@ private:
     std::string_view text_;
     char separator_;
     size_t at_ = 0;
-    size_t line_ = 1, rowLine_ = 0;
+    size_t line_ = 1, rowLine_ = 0, lostQuotes_ = 0;
 };
 
 }  // namespace engine

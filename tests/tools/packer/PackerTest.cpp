@@ -420,7 +420,7 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     EXPECT_THAT(Run().errors, ElementsAre(testing::ContainsRegex("^Lua/Config/Tables.lua: line [23]: this goes on")));
     // The hint may tell why.
     Write("Lua/Config/Tables.lua", "t_item = {{levle = 5}}\nt_item[2] = {level = t_item[1].level + 1}\n");
-    const PackResult result = Run();
+    PackResult result = Run();
     EXPECT_THAT(result.errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 2: attempt to perform")));
     EXPECT_THAT(result.hints,
                 ElementsAre("Lua/Config/Tables.lua: line 1: t_item[1].levle: unknown; \"level\" may be meant"));
@@ -438,6 +438,17 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
                                      texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
     EXPECT_THAT(Run().hints,
                 UnorderedElementsAre(texts + "2: \"A\" has no English", texts + "5: \"D\" has no English"));
+    // Quotes that end where others begin: nobody misses the rows between.
+    const std::string lost = "the quotes that open here aren't closed, and rows behind them are lost";
+    Write("Lua/Config/Tables.lua", "");
+    Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nB,\"b\nb\" ,\"B\nA,a,A\nC,c,\"C, or D\"\n");
+    result = Run();
+    EXPECT_THAT(result.errors, ElementsAre(texts + "3: " + lost)) << "there are too many texts, too";
+    EXPECT_THAT(result.hints, IsEmpty());
+    Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nB,b,\"B\nA,a,A\nC,c,\"C\"\n");
+    result = Run();
+    EXPECT_THAT(result.errors, IsEmpty());
+    EXPECT_THAT(result.hints, ElementsAre(texts + "2: " + lost));
 }
 
 // What nobody can be sure of keeps no world from being packed, and is told until it is mended.
