@@ -15,6 +15,9 @@ namespace {
 
 using engine::Value;
 
+// Where a table is told that no script has written out.
+const WrittenPlace unwritten{std::string(TableScripts::First) + ".lua", 1};
+
 // By the names of BaseAttr.
 const std::vector<std::string> attributes = {
 #define BASIC_ATTR(name, property, type, stat) #name,
@@ -126,6 +129,7 @@ void TableChecks::RunChecks() {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
     }
     CheckParts();
+    CheckIds();
     CheckInhabitants();
 }
 
@@ -133,7 +137,7 @@ void TableChecks::RunChecks() {
 
 void TableChecks::CheckTables(const std::string& name, const Value& value) {
     const ScriptTable table = TableOf(value);
-    const Place place{name, scripts_->PlaceOf(table, "", {std::string(TableScripts::First) + ".lua", 1})};
+    const Place place{name, scripts_->PlaceOf(table, "", unwritten)};
     if (const Description* known = list_.Find(name)) {
         if (!table) return Tell(place, Shown(value) + " where a table should be");
         return known->isOneRow ? CheckRow(*known, table, place) : CheckTable(*known, table, place);
@@ -303,6 +307,26 @@ void TableChecks::CheckTexts(const Column& column, const std::string& text, cons
         const auto any = texts_.lower_bound(group);
         if (text.empty() || texts_.contains(key) || any == texts_.end() || !any->starts_with(group)) continue;
         Tell(place, "no table in Data/Localization/ has the text \"" + key + "\"");
+    }
+}
+
+// Where a column may name rows of several tables, an id stands in one of them.
+void TableChecks::CheckIds() {
+    std::set<std::pair<std::string, std::string>> pairs;
+    for (const auto& [name, description] : list_.All()) {
+        for (const Column& column : description.columns) {
+            for (size_t i = 1; i < column.refersTo.size(); ++i) {
+                for (size_t j = 0; j < i; ++j) pairs.emplace(column.refersTo[j], column.refersTo[i]);
+            }
+        }
+    }
+    for (const auto& [first, second] : pairs) {
+        if (!list_.Find(first) || !list_.Find(second)) continue;
+        for (const auto& [id, row] : RowsOf(second)) {
+            if (Has(first, id))
+                Tell({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwritten)},
+                     first + " has this id, too");
+        }
     }
 }
 

@@ -77,6 +77,7 @@ private:
     void CheckTexts(const Column& column, const std::string& text, const Place& place);
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
     void CheckParts();
+    void CheckIds();
     void CheckInhabitants();
     std::string MapOf(const Description& description, const ScriptTable& row, const std::string& id);
     // Whatever has a place has it on its map, and where one comes out or has to get to, there is ground.

@@ -317,7 +317,7 @@ t_monster = WithDefaults({scale = 1.5, scael = 2, skill_id = "5,1#6,1", modelId1
     [4] = {level = 1.5, path = {{1, 2, 3}, 4}, drops = {item = 9}, name = 5, attributes = 1},
 })
 local function Rows(rows) return function(more) return more end end
-t_item, t_skill = {[9] = 1}, Rows{1}{[5] = {}}
+t_item, t_skill = {[9] = 1, [5] = 1}, Rows{1}{[5] = {}}
 t_arena, t_stage = {who = {1, 2, 5}, kind = 1}, {who = {5}, kind = 2}
 t_mnoster = {}
 for _, row in pairs(t_monster) do
@@ -344,7 +344,7 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
             line + "9: t_monster[2]: " + texts + "\"UI.Fall.2\"",
             line + "9: t_monster[2].levle: unknown; \"level\" may be meant",
             line + "9: t_monster[2].wild: a number where true or false should be",
-            line + "15: t_arena.who[3]: t_monster has no 5",
+            line + "14: t_skill[5]: t_item has this id, too", line + "15: t_arena.who[3]: t_monster has no 5",
             line + "16: t_mnoster: unknown; \"t_monster\" may be meant",
             line + "18: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no 10",
             line + "9: t_monster[2].modelId2: ConfigData.NpcConfig.Model has no 10",
