@@ -117,6 +117,10 @@ void ContentChecks::CheckTables() {
     if (!mistakes.empty()) return;
     try {
         tables_.Run(folder_);
+        for (const std::string& scene : tables_.Scenes()) {
+            if (files_.contains(scene) && !HasCamera(scene))
+                Hint(scene, 1, "there is no camera with the tag MainCamera");
+        }
     } catch (const engine::ScriptError& failure) {
         // "Lua/Config/Items:12: attempt to index a nil value", and the calls that have led there, each in a line.
         const auto lines = engine::Split(std::string_view(failure.what()), '\n');
@@ -131,6 +135,19 @@ void ContentChecks::CheckTables() {
         }
         Fail(first, 1, std::string(lines.front()));
     }
+}
+
+// It may stand in a template, and that in another one.
+bool ContentChecks::HasCamera(const std::string& scene) const {
+    std::vector<std::string> parts{scene};
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const FileRecord& file = files_.at(parts[i]);
+        if (cameras_.contains(parts[i]) || file.kind.empty()) return true;  // what can't be read has been told
+        for (const std::string& part : file.uses) {
+            if (!engine::Contains(parts, part)) parts.push_back(part);
+        }
+    }
+    return false;
 }
 
 // --- Texts
@@ -293,6 +310,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (name == "ConfigID" && value.Is(Json::Kind::Int)) tables_.AddPart({path, value.Line(), value.Int()});
         if (!value.Is(Json::Kind::Text)) continue;
         if (name == "name") names_.AddObject(value.Text());
+        if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";

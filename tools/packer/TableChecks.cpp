@@ -116,6 +116,13 @@ void TableChecks::Run(const std::string& folder) {
     if (!isWhole_) throw engine::ScriptError(scripts_->Failure());
 }
 
+std::set<std::string> TableChecks::Scenes() {
+    std::set<std::string> scenes;
+    for (const auto& [map, row] : RowsOf("t_map"))
+        scenes.insert(FileOf("Scenes/*.scene", ColumnOf(row, "res").ToText()));
+    return scenes;
+}
+
 void TableChecks::RunChecks() {
     scripts_->Globals()->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();

@@ -368,6 +368,7 @@ TEST_F(Packing, FilesBesideTheTablesFitThem) {
 t_npc
 t_map                    -> Data/MapData/*.xml
     text path            -> Data/MapData/*.grid
+    text res             -> Scenes/*.scene
     Thing[] things
 record Thing
     int32 npc            -> t_npc
@@ -379,9 +380,13 @@ SkillClassDisplayDesc
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_npc = {[1] = {}}
-t_map = {[7] = {path = "Scene/lake", things = {{npc = 1, at = {3, 4.5}}}}, [8] = {}}
+t_map = {[7] = {path = "Scene/lake", res = "lake", things = {{npc = 1, at = {3, 4.5}}}}, [8] = {res = "hill"}}
 t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
 )");
+    Write("Scenes/lake.scene", R"({"objects": [{"name": "Ground"}]})");
+    Write("Scenes/hill.scene", R"({"objects": [{"template": "Scene/Parts.template"}]})");
+    Write("Scene/Parts.template", R"({"children": [{"template": "Scene/Eye.template"}]})");
+    Write("Scene/Eye.template", R"({"tag": "MainCamera"})");
     Write("Data/MapData/7.xml", R"(<root><First><npc>
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="4.5"/>
         <entity id="1" modelId="1" wave_index="0" index="0" x="3" y="2" z="5"/>
@@ -396,6 +401,7 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
     EXPECT_THAT(
         Run().hints,
         UnorderedElementsAre(
+            "Scenes/lake.scene: line 1: there is no camera with the tag MainCamera",
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
             "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
             "Lua/Config/Tables.lua: line 3: t_map[8]: there is no Data/MapData/8.xml",
