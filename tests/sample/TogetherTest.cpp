@@ -133,9 +133,17 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Tap("UIBag", "Frame/Close");
     bert.Answer("Anna asks you to come along");
 
-    // One answer is enough to stay, and all of them are needed to go.
+    // A question that can't wait comes while he talks to somebody, too.
     bert.Until("is in her team", [&] { return TeamData::Instance().IsInTeam(anna.Id()); });
     constexpr int32_t village = 1001, meadow = 1003;
+    bert.Run("Native.QEND.NpcMgr.Instance:OpenNpcTk(1)");
+    bert.Until("talks", [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); });
+    anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", meadow));
+    bert.Tap("UIAsk", "Frame/No");
+    bert.Run("Native.QEND.MainPanelMgr.Instance:ShowPanel('UIMain')");
+    anna.Until("the question ends", [] { return TeamData::Instance().DungeonId == 0; });
+
+    // One answer is enough to stay, and all of them are needed to go.
     const struct {
         const char* question;
         int32_t map;

@@ -23,6 +23,9 @@ local function Next()
     return not Common.IsReading() and not QEND.HPBarManager.Instance.IsHaveBossBar and first or nil
 end
 
+-- A talk takes the place of the world's panel.
+local function IsInWorld() return panels:IsShow("UIMain") or panels:IsShow("NPCCommonTkPanel") end
+
 -- A tip takes the place of the one before: one that was gone at once is told again.
 local function IsTold(question)
     local at = question.toldAt
@@ -31,7 +34,7 @@ end
 
 -- Once, and none in the place of another tip.
 local function TellOfWaiting()
-    if panels:IsShow(tip) or not panels:IsShow("UIMain") then return end
+    if panels:IsShow(tip) or not IsInWorld() then return end
     for _, question in ipairs(questions) do
         if not IsTold(question) then
             Common.ShowTips(MyLoc.Format("UI.People.Asked", question.text))
@@ -53,7 +56,7 @@ function People.Look()
         shown = nil
         TellOfWaiting()
     elseif question ~= shown or not panels:IsShow(panel) then
-        local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
+        local notice = IsInWorld() and panels:ShowDialog(panel)
         if not notice then return end
         if question ~= shown then question.ends = Now() + waits end  -- he has it from when he sees it
         shown = question
