@@ -102,7 +102,9 @@ double BehindShield(const World& world, Thing& thing, double damage, Attributes&
 
 // Who fights whom from now on.
 void NoteFight(World& world, Being& being, Being& caster, double damage) {
-    being.foughtAt = caster.foughtAt = world.now;
+    caster.foughtAt = world.now;
+    // Pets don't keep players at each other who have stopped.
+    if (being.kind != QEND::EnEntType_Player || !caster.owner) being.foughtAt = world.now;
     if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {
         SetFightsPlayers(being, true);
         SetFightsPlayers(caster, true);

@@ -310,17 +310,22 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
 }
 
 ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
-    PlayerObj::Actors attackers, pets;
+    PlayerObj::Actors monsters, players, pets;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().By);
         if (!attacks || IsGivenUp(actor.Get())) continue;
-        (actor->ListedAs() == ActorList::Pets ? pets : attackers).push_back(actor);
+        const ActorList list = actor->ListedAs();
+        (list == ActorList::Monsters ? monsters : list == ActorList::Pets ? pets : players).push_back(actor);
     }
-    float reach = range;
-    ActorObj* found = player.GetNearestActor(attackers, reach, 0);
-    if (!found) found = player.GetNearestActor(pets, range, 0);
-    if (found) player.SelectTarget(found);
-    return found;
+    // A player may have meant somebody else.
+    for (const auto* attackers : {&monsters, &players, &pets}) {
+        float reach = range;
+        ActorObj* found = player.GetNearestActor(*attackers, reach, 0);
+        if (!found) continue;
+        player.SelectTarget(found);
+        return found;
+    }
+    return nullptr;
 }
 
 void AutoAIFindTarget::FindTarget() {

@@ -202,6 +202,18 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     EXPECT_FALSE(fighter->AutoFight());
     EXPECT_NE(player->m_SelectTargetObject, near);
 
+    // The blow of a player may have been meant for the monster.
+    PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
+    auto* other = Enter<OtherPlayer>(4, {1, 0, 0});
+    attacker = Enter(5, {3, 0, 0});
+    for (ActorObj* one : std::initializer_list<ActorObj*>{other, attacker}) one->m_SelectTargetObject = player;
+    fighter->StrikeBack();
+    Play(0.3);
+    EXPECT_EQ(player->m_SelectTargetObject, attacker);
+    for (ActorObj* one : std::initializer_list<ActorObj*>{other, attacker}) runtime.Destroy(&one->Owner());
+    Play(3);
+    EXPECT_FALSE(fighter->AutoFight());
+
     // Whoever asks for more gets it, in that moment and after something else was over.
     fighter->StrikeBack();
     fighter->MoorPhSetAuto(false);

@@ -145,12 +145,13 @@ local function AskToRevive(text)
     if LiesThere() then Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, LiesThere) end
 end
 
--- Who hit somebody last, unless he has gone; a pet counts as its master.
-local function LastAttacker(actor)
-    local other = actor and actor.hitActorObject
-    if IsAlive(other) and other.mActorType == Native.QEND.ActorType.AT_PET then other = other.m_MasterActor end
-    return IsAlive(other) and other.mBaseAttr and other or nil
+-- Somebody, unless he has gone; a pet counts as its master.
+local function MasterOf(actor)
+    if IsAlive(actor) and actor.mActorType == Native.QEND.ActorType.AT_PET then actor = actor.m_MasterActor end
+    return IsAlive(actor) and actor.mBaseAttr and actor or nil
 end
+-- Who hit him last.
+local function LastAttacker(actor) return MasterOf(actor and actor.hitActorObject) end
 local function IsPlayer(actor) return actor ~= nil and actor.mActorType == Native.QEND.ActorType.AT_REMOTE_PLAYER end
 
 -- Another player, or the row of a monster.
@@ -168,6 +169,12 @@ require "Lua/Hear"(Native.QEND.GameEvent.GE_PLAYER_DEATH, function(_, parameter)
     if fallen == player and IsPlayer(winner) or winner == player and IsPlayer(fallen) then
         core.gAutoAIMgr.AutoFight = false
     end
+end)
+
+-- Nor does anybody strike back at a player by himself: two who read would do so until one of them falls.
+require "Lua/Hear"(Native.QEND.GameEvent.GE_SELECT_TARGET, function(_, parameter)
+    local fighter = Native.QEND.CoreEntry.gAutoAIMgr
+    if fighter.StrikesBack and IsPlayer(MasterOf(parameter.objParameter)) then fighter.AutoFight = false end
 end)
 
 -- In his bag: that would help most.
