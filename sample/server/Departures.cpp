@@ -158,6 +158,10 @@ void StepDepartures(World& world) {
     }
 }
 
+void LeaveDeparture(World& world, Role& role) {
+    if (role.team) EndQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
+}
+
 constexpr Handler departureHandlers[] = {
     {NetMsgDef::C_SecretTeamStart, Needs::Role, Call<AskForDungeon>},
     {NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, Needs::Role, Call<AnswerDungeon>},
@@ -165,7 +169,8 @@ constexpr Handler departureHandlers[] = {
 
 }  // namespace
 
-const Feature departures{.name = "departures", .handlers = departureHandlers, .step = StepDepartures};
+const Feature departures{
+    .name = "departures", .handlers = departureHandlers, .leave = LeaveDeparture, .step = StepDepartures};
 
 void TellQuestion(World& world, int64_t id, const Team& team) {
     QEND::MsgData_sTeamDungeonUpdate question;

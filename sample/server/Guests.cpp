@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Find.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Fight.h"
@@ -64,13 +65,12 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
     }
 }
 
-// The player whom he goes along with.
+// The player whom he goes along with, or else one who may come back.
 const Role* MateOf(World& world, const Guest& guest) {
     const auto members = MembersOf(world, guest.team);
-    const auto mate = std::ranges::find_if(members, [&](const Role* member) {
-        return !member->isGuest && member->map && (member->client || world.now < member->lostAt + waitsForMate);
-    });
-    return mate == members.end() ? nullptr : *mate;
+    if (const Role* mate = engine::FindIf(members, [](const Role* member) { return member->client; })) return mate;
+    return engine::FindIf(
+        members, [&](const Role* member) { return !member->isGuest && world.now < member->lostAt + waitsForMate; });
 }
 
 // The nearest one whom his mate has struck: he begins nothing, and draws nobody away from him.

@@ -52,10 +52,6 @@ void LeaveWorld(World& world, Role& role) {
     role.client = nullptr;
 }
 
-void LeaveWorld(World& world, Account& account) {
-    for (Role& role : account.roles) LeaveWorld(world, role);
-}
-
 void Play(Role& role, Client& client) {
     role.client = &client;
     client.role = &role;
@@ -260,8 +256,9 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
     client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
 }
 
+// He is gone at once; his team waits for him as after a lost connection.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
-    LeaveWorld(world, *client.account);
+    for (Role& role : client.account->roles) LeavePlace(world, role);
     client.account->loginKey = 0;
     LoseClient(world, client);
 }

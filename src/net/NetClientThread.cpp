@@ -153,6 +153,7 @@ void NetClientThread::ForceClose() {
     m_prepareConnect = false;
     m_isConnectted = false;
 
+    if (m_sender) m_sender->Finish();  // what was said last still leaves, such as a logout
     const std::array<engine::Ptr<BasicThread>, 2> threads{std::exchange(m_sender, nullptr),
                                                           std::exchange(m_receiver, nullptr)};
     for (const auto& thread : threads)

@@ -1,5 +1,8 @@
 #include "net/SenderThread.h"
 
+#include <chrono>
+#include <thread>
+
 #include "core/Log.h"
 
 namespace QEND {
@@ -16,6 +19,14 @@ void SenderThread::Main(std::stop_token stop) {
         if (m_netStream->IsConnected()) m_netStream->Close();
     }
     log::Info("NetMgr.SenderThread.Main: End");
+}
+
+void SenderThread::Finish() {
+    constexpr std::chrono::milliseconds longest{50};
+    SetTerminateFlag();
+    const auto end = std::chrono::steady_clock::now() + longest;
+    while (IsRunning() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
 }
 
 }  // namespace QEND

@@ -13,6 +13,8 @@ class SenderThread : public BasicThread {
 public:
     SenderThread(std::shared_ptr<engine::TcpSocket> stream, SendQueue& sendMsgs)
         : BasicThread("net send"), m_netStream(std::move(stream)), m_sendMsgs(sendMsgs) {}
+    // Before the connection is closed: sends what waits, and doesn't wait long for a network that is slow.
+    void Finish();
 
 private:
     void Main(std::stop_token stop) override;

@@ -16,6 +16,7 @@
 #include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
+#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/UITips.h"
 #include "update/HttpDownloadManager.h"
@@ -130,10 +131,19 @@ void ApplicationFunction::Logout() {
         SDKMgr::Instance().Logout();
     else
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
-    CoreEntry::netMgr()->disconnect();
+    LeaveServer();
 }
 
-void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) { MapMgr::Instance().ReturnToLogin(); }
+void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) {
+    LeaveServer();
+    MapMgr::Instance().ReturnToLogin();
+}
+
+// Whoever doesn't say that he goes is waited for.
+void ApplicationFunction::LeaveServer() {
+    if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
+    CoreEntry::netMgr()->disconnect();
+}
 
 void ApplicationFunction::OnLeaveGame(GameEvent, EventParameter*) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);

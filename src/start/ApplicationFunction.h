@@ -35,6 +35,7 @@ private:
     void OnBeginPause();
     void OnEndPause();
     void Logout();
+    void LeaveServer();
     void ExitGame();
     void CloseExitTip();
 

@@ -114,6 +114,23 @@ TEST_F(Connection, FindsTheHandlerOfAMessage) {
     EXPECT_TRUE(net.IsConnected());
 }
 
+TEST_F(Connection, WhatWasSaidLastStillLeaves) {
+    int heard = 0;
+    world.onRequest = [&](int16_t cmd, const MsgData*) { heard += cmd == NetMsgDef::C_LOGOUT; };
+    MsgData_cLogin login;
+    login.Account = "anna";
+    for (int time = 1; time <= 20; ++time) {
+        session->Take();
+        Connect();
+        Send(NetMsgDef::C_LOGIN, login);
+        Await<MsgData_sLogin>(NetMsgDef::S_LOGIN);
+        Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
+        net.disconnect();
+        ASSERT_TRUE(Until([&] { return server->Clients().empty(); }));
+        EXPECT_EQ(heard, time);
+    }
+}
+
 TEST_F(Connection, AHandlerMayEndIt) {
     Connect();
     int calls = 0;

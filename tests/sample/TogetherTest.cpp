@@ -19,6 +19,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Growth.h"
+#include "server/Hits.h"
 #include "server/Maps.h"
 #include "ui/MyLoc.h"
 #include "ui/RichText.h"
@@ -261,6 +262,40 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Choose(Team, 0, "UI.People.NewTeam");
     bert.Until("has his own team", [] { return TeamData::Instance().TeamID != 0; });
     bert.Until("is not asked any more", [] { return !MainPanelMgr::Instance()->IsShow("UIAsk"); });
+
+    bert.Run("Common.AskToLeave()");
+    bert.Tap("UICommonTk", "Frame/Ok");
+    bert.Until("is at the login", [] { return MainPanelMgr::Instance()->IsShow("LoginPanel"); });
+    host.Step();
+    EXPECT_FALSE(other.role->map) << "nobody has to wait for who logs out";
+}
+
+// Neither they nor their pets, which fight beside them.
+TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
+    SampleGame host("t_guest = {} t_map[1003].things = {}");
+    Player anna(host, "Anna", 1);
+    SampleGame game(host);
+    Player bert(game, "Bert", 1);
+    sample::Role &one = *host.role, &other = *game.role;
+    const auto wait = [&](double seconds) {
+        for (int frame = 0; frame < seconds * 30; ++frame) host.Step();
+    };
+    for (Player* player : {&anna, &bert}) {
+        player->game.role->pkMode = PKMode::PK_MODE_TEAM;
+        sample::EnterMap(*host.world, *player->game.role, {1003, {player == &anna ? 30.0f : 31.5f, 20}, 0});
+        player->Until("is there", [&] { return player->game.role->shown; });
+        player->Run("Native.QEND.PlayerData.Instance:SendSetPKRuleRequest(1)");
+        player->Run("Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = false");
+        player->Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIBag')");
+    }
+    wait(8);
+    const double before = other.Get(eaHp);
+    sample::Hit(*host.world, one, other, host.world->data.skills.at(3000001));
+    wait(2);
+    EXPECT_LT(other.Get(eaHp), before);
+    EXPECT_TRUE(one.fightsPlayers && other.fightsPlayers);
+    wait(10);
+    EXPECT_FALSE(one.fightsPlayers || other.fightsPlayers);
 }
 
 // Mates come and go, fall, change the map and lose their connection, all at once. What the game shows in the end is
