@@ -362,7 +362,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
-    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Herbs", [1081] = "Fire02",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Song", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2023] = "Ice", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",
