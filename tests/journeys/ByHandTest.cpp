@@ -127,6 +127,37 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     EXPECT_NEAR(CoreEntry::gActorMgr()->MainPlayer->GetPosition().z, 72, 4);
 }
 
+// The next blow of his defence was meant for nobody but them.
+TEST_F(ByHand, WhatHeBeginsEndsHisDefence) {
+    const auto fighter = CoreEntry::gAutoAIMgr();
+    MeetAMonster();
+    for (const char* begins :
+         {"R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))", "R.Walk({x = 50, z = 72}, 1003)"}) {
+        fighter->StrikeBack();
+        game.Until("his blow", [] { return CoreEntry::gActorMgr()->MainPlayer->IsAttacking(); });
+        Run(begins);
+        EXPECT_FALSE(fighter->AutoFight());
+        Frames(30);
+        EXPECT_TRUE(Runs());
+        Run("R.End()");
+    }
+}
+
+// Among them he is only led when he stands before them already.
+TEST_F(ByHand, WhoIsLedToMonstersStopsBeforeThemOnce) {
+    constexpr int32_t meadow = 1003;
+    sample::EnterMap(*game.world, *game.role, {meadow, {40, 10}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    for (const auto& [least, most] : {std::pair(7, 9), {0, 3}}) {
+        Run("R.Walk({x = 53, z = 36, monster = 103}, 1003)");  // boars
+        game.Until("the end of his way", [] { return !Runs(); });
+        Frames(30);
+        const engine::Vec3 at = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
+        const float away = std::hypot(at.x - 53, at.z - 36);
+        EXPECT_TRUE(away >= least && away <= most) << away;
+    }
+}
+
 TEST_F(ByHand, WhoGathersDefendsHimselfAndGoesOn) {
     constexpr int32_t meadow = 1003, herbs = 3;
     const char* quests = R"({"now": [[3, 1, -20, 0]], "done": [1, 2], "day": 0, "rounds": 0})";

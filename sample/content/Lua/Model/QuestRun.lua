@@ -48,9 +48,9 @@ local function Distance(place)
 end
 
 local function Fight(on)
-    if fights and not on then foughtAt = now end
-    fights = on
-    core.gAutoAIMgr.AutoFight = on
+    local fighter = core.gAutoAIMgr
+    if not on and (fights or fighter.AutoFight) then foughtAt = now end
+    fights, fighter.AutoFight = on, on
 end
 
 function QuestRun.End()
@@ -58,6 +58,14 @@ function QuestRun.End()
     if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else it goes on in the next map
     quest, walk, waits, lastPlace, aside, window = nil, nil, {}, nil, nil, nil
     tasks:ResetAutoTaskType()
+end
+
+-- What he begins ends all that he did by himself before, also the fight in which he only defends himself: a blow of that would
+-- count as his own will.
+local function Prepare()
+    stands = stands or QEND.MapMgr.Instance.EnterMapId
+    QuestRun.End()
+    Fight(false)
 end
 
 local function Stop(why)
@@ -230,28 +238,29 @@ function QuestRun.Brings(panel) return window == panel end
 
 -- For the panel that shows it; none when he does nothing by himself.
 function QuestRun.Text()
-    if quest then return MyLoc.Get("UI.Quest.Runs") end
+    if quest then return MyLoc.Format("UI.Quest.Runs", Quests.Title(quest)) end
     return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.map].name)
 end
 
 -- Whether this one comes next, and waits to be touched.
 function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCurTypeTaskId(praised) == id end
 
--- As near to the place as one gets, but not among its monsters. What bites on the way is left alone.
+-- As near to the place as one gets, but not among its monsters, unless he stands before them already: then he means them. What
+-- bites on the way is left alone.
 function QuestRun.Walk(place, map)
-    stands = stands or QEND.MapMgr.Instance.EnterMapId
-    QuestRun.End()
-    walk = {map = map, x = place.x, z = place.z, away = place.monster and (t_monster[place.monster].sees or 0) + 5}
+    Prepare()
+    local away = place.monster and (t_monster[place.monster].sees or 0) + 5
+    local isThere = away and stands == map and IsAlive(Player()) and Distance(place) <= away
+    walk = {map = map, x = place.x, z = place.z, away = not isThere and away}
     local goal = {x = place.x, y = 0, z = place.z}
     tasks:ChangeToUnTaskPos(goal, map, onAWalk)
     tasks:MoveToPos(goal, map, false)
 end
 
 function QuestRun.Begin(id)
-    stands = stands or QEND.MapMgr.Instance.EnterMapId
     local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
-    if quest ~= id then QuestRun.End() end
+    if quest ~= id then Prepare() end
     quest, kind, isPaid, praised = id, type, false, nil
     tasks:SetAutoTaskType(record, type)
 end
