@@ -178,6 +178,10 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     EXPECT_LT(player().z, 31.5f);
     EXPECT_LT(game.role->place.at.y, 31.5f);
     EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
+    // Nothing leads there from among those who are beaten first.
+    sample::Put(*game.world, *game.role, {20, 20});
+    for (int frame = 0; frame < 30; ++frame) game.Step();
+    EXPECT_FALSE(MonsterTips::myself()->m_active);
     // Whoever is thrown behind it is told so once.
     int told = 0;
     CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++told; });

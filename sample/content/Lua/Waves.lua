@@ -13,9 +13,23 @@ local function Corners(zone)
     return {x = zone[1], y = 0, z = zone[2]}, {x = zone[3], y = 0, z = zone[4]}
 end
 
+local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
+
+-- The place of this number, unless it belongs to another layer or lies behind a door that is still shut.
+local function Open(number)
+    local zone, ground, run = t_zone[led][number], t_ground[t_map[led].ground], Dungeons.run
+    if not zone or layer and number ~= layer then return end
+    for _, gate in ipairs(ground and ground.gates or {}) do
+        local behind = {gate.from[1], gate.from[2], gate.to[1], gate.to[2]}
+        local isShut = (run and run.beaten or 0) < gate.after
+        if isShut and IsIn(behind, {x = zone[1], z = zone[2]}) then return end
+    end
+    return zone
+end
+
 -- The stage asks at each wave what brings the next one.
 local function Await(number)
-    local zone = (not layer or number == layer) and t_zone[led][number]
+    local zone = Open(number)
     local trigger = core.gGameMgr.m_curWaveTriggerInfo
     trigger.trigType = zone and WTC_TYPE.ZONE or WTC_TYPE.DEFAULT
     if not zone then return end
@@ -57,12 +71,11 @@ function Waves.Lead(map)
     if not t_map[map].ground then LeadTo(first) end  -- into a dungeon one may come late: `Follow` leads to what lies ahead
 end
 
-local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
-
 -- The first place that still lies before him: all ways through dungeons lead north.
 local function Ahead(at)
-    for number, zone in ipairs(t_zone[led]) do
-        if (not layer or number == layer) and at.z < zone[4] and not IsIn(zone, at) then return number end
+    for number in ipairs(t_zone[led]) do
+        local zone = Open(number)
+        if zone and at.z < zone[4] and not IsIn(zone, at) then return number end
     end
 end
 
