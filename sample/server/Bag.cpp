@@ -317,9 +317,10 @@ void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& reques
         reply.Result = ITEM_WRONG_PLACE;
         return client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
     }
-    // What heals comes first.
+    // What heals comes first, then what can be worn, each kind together.
     std::ranges::sort(role.items, {}, [&](const Item& item) {
-        return std::tuple(item.bag, DataOf(world, item).heals <= 0, item.id, -item.count);
+        const ItemData& data = DataOf(world, item);
+        return std::tuple(item.bag, data.heals <= 0, data.slot < 0, data.slot, item.id, -item.count);
     });
     // Full stacks first, then each kind's rest.
     for (size_t i = 1; i < role.items.size();) {

@@ -69,16 +69,17 @@ TEST_F(SampleShop, SellsForGoldWhatTheBagHolds) {
     EXPECT_THROW(anna.Answers(), std::runtime_error);
 }
 
-TEST_F(SampleShop, SortsWhatHealsToTheFront) {
-    constexpr int32_t frostStone = 31, common = 0;
+TEST_F(SampleShop, SortsByKindAndWhatHealsToTheFront) {
+    constexpr int32_t frostStone = 31, herb = 4, sword = 3, frostbrand = 5, coat = 2002, common = 0;
     sample::Role& role = RoleOf("anna");
     role.items.clear();
-    for (int32_t id : {frostStone, potion, apple}) sample::Give(world, role, id, 1);
+    const std::vector<int32_t> sorted = {apple, potion, sword, frostbrand, coat, herb, frostStone};
+    for (int32_t id : {frostStone, frostbrand, potion, coat, herb, sword, apple}) sample::Give(world, role, id, 1);
     anna.Send(NetMsgDef::C_PACK_ITEM, MsgData_cPackItem(common));
     anna.Await<MsgData_sPackItemResult>(NetMsgDef::S_PACK_ITEM_RESULT);
-    std::map<int32_t, int32_t> places;
-    for (const sample::Item& item : role.items) places[item.pos] = item.id;
-    EXPECT_THAT(places, testing::ElementsAre(std::pair(0, apple), std::pair(1, potion), std::pair(2, frostStone)));
+    std::vector<int32_t> places(sorted.size());
+    for (const sample::Item& item : role.items) places.at(static_cast<size_t>(item.pos)) = item.id;
+    EXPECT_EQ(places, sorted);
 }
 
 class ShopGame : public testing::Test, protected SampleGame {
