@@ -64,7 +64,8 @@ enum SystemNotice : int32_t {
     NOTICE_TOO_SOON = 34,
     NOTICE_LIST_FULL = 35,
     NOTICE_NOT_SAVED = 36,
-    NOTICE_YOU_LEAD = 37
+    NOTICE_YOU_LEAD = 37,
+    NOTICE_YOU_STAY = 38
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

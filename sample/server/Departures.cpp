@@ -50,7 +50,10 @@ Party PartyFor(World& world, Role& leader, const Departure& departure) {
 // All of them hear it: he stays behind, or the leader had rather choose another place.
 void TellWhoStays(World& world, const Role& leader, const Party& party) {
     for (const Role* role : party.stays) {
-        for (const Role* member : MembersOf(world, leader.id)) Inform(*member, NOTICE_STAYS, NameOf(*role));
+        Inform(*role, NOTICE_YOU_STAY);
+        for (const Role* member : MembersOf(world, leader.id)) {
+            if (member != role) Inform(*member, NOTICE_STAYS, NameOf(*role));
+        }
     }
 }
 

@@ -147,8 +147,8 @@ TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
     one.team = other.team = one.id;
     one.attributes[eaLevel] = 20;
     anna.Send(NetMsgDef::C_SecretTeamStart, MsgData_cSecretTeamStart(emberVale));
-    const auto notice = bert.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE);
-    EXPECT_EQ(notice.ID, sample::NOTICE_STAYS);
+    for (auto [player, notice] : {std::pair(&bert, sample::NOTICE_YOU_STAY), {&anna, sample::NOTICE_STAYS}})
+        EXPECT_EQ(player->Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, notice);
     EXPECT_EQ(one.place.map, emberVale);
     EXPECT_EQ(other.place.map, village);
 }

@@ -147,6 +147,7 @@ ConfigData.CommonConfig = {
         [35] = {channel = 0, type = 4, text = "Your list of friends and others is full.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [36] = {channel = 1, type = 4, text = "Nothing can be saved. Is the host's disk full? Make room there, or what you win now is lost.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [37] = {channel = 1, type = 4, text = "You lead now.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [38] = {channel = 1, type = 4, text = "You can't come along there now.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
