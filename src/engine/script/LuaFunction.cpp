@@ -6,16 +6,16 @@ namespace engine {
 
 template <class Take>
 auto LuaFunction::CallWith(const Value* arguments, size_t count, int results, Take&& take) {
-    Ptr<ScriptState> state = state_;  // the call may drop this function
-    ScriptState::Use use(*state);
-    state->Reserve(static_cast<int>(count) + 5);
-    ScriptState::Balance balance(state->Lua());
-    int handler = lua_gettop(state->Lua()) + 1;
-    state->PushHandler();
-    state->PushHeld(reference_);
-    for (size_t i = 0; i < count; ++i) state->Push(arguments[i]);
-    state->CallAbove(handler, static_cast<int>(count), results);
-    return take(*state, handler + 1);
+    ScriptState& state = *state_;  // the call may drop this function
+    ScriptState::Use use(state);
+    state.Reserve(static_cast<int>(count) + 5);
+    ScriptState::Balance balance(state.Lua());
+    int handler = lua_gettop(state.Lua()) + 1;
+    state.PushHandler();
+    state.PushHeld(reference_);
+    for (size_t i = 0; i < count; ++i) state.Push(arguments[i]);
+    state.CallAbove(handler, static_cast<int>(count), results);
+    return take(state, handler + 1);
 }
 
 Value LuaFunction::Call(const Value* arguments, size_t count) {

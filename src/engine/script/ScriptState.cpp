@@ -218,7 +218,7 @@ Ptr<ScriptState> ScriptState::Make() {
     });
     state->functions_ = luaL_ref(lua, LUA_REGISTRYINDEX);
     state->classes_ = std::make_unique<ScriptClasses>(*state);
-    return state;
+    return state->self_ = state;
 }
 
 ScriptState::ScriptState() = default;
@@ -232,6 +232,7 @@ void ScriptState::End() {
 
 void ScriptState::Close() {
     if (!main_) return;
+    const Ptr<ScriptState> last = std::move(self_);
     ++uses_;  // finalisers may still come in, and are refused
     lua_close(std::exchange(main_, nullptr));
     running_ = nullptr;

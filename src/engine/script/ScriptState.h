@@ -35,7 +35,7 @@ public:
     ~ScriptState() override;
 
     // Every entry from native code: refused when the scripts have ended or on another thread. The state is closed only
-    // when nobody is inside.
+    // when nobody is inside, and lives until then, whoever lets go of it.
     class Use {
     public:
         explicit Use(ScriptState& state) : state_(state) {
@@ -173,6 +173,7 @@ private:
         bool dropped = false;
     };
 
+    Ptr<ScriptState> self_;  // until it is closed
     lua_State* main_ = nullptr;
     lua_State* running_ = nullptr;
     const void* thread_ = ThisThread();

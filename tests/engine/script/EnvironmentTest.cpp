@@ -206,6 +206,18 @@ TEST_F(Scripts, EndingFromWithinAScriptWaitsForItsReturn) {
     EXPECT_THROW(chunk->Call(nullptr, 0), ObjectDestroyed);
 }
 
+TEST_F(Scripts, EndAfterTheirLastCallWhoeverStillHoldsThem) {
+    Ptr<ScriptFunction> only;
+    scripts.Globals()->Set("finish", Callback<void()>([&] {
+                               scripts.Dispose();
+                               only = nullptr;
+                           }));
+    only = FromValue<Ptr<ScriptFunction>>(scripts.Run("return function() finish() return keeper.big end").at(0));
+    ScriptFunction& called = *only;
+    EXPECT_EQ(called.Call(nullptr, 0), Value(0));
+    EXPECT_EQ(only, nullptr);
+}
+
 TEST_F(Scripts, OnlyTheMainThreadMayCall) {
     log::SetSink([](Severity, std::string_view) {});
     std::thread([&] { EXPECT_THROW(scripts.Run("return 1"), std::logic_error); }).join();
