@@ -28,6 +28,7 @@ void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Somebody's name as a parameter.
 std::string NameOf(const Role& role);
 
+// Rows of ConfigData.CommonConfig.SysNotice. The start names those that a world lacks.
 enum SystemNotice : int32_t {
     NOTICE_NOT_HERE = 2,
     NOTICE_NO_TEAM = 3,
@@ -65,7 +66,8 @@ enum SystemNotice : int32_t {
     NOTICE_LIST_FULL = 35,
     NOTICE_NOT_SAVED = 36,
     NOTICE_YOU_LEAD = 37,
-    NOTICE_YOU_STAY = 38
+    NOTICE_YOU_STAY = 38,
+    NOTICES_END
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

@@ -4,11 +4,13 @@
 #include <stdexcept>
 
 #include "engine/base/Find.h"
+#include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Tables.h"
 
 namespace sample {
@@ -651,6 +653,15 @@ const Data& Fitting(const Data& first, double roleLevel) {
     return *best;
 }
 
+void CheckNotices(const Row& texts) {
+    std::string missing;
+    for (int32_t notice = NOTICE_NOT_HERE; notice < NOTICES_END; ++notice)
+        if (!texts.At(notice)) missing += ' ' + std::to_string(notice);
+    if (!missing.empty())
+        engine::log::Warning("server: nobody reads these notices, ConfigData.CommonConfig.SysNotice lacks them:" +
+                             missing);
+}
+
 }  // namespace
 
 const RewardData& RewardData::For(double roleLevel) const { return Fitting(*this, roleLevel); }
@@ -688,6 +699,7 @@ WorldData WorldData::Read(const std::string& content) {
     world.arena = ReadArena(tables, world);
     ReadActivities(tables, world);
     for (const Row& row : tables.At("t_guest").Items()) world.guests.push_back(ReadGuest(tables, row, world));
+    CheckNotices(tables.At("ConfigData.CommonConfig.SysNotice"));
     return world;
 }
 
