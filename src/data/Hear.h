@@ -9,6 +9,8 @@
 // message or event does not compile. An equal listener is not added twice, and the first handler of a message stays: a
 // new connection changes nothing. Who is gone hears nothing; who leaves off before calls
 // `RemoveListener(GE_SC_REVIVE, {this, Heard<&HPBarBoss::OnRevive>})`.
+//
+// Folders below src/data, and whoever listens only for a while, use `EventMgr::AddListener`.
 #pragma once
 
 #include "core/CoreEntry.h"
