@@ -61,12 +61,6 @@ bool IsDungeon() {
     return map && map->Get<int32_t>("type") == SCENE_TYPE_DUNGEON;
 }
 
-// 0 unless the player is on his way to another map.
-int32_t NextMap() {
-    const MapMgr& maps = MapMgr::Instance();
-    return maps.Entering() ? maps.EnterMapId : 0;
-}
-
 int32_t ToServer(double value) { return ServerPositionConverter::ToServer<double>(value); }
 
 bool IsDying(const ActorObj& actor) {
@@ -93,8 +87,10 @@ void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
 }
 
 void SceneObjMgr::OnCreated() {
-    // Nobody of the map comes among the roles or to the login.
-    for (GameEvent leaving : {GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
+    // Who comes with the first map may be why this manager is made.
+    if (MapMgr::Instance().Entering()) m_map = MapMgr::Instance().EnterMapId;
+    for (GameEvent leaving :
+         {GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
         Hear<&SceneObjMgr::OnSceneBeforeLoading>(leaving, *this);
     Hear<&SceneObjMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
     Hear<&SceneObjMgr::OnEnterScene>(GE_OBJ_ENTER_SCENE, *this);
@@ -121,13 +117,19 @@ int32_t& SceneObjMgr::CreateMaxPlayer() {
 
 // --- The map
 
+// The server sends the player on, and tells of that map from now on. There is none among the roles and at the login.
 void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
+    const bool toMap = ge == GE_BEFORE_LOADSCENE || ge == GE_BEGIN_LOADSCENE;
+    const int32_t map = toMap ? MapMgr::Instance().EnterMapId : 0;
+    if (toMap && map == m_map && !bSceneLoaded) return;  // he has left for it already
+    m_map = map;
     bSceneLoaded = false;
-    // What the server has told of the next map already stays. On the way to the roles or the login there is none.
-    const int32_t next = ge == GE_BEGIN_LOADSCENE ? MapMgr::Instance().EnterMapId : 0;
-    std::erase_if(mSceneDataList, [next](const auto& being) { return being->nextMap == 0 || being->nextMap != next; });
-    if (ge != GE_BEGIN_LOADSCENE) m_own = engine::New<SceneObj>();
-    std::erase_if(m_camps, [next](const CampNews& camp) { return camp.map != next; });
+    mSceneDataList.clear();
+    m_camps.clear();
+    if (toMap)
+        m_own->stage = SceneObj::Named;  // there he has another body
+    else
+        m_own = engine::New<SceneObj>();
     mLeaveCache.clear();
     NpcMgr::Instance().Clear();
     StatueMgr::Instance().Clear();
@@ -135,9 +137,8 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
 
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
-    for (const auto& being : mSceneDataList) being->nextMap = 0;
     if (IsDungeon()) HoldMonsters();
-    for (const CampNews& camp : std::exchange(m_camps, {})) QEND::Tell(camp.event, camp.told);
+    for (const auto& [event, told] : std::exchange(m_camps, {})) QEND::Tell(event, told);
 }
 
 void SceneObjMgr::HoldMonsters() {
@@ -153,7 +154,8 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     for (const auto& being : std::exchange(mSceneDataList, {})) {  // those that still lie there are told of again
         if (being->ObjType == EnEntType_Item) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, being->ObjGuid);
     }
-    m_own = engine::New<SceneObj>();
+    m_camps.clear();
+    m_own->words.clear();
     // Who patrols comes again, too.
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
@@ -210,7 +212,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
     }
     // Those of the next map are told apart when that stands.
     const bool here = known && known->stage == SceneObj::Here;
-    if (type == EnEntType_Monster && !here && NextMap() == 0 && IsDungeon()) {
+    if (type == EnEntType_Monster && !here && bSceneLoaded && IsDungeon()) {
         Learn(type, record->Guid, record)->stage = SceneObj::Waits;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
@@ -218,13 +220,12 @@ void SceneObjMgr::Announce(const Announcement& record) {
 }
 
 int32_t SceneObjMgr::OtherPlayers() const {
-    const int32_t map = NextMap();
     // Those who are let in and not here yet: it isn't their turn, or their bodies are still loading.
     auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& being) {
-        return being->ObjType == EnEntType_Player && being->nextMap == map &&
+        return being->ObjType == EnEntType_Player &&
                (being->stage == SceneObj::Queued || being->stage == SceneObj::Loads);
     }));
-    if (map != 0) return coming;
+    if (!bSceneLoaded) return coming;
     return static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) + coming - 1;
 }
 
@@ -238,9 +239,7 @@ bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const 
 engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
     if (id == 0) return nullptr;  // those without an id are others each time
     if (id == RoleUtility::CurRoleID()) return m_own;
-    const int32_t map = NextMap();
-    return engine::FindIf(mSceneDataList,
-                          [=](const auto& being) { return being->ObjGuid == id && being->nextMap == map; });
+    return engine::Find(mSceneDataList, id, &SceneObj::ObjGuid);
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
@@ -252,7 +251,6 @@ engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
     if (!being) {
         being = engine::New<SceneObj>();
         being->ObjGuid = id;
-        being->nextMap = NextMap();
         mSceneDataList.push_back(being);
     }
     being->since = now;
@@ -306,8 +304,8 @@ bool SceneObjMgr::Expects(const engine::Ptr<SceneObj>& being) const {
 }
 
 ActorObj* SceneObjMgr::Body(int64_t id) const {
-    // Somebody may stand there whom the server has not announced.
-    const bool here = NextMap() == 0 ? !Coming(id) : Find(id) == m_own;
+    // Somebody may stand there whom the server has not announced. On his way the player still has his old body.
+    const bool here = MapMgr::Instance().Entering() ? Find(id) == m_own : !Coming(id);
     return here ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
 }
 
@@ -355,9 +353,9 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
 }
 
 void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message, double until) {
-    // In the next map everybody has another body. What is only said again is no news for it.
-    if (m_repeats || (Body(id) && NextMap() == 0)) return;
-    auto& words = Name(id)->words;
+    const auto being = Name(id);
+    if (being->stage == SceneObj::Here) return;  // his body hears it
+    auto& words = being->words;
     std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
         return (old.about == about && old.which == which) || old.until <= now;
     });
@@ -400,9 +398,7 @@ void SceneObjMgr::Say(const SceneObj::Word& word) {
 
 void SceneObjMgr::Arrive(Entity& entity, SceneObj& being) {
     being.stage = SceneObj::Here;
-    m_repeats = true;
     for (const auto& word : std::exchange(being.words, {})) engine::Guard("what was said early", [&] { Say(word); });
-    m_repeats = false;
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (actor && being.dead && !actor->IsDeath()) actor->LieDead();
     if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && being.owner)
@@ -445,7 +441,7 @@ engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
     engine::Ptr<SceneObj> nearest;
     float least = 0;
     for (const auto& being : mSceneDataList) {
-        if (being->stage != SceneObj::Queued || being->nextMap != 0) continue;
+        if (being->stage != SceneObj::Queued) continue;
         const auto& record = being->ObjData;  // scripts may take it away
         const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
         const float distance = way.x * way.x + way.z * way.z;
@@ -514,7 +510,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
 
 // Whatever has made room for him. There is always some for one's own team.
 void SceneObjMgr::NextPlayer() {
-    bool room = NextMap() == 0 && OtherPlayers() < CreateMaxPlayer();
+    bool room = OtherPlayers() < CreateMaxPlayer();
     for (const auto& being : mSceneDataList) {
         const bool parked = being->stage == SceneObj::Waits && being->PlayerData;
         if (!parked || (!room && !TeamData::Instance().IsInTeam(being->ObjGuid))) continue;
@@ -579,7 +575,7 @@ void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
         std::erase_if(being->words, [](const auto& word) { return word.about == GE_SC_ADDBUFF; });
         // The next map makes the player's body by his own data.
         being->dead = being != m_own;
-        if (!body || NextMap() != 0) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
+        if (!body || !bSceneLoaded) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
     } else {
         Forget(death.ID);
     }

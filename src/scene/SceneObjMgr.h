@@ -50,7 +50,6 @@ struct SceneObj : engine::Record {
     engine::Ptr<ScenePlayerData> PlayerData;             // until he comes, if he had to wait
 
     Stage stage = Named;
-    int32_t nextMap = 0;                                   // told while the player is on his way to that map
     engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same
     bool dead = false;                                     // whatever is said of his health
     std::optional<engine::Vec2> way;                       // where he walks to meanwhile
@@ -87,7 +86,7 @@ public:
     // Whether somebody may come in this frame.
     bool checkCreateObj() { return Due() > 0; }
 
-    // Whom the server means by an id: on the way to the next map, who is there. None before its first word about him.
+    // Whom the server means by an id; none before its first word about him.
     engine::Ptr<SceneObj> Find(int64_t id) const;
     // He is announced by this record.
     engine::Ptr<SceneObj> Learn(EnEntType type, int64_t id, const Announcement& record);
@@ -121,7 +120,6 @@ private:
     // Monsters that were told of before their dungeon stood wait for its beginning, as all others there.
     void HoldMonsters();
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
-    // In this map, or in the next one while the player is on his way there.
     int32_t OtherPlayers() const;
     // From now on there is somebody with this id.
     engine::Ptr<SceneObj> Name(int64_t id);
@@ -177,18 +175,13 @@ private:
     bool CampsStand(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
-    std::vector<engine::Ptr<SceneObj>> mSceneDataList;  // in the order in which they were named
+    int32_t m_map = 0;          // of which the server tells: the next one as soon as it sends the player there
+    bool bSceneLoaded = false;  // that stands
+    std::vector<engine::Ptr<SceneObj>> mSceneDataList;  // who is there, in the order in which they were named
     engine::Ptr<SceneObj> m_own = engine::New<SceneObj>();
-    std::vector<engine::Ref<ActorObj>> mLeaveCache;  // who dies before he goes
-    struct CampNews {
-        GameEvent event;
-        engine::Ptr<EventParameter> told;
-        int32_t map;
-    };
-    std::vector<CampNews> m_camps;  // of the next map
-    double m_asksSince = 0;         // unscaled time; 0 while nobody has to be asked
-    bool bSceneLoaded = false;
-    bool m_repeats = false;   // what was said early
+    std::vector<engine::Ref<ActorObj>> mLeaveCache;                          // who dies before he goes
+    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_camps;  // news of them until the map stands
+    double m_asksSince = 0;   // unscaled time; 0 while nobody has to be asked
     double mLastTime = 0;     // of the last look whether somebody may come
     double m_heldSince = -1;  // since then all frames were too long; -1 for none
 };

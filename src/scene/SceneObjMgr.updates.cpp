@@ -122,7 +122,6 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     // While he is transformed he keeps that body. Under it are his new clothes.
     if (!body || !player || !bSceneLoaded || CoreEntry::gMorphMgr()->IsMorphing()) return;
     MapMgr& map = MapMgr::Instance();
-    if (map.Entering()) return;  // he comes up in them
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
     if (model == 0) return;  // he gets it with his profile
@@ -137,7 +136,7 @@ void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     // By his number he is whom the server has told of.
-    if (player && ge == GE_MEINFO && !MapMgr::Instance().Entering()) Arrive(*player);
+    if (player && ge == GE_MEINFO && bSceneLoaded) Arrive(*player);
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     auto loader = CoreEntry::gSceneLoader();
@@ -349,10 +348,8 @@ CampObj* FindCamp(const EventParameter* parameter) {
 }  // namespace
 
 bool SceneObjMgr::CampsStand(GameEvent ge, const EventParameter& parameter) {
-    const MapMgr& maps = MapMgr::Instance();
-    if (!maps.Entering()) return true;
-    m_camps.push_back({ge, engine::New<EventParameter>(parameter), maps.EnterMapId});
-    return false;
+    if (!bSceneLoaded) m_camps.emplace_back(ge, engine::New<EventParameter>(parameter));
+    return bSceneLoaded;
 }
 
 void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {

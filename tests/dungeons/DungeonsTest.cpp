@@ -169,25 +169,30 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     game.Until("the first wave", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 4; });
     auto player = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
     sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    // He keeps his hands on it: whoever strikes back walks where he isn't meant to.
+    const auto step = [&] {
+        CoreEntry::gAutoAIMgr()->NoteOperation();
+        game.Step();
+    };
     // The door is shut, for the game and for the server.
     for (int frame = 0; frame < 300; ++frame) {
         const auto& body = CoreEntry::gActorMgr()->MainPlayer;
         if (!body->IsRunning()) body->MoveToPos({20, 0, 34}, true);
-        game.Step();
+        step();
     }
     EXPECT_LT(player().z, 31.5f);
     EXPECT_LT(game.role->place.at.y, 31.5f);
     EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
     // Nothing leads there from among those who are beaten first.
     sample::Put(*game.world, *game.role, {20, 20});
-    for (int frame = 0; frame < 30; ++frame) game.Step();
+    for (int frame = 0; frame < 30; ++frame) step();
     EXPECT_FALSE(MonsterTips::myself()->m_active);
     // Whoever is thrown behind it is told so once.
     int told = 0;
     CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++told; });
     for (engine::Vec2 place : {engine::Vec2{20, 34}, {20, 30}}) {
         sample::Put(*game.world, *game.role, place);
-        for (int frame = 0; frame < 30; ++frame) game.Step();
+        for (int frame = 0; frame < 30; ++frame) step();
     }
     EXPECT_EQ(told, 2);
     // It opens also for who has lost his connection meanwhile.

@@ -600,22 +600,15 @@ TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     figures.Dress = 2001;
     MapMgr::Instance().Init();
     const auto has = [](int64_t id, UnitBit state) { return Find(id)->mBaseAttr->GetUnitBit(state); };
-    LeaveFor(7);
-    State(own, UNIT_BIT_STUN, true);
-    ArriveIn(7);
-    EXPECT_TRUE(has(own, UNIT_BIT_STUN));
-    State(own, UNIT_BIT_STUN, false);
-
-    // Before the server has told him who he is, too.
+    // In his first map, before the server has told him who he is.
     MainRole::Instance().chosenID = own;
-    const auto name = [](int64_t id) {
-        PlayerData::Instance().RoleID = MainRole::Instance().serverID = id;
-        CoreEntry::gActorMgr()->Renumber<&Entity::ServerID>(*CoreEntry::gActorMgr()->MainPlayer, id);
-    };
-    name(0);
+    PlayerData::Instance().RoleID = MainRole::Instance().serverID = 0;
+    LeaveFor(7);
+    ArriveIn(7);
     AddBuff(own, 7);
     State(own, UNIT_BIT_IN_PK, true);
-    name(own);
+    PlayerData::Instance().RoleID = MainRole::Instance().serverID = own;
+    CoreEntry::gActorMgr()->Renumber<&Entity::ServerID>(*CoreEntry::gActorMgr()->MainPlayer, own);
     Tell(GE_MEINFO);
     EXPECT_THAT(BuffsOf(own), ElementsAre(7));
     EXPECT_TRUE(has(own, UNIT_BIT_IN_PK));
@@ -625,17 +618,29 @@ TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     Tell(GE_SC_DELBUFF, *ended);
     State(own, UNIT_BIT_IN_PK, false);
 
-    // A friend comes at the last moment, hidden.
+    // A friend comes at the last moment, hidden, and the player is stunned on his way.
     Announce(Player(41));
     State(41, UNIT_BIT_STEALTH, true);
     LeaveFor(8);
     Announce(Player(41));
+    State(own, UNIT_BIT_STUN, true);
     Frames(5);
     ArriveIn(8);
     Settle();
     EXPECT_THAT(BuffsOf(own), IsEmpty());
-    EXPECT_FALSE(has(own, UNIT_BIT_STUN) || has(own, UNIT_BIT_IN_PK));
-    EXPECT_FALSE(has(41, UNIT_BIT_STEALTH));
+    EXPECT_FALSE(has(own, UNIT_BIT_IN_PK) || has(41, UNIT_BIT_STEALTH));
+    EXPECT_TRUE(has(own, UNIT_BIT_STUN));
+    State(own, UNIT_BIT_STUN, false);
+
+    // Whoever was told of before he was sent elsewhere, and back, isn't there.
+    for (auto [map, player] : {std::pair(7, 51), {8, 52}, {7, 53}}) {
+        LeaveFor(map);
+        Announce(Player(player));
+    }
+    ArriveIn(7);
+    Settle();
+    EXPECT_FALSE(has(own, UNIT_BIT_STUN));
+    EXPECT_THAT(Here(), ElementsAre(own, 53));
 }
 
 TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
