@@ -32,7 +32,9 @@ Json Write(const Item& item) {
 
 Json Write(const Role& role) {
     Json items = Json::Array();
-    for (const Item& item : role.items) items.Add(Write(item));
+    for (const auto* list : {&role.items, &role.unknown}) {
+        for (const Item& item : *list) items.Add(Write(item));
+    }
     Json features = Json::Object();
     for (const Feature* feature : Features()) {
         if (feature->write) features.Set(feature->name, feature->write(role));
@@ -112,12 +114,15 @@ Role ReadRole(const Json& json, World& world) {
         Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
         if (entry.Items().size() > 5) item.refined = number(5);
         if (entry.Items().size() > 6) item.offer = number(6);
-        if (!world.data.items.contains(item.id)) continue;  // there is no such thing any more
         world.nextThing = std::max(world.nextThing, item.uid + 1);
-        const ItemData& data = world.data.items.at(item.id);
-        if (item.bag == BAG_WORN && data.slot >= 0) item.pos = data.slot;  // it may have had another place
-        if (item.bag == BAG_WORN && data.wing) role.look.wing = data.wing;
-        if (data.magicKey) role.look.magicKey = data.magicKey;
+        const ItemData* data = engine::Find(world.data.items, item.id);
+        if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;  // it may have had another place
+        if (!data || !FindRoom(role, item)) {
+            role.unknown.push_back(item);
+            continue;
+        }
+        if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
+        if (data->magicKey) role.look.magicKey = data->magicKey;
         role.items.push_back(item);
     }
     return role;

@@ -187,6 +187,15 @@ void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos) {
     SendAdd(role, role.items.back());
 }
 
+bool FindRoom(Role& role, Item& item) {
+    if (!ItemAt(role, item.bag, item.pos)) return true;
+    const int32_t free = FreeSlot(role, BAG_COMMON);
+    if (free < 0) return false;
+    item.bag = BAG_COMMON;
+    item.pos = free;
+    return true;
+}
+
 void RemoveAt(Role& role, int32_t bag, int32_t pos) {
     if (Item* item = ItemAt(role, bag, pos)) Take(role, *item, item->count);
 }

@@ -30,6 +30,8 @@ bool Give(World& world, Role& role, int32_t item, int32_t count, int32_t refined
 // One item that comes to a certain place, or leaves it. An empty place stays so.
 void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
+// Whether it can lie where it lay. If something else lies there by now it goes into the bag.
+bool FindRoom(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
 // Of those in the bag itself. Taking is false when there are fewer; then nothing changes.
 int32_t CountItems(const Role& role, int32_t item);

@@ -335,7 +335,7 @@ void LoadQuests(World& world, Role& role, const Json& json) {
     auto& own = role.kept.Of<RoleQuests>();
     ReadNumbers(json.At("done"), own.done);
     for (const Json& entry : json.At("now").Items()) {
-        auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
+        auto number = [&](size_t i) { return ReadInt(entry.Items().at(i)); };
         if (FindQuest(world, number(0))) own.now[number(0)] = {number(1), number(2), number(3)};
     }
     own.day = json.At("day").Int();

@@ -118,6 +118,7 @@ struct Role : Being {
     Look look;
     std::map<QEND::EModelChange, int32_t> changed = {};  // parts of it that its own game has not heard of
     std::vector<Item> items;
+    std::vector<Item> unknown;  // what today's tables lack comes back with its row
     std::map<int32_t, int32_t> bagSizes;
     int64_t team = 0;              // its leader's id
     int32_t pkMode = 0;            // whom it may fight, by the game's PKMode

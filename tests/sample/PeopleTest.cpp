@@ -590,6 +590,19 @@ TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
     EXPECT_THAT(engine::files::ReadText(accounts), testing::HasSubstr(trained));
 }
 
+// Something else may lie in its place by then.
+TEST_F(MadeAccounts, HaveTheirThingsAgainWhenTheirRowsAreBack) {
+    constexpr const char* charm = "t_item[999] = {id = 999, name = 'Charm'}";
+    constexpr int32_t sword = 1;
+    const auto give = [](int32_t item) {
+        return [=](sample::World& world, sample::Role& role) { return sample::Give(world, role, item, 1); };
+    };
+    const auto count = [](sample::World&, sample::Role& role) { return sample::CountItems(role, 999); };
+    EXPECT_TRUE(StartWith(charm, give(999)));
+    EXPECT_TRUE(StartWith("", give(sword)));
+    EXPECT_EQ(StartWith(charm, count), 1);
+}
+
 // Neither who was there before nor who comes meanwhile.
 TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
