@@ -1,4 +1,4 @@
-// How creatures move and sound, as plain records for whoever keeps such descriptions.
+// How creatures move and sound, as plain records for scripts.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// The tables of companions and their ranks.
+// The tables of companions and their ranks, for scripts.
 #pragma once
 
 #include "config/ConfigTables.h"

@@ -1,5 +1,5 @@
-// Tables of tab-separated columns: the first line names the columns, the first field of each further line is its key.
-// The host of the tables hands in how files are read:
+// For scripts: tables of tab-separated columns. The first line names the columns, the first field of each further line
+// is its key. The host of the tables hands in how files are read:
 //
 //     FileReaderProxy::RegisterReadFileHandler(read);
 //     DBC items;

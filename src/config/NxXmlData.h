@@ -1,4 +1,4 @@
-// An exported scene of the physics tools: its description, actors and joints.
+// An exported scene of the physics tools: its description, actors and joints. The game reads none.
 #pragma once
 
 #include "engine/text/XmlElement.h"

@@ -1,5 +1,5 @@
-// An XML document of the game's data, read from the content, or made, changed and saved as a file. Its top element is
-// "root"; the rows are the elements below. Without a document every question has an empty answer.
+// An XML document of the game's data, read from the content, or made, changed and saved as a file by scripts. Its top
+// element is "root"; the rows are the elements below. Without a document every question has an empty answer.
 #pragma once
 
 #include "engine/text/XmlElement.h"

@@ -14,8 +14,8 @@ struct AppConst {
     static constexpr bool UseAssetBundle = true;  // assets come out of bundles
     static constexpr bool UseResources = false;
     static constexpr int32_t SyncCount = 1;
-    static constexpr float AssetCacheTime = 30;  // seconds
-    static constexpr int32_t GameFrameRate = 30;
+    static constexpr float AssetCacheTime = 30;   // seconds
+    static constexpr int32_t GameFrameRate = 30;  // the game does not go by it
     static constexpr const char* AppName = "Morvast";
     static constexpr const char* ResDataDir = "ResData/";
     static constexpr std::string_view ExtName = engine::BundleExtension;

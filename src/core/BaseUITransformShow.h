@@ -1,4 +1,5 @@
-// The base of behaviours that hide without going away: the object moves far off, and what draws below it rests.
+// The base of behaviours that scripts hide without taking them away: the object moves far off, and what draws below it
+// rests.
 #pragma once
 
 #include <map>

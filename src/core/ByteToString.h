@@ -1,4 +1,4 @@
-// Text from the server's bytes, which hold zero bytes where their writers had nothing to say.
+// For scripts: text from the server's bytes, which hold zero bytes where their writers had nothing to say.
 #pragma once
 
 #include <string>

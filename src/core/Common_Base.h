@@ -1,5 +1,5 @@
-// The base of components that look for others on and below their object; scripts call the same look-ups. They are those
-// of CommonTools, beginning at this object.
+// The base of components with which scripts look for others on and below their object. The look-ups are those of
+// CommonTools.
 #pragma once
 
 #include "core/BaseUITransformShow.h"

@@ -1,4 +1,5 @@
-// Texts as values: members of enumerations by their names, and lists and vectors that stand in one field of a table.
+// Texts as values, for scripts: members of enumerations by their names, and lists and vectors that stand in one field
+// of a table.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// The hub: every long-lived manager of the game is reached from here, and the game's own switches stand here.
+// The hub, through which code and scripts reach many of the game's managers, and its switches.
 #pragma once
 
 #include "core/SingletonComponent.h"
@@ -50,8 +50,8 @@ public:
     // The object that carries the managers; it survives scene loads.
     static engine::Ref<engine::SceneObject> CoreRootObj();
 
-    // Managers are components of the root and are made at the first call, most of them once for all: a destroyed one is
-    // handed out as it is. The rule of each stands beside it in the source.
+    // Most are components of the root, made at the first call and once for all: a destroyed one is handed out as it is.
+    // The rule of each stands beside it in the source.
     static engine::Ref<EventMgr> gEventMgr();
     static engine::Ref<NetMgr> netMgr();
     static engine::Ref<LogMgr> gLogMgr();
@@ -95,7 +95,7 @@ public:
 
     static GameSwitches& Switches();
     static bool GetInitUI();
-    static bool GameStart();
+    static bool GameStart();  // false while something holds the game
     static void SetGameStart(bool running);
     static bool bMusicToggle();
     // Also silences or starts the scene's music.
@@ -104,7 +104,7 @@ public:
     static void SetbModelShow(bool show);
     static bool bLoadSceneComplete();
     static void SetbLoadSceneComplete(bool complete);
-    static bool InFightScene();
+    static bool InFightScene();  // false in all maps, unless scripts set it
     static void SetInFightScene(bool inside);
 
     void Init() override;
@@ -112,6 +112,7 @@ public:
     static void CoreInit();
     // Has the modules built once a map stands.
     static void InitUI();
+    // Not for fights: the first is called before each map, the second before the game starts anew.
     static void enterFight();
     static void leaveFight();
 

@@ -1,5 +1,5 @@
-// A small event channel between the game and the UI in the world: events have names, callbacks take nothing, and the
-// arguments lie in five slots that the sender fills first.
+// A small event channel between the game and its UI: events have names, callbacks take nothing, and the arguments lie
+// in five slots that the sender fills first.
 //
 //     EventToUI::SetArg(Arg1, count);
 //     EventToUI::SendEvent("EU_SHOW_DROPGOLDGFLY");

@@ -18,7 +18,7 @@ struct GameSwitches {
     bool gameStart = true;
     std::weak_ptr<void> pause;  // what films and rides hold, each for itself
     bool cfg_bMusicToggle = true;
-    bool cfg_bEaxToggle = true;
+    bool cfg_bEaxToggle = true;  // sounds, but for the music
     bool cfg_bQualityToggle = true;
     bool cfg_bModelShowToggle = true;
     bool m_bLoadSceneComplete = true;

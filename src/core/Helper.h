@@ -1,4 +1,4 @@
-// Bytes as text, a simple mask over bytes, and random numbers for any thread.
+// Random numbers for any thread; for scripts also bytes as text, and a simple mask over bytes.
 #pragma once
 
 #include <limits>

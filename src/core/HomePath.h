@@ -1,4 +1,4 @@
-// The folder of the running program, for paths that start there.
+// The folder of the running program, for paths of scripts that start there.
 #pragma once
 
 #include <string>

@@ -1,7 +1,7 @@
-// The game's switchboard over the engine log: what is written at all, lines of worker threads, the last errors for the
-// log viewer, and the many names by which scripts log. The game's own code logs as core/Log.h says.
+// The game's switchboard over the engine log: what is written at all, the last errors for the log viewer, and the many
+// names by which scripts log. The game's own code logs as core/Log.h says.
 //
-// All of these work on any thread. One that the game gave its LogSwitches (see there) goes by them, others always
+// Lines can be written on any thread. One that the game gave its LogSwitches (see there) goes by them, others always
 // write.
 #pragma once
 
@@ -40,7 +40,7 @@ public:
         if (ShowAILog() && DebugInfo()) log::Warning(format, args...);
     }
 
-    // For worker threads that may say much: the main thread writes one of these lines a frame.
+    // For scripts. The main thread writes one of these lines a frame.
     static void ThreadLog(std::string msg);
 
     static bool DebugInfo();

@@ -1,4 +1,5 @@
-// What a game's log lets through. The game hands it to its worker threads, so that their lines go by the same settings:
+// What a game's log lets through. The game hands it to the threads of its connection, so that their lines go by the
+// same settings:
 //
 //     thread.Start([log = LogSwitches::OfGame()](std::stop_token stop) {
 //         LogSwitches::InThread logging(log);

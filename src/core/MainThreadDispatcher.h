@@ -1,5 +1,4 @@
-// Runs in the frame what worker threads hand over: their results, progress and completions. Reached through
-// CoreEntry::gMainThreadDispatcher.
+// Runs in the frame what scripts hand over. Reached through CoreEntry::gMainThreadDispatcher.
 #pragma once
 
 #include <mutex>
@@ -14,7 +13,7 @@ class MainThreadDispatcher : public engine::Component {
 public:
     using Action = engine::Callback<void()>;
 
-    // What a worker thread is given. It may outlive the dispatcher; its actions are then dropped.
+    // What a worker thread could be given. It may outlive the dispatcher; its actions are then dropped.
     class Inbox : public engine::Record {
     public:
         // Any thread: runs in the next frame, behind what was posted before.

@@ -1,4 +1,5 @@
 // Hands items from any thread to handlers in the background: one after the other, or each on a thread of its own.
+// Nothing in the game uses it.
 #pragma once
 
 #include <deque>

@@ -1,7 +1,7 @@
-// One guard around each step of the way into the world. A step that fails is logged with its place, and the caller goes
-// another way:
+// One guard around a step, such as each on the way into the world. One that fails is logged with its place, and the
+// caller goes another way:
 //
-//     if (!TryStep("the map's data", [&] { Read(map); })) GiveUpMap(map);
+//     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap("it fails");
 #pragma once
 
 #include "engine/object/Runtime.h"

@@ -1,4 +1,4 @@
-// The game's data folders, digests and XML attributes, for the update, the settings and scripts.
+// The game's data folders, digests and XML attributes, for the update, the bundles and scripts.
 #pragma once
 
 #include <span>

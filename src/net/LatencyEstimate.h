@@ -1,4 +1,4 @@
-// Estimates the server's clock and the round-trip time from requests for the time and their answers.
+// For scripts: estimates the server's clock and the round-trip time from requests for the time and their answers.
 #pragma once
 
 #include <cstdint>

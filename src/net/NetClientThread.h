@@ -69,7 +69,7 @@ public:
     std::string m_serverIP;
     int32_t m_serverPort = 0;
 
-    // For servers that exchange salts with their games; the setting "PacketSalt" belongs to it.
+    // Meant for servers that exchange salts with their games: no packet goes through it.
     NetEncrypt m_netEncrypt;
 
     MsgRegistry msgTypes;

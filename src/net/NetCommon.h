@@ -1,4 +1,4 @@
-// Digests, encodings and the flat layout of plain structs.
+// Digests and encodings for scripts, and the flat layout of plain structs.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// A small cipher between two sides that exchanged a salt each: bytes are XORed with a key made of both salts and of a
-// number that the two share. That number is a setting; neither it nor the salts and the key go to a log.
+// A small cipher for scripts, between two sides that exchanged a salt each: bytes are XORed with a key made of both
+// salts and of a number that the two share. That number is a setting; neither it nor the salts and the key go to a log.
 #pragma once
 
 #include <array>

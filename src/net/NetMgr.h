@@ -82,7 +82,7 @@ public:
     void removeConnectCloseCB(const delegateNetClose& cb);
     void removeConnectErrorCB(const delegateNetError& cb);
 
-    bool IsLogin() const { return m_page == game; }
+    bool IsLogin() const { return m_page == game; }  // he has logged in
     void ResetLoginStaus() { m_page = login; }
     const engine::Ptr<NetReconnect>& Reconnect() const { return m_reconnect; }
 

@@ -1,5 +1,5 @@
-// What the player sees at the end of a purchase in a store: each end takes the mask away that covers the screen
-// meanwhile, and shows its template.
+// What the player sees at the end of a purchase in a store, for scripts: each end takes the mask away that covers the
+// screen meanwhile, and shows its template.
 #pragma once
 
 #include <string>

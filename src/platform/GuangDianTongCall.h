@@ -1,5 +1,5 @@
-// Tells the ad platform once that the game was installed through one of its advertisements. The build's settings say to
-// whom and with which keys ("AdReport..."); without all of them nothing is sent.
+// When a script asks for it, tells the ad platform once that the game was installed through one of its advertisements.
+// The build's settings say to whom and with which keys ("AdReport..."); without all of them nothing is sent.
 #pragma once
 
 #include <string>

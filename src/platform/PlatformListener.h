@@ -1,4 +1,5 @@
-// Hears of payments that the host application makes by itself. There is one; a second takes its object away again.
+// For scripts: hears of payments that the host application makes by itself. There is one; a second takes its object
+// away again.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -1,5 +1,5 @@
-// Push notifications: the provider lives in the host application, and this is the way to it. The device's token goes to
-// the game server, which reaches the player by it.
+// Push notifications, for scripts: the provider lives in the host application, and this is the way to it. The device's
+// token goes to the game server, which reaches the player by it.
 #pragma once
 
 #include <string>

@@ -2,8 +2,8 @@
 // lives in the host application. It is called by name and answers, some time later, with a text of fields between
 // commas to one of the callbacks here; the game hears of it as GE_THIRDPARTY_INIT to GE_THIRDPARTY_EXIT.
 //
-// Their `intParameter`: 0 = done, 1 = failed; a login also knows 2, the first of two steps. GE_THIRDPARTY_INIT has no
-// parameter when all is well.
+// The `intParameter` of a login and a payment: 0 = done, 1 = failed; a login also knows 2, the first of two steps.
+// GE_THIRDPARTY_INIT has 0 when it failed, and no parameter when all is well.
 #pragma once
 
 #include <span>

@@ -1,5 +1,5 @@
-// Single bundles with the extension ".data" by their address on this device: groups of the UI, models, effects, sounds
-// and animations. The game's own content does not come this way (see LoadModule).
+// Single bundles with the extension ".data" by their address on this device, for scripts: groups of the UI, models,
+// effects, sounds and animations. The game's own content does not come this way (see LoadModule).
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// For trying bundles by hand, from the console of a test build.
+// For scripts that try bundles.
 #pragma once
 
 #include <string>

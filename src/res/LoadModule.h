@@ -1,5 +1,5 @@
-// Loads every bundle of the game and everything in them: assets by path, and scenes. Added to the hub's root once the
-// content is ready; most code asks ResourceLoader instead.
+// Loads the bundles of the game's content and everything in them: assets by path, and scenes. Added to the hub's root
+// once the content is ready; most code asks ResourceLoader instead.
 //
 // A path names the asset without its extension: "Animation/player/zhanshi/zhanshi_M_1_pre". What loads in the
 // background always calls back, with none when it cannot be had.

@@ -1,4 +1,4 @@
-// The client settings under the name by which the downloaded content asks for them.
+// The client settings under the name by which scripts and the second updater ask for them.
 #pragma once
 
 #include "config/ClientSetting.h"

@@ -59,7 +59,7 @@ public:
     // An asset that is built into the program. To be started on a component.
     engine::Task LoadResourcesAsync(std::string path, LoadedCallback onLoaded);
 
-    // Where the updater keeps its settings.
+    // For scripts; on a phone it is the persistent folder.
     std::string getPersistentDataPath() const;
 
 private:

@@ -1,4 +1,4 @@
-// Copies of templates, scene objects by name, texts and points from bytes, and a chance of one in many.
+// For scripts: copies of templates, scene objects by name, texts and points from bytes, and a chance of one in many.
 #pragma once
 
 #include <string>

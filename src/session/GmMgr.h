@@ -1,4 +1,4 @@
-// What testers can do: commands for the game server, and switches of the running game. The panel is ui/UIGM.
+// What testers can do: commands for the game server, and switches of the running game. The panel is UIGM.
 #pragma once
 
 #include <string>
@@ -18,7 +18,7 @@ public:
     void GmReq(const std::string& strGMCmd);
     static void SendGMCommand(uint64_t uid, const std::string& command);
 
-    // Each turns its switch; false when nothing has come of it.
+    // Each turns its switch, but for the first, which has none; false when nothing has come of it.
     bool WuDi();
     bool MiaoGuai();
     bool WuShang();

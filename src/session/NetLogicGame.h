@@ -1,6 +1,7 @@
 // The client's session with the game server: opens the connection and leads it to a cross server and back, turns what
-// the server sends into events, and sends the player's requests. Each kind of message has a handler and each request a
-// function of its own name, for the scripts too; most of them are rows of the tables in Relay.cpp and Requests.def.
+// the server sends into events, and sends the player's requests. Each message that it relays has a handler and each of
+// its requests a function of its own name, for the scripts too; most of them are rows of the tables in Relay.cpp and
+// Requests.def.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// How the server's messages reach the game: each raises an event that carries its record. One table lists them all,
-// with what little some of them do besides.
+// How many of the server's messages reach the game: each raises an event that carries its record. Tables list them,
+// with what little some of them do besides; the others are heard directly.
 #pragma once
 
 #include <cstdint>

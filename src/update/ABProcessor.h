@@ -1,5 +1,5 @@
-// Unpacks bundles that were fetched by other ways than the downloader, and puts them into the list of downloaded ones.
-// Several may run at once, each on a thread of its own.
+// For scripts: unpacks bundles that were fetched by other ways than the downloader, and puts them into the list of
+// downloaded ones. Several may run at once, each on a thread of its own.
 //
 //     ABProcessor processor(1);
 //     ABProcessor::Waiting()->Add({compressedFile, row});

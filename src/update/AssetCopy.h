@@ -1,4 +1,4 @@
-// Copies a file of the package to where it can be changed.
+// For scripts: copies a file of the package to where it can be changed.
 #pragma once
 
 #include <string>

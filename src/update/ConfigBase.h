@@ -1,4 +1,5 @@
-// A small table of values by key, kept as one JSON object in a file of the game's persistent folder. For any thread.
+// A small table of values by key for scripts, kept as one JSON object in a file of the game's persistent folder. For
+// any thread.
 #pragma once
 
 #include <mutex>

@@ -1,4 +1,4 @@
-// Downloads files one after the other in the background, if need be slowly.
+// For scripts: downloads files one after the other in the background, if need be slowly.
 #pragma once
 
 #include <string>

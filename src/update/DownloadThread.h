@@ -1,4 +1,5 @@
-// Fetches one gzip archive in the background, goes on where an earlier attempt broke off, and unpacks it beside.
+// For scripts: fetches one gzip archive in the background, goes on where an earlier attempt broke off, and unpacks it
+// beside.
 #pragma once
 
 #include <string>

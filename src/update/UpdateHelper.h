@@ -1,6 +1,6 @@
 // An updater that stands for itself: compares a site's list of files with the one on this device, fetches what is new
-// or changed into a cache, checks it and copies it into place. Whoever has it in a scene starts it, reads how far it
-// is, and confirms the download.
+// or changed into a cache, checks it and copies it into place. A script starts it, reads how far it is, and confirms
+// the download.
 //
 //     helper.StartCheckRes("http://example.org/res");
 //     if (helper.CurUpdateStep() == UpdateHelper::AskIsDonwload) helper.DownloadCurFileList();

@@ -1,4 +1,4 @@
-// Packed texts and files. Whatever cannot be done throws, except for DecompressFileGz.
+// Packed texts and files, for scripts. Whatever cannot be done throws, except for DecompressFileGz.
 #pragma once
 
 #include <span>
