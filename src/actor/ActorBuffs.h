@@ -21,7 +21,7 @@ public:
 
     std::vector<engine::Ptr<Buff>> List;  // in the order in which they came
     float DamageTransferPer = 0;
-    engine::Ref<engine::SceneObject> Duellist;  // whom alone it fights
+    engine::Ref<engine::SceneObject> Duellist;  // whom it should fight alone; for scripts
 
     void Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName);
     void AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName);
@@ -42,7 +42,7 @@ public:
     // Nothing is left for the next one with this body.
     void Reset();
 
-    // What a buff links the character with, for so many seconds.
+    // What a buff links the character with, for so many seconds. For scripts: no hit here asks for it.
     void SetDamageReduction(int32_t reduction, float time);
     void EndDamageReduction() { m_damageReduction = 0; }
     void SetDuellist(engine::SceneObject* actor, float time);

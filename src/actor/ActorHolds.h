@@ -58,7 +58,7 @@ public:
     // Without normal attacks.
     void Disarm(const engine::Ptr<DisarmParam>& param);
     void EndDisarm();
-    void Protect(float seconds);
+    void Protect(float seconds);  // "RecoverHealth" in scripts, though it heals nobody
     void EndProtection();
     // Each lasts until the last of those who ask for it lets go, or its time is over.
     void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);

@@ -1,6 +1,6 @@
 // What a character wears. Each part is a model of its own that arrives when it is loaded. Until then the old one stays,
-// and so it does when the new one cannot be had; only from a mount he gets down first. One that nobody wants any more
-// by then is thrown away.
+// and so it does when the new one cannot be had; only a mount and a magic key with other stars go first. One that
+// nobody wants any more by then is thrown away.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -43,7 +43,7 @@ public:
     void ChangeMagicKey(int32_t id);
     void ChangeStars(int32_t stars);
     void ChangeWeapon(int32_t id);
-    void ChangeClothes(int32_t id);
+    void ChangeClothes(int32_t id);  // only loads them: SceneLoader::ChangeBody puts somebody into others
     // Nothing is left for the next one with this body.
     void TakeOff();
 

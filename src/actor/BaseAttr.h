@@ -82,7 +82,7 @@ public:
 
     // What the model shows, by the ids of the tables.
     int32_t Wing = 0;
-    int32_t ZhanNuLevel = 0;  // of the companion on the back
+    int32_t ZhanNuLevel = 0;  // of the crossbow on the back
     int32_t Dress = 0;
     int32_t EquipStarMin = 0;  // the lowest star level of the equipment
     int32_t Weapon = 0;

@@ -1,4 +1,4 @@
-// The records in which the tool that places monsters keeps a map. The game itself reads none of them.
+// For scripts: the records in which a tool that places monsters keeps a map. The game itself reads none of them.
 #pragma once
 
 #include "engine/object/SceneObject.h"

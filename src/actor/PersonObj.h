@@ -1,4 +1,5 @@
-// What all have in common who can be led by a story and come back to life: players, pets and the people of a map.
+// What all have in common who can be led by a story: players, pets and the people of a map. All but pets come back to
+// life.
 #pragma once
 
 #include "actor/ActorObj.h"

@@ -217,7 +217,7 @@ SkillGiftsMgr& PlayerObj::Gifts() {
 
 void PlayerObj::Recover() { Gifts().Recover(this); }
 
-// --- What is playerEvents of him
+// --- What is heard of him
 
 const std::string& PlayerObj::RideClip() {
     if (mRideClip.empty()) AudioCore::GenerateAudio(200006, mRideClip);

@@ -69,11 +69,11 @@ public:
     bool IsEscapeBoss() const { return m_bEscapeBoss; }
     void SetIsEscapeBoss(bool escapes);
     void ResetEscapeBoss() { m_bEscapeBoss = false; }
-    void PlayerRunSound();
+    void PlayerRunSound();  // no sound: looks whether he runs from a boss's blow
     // The sounds of his steps, on a mount and on foot; chosen once.
     const std::string& RideClip();
     const std::string& RunClip();
-    // For testers without a stick.
+    // For scripts of testers without a stick.
     bool OnAccelerator();
 
     void OnCreated() override;
@@ -83,7 +83,7 @@ public:
     void RecycleObj() override;
     void OnFrame() override;
     using PersonObj::Recover;
-    // His gifts come back.
+    // His gifts (SkillGifts.h) come back.
     void Recover() override;
     ActorList ListedAs() const override { return ActorList::Players; }
     ActorObj* GetSelTarget() override;

@@ -1,5 +1,6 @@
-// Decides for a character that neither the player nor the server steers: a companion, a likeness of a player. What it
-// can do and ask stands here; when it does so is written in its tree (see BehaviorTree.h).
+// Decides for both fighters of an arena fight that scripts let happen here (ArenaMgr). The player's pet has one, too,
+// but the server steers it: this only sees that it isn't left behind. What a fighter can ask and do stands here; when
+// he does so is written in his tree (see BehaviorTree.h).
 #pragma once
 
 #include <limits>

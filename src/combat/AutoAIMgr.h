@@ -15,7 +15,7 @@ public:
     bool AutoFight() const { return m_AutoFight; }
     // Tells the game only when it changes.
     void SetAutoFight(bool fight) { Choose(fight, 0); }
-    // The same for a player who changes into something else.
+    // The same for a player who changes into something else; for scripts.
     void MoorPhSetAuto(bool value) { Choose(value, 100); }
     // Only against those who attack the player, until none of them is left.
     void StrikeBack();

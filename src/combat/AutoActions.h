@@ -97,6 +97,7 @@ private:
     float m_GapCount = 0;
 };
 
+// Does nothing for so many seconds; for scripts.
 class WaitAction : public Action {
 public:
     static void Describe(engine::Type<WaitAction>& type);

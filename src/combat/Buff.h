@@ -47,7 +47,7 @@ public:
 
     int32_t mIstacking = 0;
     engine::Ref<ActorObj> owner;  // who has it
-    engine::Ref<ActorObj> giver;  // who gave it
+    engine::Ref<ActorObj> giver;  // who gave it; for those of the server, who has it
     int32_t mBuffType = 0;
     int64_t mBuffId = 0;
     int32_t mLife = 0;     // milliseconds

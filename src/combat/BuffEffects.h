@@ -1,4 +1,5 @@
-// The kinds of effects that buffs have. Each says what it adds to BuffEffect.
+// The kinds of effects that buffs have. Each says what it adds to BuffEffect. Those that BuffEffect.cpp doesn't list
+// are for scripts.
 #pragma once
 
 #include "combat/BuffEffect.h"
@@ -131,7 +132,7 @@ private:
     void Protect();
 };
 
-// It fights whom its present skill is meant for, and nobody else.
+// Notes whom its present skill is meant for (ActorBuffs::Duellist).
 class DuelBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }

@@ -1,4 +1,4 @@
-// What a skill says of the dash that it takes its caster on.
+// What a skill says of the dash that it takes its caster on. Only scripts read it.
 #pragma once
 
 #include <vector>

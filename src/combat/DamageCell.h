@@ -1,5 +1,6 @@
 // Lands the blows of a skill at their time: on those whom the cast was meant for, or on the target if it is in reach.
-// Such a hit only shows; how much it takes is the server's to say.
+// Such a hit only shows, and how much it takes is the server's to say; only an arena fight that happens here (ArenaMgr)
+// reckons with it.
 #pragma once
 
 #include "combat/ISkillCell.h"

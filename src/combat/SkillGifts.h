@@ -1,4 +1,5 @@
-// The passive gifts of a character. They come back two frames after he was revived.
+// The passive gifts of a character, for scripts: the game gives him none. They come back two frames after he was
+// revived, if a script calls `Update` in each.
 #pragma once
 
 #include <vector>

@@ -28,7 +28,7 @@ class SkillMgr : public engine::Component {
 public:
     static void Describe(engine::Type<SkillMgr>& type);
 
-    // For testers: the player hits for a million more; nothing takes more than 1 from him; hits show their area.
+    // For testers: the player hits for a million more; no hit of his or on him takes more than 1; hits show their area.
     bool m_bMiaoGuai = false;
     bool m_bWuShang = false;
     bool m_bShowSkillScope = false;

@@ -1,5 +1,5 @@
-// Calls helpers into the world for a skill, and ends them in time. Who calls keeps a list of them
-// (ActorObj::SummonData).
+// Ends the helpers of a skill in time: those in the caster's list (ActorObj::SummonData), which scripts fill. They come
+// from the server alone; what this asks for brings nobody.
 #pragma once
 
 #include <array>

@@ -43,7 +43,8 @@ public:
     bool IsWallPoint(const Vec3& dir, const Vec3& srcPos, float distance) const;
     // Where the first monster on the way stands, else the end of the way.
     Vec3 GetMonsterHitPoint(const Vec3& srcPos, const Vec3& dstPos) const;
-    // The first actor of that kind on the way, or none; only players, monsters, bosses and carts can be looked for.
+    // The first actor of that kind on the way, or none; only the main player, monsters, bosses and carts can be
+    // looked for.
     engine::SceneObject* GetActorRaycast(const Vec3& srcPos, const Vec3& dstPos, ActorType aimActorType) const;
 
     // How far a straight way over the walk grid leads; the second name is an old one for the same.

@@ -51,8 +51,9 @@ public:
     // The way back; called in every state.
     void FrameUpdate() override;
 
-    // Called by name.
+    // Called by name, a moment after the hit.
     void RecoverShader();
+    // For scripts.
     void RemoveShader();
     void NonControlEnd();
 

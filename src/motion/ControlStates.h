@@ -1,5 +1,5 @@
 // Somebody or something else has the character in its power. ActorHolds::EnterStun, EnterLimit, EnterSheep and
-// EnterFear lead here.
+// EnterFear lead here, and scripts to StoneState.
 #pragma once
 
 #include <array>
@@ -72,7 +72,7 @@ public:
     static void Describe(engine::Type<SheepState>& type);
     SheepState();
 
-    // What is seen instead, if anything.
+    // What is seen instead, if a script has set anything.
     engine::Ref<ActorObj> m_SheepActor;
     engine::Ref<engine::SceneObject> m_SheepObj;
 

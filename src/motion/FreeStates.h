@@ -1,5 +1,5 @@
 // What a character does of its own accord: it comes into the world, stands, walks, gathers, aims, plays its part in a
-// cutscene.
+// cutscene. Only scripts have it gather, aim or fit.
 #pragma once
 
 #include "motion/IActorState.h"

@@ -1,5 +1,5 @@
-// Walks an object to a place without the server: people in cutscenes, monsters whose template brings one along. A
-// character with such a mover uses it instead of its IMoveAgent while ActorObj::m_bAutoMove is set.
+// Walks an object to a place without the server: people in cutscenes, and monsters that a script sends. A character
+// with such a mover uses it instead of its IMoveAgent while ActorObj::m_bAutoMove is set.
 #pragma once
 
 #include "core/GameEvent.h"

@@ -1,4 +1,4 @@
-// Walks a monster over the navigation mesh, where its template brings this along.
+// Walks a monster over the navigation mesh, where its template brings this along and a script sends it.
 #pragma once
 
 #include <vector>

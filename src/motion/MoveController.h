@@ -1,4 +1,5 @@
-// Walks the main player, along a path or where the stick points, and tells the server of it.
+// Walks the main player, along a path or where the stick points, and tells the server of it. People on their rounds
+// (NpcMgr) walk by it, too; of them it tells nothing.
 #pragma once
 
 #include <array>

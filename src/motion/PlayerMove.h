@@ -1,4 +1,5 @@
-// Walks a player's body straight to a place or along a direction, as a capsule that meets walls and steps.
+// Walks a player's body straight to a place or along a direction, as a capsule that meets walls and steps. By itself
+// it is for scripts; the game uses PlayerAutoMove.
 #pragma once
 
 #include "engine/physics/CharacterController.h"
@@ -32,8 +33,8 @@ public:
     void OnDisabled() override { m_dstPos = {}; }
 };
 
-// The same over the navigation mesh: it goes around what stands there. People in cutscenes, and players other than the
-// main one. Nothing but the end of its way, or the agent's, stops it.
+// The same over the navigation mesh: it goes around what stands there. People in cutscenes go by it, and whom a script
+// sends. Nothing but the end of its way, or the agent's, stops it.
 class PlayerAutoMove : public PlayerMove {
 public:
     static void Describe(engine::Type<PlayerAutoMove>& type);

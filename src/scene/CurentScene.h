@@ -1,4 +1,4 @@
-// Marks a scene's own object in content files.
+// Marks a scene's own object in content files, and does nothing.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -1,4 +1,4 @@
-// A door that a maker of maps places: it bars the way until it is opened.
+// A door that a maker of maps places: it bars the way until a script opens it.
 #pragma once
 
 #include "engine/navigation/NavigationObstacle.h"

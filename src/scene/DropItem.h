@@ -40,7 +40,7 @@ private:
     int32_t quality = -1;
 };
 
-// Something that strengthens whoever of the players walks over it.
+// Something that goes when the main player walks into it. Its `BuffID` is for scripts.
 class DropBuffItem : public engine::Component {
 public:
     static void Describe(engine::Type<DropBuffItem>& type);

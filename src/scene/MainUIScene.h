@@ -1,5 +1,5 @@
-// Stands in each scene that has panels: brings up the scene's first panel, and its music, which is the sound source on
-// this object.
+// Stands in the scenes of the login and of the roles: brings up the scene's first panel, and its music, which is the
+// sound source on this object.
 #pragma once
 
 #include "engine/object/Component.h"

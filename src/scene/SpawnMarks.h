@@ -48,7 +48,7 @@ public:
     int32_t loopMonsterID = 0;
     float loopMonsterIntervalTime = 0, loopTimeRange = 0;
     float arg1 = 0, arg2 = 0, arg3 = 0, arg4 = 0, arg5 = 0, arg6 = 0;  // as in WaveTriggerDesc
-    bool selectInEditor = false;
+    bool selectInEditor = false;                                       // shows its area, in the running game, too
 
     void OnFirstFrame() override;
     void OnFrame() override;

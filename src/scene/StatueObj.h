@@ -1,4 +1,5 @@
-// The statue of a player, with his looks and his name above it, and the stone that statues of the ranking are made of.
+// The statue of a player, with his looks and his name above it, and the stone of which scripts make statues of the
+// ranking.
 #pragma once
 
 #include "actor/ActorObj.h"

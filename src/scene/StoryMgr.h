@@ -1,4 +1,5 @@
-// Whether a cutscene runs, and whether somebody has come to his place in it. People walk accordingly.
+// Whether a cutscene has people stroll instead of run, which is all that `IsInStory` says, and whether somebody has
+// come to his place in it.
 #pragma once
 
 #include "engine/math/Vector.h"

@@ -1,4 +1,4 @@
-// Begins a scene of the story, the sequence of its object, when a boss is announced.
+// Begins a scene of the story, the sequence of its object, when a script announces a boss.
 #pragma once
 
 #include "core/EventMgr.h"
