@@ -1,12 +1,12 @@
 // A feature of the game beside walking and fighting (guilds, letters, mounts...), whole in files of its own: what it
 // keeps, which requests it answers, what a game hears at the start. Features.cpp lists them all.
 //
-//     struct Letters { std::vector<Letter> inbox; };          // any plain struct
-//     role.kept.Of<Letters>().inbox.push_back(letter);        // made on first use
+//     using Letters = std::vector<Letter>;                    // any plain type
+//     role.kept.Of<Letters>().push_back(letter);              // made on first use
 //
-//     constexpr Handler handlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<OpenLetter>}};
-//     const Feature letters{.name = "letters", .handlers = handlers, .enter = SendLetters, .write = Write, .read =
-//     Read};
+//     constexpr Handler letterHandlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<Open>}};
+//     const Feature letters{.name = "letters", .handlers = letterHandlers, .enter = TellOfLetters,
+//                           .write = SaveLetters, .read = LoadLetters};
 #pragma once
 
 #include <span>

@@ -1,4 +1,4 @@
-// The table of all messages that the server answers.
+// Finds who answers a message: a feature, or the table of what every game needs.
 #pragma once
 
 #include "net/RecvBuffer.h"

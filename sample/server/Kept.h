@@ -1,4 +1,4 @@
-// What features keep for somebody or for the world: one struct of each kind, made on first use.
+// What features keep for somebody, for a map or for the world: one value of each type, made on first use.
 #pragma once
 
 #include <any>

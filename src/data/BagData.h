@@ -1,5 +1,5 @@
 // What the main player owns: his bags, what he wears among them, each with its slots. They follow the server's messages
-// alone; a request changes nothing by itself. Reached through PlayerData.
+// alone; a request changes nothing by itself.
 #pragma once
 
 #include <array>

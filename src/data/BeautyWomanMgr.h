@@ -17,7 +17,7 @@ public:
     void ResisterMsg();
 
     engine::OrderedMap<int32_t, Beauty> mBeautyWomanInfo;
-    int32_t mGoOutID = 0;
+    int32_t mGoOutID = 0;  // who was out when the list came; `actState` tells it later, too
 
     // None for one that he does not have.
     Beauty GetBeautyWoman(int32_t id) const { return Lookup(mBeautyWomanInfo, id); }

@@ -9,7 +9,8 @@
 //     };
 //
 // What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
-// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
+// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts: some managers are asked by them alone.
+// They may also call its handlers:
 //
 //     type.Methods<&CrownData::OnCrownInfo>();        // with the record
 //     DescribeHeard<&CrownData::OnEnterFuben>(type);  // with event and parameter

@@ -8,6 +8,7 @@
 
 namespace QEND {
 
+// The functions that open one after the other, for scripts.
 enum class FunctionType : int32_t {
 #define FUNCTION(name, number) name = number,
 #include "data/FunctionType.def"
@@ -32,6 +33,7 @@ public:
     bool IsFunctionOpen(int32_t fid) const;
     // The next one in the order of the tables, 0 when all are open.
     int32_t NextOpenFunc() const;
+    // The state of a function's reward.
     void SetFunctionList(int32_t id, int32_t value);
     int32_t GetFunctionListById(int32_t id) const;
 

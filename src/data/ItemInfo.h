@@ -12,6 +12,7 @@ struct MsgData_sOtherHumanItemEquipVO;
 
 struct ItemInfo : engine::Record {
     static void Describe(engine::Type<ItemInfo>& type);
+    // A new one, of the same class for every bag.
     static engine::Ptr<ItemInfo> GetItemInfoClass(int32_t bag) { return (void)bag, engine::New<ItemInfo>(); }
 
     // One item that the server knows nothing of, such as for a tip.

@@ -28,7 +28,7 @@ public:
     void ResisterMsg();
 
     std::map<int32_t, engine::Ptr<Stagevo>> mStage;
-    int32_t EnterId = 0;   // the one that he fights in
+    int32_t EnterId = 0;   // the one that he entered last
     int32_t enterNum = 0;  // entries used, of all
 
     // One that the server has not told of is new.

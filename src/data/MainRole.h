@@ -17,13 +17,13 @@ public:
     // What hears of the server from the start on.
     void RegisterNetMsg();
 
-    int64_t serverID = 0;
+    int64_t serverID = 0;  // his own, by which the server knows him
     int64_t chosenID = 0;  // who enters the game, before the server has told the one above
     int32_t faction = 0;
     uint64_t handle = 0;
     int32_t m_mapid = 0;
 
-    // The server's clock: `curtime` seconds of its own calendar had passed at `localtime`.
+    // The server's clock, which nobody sets here: `curtime` seconds of its own calendar had passed at `localtime`.
     uint32_t curtime = 0;
     Time localtime;
     Time GetServerCurTime() const;

@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// What a pill is for; those that end in `Per` raise a share of what there is.
+// What a pill is for, by the names that scripts know; those that end in `Per` raise a share of what there is.
 struct AttrDanEnumType : AttrDanType {
     static void Describe(engine::Type<AttrDanEnumType>& type);
 };

@@ -69,7 +69,7 @@ public:
     int32_t CurPKState = PKStatus::PK_STATUS_NONE;
     int64_t MagicGardenPower = 0;
     float LastNoteSwitchPKTime = 0;  // when he was last reminded of the mode, in real seconds since the start
-    int32_t ReviceHideLessTime = 0;  // seconds until the player may revive
+    int32_t ReviceHideLessTime = 0;  // seconds that the countdown after his death has left
     engine::Vec3 PathTarget;         // where MoveToPos has led him last
 
     const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();

@@ -27,6 +27,7 @@ public:
     // Entries used and bought in a chapter, counted from 1.
     int32_t GetChapterNumber(int32_t cid) const { return InChapter(mEnterNum, cid); }
     int32_t GetChapterBuyNumber(int32_t cid) const { return InChapter(mBuyNum, cid); }
+    // Adds used entries; `id` is a stage of the chapter.
     void SubChapterNumber(int32_t id, int32_t num);
     void AddChapterBuyNumber(int32_t cid, int32_t num);
     // Of all chapters, the used ones without the bought ones; and how many a day allows for the stages that he has.

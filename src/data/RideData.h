@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// Where a mount wears its own equipment.
+// Where a mount wears its own equipment, for scripts.
 struct RideEquipPos {
     enum Slot : int32_t { Saddlery, Rein, HeadWear, Settle };
     static void Describe(engine::Type<RideEquipPos>& type);

@@ -1,4 +1,4 @@
-// The skills that the player has learned, one of each group, and how strong he is. Panels hear of every change.
+// The skills that the player has learned, one of each group, and how strong they make him. Panels hear of every change.
 #pragma once
 
 #include <optional>

@@ -141,14 +141,15 @@ private:
     void Sort();
     void StopFighting(int32_t state);
 
+    // Raises GE_CC_TaskUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
-    void SendCrownMainTaskMsg(int32_t id);
-    void OpenDungeon();
-    void CheckOutWithLua(const engine::Value& obj);
-    void DoNothing() {}                    // for scripts
-    static void PlayCollectAnimation() {}  // for scripts
-    static bool IsNoneOpen();
-    static int32_t IsStandState();
+    void SendCrownMainTaskMsg(int32_t id);           // an event, too
+    void OpenDungeon();                              // for scripts
+    void CheckOutWithLua(const engine::Value& obj);  // for scripts: it comes into the log
+    void DoNothing() {}                              // for scripts
+    static void PlayCollectAnimation() {}            // for scripts
+    static bool IsNoneOpen();                        // for scripts: no panel but the main one
+    static int32_t IsStandState();                   // for scripts: the number of his state
 
     void OnQueryQuestResult(MsgData_sQueryQuestResult& msg);
     void OnQuestAdd(MsgData_sQueryAdd& msg);
@@ -160,7 +161,7 @@ private:
     void OnStructResult(MsgData_sStructDefResult& msg);
     void OnQuestRewardResult(MsgData_sQuestRewardResult& msg);
     void OnOtherQuestIdChange(GameEvent ge, EventParameter* parameter);
-    void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);
+    void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);  // for scripts: one more of a goal
     void OnJoystickDown(GameEvent ge, EventParameter* parameter);
     void OnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
     void OnBeginLoadScene(GameEvent, EventParameter*) { m_loaded = false; }

@@ -64,7 +64,7 @@ public:
     // --- The dungeon that it is about to enter, and who is ready
 
     int32_t DungeonId = 0;
-    int32_t CaptionLine = 0;
+    int32_t CaptionLine = 0;  // the line of the map that its captain is in
     std::vector<Status> RoleStatusList;
     Status GetTeamStatus(int64_t id) const;
 
@@ -145,7 +145,7 @@ private:
     std::map<int64_t, float> m_inviteTime;
 };
 
-// What enters a map beside people and monsters: a patrol and an escorted cart.
+// For scripts, what enters a map beside people and monsters: a patrol and an escorted cart.
 struct PatrolEnterStruct : engine::Record {
     static void Describe(engine::Type<PatrolEnterStruct>& type);
     int64_t Guid = 0;

@@ -1,4 +1,4 @@
-// How the managers of the player's data tell panels and the rest of the game what has changed:
+// How managers and components tell panels and the rest of the game what has changed, from src/data upwards:
 //
 //     Tell(GE_PLAYER_VIP);
 //     Tell(GE_BAG_ITEM_ADD, bag, pos);

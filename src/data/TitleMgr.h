@@ -39,6 +39,7 @@ public:
     void Send_CS_GuanZhiLevelUp(int32_t type);
     void Send_CS_HuoYueReward();
 
+    // Raises GE_CC_PlayerTitleUpdate; nothing goes to the server.
     void SendMsg(TitleEnum enumType, MsgData& msg);
     void OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg);
     void OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg);

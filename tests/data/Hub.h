@@ -1,4 +1,4 @@
-// A logged-in game whose server is the test: it sends what it likes and hears what the player data tells and asks.
+// A connected game whose server is the test: it sends what it likes and hears what the player data tells and asks.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// A screen that nobody sees, for tests that open windows. Skips them on machines without Xvfb.
+// A screen that nobody sees, for tests that open windows. Without Xvfb it is never ready.
 #pragma once
 
 #include <gtest/gtest.h>
