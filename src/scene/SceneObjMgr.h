@@ -181,7 +181,7 @@ private:
     engine::Ptr<SceneObj> m_own = engine::New<SceneObj>();
     std::vector<engine::Ref<ActorObj>> mLeaveCache;                          // who dies before he goes
     std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_camps;  // news of them until the map stands
-    double m_asksSince = 0;   // unscaled time; 0 while nobody has to be asked
+    double m_asksSince = 0;   // unscaled time; 0 while the player doesn't lie dead
     double mLastTime = 0;     // of the last look whether somebody may come
     double m_heldSince = -1;  // since then all frames were too long; -1 for none
 };

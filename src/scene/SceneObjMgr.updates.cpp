@@ -258,8 +258,35 @@ bool HasWindowOpen() {
     return top && top->PanelName() != "UIMain";
 }
 
+// As it goes in his map. `again` when nothing has come of it.
 void AskToRevive(bool again) {
-    if (RevivesByItself(SceneType())) return NetLogicGame::Instance().SendReqRevive(1, 1);
+    const ConstsConfig& constants = ConfigManager::Instance().Consts();
+    const int32_t type = SceneType();
+    switch (type) {
+        case SCENE_TYPE_DUEL:
+        case SCENE_TYPE_BATTLE:
+        case SCENE_TYPE_ZHIYUANFB:
+        case 49:
+            if (!again) return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"));
+            if (RevivesByItself(type)) NetLogicGame::Instance().SendReqRevive(1, 1);
+            return;
+        case SCENE_TYPE_GUILD_WAR:
+            if (!again) CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1);
+            return;
+        case 19:
+        case SCENE_TYPE_ARENA:
+        case SCENE_TYPE_CRWON:
+        case 45:
+            return;  // he is out
+        case SCENE_TYPE_PERSONBOSS: {
+            if (again) return;
+            auto lost = engine::New<MsgData_sPersonalBossResult>();
+            lost->result = 1;
+            return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
+        }
+        default:
+            break;
+    }
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
     if (again && HasWindowOpen()) return;  // which he has opened since: the question comes when he has closed it
@@ -274,31 +301,8 @@ void AskToRevive(bool again) {
 void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     auto* dead = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
     if (!dead || ArenaMgr::Instance().IsArenaFight() || dead->ServerID != MainRole::Instance().serverID) return;
-    const ConstsConfig& constants = ConfigManager::Instance().Consts();
-    switch (SceneType()) {
-        case SCENE_TYPE_DUEL:
-        case SCENE_TYPE_BATTLE:
-            m_asksSince = UnscaledTime();
-            [[fallthrough]];
-        case SCENE_TYPE_ZHIYUANFB:
-        case 49:
-            return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"));
-        case SCENE_TYPE_GUILD_WAR:
-            return CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1);
-        case 19:
-        case SCENE_TYPE_ARENA:
-        case SCENE_TYPE_CRWON:
-        case 45:
-            return;  // he is out
-        case SCENE_TYPE_PERSONBOSS: {
-            auto lost = engine::New<MsgData_sPersonalBossResult>();
-            lost->result = 1;
-            return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
-        }
-        default:
-            m_asksSince = UnscaledTime();
-            AskToRevive(false);
-    }
+    m_asksSince = UnscaledTime();
+    AskToRevive(false);
 }
 
 // Whatever has become of the question or of his request: the line was lost, the server has refused, another question

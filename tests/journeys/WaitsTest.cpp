@@ -165,7 +165,7 @@ TEST_F(Waits, BothKnowWhereHeStands) {
 
 // The server has him alive, and he has not heard it.
 TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
-    for (int32_t map : {1001, 1005}) {  // where he is asked, and where he gets up by himself
+    for (int32_t map : {1001, 1005, 1043}) {  // where he is asked, where he gets up by himself, and where he is out
         GoTo(map);
         ASSERT_EQ(WaitForBoth(), "");
         Fall();
