@@ -40,7 +40,6 @@ void DungeonMgr::RegisterNetMsg() {
     Hear<&DungeonMgr::OnChallHunLingXianYu>(GE_SC_ChallHunlingXianYu);
     Hear<&DungeonMgr::OnEnterDungeonResult>(GE_SC_EnterDungeonResult);
     Hear<&DungeonMgr::OnDungeonQuestUpdate>(GE_SC_DungeonQuestUpdate);
-    Hear<&DungeonMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
     Hear<&DungeonMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
@@ -102,8 +101,6 @@ void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>&
 void DungeonMgr::RemoveMonster(int64_t id) {
     std::erase_if(monsterList, [id](const auto& monster) { return monster && monster->Guid == id; });
 }
-
-void DungeonMgr::OnBeginLoadScene(GameEvent, EventParameter*) { monsterList.clear(); }
 
 void DungeonMgr::OnEnterDungeonResult(MsgData_sEnterDungeonResult& msg) {
     if (msg.result == 0) m_EnterTime = UiUtil::GetNowTimeStamp();

@@ -63,7 +63,6 @@ private:
     void OnChallLingShouMuDi(MsgData_sChallLingShouMuDi& msg);
     void OnEnterDungeonResult(MsgData_sEnterDungeonResult& msg);
     void OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg);
-    void OnBeginLoadScene(GameEvent ge, EventParameter* parameter);
     // Scripts hand these on.
     void OnResetHunLingXianYu(MsgData_sResetHunLingXianYu& msg);
     void OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg);

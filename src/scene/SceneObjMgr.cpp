@@ -125,6 +125,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     m_map = map;
     bSceneLoaded = false;
     mSceneDataList.clear();
+    DungeonMgr::Instance().monsterList.clear();
     m_camps.clear();
     if (toMap)
         m_own->stage = SceneObj::Named;  // there he has another body

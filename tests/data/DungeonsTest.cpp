@@ -209,7 +209,7 @@ TEST_F(Dungeons, ChaptersOfStagesForResources) {
     EXPECT_TRUE(Global<bool>("seen"));
 }
 
-TEST_F(Dungeons, MonstersWaitForTheFightAndNoLongerThanTheMap) {
+TEST_F(Dungeons, MonstersWaitForTheFight) {
     Begin();
     DungeonMgr& dungeons = DungeonMgr::Instance();
     auto monster = engine::New<MsgData_sSceneObjectEnterMonster>();
@@ -217,9 +217,6 @@ TEST_F(Dungeons, MonstersWaitForTheFightAndNoLongerThanTheMap) {
     dungeons.AddMonster(monster);
     EXPECT_EQ(dungeons.monsterList.size(), 1u);
     dungeons.RemoveMonster(monster->Guid);
-    EXPECT_TRUE(dungeons.monsterList.empty());
-    dungeons.AddMonster(monster);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
     EXPECT_TRUE(dungeons.monsterList.empty());
 
     dungeons.Send_CS_EnterDungeonQuest(1005);

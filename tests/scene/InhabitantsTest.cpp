@@ -791,8 +791,11 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     Announce(Monster(26));
     Tell(GE_OBJ_CLEAR);
     EXPECT_THAT(waiting(), IsEmpty());
-    // In an ordinary map they do not wait, however early they are told of.
+    // In an ordinary map they do not wait, however early they are told of. The countdown may end while he leaves.
+    Announce(Monster(26));
     LeaveFor(7);
+    dungeon->delTime = -1;
+    dungeon->LoadMonsterLate();
     Announce(Monster(27));
     ArriveIn(7);
     Settle();
