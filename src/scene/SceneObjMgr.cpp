@@ -354,9 +354,9 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
 }
 
 void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message, double until) {
-    const auto being = Name(id);
-    if (being->stage == SceneObj::Here) return;  // his body hears it
-    auto& words = being->words;
+    // His body hears it. On the way to the next map the player still has his old one.
+    if (Body(id) && (bSceneLoaded || m_own->stage == SceneObj::Here)) return;
+    auto& words = Name(id)->words;
     std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
         return (old.about == about && old.which == which) || old.until <= now;
     });
@@ -522,7 +522,8 @@ void SceneObjMgr::NextPlayer() {
 
 void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone) {
     for (int64_t id : gone.ObjectID) {
-        ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
+        // Until the map stands there are only those of the last one.
+        ActorObj* actor = bSceneLoaded ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
         // The next one with the id of a dead body may be on its way. It is meant once the body has been told to go.
         const bool dead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);

@@ -693,6 +693,13 @@ TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
     Announce(Monster(21));
     Settle();
     EXPECT_GT(Find(21)->curHp(), 0);
+    // What has killed him may leave something on him.
+    Kill(21);
+    AddBuff(21, 7);
+    Announce(Monster(21));
+    Settle();
+    EXPECT_FALSE(Find(21)->IsDeath());
+    EXPECT_THAT(BuffsOf(21), IsEmpty());
 }
 
 TEST_F(Inhabitants, AskedForTwice) {
