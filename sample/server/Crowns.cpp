@@ -13,6 +13,7 @@
 #include "server/Growth.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/Training.h"
 
 namespace sample {
 namespace {
@@ -25,16 +26,8 @@ constexpr double liesThere = 4;  // seconds after his fall
 
 struct Crowns {
     std::map<int32_t, int32_t> gifts;  // by the crowns that he has; 0 until he chooses one
-    Given given;                       // by those
     int32_t court = 0;                 // of the one in whose court he is, also when he has won it
 };
-
-Attributes GainsOf(const World& world, const Crowns& own) {
-    Attributes sum;
-    for (auto [id, gift] : own.gifts)
-        Add(sum, engine::Lookup(engine::Lookup(world.data.growth.crowns, id).gifts, gift));
-    return sum;
-}
 
 // Of those that today's tables know. He may choose another gift in the place of one that there is no more.
 void SendCrowns(const World& world, const Role& role, const Crowns& own) {
@@ -108,7 +101,7 @@ void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkill
     reply.Result = !crown || !own.gifts.contains(request.ID) || !crown->gifts.contains(request.SkillID);
     if (reply.Result == 0) {
         own.gifts[request.ID] = request.SkillID;
-        Regrow(world, role, own.given, GainsOf(world, own));
+        UpdateGiven(world, role);
     }
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }
@@ -152,18 +145,10 @@ void LeaveCrowns(World&, Role& role) { role.kept.Of<Crowns>().court = 0; }
 
 Json SaveCrowns(const Role& role) {
     const auto* own = role.kept.Find<Crowns>();
-    if (!own || own->gifts.empty()) return Json::Object();
-    Json json = Json::Object({{"gifts", WriteCounts(own->gifts)}});
-    if (own->given) json.Set("given", SaveAttributes(*own->given));
-    return json;
+    return own ? WriteCounts(own->gifts) : Json::Object();
 }
 
-void LoadCrowns(World& world, Role& role, const Json& json) {
-    auto& own = role.kept.Of<Crowns>();
-    const Json* gifts = json.Find("gifts");
-    own.gifts = ReadCounts(gifts ? *gifts : json);  // accounts from before have nothing else
-    ReadGiven(world, role, json.Find("given"), own.given, GainsOf(world, own));
-}
+void LoadCrowns(World&, Role& role, const Json& json) { role.kept.Of<Crowns>().gifts = ReadCounts(json); }
 
 constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},
                                      {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterFight>},
@@ -179,5 +164,14 @@ const Feature crowns{.name = "crowns",
                      .step = StepCrowns,
                      .write = SaveCrowns,
                      .read = LoadCrowns};
+
+Attributes GainsOfCrowns(const World& world, const Role& role) {
+    Attributes sum;
+    if (const auto* own = role.kept.Find<Crowns>()) {
+        for (auto [id, gift] : own->gifts)
+            Add(sum, engine::Lookup(engine::Lookup(world.data.growth.crowns, id).gifts, gift));
+    }
+    return sum;
+}
 
 }  // namespace sample

@@ -7,4 +7,7 @@ namespace sample {
 
 extern const Feature crowns;
 
+// What the gifts that he has chosen give him.
+Attributes GainsOfCrowns(const World& world, const Role& role);
+
 }  // namespace sample

@@ -304,9 +304,9 @@ engine::Json SaveFriends(const Role& role) {
 void LoadFriends(World&, Role& role, const engine::Json& json) {
     Friends& own = role.kept.Of<Friends>();
     for (const engine::Json& entry : json.At("relations").Items()) {
-        auto number = [&](size_t i) { return entry.Items().at(i).Int(); };
-        own.relations[number(0)] = {static_cast<int8_t>(number(1)), number(2), number(3),
-                                    static_cast<int32_t>(number(4))};
+        const auto& numbers = entry.Items();
+        own.relations[numbers.at(0).Int()] = {ReadInt<int8_t>(numbers.at(1)), numbers.at(2).Int(), numbers.at(3).Int(),
+                                              ReadInt(numbers.at(4))};
     }
     ReadNumbers(json.At("applies"), own.applies);
     ReadNumbers(json.At("rewards"), own.rewards);

@@ -16,6 +16,7 @@
 #include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Crowns.h"
 #include "server/Day.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -35,7 +36,7 @@ struct Trained {
     int32_t ride = 0;                  // another mount that it likes better; 0 for its latest
     std::map<int32_t, int64_t> lent;   // mounts that it has for a time, and until when
     bool accompanied = false;          // its companion is out with it
-    Given given;                       // by her, and by its realm
+    Given given;                       // by what it can take back
 };
 
 constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes another one
@@ -50,17 +51,12 @@ TrainingData DataOf(const World& world, const std::string& what) {
     return engine::Lookup(world.data.growth.training, what);
 }
 
-// What it can take back: she may stay at home, and the points of its realm go to other nodes.
-Attributes GainsOf(const World& world, const Trained& trained) {
-    Attributes sum;
+// Of what it can take back.
+Attributes GainsOf(const World& world, const Role& role, const Trained& trained) {
+    Attributes sum = GainsOfCrowns(world, role);
     if (trained.accompanied) Add(sum, world.data.growth.companion);
     for (auto [node, points] : trained.realm) Add(sum, engine::Lookup(world.data.growth.realm, node), points);
     return sum;
-}
-
-void UpdateGiven(const World& world, Role& role) {
-    auto& trained = role.kept.Of<Trained>();
-    Regrow(world, role, trained.given, GainsOf(world, trained));
 }
 
 // How strong that alone makes it.
@@ -488,7 +484,8 @@ void LoadTraining(World& world, Role& role, const engine::Json& json) {
     if (const engine::Json* lent = json.Find("lent")) {
         for (const auto& [ride, until] : lent->Members()) trained.lent[std::stoi(ride)] = until.Int();
     }
-    ReadGiven(world, role, json.Find("given"), trained.given, GainsOf(world, trained));
+    // His crowns have been read before.
+    ReadGiven(world, role, json.Find("given"), trained.given, GainsOf(world, role, trained));
 }
 
 constexpr Handler trainingHandlers[] = {
@@ -528,6 +525,11 @@ void SetRiding(Role& role, bool rides) {
     QEND::MsgData_sChangeRideState state;
     state.RideState = rides;
     if (role.client) role.client->Send(NetMsgDef::S_CHANGE_RIDE_STATE, state);
+}
+
+void UpdateGiven(const World& world, Role& role) {
+    auto& trained = role.kept.Of<Trained>();
+    Regrow(world, role, trained.given, GainsOf(world, role, trained));
 }
 
 void LendMount(Role& role, int32_t ride, int64_t seconds) {

@@ -673,6 +673,7 @@ TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
                                {R"("eaLevel":)", R"("eaLeve":)"},
                                {R"("friends":)", R"("friend":)"},
                                {R"("relations":[)", R"("relations":7,"was":[)"},
+                               {R"("relations":[)", R"("relations":[[1,300,0,0,0])"},
                                {R"("look":[)", R"("look":[],"was":[)"},
                                {R"("world":)", R"("worl":)"},
                                {R"("guilds":[)", R"("guilds":[7)"},

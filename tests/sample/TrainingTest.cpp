@@ -183,7 +183,7 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
         EXPECT_EQ(Ask<MsgData_sResCrownSkillUp>(NetMsgDef::C_SKILLUP, gift, NetMsgDef::S_CROWNSKILLUP).Result, 0);
     }
     EXPECT_EQ(std::pair(role.Get(eaAtk), role.Get(eaDef)), std::pair(attack, defence + 20)) << "one at a time";
-    EXPECT_EQ(Kept(sample::crowns), R"({"gifts":{"1":2},"given":{"eaDef":20.0}})");
+    EXPECT_EQ(Kept(sample::crowns), R"({"1":2})");
 }
 
 TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
