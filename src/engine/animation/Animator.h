@@ -1,4 +1,4 @@
-// Plays the clip of one state at a time on its object and what lies below: scene movies, screen effects, doors.
+// Plays the clip of one state at a time on its object and what lies below: small films, effects, pages of a panel.
 #pragma once
 
 #include "engine/animation/AnimatorStates.h"

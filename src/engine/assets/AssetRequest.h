@@ -1,5 +1,5 @@
-// An asset on its way out of a bundle. Workers read and unpack it together with everything it refers to; the main
-// thread makes the assets, a few milliseconds a frame.
+// An asset on its way out of a bundle. Workers read it together with everything it refers to, and make what they can;
+// the main thread makes the others, a few milliseconds a frame.
 #pragma once
 
 #include <memory>

@@ -22,8 +22,9 @@ public:
     Assets(const Assets&) = delete;
     ~Assets();
 
-    // A built-in resource by its path below the folder of resources, with or without extension: "json.lua". They are
-    // there before any other bundle is. None when there is no such resource of this kind.
+    // A built-in resource by its path below the folder of resources, with or without extension:
+    // "UI/StartFailure.template". They are there before any other bundle is. None when there is no such resource of
+    // this kind.
     Ptr<Asset> Resource(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
     template <class T>
     Ptr<T> Resource(std::string_view path) {

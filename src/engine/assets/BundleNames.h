@@ -11,7 +11,7 @@ namespace engine {
 // At the end of every bundle's name. Only the bundles of the manifests have none.
 inline constexpr std::string_view BundleExtension = ".content";
 
-// Each is the name of a folder, of the manifest's bundle in it, and of the manifest.
+// Each is the name of a folder and of the manifest's bundle in it.
 inline constexpr std::array<std::string_view, 3> Manifests = {"Lua_Bundles", "UI_Bundles", "World_Bundles"};
 
 // `path` has no extension: "UI/Prefabs/Bag/UIBag" lies in "ui/prefabs/bag.content". Folders of data, scripts, panels,

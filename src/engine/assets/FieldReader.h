@@ -1,10 +1,10 @@
 // Fills described objects, records and plain values from JSON, field by field. Templates and scenes read their
-// components so, materials and clips their own content:
+// components so, clips and shaders their own content:
 //
-//     Ptr<Asset> ReadMaterial(const AssetSource& source) {
-//         auto material = New<Material>();
-//         FieldReader(source).ReadFields(Json::ParseContent(source.bytes), *material);
-//         return material;
+//     Ptr<Asset> ReadStates(const AssetSource& source) {
+//         auto states = New<AnimatorStates>();
+//         FieldReader(source).ReadFields(Json::ParseContent(source.bytes), *states);
+//         return states;
 //     }
 //
 // Only stored members can be set. A field that is unknown or does not fit is reported with its place and passed over.

@@ -1,5 +1,6 @@
 // Work that goes on in the background: a bundle, a scene, a download. The frame asks each tracked request once, at its
-// start; polling code and waiting tasks see "done" in that same frame, never inside the call that made the request.
+// start; polling code and waiting tasks see "done" in that same frame, not inside the call that made the request,
+// unless a local file answers it at once.
 #pragma once
 
 #include <functional>

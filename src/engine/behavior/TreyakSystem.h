@@ -1,4 +1,4 @@
-// The host of the runtime for behaviour trees, switched on and off with the fight. Idle like the agents.
+// Does nothing but go on and off with the fight, for scripts that ask for it: behaviour trees run in their agents.
 #pragma once
 
 #include "engine/object/Component.h"

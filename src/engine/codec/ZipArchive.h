@@ -1,4 +1,5 @@
-// The entries of a ZIP archive, one by one or all at once. Damaged archives throw CodecError, files FileError.
+// The entries of a ZIP archive, one by one or all at once. An archive that is damaged or missing throws CodecError, a
+// file that can't be written FileError.
 #pragma once
 
 #include <cstdint>
@@ -35,7 +36,7 @@ private:
     std::vector<Entry> entries_;
 };
 
-// Unpacks a downloaded resource package. 1 on success, 0 after any failure, which is logged.
+// Unpacks a whole archive. 1 on success, 0 after any failure, which is logged.
 int32_t UnCompress(const std::string& archive, const std::string& folder);
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// Where the service that collects crash reports would hook in. Here it keeps to the log: failures go to the callback,
-// and that there is a user's id stands in the log, but not the id.
+// Where the service that collects crash reports would hook in. Here it keeps to the log: each of its lines goes to the
+// callback, and that there is a user's id stands in the log, but not the id.
 #pragma once
 
 #include "engine/base/Log.h"

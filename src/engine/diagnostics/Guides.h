@@ -1,5 +1,5 @@
 // Lines and boxes that help authors to see areas, ways and grids. The running game never draws them: `Guides::Record`
-// asks every active component for its guides when a tool or a test wants to see them.
+// asks every active component for its guides when a test wants to see them.
 #pragma once
 
 #include <vector>

@@ -34,7 +34,7 @@ public:
     // refused with a warning.
     void SetCurrentLanguage(std::string_view language);
     // At the start, and whenever other languages have come: the one that the player chose last, else the present one,
-    // else the device's, else the first; enabled ones only.
+    // else the device's, else English, else the first; enabled ones only.
     void ChooseStartLanguage();
 
     // Each once, in the order of the sources.

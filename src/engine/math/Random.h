@@ -1,5 +1,5 @@
-// Random numbers for the game, not for secrets. Each running game shares one generator, which code and tests may seed;
-// worker threads draw from their own. Also works with the standard library's shuffles and distributions.
+// Random numbers for the game, not for secrets. Each thread has a generator of its own, which code and tests may seed.
+// Also works with the standard library's shuffles and distributions.
 #pragma once
 
 #include <cmath>

@@ -1,5 +1,5 @@
-// The device's clock, as games read it by Runtime::RealTime. For tests, whose frames stand for more time than they
-// take.
+// The device's clock, which games read by Runtime::RealTime. Tests, whose frames stand for more time than they take,
+// set it ahead or stop it.
 #pragma once
 
 namespace engine {

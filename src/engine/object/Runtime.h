@@ -1,5 +1,5 @@
-// One running game: its objects, clock, tasks and everything that exists once per game. Nothing in the program is
-// global; `Runtime::Current()` is the game that runs on this thread, and a test makes a fresh one and throws it away.
+// One running game: its objects, clock, tasks and everything that exists once per game. Nothing of the game is global;
+// `Runtime::Current()` is the game that runs on this thread, and a test makes a fresh one and throws it away.
 #pragma once
 
 #include <functional>

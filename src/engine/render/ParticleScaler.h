@@ -1,4 +1,4 @@
-// Scales the particle systems of an effect, which do not follow the scale of the object that the effect is hung on.
+// Scales the particle systems of an effect, besides the scale of the object that the effect hangs on.
 #pragma once
 
 #include "engine/object/Component.h"

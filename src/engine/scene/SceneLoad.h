@@ -1,6 +1,6 @@
 // A scene that is being loaded in the background. It is entered as soon as it is ready, unless that is held back:
 //
-//     Ptr<SceneLoad> load = Shared<Scenes>().LoadInBackground("map_1001");
+//     Ptr<SceneLoad> load = Shared<Scenes>().LoadInBackground("meadow");
 //     load->AllowActivation(false);
 //     ...                              // progress goes up to 0.9 and stays there
 //     load->AllowActivation(true);     // entered at the end of this frame

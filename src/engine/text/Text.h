@@ -40,8 +40,8 @@ std::string Join(const Parts& parts, std::string_view separator) {
 
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 
-// Without the inline markup of text widgets: [RRGGBB], [RRGGBBAA], [-], [b], [i], [u], [s], [c], [sub], [sup],
-// [url=...] and their ends, such as [/b]. Other text in square brackets stays.
+// Without inline markup in square brackets: [RRGGBB], [RRGGBBAA], [-], [b], [i], [u], [s], [c], [sub], [sup], [url=...]
+// and their ends, such as [/b]. Other text in square brackets stays.
 std::string StripMarkup(std::string_view text);
 
 template <std::same_as<std::string> Passing>

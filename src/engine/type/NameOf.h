@@ -1,5 +1,5 @@
-// The names that things have in the source, as the compiler knows them: `nameOf<&TimeMgr::Stop>` of a member or a
-// function is "Stop", `className<TimeMgr>` is "TimeMgr".
+// The names that things have in the source, as the compiler knows them: `nameOf<&TimeMgr::TimeScale>` of a member or a
+// function is "TimeScale", `className<TimeMgr>` is "TimeMgr".
 #pragma once
 
 #include <string_view>
@@ -8,7 +8,7 @@ namespace engine {
 
 namespace detail {
 
-// The last word of what the compiler writes into a signature: "... [with auto member = &QEND::TimeMgr::Stop; ...]".
+// The last word of what the compiler writes into a signature: "[with auto member = &QEND::TimeMgr::TimeScale; ...]".
 constexpr std::string_view NamedIn(std::string_view signature) {
     signature = signature.substr(0, signature.find_first_of(";]", signature.find(" = ")));
     return signature.substr(signature.find_last_of(" :") + 1);

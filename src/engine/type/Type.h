@@ -1,17 +1,17 @@
 // Class descriptions. Each class tells its members once, beside its code:
 //
-//     void TimeMgr::Describe(engine::Type<TimeMgr>& type) {
-//         type.Base<engine::Component>()
-//             .Property<&TimeMgr::TimeScale, &TimeMgr::SetTimeScale>()
-//             .Methods<&TimeMgr::ResetValue, &TimeMgr::Stop>();
+//     void MoveAction::Describe(engine::Type<MoveAction>& type) {
+//         type.Base<Action>()
+//             .Property<&MoveAction::Target, &MoveAction::SetTarget>()
+//             .Methods<&MoveAction::IsMoveToEnd>();
 //     }
 //
 // Members have the names of the source: whoever renames one renames it for scripts, too. One that scripts know by
-// another name, or that has several forms, is told by itself: `.Method("Stop", &TimeMgr::StopNow)`.
+// another name, or that has several forms, is told by itself: `.Method("Find", &Transform::FindChild)`.
 //
 // Scripts, content files, copies, timed calls, animation tracks and host messages all read this one description.
-// Classes that are not ours and plain structs have a free `void Describe(engine::Type<X>&)` instead. Enumerations need
-// none: their members are known by the names they have in the source.
+// Classes that are not ours have a free `void Describe(engine::Type<X>&)` instead, which plain structs may have, too.
+// Enumerations need none: their members are known by the names they have in the source.
 #pragma once
 
 #include <atomic>

@@ -1,4 +1,5 @@
-// Lets a canvas have the same number of units on every screen. Sits on the object of an outermost canvas.
+// Gives a canvas the same width or height in units on every screen, or room for all of its reference. Sits on the
+// object of an outermost canvas.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -2,7 +2,8 @@
 // scroll when the drag starts on an object with a trigger. Derive from it and override what you want to hear, or bind
 // methods in a content file:
 //
-//     {"class": "EventTrigger", "bindings": [{"event": "Drag", "target": "Touch:FreeCamera", "method": "OnDrag"}]}
+//     {"class": "EventTrigger",
+//      "bindings": [{"event": "Drag", "target": "Touch:FreeCameraControl", "method": "OnDrag"}]}
 #pragma once
 
 #include <vector>

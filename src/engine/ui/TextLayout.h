@@ -1,5 +1,5 @@
 // Where each character of a text stands: reads the markup, measures, breaks lines. Counts in UTF-16 units throughout,
-// the measure of all stored text positions. Internal to the UI.
+// the measure of all stored text positions. Internal to the UI and the window.
 #pragma once
 
 #include <optional>
