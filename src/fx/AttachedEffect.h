@@ -41,7 +41,7 @@ private:
     bool m_isSyncTransform = false;
 };
 
-// One that is out of no pool.
+// One that is out of no pool, for scripts.
 class EfxAttachAction : public AttachedEffect {
 public:
     static void Describe(engine::Type<EfxAttachAction>& type) { type.Base<AttachedEffect>(); }

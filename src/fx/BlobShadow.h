@@ -35,7 +35,7 @@ private:
     void ReadLevel();
 
     engine::Ref<Entity> m_entity;
-    int32_t shadowType = 1;  // 0 to 2, as the picture setting is
+    int32_t shadowType = 1;  // 0 to 2, one less than the picture setting
     bool m_shown = true;     // as its body is
     engine::Ref<engine::SceneObject> blob, shadowPro;
     engine::Vec3 m_cachePos;  // of the body, when the shadow was last put on the ground

@@ -1,5 +1,5 @@
-// The base of everything that places the main camera; it sits on the camera's object. What shakes or zooms the camera
-// takes it over by a flag, calls UpdateMainCameraTransform and adds to that.
+// The base of the cameras that stay with the player, CameraFollow and CameraLookAtBoss; it sits on the main camera's
+// object. What shakes or zooms the camera takes it over by a flag, calls UpdateMainCameraTransform and adds to that.
 #pragma once
 
 #include "engine/object/SceneObject.h"

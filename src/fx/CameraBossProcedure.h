@@ -1,5 +1,5 @@
-// Gives the main camera to what stands around a boss, and back to the one that follows the player. A scene with a boss
-// carries a BossCameraTrigger; from there on the cameras pass each other on.
+// Gives the main camera to those that show a boss, and back to the one that follows the player. A script begins, or a
+// BossCameraTrigger in the scene; from there on the cameras pass each other on.
 #pragma once
 
 #include "engine/object/Component.h"

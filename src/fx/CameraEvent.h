@@ -35,8 +35,8 @@ private:
     engine::Ref<engine::SceneObject> mainCameraObj;
     engine::Ref<engine::Transform> m_target;
     float m_MinLen = 7, m_fHeight = 7, m_MaxLen = 15;  // from the player, along the view
-    bool m_bActive = false;
-    bool m_bMove = false;  // the player moves
+    bool m_bActive = false;  // it places the camera; elsewhere the name means that somebody else does
+    bool m_bMove = false;    // the player moves
     engine::Vec3 m_LastPos;
     engine::Vec3 m_place;   // of the camera; shakes take it away from there
     engine::Vec3 m_behind;  // what it has still to go there

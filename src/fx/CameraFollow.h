@@ -19,7 +19,7 @@ public:
     static void Describe(engine::Type<CameraFollow>& type);
 
     // Where the camera stands; angles are in degrees.
-    float m_initDistance = 5;  // at the start, and the farthest that two fingers reach
+    float m_initDistance = 5;  // at the start, and the farthest for UpdateInputCameraDistance
     float m_distance = 5;
     float m_minDistance = 5;
     float m_height = 10;     // above the target, times the distance,
@@ -66,10 +66,10 @@ public:
     static bool IsFaded(const engine::SceneObject& object);
     static void SetMaterialsAlpha(engine::Renderer* renderer, float alpha);
     static void ResetMaterial(engine::Renderer* renderer, const std::string& shaderName);
-    // The same for the one thing right before the camera, by another material. Only on demand.
+    // The same for the one thing right before the camera, by another material. Only for scripts.
     void CheckModelTran();
 
-    // Nearer and farther by two fingers on the right half of the screen. Only on demand, once a frame.
+    // Nearer and farther by two fingers on the right half of the screen. Only for scripts, once a frame.
     void UpdateInputCameraDistance();
     float QueryInputChangeScale();
     static bool IsPointInAvailableArea(engine::Vec2 point);

@@ -1,5 +1,4 @@
-// Keeps its object at the same place beside another one, however that turns: what throws a shadow from above, a camera
-// before a model.
+// Keeps its object at the same place beside another one, however that turns: what throws a shadow from above.
 #pragma once
 
 #include "engine/object/SceneObject.h"

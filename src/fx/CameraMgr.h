@@ -1,4 +1,4 @@
-// The way to the main camera, and what it is told to look at. Reached through CoreEntry::gCameraMgr.
+// The way to the main camera, and the pause of the fight while a boss comes in. Reached through CoreEntry::gCameraMgr.
 #pragma once
 
 #include "engine/render/Camera.h"
@@ -21,7 +21,7 @@ public:
     // 1, or 0 without a camera or a push.
     engine::Vec3 GroundDirection(engine::Vec2 push);
 
-    // A boss comes in: the game holds its breath while he is looked at, until GE_TASK_Camera_Focus. The way back to the
+    // A boss comes in: the game holds its breath until GE_TASK_Camera_Focus; no camera moves. The way back to the
     // player lets it go on. The first waits until the scene stands, and ends the pose in which the boss comes.
     void moveToTarget(int32_t resID);
     engine::Task _moveToTarget(int32_t resID);

@@ -27,7 +27,7 @@ private:
     engine::Ref<engine::CanvasGroup> m_CanGroup;
 };
 
-// Marks an effect that belongs to a graphic.
+// Marks an effect that belongs to a graphic, for scripts.
 class EffectOnWidget : public engine::Component {
 public:
     static void Describe(engine::Type<EffectOnWidget>& type);

@@ -1,4 +1,4 @@
-// Colours all that its camera shows: white leaves the picture as it is, black hides it. Stories fade with it.
+// Colours all that its camera shows: white leaves the picture as it is, black hides it. Films fade with it.
 #pragma once
 
 #include "fx/ImageEffectBase.h"

@@ -29,7 +29,7 @@ public:
     void CheckSingle(const engine::Touch& touch);
     void CheckTwo(const engine::Touch& a, const engine::Touch& b);
     void Rotate(float dx, float dy);
-    void Move(float dx, float dy) { (void)dx, (void)dy; }
+    void Move(float dx, float dy) { (void)dx, (void)dy; }  // for scripts
     void Scale(float d);
 
     void OnEnabled() override;

@@ -1,4 +1,4 @@
-// Effects of the whole screen: the one at a boss's death. Reached through CoreEntry::GameEffectMgr.
+// Effects of the whole screen, for scripts: the one at a boss's death. Reached through CoreEntry::GameEffectMgr.
 #pragma once
 
 #include "motion/ImbededAnimation.h"

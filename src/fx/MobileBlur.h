@@ -1,5 +1,5 @@
-// A blurred picture of the world or of the UI, for what lies behind a dialog. Taken when asked for; materials find it
-// as "_blurTexture".
+// A blurred picture of the world or of the UI, for what lies behind a dialog. Taken when scripts ask for it; materials
+// find it as "_blurTexture".
 #pragma once
 
 #include "fx/ImageEffectBase.h"

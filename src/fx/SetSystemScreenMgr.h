@@ -1,4 +1,5 @@
-// Draws with fewer pixels where the scripts' table "t_SystemScreen" says that the machine is too weak for all of them.
+// Draws with fewer pixels, when scripts ask for it, where their table "t_SystemScreen" says that the machine is too
+// weak for all of them.
 #pragma once
 
 #include "engine/type/Type.h"

@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-// How much the picture may cost.
+// How much the picture may cost; HEIGHT is the most.
 enum class EnumPic : int32_t { LOW = 1, MID = 2, HEIGHT = 3 };
 
 class SettingManager : public engine::Record {
@@ -16,8 +16,8 @@ public:
 
     static SettingManager& Instance();
 
-    // One of EnumPic, kept in the player's preferences; until he chooses, what the device is fit for. Everybody who goes
-    // by it is told at once.
+    // One of EnumPic, kept in the player's preferences; until he chooses, what the device is fit for. Everybody who
+    // goes by it is told at once.
     int32_t PicSetting() const;
     void SetPicSetting(int32_t level);
     // Before the first frame: each kind of picture takes its time when it is drawn for the first time.

@@ -1,4 +1,4 @@
-// A picture of the UI as it was when a panel opened, for this panel's background.
+// A picture of the UI as it was when a panel opened, for this panel's background. Nothing blurs it.
 #pragma once
 
 #include "engine/ui/RawImage.h"

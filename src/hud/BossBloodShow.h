@@ -1,4 +1,4 @@
-// Marks a boss's bar, and does nothing.
+// Marks a boss who can be hit, for scripts.
 #pragma once
 
 #include "engine/object/SceneObject.h"

@@ -1,4 +1,5 @@
-// What the player gains, and the names of special skills, at two fixed places of the screen: one after another.
+// The experience that the player gains, and the names of special skills, at two fixed places of the screen: one after
+// another.
 #pragma once
 
 #include <array>

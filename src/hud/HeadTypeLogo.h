@@ -1,5 +1,5 @@
-// The marks above the heads of those to whom a finished quest leads. HeadTypeLogo makes one for each of them and
-// belongs to the scene; a HeadLogoItem is such a mark.
+// The marks above the heads of those to whom a finished quest leads. HeadTypeLogo belongs to the scene and has one
+// ready for everybody there; a HeadLogoItem is such a mark.
 #pragma once
 
 #include <unordered_map>
@@ -59,7 +59,7 @@ public:
 private:
     void Make(ActorObj& actor);
 
-    std::unordered_map<int64_t, engine::Ref<HeadLogoItem>> serverByScripts;
+    std::unordered_map<int64_t, engine::Ref<HeadLogoItem>> serverByScripts;  // the marks, by server ids
 };
 
 }  // namespace QEND

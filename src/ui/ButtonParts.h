@@ -1,4 +1,5 @@
-// What buttons and toggles can do besides: repeat while they are held, pause after a reward, dress up their label.
+// What buttons and toggles can do besides, for scripts: repeat while they are held, pause after a reward, dress up
+// their label.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
@@ -42,7 +43,7 @@ public:
     static void Describe(engine::Type<GetRewardBtnCommon>& type);
 
     void OnClick();
-    void SetColliderActive(bool flag);
+    void SetColliderActive(bool flag);  // that of the button: whether it takes clicks
     void SwitchOn() { SetColliderActive(true); }
     void OnMade() override { SwitchOn(); }
     void OnEnabled() override;

@@ -1,5 +1,5 @@
-// On a field to type into: what is shown there may stand for something else in the text that is sent, such as an item's
-// name for a link to the item. Editing such a part makes plain text of it.
+// On a field to type into, for scripts: what is shown there may stand for something else in the text that is sent, such
+// as an item's name for a link to the item. Editing such a part makes plain text of it.
 #pragma once
 
 #include <string>

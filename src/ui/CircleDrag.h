@@ -1,5 +1,5 @@
-// A carousel: where its items stand at first are its slots, and a swipe moves every item one slot on. The selected item
-// is in the first one.
+// A carousel for scripts: where its items stand at first are its slots, and a swipe moves every item one slot on. The
+// selected item is in the first one.
 #pragma once
 
 #include "engine/ui/PointerEvent.h"

@@ -1,5 +1,5 @@
-// Items on an ellipse, larger in front (below) than behind. It turns slowly by itself and follows the finger. Angle 0
-// is behind; angles grow clockwise.
+// Items that scripts put on an ellipse, larger in front (below) than behind. It turns slowly by itself and follows the
+// finger. Angle 0 is behind; angles grow clockwise.
 #pragma once
 
 #include <vector>

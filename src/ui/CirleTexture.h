@@ -1,4 +1,4 @@
-// Shows the sprite of the image on its object as a round picture: faces of players.
+// Shows the sprite of the image on its object as a round picture, when scripts ask for it: faces of players.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -8,7 +8,7 @@ namespace QEND {
 class CirleTexture : public engine::Component {
 public:
     static void Describe(engine::Type<CirleTexture>& type);
-    void SetSpriteName();
+    void SetSpriteName();  // takes no name: shows the sprite that is there now
 };
 
 // Ties what it sits on to the screen again while a phone still turns and settles.

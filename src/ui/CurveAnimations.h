@@ -1,5 +1,6 @@
 // Small things of the UI that move by themselves: a part that grows and shrinks, a bar that fills, a marker that hops,
-// an effect that starts again and again, a picture that changes. Their values come from templates.
+// an effect that starts again and again, a picture that changes. Their values come from templates; some wait for
+// scripts.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"

@@ -1,5 +1,6 @@
 // A list for data of any kind on the content of a scroll view: children in fixed slots, made for what is in reach and
-// used again for what comes into it. A panel brings the template of a child, with a component that draws an entry.
+// used again for what comes into it. A panel's script brings the template of a child, with a component that draws an
+// entry.
 #pragma once
 
 #include <string>

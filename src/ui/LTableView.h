@@ -1,5 +1,5 @@
-// A line of equal cells, or rows of them (LGridView). The owner says how many and how large, gives a function that
-// fills a cell for an index, and calls `reloadData`; however long the list is, only the cells in view exist.
+// A line of equal cells, or rows of them (LGridView). A script says how many and how large, gives a function that fills
+// a cell for an index, and calls `reloadData`; however long the list is, only the cells in view exist.
 #pragma once
 
 #include "ui/LScrollView.h"

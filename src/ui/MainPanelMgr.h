@@ -38,9 +38,9 @@ public:
     // Whether one covers the world.
     bool IsHaveFullView() const;
 
-    // Kept for scripts: what the next panel shall show, and a mark.
+    // Kept for scripts: what the next panel shall show.
     engine::Ptr<engine::ScriptTable> JumpParam;
-    bool bInsertStatus = false;
+    bool bInsertStatus = false;  // no monster comes while scripts have it on
 
     // Backgrounds, each from a bundle of its own. `res` is the picture's path below "UI"; it is kept as `realName`, or
     // as `res` without one. `defaultRes` is taken when the first cannot be had.

@@ -1,4 +1,4 @@
-// Draws a way as dots, by repeating the picture of the graphic on its object along a list of points.
+// Draws a way as dots, by repeating the picture of the graphic on its object along a list of points, for scripts.
 #pragma once
 
 #include "engine/ui/MeshEffect.h"

@@ -1,4 +1,5 @@
-// Several models in a panel, each in a slot of its own. All panels of a kind share one rig: it ends with the last.
+// Several models in a panel, each in a slot of its own, for scripts. All panels of a kind share one rig: it ends with
+// the last.
 #pragma once
 
 #include "ui/ShownModel.h"

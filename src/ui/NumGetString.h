@@ -1,4 +1,4 @@
-// Numbers written out in Chinese numerals.
+// Numbers written out in Chinese numerals, for scripts.
 #pragma once
 
 #include <string>

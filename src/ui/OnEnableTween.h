@@ -1,7 +1,7 @@
 // How parts of panels come into view by themselves, each time that they are enabled: they fade, slide or grow to how
-// the template has them. Who hides them lets them leave first:
+// the template has them. Scripts that hide them let them leave first:
 //
-//     note->PlayLeaveAnimation(0.3f);
+//     note:PlayLeaveAnimation(0.3)
 #pragma once
 
 #include "engine/audio/AudioSource.h"

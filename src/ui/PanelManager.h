@@ -78,8 +78,8 @@ public:
 
     void DestroyPanel(const std::string& panelName);
     void DestroyDialog(const std::string& panelName);
-    // Each destroys one panel at the most: that hidden longest when there are too many, and one that nobody has wanted
-    // for long, which is later for those that were shown often.
+    // Each destroys one panel at the most: that hidden longest when there are too many, and for scripts one that nobody
+    // has wanted for long, which is later for those that were shown often.
     void CheckMaxCache();
     void CheckDestroyMemery();
     // Before a change of scene: keeps the panels that are to be kept, unless `clearAll`.

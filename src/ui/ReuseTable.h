@@ -1,5 +1,6 @@
 // A list on the content of a scroll view that has a fixed set of items, enough for the view and two lines more. What
-// scrolls out at one end comes back at the other, and the listeners fill it anew. Several items may share a line.
+// scrolls out at one end comes back at the other, and the scripts that listen fill it anew. Several items may share a
+// line.
 #pragma once
 
 #include <vector>

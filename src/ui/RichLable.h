@@ -1,5 +1,5 @@
-// Makes the text on its object a rich one: coloured parts, links with a line below them, and pictures between the
-// characters. Its own `text` has the markup (RichMarkup.h); the text element shows what is left of it.
+// Makes the text on its object a rich one, for scripts: coloured parts, links with a line below them, and pictures
+// between the characters. Its own `text` has the markup (RichMarkup.h); the text element shows what is left of it.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"

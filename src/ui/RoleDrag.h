@@ -1,4 +1,4 @@
-// Roles that one can turn and touch: each touch shows the next thing that they can do.
+// Roles that one can turn and touch, for scripts: each touch shows the next thing that they can do.
 #pragma once
 
 #include "engine/ui/PointerHandlers.h"

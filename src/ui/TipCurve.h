@@ -1,4 +1,4 @@
-// How floating tips move, grow and fade; scripts read it.
+// How floating tips move, grow and fade; scripts and changes of attributes (hud/ItemFlyAttr.h) go by it.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -1,4 +1,4 @@
-// A question of the game itself, with one button or two. What scripts ask goes through UITips.
+// A question with one button or two that needs no script. Nobody asks by it: questions go through UITips.
 #pragma once
 
 #include "engine/ui/Button.h"

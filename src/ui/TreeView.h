@@ -1,4 +1,5 @@
-// A list with two levels in a scroll view: a touched entry shows what belongs to it, and the one open before closes.
+// A list with two levels in a scroll view, for scripts: a touched entry shows what belongs to it, and the one open
+// before closes.
 #pragma once
 
 #include <vector>
@@ -15,7 +16,7 @@ public:
     engine::Ref<engine::SceneObject> grid;  // holds the entries below this one
 
     int32_t GetChildrenNumber() const { return grid ? grid->GetTransform().ChildCount() : 0; }
-    TreeViewItem* GetChildrenByIndex(int32_t index) { return (void)index, this; }
+    TreeViewItem* GetChildrenByIndex(int32_t index) { return (void)index, this; }  // always itself
     void ShowViewChild() { Show(true); }
     void HideViewChild() { Show(false); }
 

@@ -2,7 +2,7 @@
 //
 //     TweenAttr::Begin(camera, {this, &CameraFollow::SetHeight}, 3, 10, 2);
 //
-// There are two of them, so that two numbers can be on their way on one object.
+// There are two of them, so that two numbers can be on their way on one object. Only scripts and templates use them.
 #pragma once
 
 #include "engine/tween/Tweener.h"

@@ -3,7 +3,7 @@
 //
 //     TweenFloat::Begin(0.5f, 0, 100, showGold, done);
 //
-// or on an object that is there already. Many may run on one object.
+// or on an object that is there already. Many may run on one object. Only scripts start them.
 #pragma once
 
 #include "engine/object/SceneObject.h"

@@ -1,5 +1,5 @@
 // Plays the animations that pieces of the UI appear with, by their numbers. The scripts' function GetAnimationCfg tells
-// the template of each; the client setting "PlayUIAnima" switches them off.
+// the template of each; the client setting "PlayUIAnima" switches them on.
 #pragma once
 
 #include "engine/object/Runtime.h"

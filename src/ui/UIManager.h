@@ -1,4 +1,4 @@
-// Brings up the modules behind the UI, once for each stay in the world.
+// For scripts: brings up the modules behind the UI, once for each stay in the world.
 #pragma once
 
 #include "engine/type/Type.h"

@@ -1,4 +1,5 @@
-// A role on the stage of the role scene: it comes in, stands, and turns under the finger once it stands.
+// A role that scripts put on the stage of the role scene: it comes in, stands, and turns under the finger once it
+// stands.
 #pragma once
 
 #include "ui/ShownModel.h"

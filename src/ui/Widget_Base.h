@@ -1,4 +1,4 @@
-// Bases of parts of panels that hide without going away (core/BaseUITransformShow.h).
+// For scripts: bases of parts of panels that hide without going away (core/BaseUITransformShow.h).
 #pragma once
 
 #include "core/Common_Base.h"
