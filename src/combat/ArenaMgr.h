@@ -1,6 +1,6 @@
 // The arena: one player against another's likeness. Either the server steers the opponent and tells in the end who has
 // won, or it names the winner at once and the scripts let both fight here: then they fill in the two fighters and their
-// health, call `DoFight`, and what they do to each other follows from their figures, until the one falls who has to.
+// health, call `DoFight`, and what they do to each other follows from their figures, until the loser falls.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// Lies in the world and shows the model of a buff. Placed by scenes and templates; a script's `RefreshBuff` shows it.
+// Lies in the world and shows the model of a buff once a script calls `RefreshBuff`. Placed by scenes and templates.
 #pragma once
 
 #include "actor/Entity.h"

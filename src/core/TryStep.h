@@ -1,4 +1,4 @@
-// One guard around a step, such as each on the way into the world. One that fails is logged with its place, and the
+// One guard around a step, such as those on the way into the world. One that fails is logged with its place, and the
 // caller goes another way:
 //
 //     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap("it fails");

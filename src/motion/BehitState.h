@@ -51,7 +51,7 @@ public:
     // The way back; called in every state.
     void FrameUpdate() override;
 
-    // Called by name, a moment after the hit.
+    // Its usual look again, a moment after the hit and when the state ends.
     void RecoverShader();
     // For scripts.
     void RemoveShader();

@@ -1,5 +1,5 @@
-// Between the server's units and ours: its positions are in thousandths of a unit, and its x and y are our x and z; its
-// directions are in thousandths of a radian. Positions that it tells as floats are in our units already.
+// Between the server's whole numbers and ours: its positions are in thousandths of a unit, and its x and y are our x
+// and z; its directions are in thousandths of a radian. Positions that it tells as floats are in our units already.
 #pragma once
 
 #include "core/CommonTools.h"
