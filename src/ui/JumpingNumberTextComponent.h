@@ -1,5 +1,5 @@
-// A number for scripts whose digits roll, as on a counter of wheels. Each place has two texts: one shows, the other one
-// waits above or below it. What hides them there belongs to the template.
+// For scripts: a number whose digits roll, as on a counter of wheels. Each place has two texts: one shows, the other
+// one waits above or below it. What hides them there belongs to the template.
 #pragma once
 
 #include "engine/task/Task.h"

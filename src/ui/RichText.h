@@ -1,5 +1,5 @@
-// A text with links, <href param=shop>...</href>, and sprites, <quad name=ItemIco:Apple />, for panels of scripts.
-// Other than a RichLable it is the text element itself, and the text's own markup colours it.
+// A text with links, <href param=shop>...</href>, and sprites, <quad name=ItemIco:Apple />, for scripts. Other than
+// a RichLable it is the text element itself, and the text's own markup colours it.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
