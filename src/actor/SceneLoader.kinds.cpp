@@ -97,7 +97,7 @@ bool Known(const ConfigRow& row, const char* table, int32_t id) {
     return static_cast<bool>(row);
 }
 
-// Particles do not follow the scale of their body.
+// Particles with a scaler of their own get the size of their body, too.
 void ScaleParticles(const Entity& entity, float scale) {
     for (auto* particles : entity.Owner().FindAllBelow<engine::ParticleScaler>(true)) particles->SetScale(scale);
 }

@@ -10,6 +10,7 @@
 #include "data/ChatData.h"
 #include "data/RideData.h"
 #include "data/TaskMgr.h"
+#include "data/Tell.h"
 #include "engine/input/Input.h"
 #include "motion/MulScenesPathFinder.h"
 #include "sample/SampleGame.h"
@@ -70,6 +71,21 @@ TEST_F(ByHand, AQuestEndsWithItsRewardOrWhenHeGoesElsewhere) {
     Frames(300);
     EXPECT_FALSE(Runs());
     EXPECT_EQ(Map(), ring);
+}
+
+// Each kill tells of it anew.
+TEST_F(ByHand, ATouchOfAQuestOutlivesItsNews) {
+    engine::Transform* line = nullptr;
+    game.Until("its line", [&] {
+        line = MainPanelMgr::Instance()->GetPanel("UIMain")->GetTransform().FindChild("Quest/Lines/1");
+        return line && Tour::Instance().Press(&line->Owner()).empty();
+    });
+    Frames(2);
+    Tell(GE_CC_TaskUpdate);
+    Frames(2);
+    Tour::Instance().Release();
+    Frames(5);
+    EXPECT_TRUE(Runs());
 }
 
 // The way leads through portals. He chooses an activity meanwhile, or the server takes him there.

@@ -1,5 +1,6 @@
 -- The panel of the world: how the player is and what he owns.
 local Chat = require "Lua/Model/Chat"
+local Clicks = require "Lua/UI/Clicks"
 local Events = require "Lua/Model/Activities"
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
@@ -142,6 +143,30 @@ local function FollowQuest(link)
     if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
 end
 
+-- The lines stay: a finger may be on its way to one.
+local doings = {}
+local function FillQuests(lines)
+    doings = lines
+    for number = QuestLines.transform.childCount + 1, #lines do
+        local row = QEND.CommonTools.AddSubChild(QuestLines, "UI/Prefabs/Main/QuestLine")
+        row.name = tostring(number)
+        Widgets.OnClick(row, function() FollowQuest(doings[number].link) end)
+    end
+    local layout, height = QuestLines:GetComponent(engine.Layout), 0
+    for number, row in ipairs(QuestLines:Children()) do
+        local line = lines[number]
+        row:SetActive(line ~= nil)
+        if line then
+            Clicks.Means(row, line.link)
+            row:GetComponent(QEND.RichLable).text = line.text
+            row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or 34}
+            height = height + row.transform.size.y + layout.spacing.y
+        end
+    end
+    QuestLines.transform.sizeDelta = {x = QuestLines.transform.sizeDelta.x, y = height}
+    layout:Arrange()
+end
+
 -- What he has to do: a touched line leads on with it. What he does by himself stands below, where no finger is yet, and ends
 -- with a touch. Whoever has yet to learn what the lines are for sees a single one.
 local shownRun
@@ -174,11 +199,7 @@ local function ShowQuests()
     if #lines == 0 then Add(MyLoc.Get("UI.Quest.AllDone"), "panel:UIQuest") end
     shownRun = QuestRun.Text()
     if shownRun then Add(shownRun, "stop", true) end
-    Widgets.Fill(QuestLines, lines, "UI/Prefabs/Main/QuestLine", function(row, line)
-        row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or row.transform.size.y}
-        row:GetComponent(QEND.RichLable).text = line.text
-        Widgets.OnClick(row, function() FollowQuest(line.link) end)
-    end)
+    FillQuests(lines)
     QuestLines.transform.parent.sizeDelta = {x = 352, y = math.max(70, QuestLines.transform.size.y + 12)}
     QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
 end
