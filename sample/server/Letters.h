@@ -25,7 +25,8 @@ struct Letter {
     int64_t id = 0;
     std::string title, text;
     std::vector<LetterItem> items = {};
-    int64_t sent = 0;  // Unix time
+    std::vector<LetterItem> unknown = {};  // as those of a role
+    int64_t sent = 0;                      // Unix time
     bool read = false;
     int32_t textId = 0;  // 0 for one that somebody has written, who can be answered
 };

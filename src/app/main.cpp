@@ -85,7 +85,7 @@ void WaitForNextFrame(Clock::time_point started) {
     std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
 }
 
-// Each world has its own, since the next save drops what its tables don't know: those of "/home/anna/world" are
+// Each world has its own, since the same ids may be other things there: those of "/home/anna/world" are
 // "accounts/home/anna/world.json". A new one begins with the sample's, and hints where those of folders are that have
 // another name now.
 std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder,

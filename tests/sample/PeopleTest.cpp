@@ -26,6 +26,7 @@
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
+#include "server/Letters.h"
 #include "server/Teams.h"
 #include "server/Training.h"
 
@@ -595,12 +596,19 @@ TEST_F(MadeAccounts, HaveTheirThingsAgainWhenTheirRowsAreBack) {
     constexpr const char* charm = "t_item[999] = {id = 999, name = 'Charm'}";
     constexpr int32_t sword = 1;
     const auto give = [](int32_t item) {
-        return [=](sample::World& world, sample::Role& role) { return sample::Give(world, role, item, 1); };
+        return [=](sample::World& world, sample::Role& role) {
+            sample::SendLetter(world, role, {.title = "Anna", .text = "", .items = {{item, 1}}});
+            return sample::Give(world, role, item, 1);
+        };
     };
-    const auto count = [](sample::World&, sample::Role& role) { return sample::CountItems(role, 999); };
     EXPECT_TRUE(StartWith(charm, give(999)));
     EXPECT_TRUE(StartWith("", give(sword)));
-    EXPECT_EQ(StartWith(charm, count), 1);
+    StartWith(charm, [](sample::World&, sample::Role& role) {
+        EXPECT_EQ(sample::CountItems(role, 999), 1);
+        const auto& letters = role.kept.Of<std::vector<sample::Letter>>();
+        ASSERT_EQ(letters.at(0).items.size(), 1u);
+        EXPECT_EQ(letters[0].items[0].id, 999);
+    });
 }
 
 // Neither who was there before nor who comes meanwhile.
