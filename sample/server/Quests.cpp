@@ -27,8 +27,8 @@ using QEND::NetMsgDef;
 
 enum State : int32_t { QUEST_OFFERED = 0, QUEST_RUNS = 1, QUEST_DONE = 2 };
 enum QuestResult : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
-// Of the dungeon of a quest. Its film plays whenever the game hears that it is won, so that is said once.
-enum DungeonState : uint8_t { DUNGEON_WON = 0, DUNGEON_LEFT = 1, DUNGEON_RUNS = 2 };
+// Of the dungeon of a quest. A game that hears there that it is over plays the film of a won one.
+enum DungeonState : uint8_t { DUNGEON_OVER = 0, DUNGEON_RUNS = 2 };
 
 constexpr float talkReach = 12;  // some people walk about
 constexpr int32_t dailyWork = 108;
@@ -154,8 +154,9 @@ void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t co
     progress.count = count;
     progress.state = state;
     SendUpdate(role, quest, progress);
-    if (quest.goal == Goal::Dungeon && role.kept.Of<RoleQuests>().dungeon == quest.place.map)
-        SendDungeon(role, quest.id, state == QUEST_DONE ? DUNGEON_WON : DUNGEON_RUNS, count);
+    if (quest.goal != Goal::Dungeon || role.kept.Of<RoleQuests>().dungeon != quest.place.map) return;
+    if (state == QUEST_DONE) SendDungeon(role, quest.id, DUNGEON_OVER, count);
+    SendDungeon(role, quest.id, DUNGEON_RUNS, count);  // he is in it until he leaves
 }
 
 // One more of what the running quests of a kind ask for.
@@ -267,20 +268,16 @@ void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
     const QuestData* quest = DungeonOf(world, own);
-    if (!quest || own.dungeon || own.now.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers)
-        return SendDungeon(role, quest ? quest->id : 0, DUNGEON_LEFT);
-    own.dungeon = quest->place.map;
+    if (!quest || own.now.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers) return;
     SendDungeon(role, quest->id, DUNGEON_RUNS);
+    if (own.dungeon) return;
+    own.dungeon = quest->place.map;
     Visit(role, quest->place, *world.FindMap(own.dungeon));
 }
 
 void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestQuit&) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<RoleQuests>();
-    if (!role.Visits(own.dungeon)) return;
-    own.dungeon = 0;
-    SendDungeon(role, 0, DUNGEON_LEFT);
-    ComeBack(world, role);
+    if (role.Visits(role.kept.Of<RoleQuests>().dungeon)) ComeBack(world, role);
 }
 
 // --- The feature
@@ -304,10 +301,9 @@ void TellOfQuests(World& world, Role& role) {
     if (own.now.empty()) TellNoneIsLeft(world, role);
     const QuestData* dungeon = DungeonOf(world, own);
     if (!dungeon) return;
-    SendDungeon(role, dungeon->id, own.dungeon ? DUNGEON_RUNS : DUNGEON_LEFT, own.now.at(dungeon->id).count);
+    own.dungeon = dungeon->place.map;  // the next step sees whether he is there
+    SendDungeon(role, dungeon->id, DUNGEON_RUNS, own.now.at(dungeon->id).count);
 }
-
-void LeaveQuests(World&, Role& role) { role.kept.Of<RoleQuests>().dungeon = 0; }
 
 void StepQuests(World& world) {
     world.ForEachPlayer([&](Role& role) {
@@ -315,9 +311,9 @@ void StepQuests(World& world) {
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
         Look(world, role, own);
-        if (own.dungeon && !role.Visits(own.dungeon)) {  // he has found the way out
+        if (own.dungeon && !role.Visits(own.dungeon)) {  // told once he is on his way: no film plays
             own.dungeon = 0;
-            SendDungeon(role, 0, DUNGEON_LEFT);
+            SendDungeon(role, 0, DUNGEON_OVER);
         }
     });
 }
@@ -356,7 +352,6 @@ constexpr Handler questHandlers[] = {
 const Feature quests{.name = "quests",
                      .handlers = questHandlers,
                      .enter = TellOfQuests,
-                     .leave = LeaveQuests,
                      .step = StepQuests,
                      .write = SaveQuests,
                      .read = LoadQuests};

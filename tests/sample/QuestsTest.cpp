@@ -88,7 +88,9 @@ protected:
             Load(anna);
             anna.Answers(2);
             sample::CountFallen(world, role, quest.what);
-            EXPECT_EQ(anna.Await<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate).state, 0);
+            for (int state : {0, 2})  // its film plays, and he is still there
+                EXPECT_EQ(anna.Await<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate).state,
+                          state);
             sample::CountFallen(world, role, quest.what);
             EXPECT_THAT(anna.Answers(), testing::Not(testing::Contains(NetMsgDef::S_DungeonQuestStateUpdate)))
                 << "its film has played";

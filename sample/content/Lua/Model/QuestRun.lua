@@ -185,8 +185,8 @@ function works.Gather(row, config)
     end
 end
 
--- 1 once he is out again.
-local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 1 end
+-- 0 once he is out again.
+local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 0 end
 
 function works.Win(row, dungeon)
     if IsInDungeon() then return works.Fight(row) end
