@@ -41,7 +41,8 @@ struct Progress {
 
 struct RoleQuests {
     std::map<int32_t, Progress> now;
-    std::set<int32_t> done;  // for good
+    std::map<int32_t, Progress> unknown;  // today's tables lack their rows
+    std::set<int32_t> done;               // for good
     int64_t day = 0;
     int32_t rounds = 0;   // of daily ones, today
     int32_t level = 0;    // at the last look for new ones
@@ -322,8 +323,10 @@ Json SaveQuests(const Role& role) {
     const auto* own = role.kept.Find<RoleQuests>();
     if (!own) return Json::Object();
     Json now = Json::Array();
-    for (const auto& [id, progress] : own->now)
-        now.Add(Json::Array({id, progress.state, progress.count, progress.round}));
+    for (const auto* quests : {&own->now, &own->unknown}) {
+        for (const auto& [id, progress] : *quests)
+            now.Add(Json::Array({id, progress.state, progress.count, progress.round}));
+    }
     return Json::Object({{"now", now}, {"done", WriteNumbers(own->done)}, {"day", own->day}, {"rounds", own->rounds}});
 }
 
@@ -332,7 +335,8 @@ void LoadQuests(World& world, Role& role, const Json& json) {
     ReadNumbers(json.At("done"), own.done);
     for (const Json& entry : json.At("now").Items()) {
         auto number = [&](size_t i) { return ReadInt(entry.Items().at(i)); };
-        if (FindQuest(world, number(0))) own.now[number(0)] = {number(1), number(2), number(3)};
+        auto& quests = FindQuest(world, number(0)) ? own.now : own.unknown;
+        quests[number(0)] = {number(1), number(2), number(3)};
     }
     own.day = json.At("day").Int();
     own.rounds = ReadNumber(json, "rounds");

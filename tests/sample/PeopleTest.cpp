@@ -27,6 +27,7 @@
 #include "server/Growth.h"
 #include "server/Guilds.h"
 #include "server/Letters.h"
+#include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/Training.h"
 
@@ -624,7 +625,7 @@ TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
             act(world, player, roles.front());
             player.Answers(3);
             std::string kept = sample::SaveAttributes(roles.front().attributes).Write();
-            for (const sample::Feature* feature : {&sample::arena, &sample::crowns, &sample::dungeons})
+            for (const sample::Feature* feature : {&sample::arena, &sample::crowns, &sample::dungeons, &sample::quests})
                 kept += feature->write(roles.front()).Write();
             return kept;
         });
@@ -640,6 +641,7 @@ TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
         const std::pair<const sample::Feature*, const char*> won[] = {
             {&sample::arena, R"({"rank":5,"day":0,"tries":0,"wins":3,"records":[]})"},
             {&sample::crowns, R"({"1":0,"2":0})"},
+            {&sample::quests, R"({"now":[[1,1,0,0]],"done":[],"day":0,"rounds":0})"},
             {&sample::dungeons, R"({"day":0,"records":[[0,1,0,0,3,0]],"layers":[[6,2,1]]})"},
             {&sample::training, R"({"steps":{"companion":1},"realm":{"3":2},"invested":0,"spent":0,"fashion":0})"}};
         for (auto [feature, kept] : won) feature->read(world, role, engine::Json::Parse(kept));
@@ -653,7 +655,7 @@ TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
         role.attributes[eaHp] = role.Get(eaMaxHp);
     });
     const std::string grown = play("", "anna", nothing);
-    const char* empty = " t_growth, t_arena, t_dungeon = {}, {}, {}";
+    const char* empty = " t_growth, t_arena, t_dungeon, t_quest = {}, {}, {}, {}";
     play(empty, "anna", [&](auto&, WirePlayer& player, auto&) {
         for (int32_t state : {1, 2}) sendOut(player, state);
     });
