@@ -9,6 +9,7 @@
 #include "data/FriendData.h"
 #include "data/GuildData.h"
 #include "data/MailDataMgr.h"
+#include "data/PlayerData.h"
 #include "data/TeamData.h"
 #include "engine/base/Find.h"
 #include "engine/math/Random.h"
