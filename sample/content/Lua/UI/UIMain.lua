@@ -144,12 +144,12 @@ local function FollowQuest(link)
 end
 
 -- The lines stay: a finger may be on its way to one.
-local doings = {}
+local doings, usualHeight = {}, 0
 local function FillQuests(lines)
     doings = lines
     for number = QuestLines.transform.childCount + 1, #lines do
         local row = QEND.CommonTools.AddSubChild(QuestLines, "UI/Prefabs/Main/QuestLine")
-        row.name = tostring(number)
+        row.name, usualHeight = tostring(number), row.transform.size.y
         Widgets.OnClick(row, function() FollowQuest(doings[number].link) end)
     end
     local layout, height = QuestLines:GetComponent(engine.Layout), 0
@@ -159,7 +159,7 @@ local function FillQuests(lines)
         if line then
             Clicks.Means(row, line.link)
             row:GetComponent(QEND.RichLable).text = line.text
-            row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or 34}
+            row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or usualHeight}
             height = height + row.transform.size.y + layout.spacing.y
         end
     end
