@@ -29,7 +29,7 @@ PackRecord PackRecord::Load(const std::string& path) {
     try {
         PackRecord record;
         Json json = Json::Parse(engine::files::ReadText(path));
-        record.classes = json.At("classes").Text();
+        record.program = json.Int("program", 0);
         for (const auto& [name, row] : json.At("files").Members()) {
             FileRecord& file = record.files[name];
             file.size = static_cast<uint64_t>(row.At("size").Int());
@@ -53,7 +53,7 @@ void PackRecord::Save(const std::string& path) const {
                                             {"kind", file.kind},
                                             {"uses", Json::Array({file.uses.begin(), file.uses.end()})}})});
     }
-    Json json = Json::Object({{"classes", classes},
+    Json json = Json::Object({{"program", program},
                               {"files", Json::Object(std::move(rows))},
                               {"outputs", Json::Array({outputs.begin(), outputs.end()})},
                               {"hints", Json::Array({hints.begin(), hints.end()})}});

@@ -21,7 +21,7 @@ struct FileRecord {
 std::map<std::string, FileRecord> FindFiles(const std::string& folder);
 
 struct PackRecord {
-    std::string classes;  // a digest of all that content can name; other classes need a new look at every file
+    int64_t program = 0;  // when the one that packed was built; another one looks at every file anew
     std::map<std::string, FileRecord> files;
     std::vector<std::string> outputs;
     std::vector<std::string> hints;  // each packing tells them until they are mended

@@ -11,7 +11,6 @@
 #include "engine/assets/Manifest.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/base/Find.h"
-#include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/ImageFile.h"
@@ -39,20 +38,6 @@ constexpr std::string_view plainFolder = "Files/";
 constexpr std::string_view shaderFolder = "Shaders/";
 // All materials of this folder share a bundle.
 constexpr std::string_view materialFolder = "UI/Materials/";
-
-// What content can name, down to the fields: when it changes, files that were fine may be wrong.
-std::string DigestOf(const engine::TypeList& types) {
-    std::string text = "9";  // and how it is checked and packed: count it on when that changes
-    for (const engine::TypeInfo* type : types.All()) {
-        text += "\n" + type->Name();
-        for (const auto& member : type->Members()) {
-            text += ' ';
-            text += member->name;
-            if (member->stored) text += std::to_string(static_cast<int>(member->type->kind));
-        }
-    }
-    return engine::Md5::Of(text).LowerHex();
-}
 
 // Where a file goes, below the target folder.
 std::string OutputOf(const std::string& path) {
@@ -96,12 +81,12 @@ std::string Usable(const std::string& path, std::string_view bytes) {
 
 class Packing {
 public:
-    Packing(std::string source, std::string target, std::string classes)
+    Packing(std::string source, std::string target)
         : source_(std::move(source)),
           target_(std::move(target)),
           before_(PackRecord::Load(target_ + "/" + recordFile)),
           assets_(source_, now_.files, result_) {
-        now_.classes = std::move(classes);
+        now_.program = std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count();
         now_.files = FindFiles(source_);
         const Json packages = now_.files.erase(packagesFile)
                                   ? Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile))
@@ -172,7 +157,7 @@ private:
     bool HasChanges() const { return !changed_.empty() || before_.files.size() != now_.files.size(); }
     // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
-        bool all = before_.classes != now_.classes;
+        bool all = before_.program != now_.program;
         std::set<std::string> gone;
         for (const auto& [path, file] : before_.files) {
             if (!now_.files.contains(path)) gone.insert(path);
@@ -371,7 +356,7 @@ PackResult Pack(const std::string& source, const std::string& target,
     try {
         if (!engine::files::IsFolder(source)) throw engine::FileError("there is no folder " + source);
         engine::files::CreateFolder(target);
-        return Packing(source, target, DigestOf(runtime.Types())).Run();
+        return Packing(source, target).Run();
     } catch (const std::exception& failure) {
         return {.errors = {failure.what()}};
     }

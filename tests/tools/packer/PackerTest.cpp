@@ -21,6 +21,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/text/Encoding.h"
+#include "packer/PackRecord.h"
 
 namespace packer {
 namespace {
@@ -153,6 +154,10 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     using Counts = std::pair<size_t, size_t>;
     EXPECT_EQ(run(), Counts(3, 4));
     EXPECT_EQ(run(), Counts(0, 0));
+    auto record = PackRecord::Load(target / "packed.json");
+    --record.program;
+    record.Save(target / "packed.json");
+    EXPECT_EQ(run(), Counts(3, 4)) << "another program may see more";
     Write("Lua/main.lua", "return 2");
     EXPECT_EQ(run(), Counts(1, 1));
     Write("Effect/Glow.template", R"({"name": "x"})");
