@@ -18,9 +18,12 @@ if [ ${#missing[@]} -gt 0 ]; then
     fi
     echo "installing: ${missing[*]}"
     log=$(mktemp)
-    { "${sudo[@]}" apt-get update -q &&
-      "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive "${install[@]}"; } \
-      >"$log" 2>&1 || { tail -n 20 "$log" >&2; echo "the packages could not be installed" >&2; exit 1; }
+    until { "${sudo[@]}" env LC_ALL=C apt-get update -q &&
+            "${sudo[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive "${install[@]}"; } >"$log" 2>&1; do
+        grep -q '^E: Could not get lock' "$log" || { tail -n 20 "$log" >&2; echo "the packages could not be installed" >&2; exit 1; }
+        echo "waiting until another program has installed its packages"
+        sleep 10
+    done
     rm -f "$log"
 fi
 
