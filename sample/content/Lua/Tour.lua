@@ -158,12 +158,20 @@ local function Fight()
     Show("a fight by itself")
 end
 
+-- The first place on the map's list where somebody lives: a gate may ask for a higher level.
+local function Villager()
+    local note = QEND.MyLoc.Get("UI.Map.Person")
+    for _, row in ipairs(Part("UIMap", "Frame/Places/Content"):Children()) do
+        if row.transform:Find("Note").gameObject:GetComponent(Native.engine.Text).text:find(note, 1, true) then return row.name end
+    end
+end
+
 -- The map, and the book of the world.
 local function Read()
     Tap("UIMain", "FunctionBarHolder/Bag/Map")
     Arrive("map", "UIMap")
     local from = Place()
-    Tap("UIMap", "Frame/Places/Content/2")
+    Tap("UIMap", "Frame/Places/Content/" .. Villager())
     Until("nobody goes where the map leads", function() return Distance(Place(), from) > 1 end)
     Show("a way")
     Tap("UIMap", "Frame/Close")
