@@ -148,7 +148,7 @@ void Count(World& world, Map& map, Run& run) {
 // The one where somebody of his team fights right now.
 Map* FindMates(World& world, const Role& role, const DungeonData& data) {
     for (const Role* mate : MembersOf(world, role.team)) {
-        const Run* run = RunOf(*mate);
+        const Run* run = mate->client ? RunOf(*mate) : nullptr;
         if (run && !run->over && run->data->kind == data.kind && run->data->id == data.id) return mate->map;
     }
     return nullptr;

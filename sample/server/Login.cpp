@@ -256,9 +256,11 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
     client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
 }
 
-// He is gone at once; his team waits for him as after a lost connection.
+// He is gone at once. His team waits for him as after a lost connection, and so does the place where he was taken.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
-    for (Role& role : client.account->roles) LeavePlace(world, role);
+    for (Role& role : client.account->roles) {
+        if (!role.outside || !IsStillThere(world, role)) LeavePlace(world, role);
+    }
     client.account->loginKey = 0;
     LoseClient(world, client);
 }

@@ -252,6 +252,22 @@ TEST_F(Parties, WhoLogsOutIsGoneAtOnceAndHisTeamWaits) {
     EXPECT_EQ(sample::MembersOf(world, one.team).size(), 3u);
 }
 
+TEST_F(Parties, WhoLogsOutInADungeonFindsItAgain) {
+    EnterTheMine(anna);
+    Load(anna);
+    Pass();
+    const sample::Map* own = one.map;
+    anna.Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
+    anna.Answers(2);
+    one.team = other.team = one.id;
+    EnterTheMine(bert);
+    EXPECT_EQ(other.place.map, mine);
+    EXPECT_NE(other.map, own) << "nobody is there to fight with";
+    anna.LogIn("anna");
+    EXPECT_EQ(anna.EnterGame(annasRole), sample::ENTER_GAME_OK);
+    EXPECT_EQ(one.map, own);
+}
+
 TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
     one.team = other.team = one.id;
     EnterTheMine(anna);
