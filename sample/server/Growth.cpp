@@ -100,6 +100,11 @@ void GainExperience(const World& world, Role& role, double experience) {
     const GrowthData& growth = world.data.growth;
     auto level = static_cast<size_t>(role.Get(QEND::eaLevel));
     if (level < 1 || level > growth.next.size()) return;  // there is no further one
+    if (role.client) {
+        QEND::MsgData_sAddExpInfo gain;
+        gain.exp = experience;
+        role.client->Send(NetMsgDef::S_AddExpInfo, gain);
+    }
     experience += role.Get(QEND::eaExp);
     Attributes grown;
     for (; level <= growth.next.size() && experience >= growth.next[level - 1]; ++level) {

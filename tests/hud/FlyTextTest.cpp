@@ -2,6 +2,8 @@
 #include "HudWorld.h"
 #include "actor/MonsterObj.h"
 #include "actor/PetObj.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "hud/DropUIMgr.h"
@@ -11,6 +13,7 @@
 #include "hud/ItemFlyAttr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Skill.h"
+#include "scene/CutSceneManager.h"
 
 namespace QEND {
 namespace {
@@ -218,6 +221,20 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     runtime.Step(0.4);
     EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, GainsWaitForTheEndOfAFilm) {
+    auto& films = CutSceneManager::Instance();
+    films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 1));
+    ASSERT_NE(films.CurID(), 0);
+    auto gain = engine::New<MsgData_sAddExpInfo>();
+    gain->exp = 15;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(gain));
+    runtime.Step(0.1);
+    EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
+    films.SkipCutScene();
+    runtime.Step(0.1);
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +15"));
 }
 
 TEST_F(FlyTexts, AttributesComeAfterThePower) {

@@ -325,6 +325,7 @@ TEST_F(SampleQuests, WhatADayAndALevelBringIsToldAtOnce) {
         EXPECT_EQ(Count(anna.Answers(2), message), 1u) << feature->name;
     }
     sample::GainExperience(world, role, 1000);
+    EXPECT_EQ(anna.Await<MsgData_sAddExpInfo>(NetMsgDef::S_AddExpInfo).exp, 1000);
     EXPECT_EQ(Count(anna.Answers(2), NetMsgDef::S_HuoYueDu), 1u) << "points for his rank";
 }
 
