@@ -159,8 +159,6 @@ void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
 
 namespace {
 
-constexpr const char* countdown = "TipAutoClose";
-
 bool LiesDead() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     return player && player->IsDeath();
@@ -177,12 +175,6 @@ void CountDown(int32_t seconds) {
         if (left == 0 && RevivesByItself(SceneType()) && LiesDead()) NetLogicGame::Instance().SendReqRevive(1, 1);
         return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
     });
-}
-
-// He is alive before its time is up.
-void EndCountDown() {
-    auto panels = CoreEntry::gMainPanelMgr();
-    if (panels && panels->IsShow(countdown)) panels->HideDialog(countdown, true);
 }
 
 }  // namespace
@@ -222,7 +214,7 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
 
 void SceneObjMgr::GetUp(ActorObj& actor) {
     PlayerData::Instance().ReviceHideLessTime = 0;
-    if (actor.IsMainPlayer()) EndCountDown();
+    if (auto* countdown = actor.IsMainPlayer() ? TipAutoClose::Running() : nullptr) countdown->End();
     // Told twice, he has lived since the first time.
     if (actor.IsDeath() || actor.curHp() <= 0) {
         actor.SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
@@ -315,7 +307,7 @@ void SceneObjMgr::WatchTheDead() {
     }
     const double now = UnscaledTime();
     const auto panels = CoreEntry::gMainPanelMgr();
-    if (panels->IsShow(question) || panels->IsShow(countdown) || !CoreEntry::netMgr()->IsConnected()) {
+    if (panels->IsShow(question) || TipAutoClose::Running() || !CoreEntry::netMgr()->IsConnected()) {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;

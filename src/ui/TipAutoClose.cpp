@@ -29,6 +29,12 @@ void TipAutoClose::Show(int32_t sec, const std::string& title, GetTimerNoteDeleg
     if (dialog) dialog->Init(sec, title, std::move(notecall));
 }
 
+TipAutoClose* TipAutoClose::Running() {
+    const auto panels = MainPanelMgr::Instance();
+    auto* dialog = panels ? dynamic_cast<TipAutoClose*>(panels->GetLoadedPanel(panel)) : nullptr;
+    return dialog && dialog->m_Count > 0 && dialog->Owner().ActiveInHierarchy() ? dialog : nullptr;
+}
+
 void TipAutoClose::Init(int32_t sec, const std::string&, GetTimerNoteDelegate notecall) {
     m_Duration = m_Count = static_cast<float>(sec);
     m_LastSecond = sec;
@@ -56,6 +62,7 @@ void TipAutoClose::ShowNote(int32_t seconds) {
 }
 
 void TipAutoClose::End() {
+    m_Count = 0;
     PlayerData::Instance().ReviceHideLessTime = 0;
     MainPanelMgr::Instance()->HideDialog(panel, true);
 }

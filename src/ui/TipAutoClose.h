@@ -15,6 +15,9 @@ public:
 
     // `title` is not shown.
     static void Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
+    // The one that counts, shown or not: another window may have hidden it.
+    static TipAutoClose* Running();
+    void End();
     void Init(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
 
     engine::Ref<engine::Text> Note;
@@ -28,7 +31,6 @@ public:
 
 private:
     void ShowNote(int32_t seconds);
-    void End();
 };
 
 }  // namespace QEND

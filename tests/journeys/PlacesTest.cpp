@@ -6,12 +6,14 @@
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
+#include "core/Clock.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
+#include "scene/MapMgr.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/Things.h"
@@ -145,6 +147,26 @@ TEST_F(Places, ARingOfDuels) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     EXPECT_EQ(player->resid, PlayerData::Instance().GetDressModelID());
     EXPECT_NEAR(player->GetPosition().x, 30, 1);
+}
+
+// He gets up by himself when the countdown is over, and not before.
+TEST_F(Places, ACountdownGoesOnBehindAWindow) {
+    Go({1005, {25, 10}, 0});
+    game.Until("the ring", [] { return !MapMgr::Instance().Entering(); });
+    bool asks = false;
+    game.world->onRequest = [&](int16_t cmd, const MsgData*) { asks |= cmd == NetMsgDef::C_REVIVE; };
+    sample::Show(*game.role, {{eaHp, 0}});
+    game.role->dead = true;
+    MsgData_sObjDeadInfo death;
+    death.ID = game.role->id;
+    death.ObjectType = static_cast<int8_t>(game.role->kind);
+    sample::Tell(*game.role, NetMsgDef::S_OBJDEAD, death);
+    game.Until("the countdown", [] { return MainPanelMgr::Instance()->IsShow("TipAutoClose"); });
+    const double since = UnscaledTime();
+    MainPanelMgr::Instance()->ShowPanel("UIMap", false, nullptr);
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("TipAutoClose"));
+    game.Until("his request", [&] { return asks; });
+    EXPECT_GT(UnscaledTime() - since, 4) << "it has come to 0";
 }
 
 }  // namespace
