@@ -417,7 +417,8 @@ void JoinTeam(World& world, Role& role, Role& leader) {
         Inform(role, NOTICE_GOES_ALONG, NameOf(*member));
         Inform(*member, NOTICE_GOES_ALONG, NameOf(role));
     }
-    if (leader.map && leader.map->data->isDungeon) Inform(role, NOTICE_GONE_AHEAD, NameOf(leader));
+    if (leader.map && leader.map != role.map && leader.map->data->isDungeon)
+        Inform(role, NOTICE_GONE_AHEAD, NameOf(leader));
 }
 
 Team* LedBy(World& world, const Role& role) {
