@@ -366,6 +366,7 @@ int32_t QuestsDone(const Role& role) {
 }
 
 void CountFallen(World& world, Role& role, int32_t monster) {
+    if (const int32_t young = world.data.monsters.at(monster).young) monster = young;
     Count(world, role, Goal::Kill, monster);
     Count(world, role, Goal::Dungeon, monster);  // however he has come there
     CountWanted(world, role, monster);

@@ -100,7 +100,8 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
                         .returns = row.Number("returns", 15),
                         .drops = {},
                         .trophies = {},
-                        .shield = ReadShield(row)};
+                        .shield = ReadShield(row),
+                        .young = tables.Refer(row, "young", "t_monster")};
     monster.attributes[QEND::eaLevel] = row.Number("level", 1);
     for (int32_t skill : monster.skills) tables.Need(row.At("skill_id"), skill, "t_skill");
     for (const Row& drop : row.At("drops").Items())

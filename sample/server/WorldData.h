@@ -95,6 +95,7 @@ struct MonsterData {
     std::vector<DropData> drops;
     std::vector<int32_t> trophies;  // everybody who has fought it gets one of them
     ShieldData shield = {};
+    int32_t young = 0;  // the one that it has grown from: quests mean that one
 };
 
 // A skill that takes enemies elsewhere: all to one point ahead, over the caster's head, or to the end of a line.

@@ -19,6 +19,7 @@
 #include "server/Handlers.h"
 #include "server/Login.h"
 #include "server/Maps.h"
+#include "server/Quests.h"
 #include "server/View.h"
 
 namespace {
@@ -484,12 +485,14 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     EXPECT_EQ(resume("anna", 0, 0), RESUME_OK);
 }
 
-// No pet, no buff that protects, no arena, nothing to train: what a world leaves out, its players do without.
-TEST(SampleWorlds, NeedAMapAndAJob) {
-    const engine::TempFolder folder;
-    for (const char* part : {"Data/skill", "Lua/Config"}) engine::files::CreateFolder(folder / part);
-    engine::files::Write(folder / "Data/skill/SkillClassDisplayDesc.xml", "<root/>");
-    const auto write = [&](const std::string& tables) {
+// Worlds with hardly anything in them.
+class SampleWorlds : public testing::Test {
+protected:
+    SampleWorlds() {
+        for (const char* part : {"Data/skill", "Lua/Config"}) engine::files::CreateFolder(folder / part);
+        engine::files::Write(folder / "Data/skill/SkillClassDisplayDesc.xml", "<root/>");
+    }
+    void Write(const std::string& tables) const {
         engine::files::Write(folder / "Lua/Config/Tables.lua", R"(
             t_map = {[7] = {start = {30, 30}}}
             t_playerinfo = {[1] = {attributes = {MaxHP = 100}}}
@@ -498,8 +501,13 @@ TEST(SampleWorlds, NeedAMapAndAJob) {
                 FightConfig = {hitChance = 1, hitShare = 0, critShare = 0, critTimes = 1, spread = 0, defence = 1,
                                recovers = 1, fightLasts = 1, bodyStays = 1, dropStays = 1, pickUpReach = 1},
             })" + tables);
-    };
-    write("t_arena, t_forge = {}, {}");
+    }
+    const engine::TempFolder folder;
+};
+
+// No pet, no buff that protects, no arena, nothing to train: what a world leaves out, its players do without.
+TEST_F(SampleWorlds, NeedAMapAndAJob) {
+    Write("t_arena, t_forge = {}, {}");
     sample::World world(folder.Path());
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     sample::GameServer server(world, util);
@@ -523,7 +531,7 @@ TEST(SampleWorlds, NeedAMapAndAJob) {
                                  {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
                                  {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
                                  {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"}}) {
-        write(tables);
+        Write(tables);
         try {
             const sample::World refused(folder.Path());
             ADD_FAILURE() << tables;
@@ -531,6 +539,17 @@ TEST(SampleWorlds, NeedAMapAndAJob) {
             EXPECT_THAT(failure.what(), HasSubstr(lacks));
         }
     }
+}
+
+TEST_F(SampleWorlds, QuestsAlsoCountWhoHasGrownWithThePlayer) {
+    Write(R"(t_monster = {[1] = {attributes = {MaxHP = 9}}, [2] = {young = 1, attributes = {MaxHP = 99}}}
+             t_quest = {[5] = {kind = 2, questGoals = "1,3"}})");
+    sample::World world(folder.Path());
+    sample::Role role = world.MakeRole("Anna", 1);
+    sample::quests.read(world, role,
+                        engine::Json::Parse(R"({"now": [[5, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
+    for (int32_t monster : {1, 2}) sample::CountFallen(world, role, monster);
+    EXPECT_THAT(sample::quests.write(role).Write(), HasSubstr("[5,1,2,0]"));
 }
 
 }  // namespace

@@ -43,6 +43,7 @@ protected:
                       [10] = row(10, {sceneid = 10, scene = 1, time = 1, animation = 'Story/none'}),
                       [11] = row(11, {sceneid = 11, scene = 1, animation = 'Story/still'}),
                       [12] = row(12, {sceneid = 12, scene = 1, animation = 'Story/long'})}}}
+                  t_monster = {[50] = {young = 5}}
                   t_position = {[1] = {pos = "1,10,20"}}
                   t_map = {[7] = {type = 1}, [8] = {type = 1}, [9] = {type = 20}, [13] = {type = 32}})"},
               {"Story/film.template", R"({"active": false, "components": [{"class": "Sequencer", "duration": 5}]})"},
@@ -103,6 +104,7 @@ TEST_F(CutScenes, StartAtTheirMoments) {
         {"nearly", 7, [] { Walk(12.5f, 22.5f); }, 0},
         {"the same spot elsewhere", 8, [] { Walk(10, 20); }, 0},
         {"a monster comes", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 5); }, 3},
+        {"one that has grown from it", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 50); }, 3},
         {"another one", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 6); }, 0},
         {"it dies", 8, [&] { TellOfMonster(GE_MONSTER_DEATH, 5); }, 4},
         {"it dies elsewhere", 7, [&] { TellOfMonster(GE_MONSTER_DEATH, 5); }, 0},

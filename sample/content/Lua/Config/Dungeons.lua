@@ -102,7 +102,7 @@ local function GrowthAt(level)
 end
 for level = 1, #t_lvup do growths[level] = GrowthAt(level) end
 
--- The same monster for each level, under ids of its own.
+-- The same monster for each level, under ids of its own. Its `young` is the one that quests and films name.
 local elders, free = {}, 1000000
 local function Elder(id, level)
     local growth, young = growths[level], t_monster[id]
@@ -110,7 +110,7 @@ local function Elder(id, level)
     if young and level ~= last and not elders[id][level] then
         local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
         t_monster[free] = With({
-            id = free, level = math.max(young.level + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
+            id = free, young = id, level = math.max(young.level + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
             drops = Drops(young.drops, growth.gold),
             attributes = With({
                 MaxHP = old.MaxHP * growth.life // 1, Attack = old.Attack * growth.attack // 1,

@@ -119,6 +119,12 @@ local function GoTo(place, near)
     return false
 end
 
+-- Who has grown with the player is still the one that the quest names.
+local function IsOf(config, monster)
+    local row = t_monster[monster.ConfigID]
+    return (row and row.young or monster.ConfigID) == config
+end
+
 -- The nearest monster of this kind that he can reach from the place.
 local function Prey(config, place)
     local prey, least = nil, math.huge
@@ -127,7 +133,7 @@ local function Prey(config, place)
             local at = monster.transform.position
             local distance = Distance(at)
             local near = math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2) < field
-            if monster.ConfigID == config and near and distance < least then prey, least = monster, distance end
+            if IsOf(config, monster) and near and distance < least then prey, least = monster, distance end
         end
     end
     return prey
@@ -154,7 +160,7 @@ function works.Fight(row, config)
     local prey = Prey(config, place)
     if prey then
         local target = Player().m_SelectTargetObject
-        if not IsAlive(target) or target.ConfigID ~= config then Player():SelectTarget(prey) end
+        if not IsAlive(target) or not IsOf(config, target) then Player():SelectTarget(prey) end
     end
     if prey or IsStruck() then
         waits = {}
