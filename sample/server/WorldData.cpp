@@ -407,6 +407,9 @@ std::vector<ChestData> ReadChests(const Tables& tables, const char* table, const
     return chests;
 }
 
+// Of the route's chests and the chapters for resources a message has room for so many.
+bool HasRoom(int32_t number) { return number >= 1 && number <= 11; }
+
 void ReadDay(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_fengyao").Rows())
         world.wanted.push_back({.id = id,
@@ -533,6 +536,8 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .stars = Numbers(layer.At("stars")),
                         .reward = ReadReward(tables, layer.At("reward")),
                         .waves = {}};
+    if (dungeon.kind == DungeonKind::Resources && !HasRoom(id / stagesOfChapter))
+        row.Refuse("its id is a chapter, 1 to 11, with four digits behind it, such as 10001");
     if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
     ReadWaves(tables, layer, dungeon);
     const DungeonData first = dungeon;

@@ -342,6 +342,7 @@ struct ActivityData {
 
 // By the messages that tell of it.
 enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
+constexpr int32_t stagesOfChapter = 10000;  // for resources: the id begins with the chapter
 
 struct DungeonData {
     DungeonKind kind;

@@ -12,8 +12,6 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr int32_t stagesOfChapter = 10000;
-
 void TellEntered(Role& role, int32_t id, int32_t result, double) {
     Say(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
         answer.ID = id;
