@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "data/EquipRecords.h"
 #include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
@@ -245,13 +246,15 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
 
 ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
     constexpr int32_t money = 3, gem = 6;  // a "main"
+    const int32_t slot = isWorn ? row.Int("pos") : -1;
+    if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").Refuse("a body has the places 0 to 9");
     return {.stack = row.Int("repeats", 1),
             .price = engine::ToInt(row.Price("price")),
             .isMoney = row.Int("main") == money,
             .heals = row.Number("use_param_1") / 100,
             .cooldown = row.Number("cd") / 1000,
             .group = row.Int("groupcd"),
-            .slot = isWorn ? row.Int("pos") : -1,
+            .slot = slot,
             .level = row.Int("level", 1),
             .gains = ReadAttributes(row.At("gains")),
             .magicKey = tables.Refer(row, "magicKey", "t_magicKeyDataNew"),
