@@ -437,6 +437,8 @@ void ReadDay(const Tables& tables, WorldData& world) {
                        .lesson = engine::ToInt(cost.Price("lesson"))};
     world.chests = ReadChests(tables, "t_daychest", "points");
     world.routeChests = ReadChests(tables, "t_routechest", "points");
+    for (const Row& row : tables.At("t_routechest").Items())
+        if (!HasRoom(row.Int("id"))) row.Refuse("its id is a number from 1 to 11");
 }
 
 // --- Places

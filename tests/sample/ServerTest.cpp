@@ -530,6 +530,9 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
                                  {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
                                  {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
                                  {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
+                                 {"t_equip = {[3] = {pos = 10}}", "t_equip[3].pos: "},
+                                 {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2]: "},
+                                 {"t_dungeon = {{kind = 'resources', id = 2, map = 7}}", "t_dungeon[1]: its id"},
                                  {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"}}) {
         Write(tables);
         try {
