@@ -444,6 +444,7 @@ void ReadDay(const Tables& tables, WorldData& world) {
 // --- Places
 
 engine::Vec2 ReadPoint(const Row& row) {
+    if (!row) row.Refuse("a point is missing");
     const auto numbers = row.Items();
     if (numbers.size() != 2) row.Refuse("a point has two numbers");
     return {numbers[0].Float(), numbers[1].Float()};

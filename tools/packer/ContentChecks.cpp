@@ -117,9 +117,11 @@ void ContentChecks::CheckTables() {
     if (!mistakes.empty()) return;
     try {
         tables_.Run(folder_);
-        for (const std::string& scene : tables_.Scenes()) {
-            if (files_.contains(scene) && !HasCamera(scene))
-                Hint(scene, 1, "there is no camera with the tag MainCamera");
+        for (const auto& [scene, types] : tables_.Scenes()) {
+            if (!files_.contains(scene)) continue;
+            if (!HasOneOf(cameras_, scene)) Hint(scene, 1, "there is no camera with the tag MainCamera");
+            if (types.contains("31") && !HasOneOf(countdowns_, scene))
+                Hint(scene, 1, "there is no DungeonMono, and in a map of type 31 nobody sees the monsters without it");
         }
     } catch (const engine::ScriptError& failure) {
         // "Lua/Config/Items:12: attempt to index a nil value", and the calls that have led there, each in a line.
@@ -138,11 +140,11 @@ void ContentChecks::CheckTables() {
 }
 
 // It may stand in a template, and that in another one.
-bool ContentChecks::HasCamera(const std::string& scene) const {
+bool ContentChecks::HasOneOf(const std::set<std::string>& files, const std::string& scene) const {
     std::vector<std::string> parts{scene};
     for (size_t i = 0; i < parts.size(); ++i) {
         const FileRecord& file = files_.at(parts[i]);
-        if (cameras_.contains(parts[i]) || file.kind.empty()) return true;  // what can't be read has been told
+        if (files.contains(parts[i]) || file.kind.empty()) return true;  // what can't be read has been told
         for (const std::string& part : file.uses) {
             if (!engine::Contains(parts, part)) parts.push_back(part);
         }
@@ -311,6 +313,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (!value.Is(Json::Kind::Text)) continue;
         if (name == "name") names_.AddObject(value.Text());
         if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
+        if (name == "class" && value.Text().ends_with("DungeonMono")) countdowns_.insert(path);
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";

@@ -47,7 +47,7 @@ private:
     void ReadColumns(const std::string& path);
     void CheckWorld();
     void CheckTables();
-    bool HasCamera(const std::string& scene) const;
+    bool HasOneOf(const std::set<std::string>& files, const std::string& scene) const;
     void ReadTexts(const std::string& path);
     void CheckText(const std::string& path, size_t line, const std::string& key);
 
@@ -66,8 +66,9 @@ private:
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
     std::vector<std::string>& hints_;
-    std::set<std::string> texts_;    // the keys of all tables
-    std::set<std::string> cameras_;  // templates and scenes that have the tag of the main one
+    std::set<std::string> texts_;       // the keys of all tables
+    std::set<std::string> cameras_;     // templates and scenes that have the tag of the main one
+    std::set<std::string> countdowns_;  // those with a DungeonMono
     struct Opened {
         std::string path;
         int line;

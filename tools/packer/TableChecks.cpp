@@ -116,10 +116,10 @@ void TableChecks::Run(const std::string& folder) {
     if (!isWhole_) throw engine::ScriptError(scripts_->Failure());
 }
 
-std::set<std::string> TableChecks::Scenes() {
-    std::set<std::string> scenes;
+std::map<std::string, std::set<std::string>> TableChecks::Scenes() {
+    std::map<std::string, std::set<std::string>> scenes;
     for (const auto& [map, row] : RowsOf("t_map"))
-        scenes.insert(FileOf("Scenes/*.scene", ColumnOf(row, "res").ToText()));
+        scenes[FileOf("Scenes/*.scene", ColumnOf(row, "res").ToText())].insert(ColumnOf(row, "type").ToText());
     return scenes;
 }
 

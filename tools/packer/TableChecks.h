@@ -57,8 +57,8 @@ public:
     void AddPart(Part part) { storyParts_.push_back(std::move(part)); }
     // Throws ScriptError when the scripts of the tables can't run.
     void Run(const std::string& folder);
-    // Of all maps, once that is done.
-    std::set<std::string> Scenes();
+    // Of all maps, once that is done, with the types of those that use them.
+    std::map<std::string, std::set<std::string>> Scenes();
 
 private:
     struct Place {

@@ -374,6 +374,7 @@ t_npc
 t_map                    -> Data/MapData/*.xml
     text path            -> Data/MapData/*.grid
     text res             -> Scenes/*.scene
+    int32 type
     Thing[] things
 record Thing
     int32 npc            -> t_npc
@@ -385,7 +386,7 @@ SkillClassDisplayDesc
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_npc = {[1] = {}}
-t_map = {[7] = {path = "Scene/lake", res = "lake", things = {{npc = 1, at = {3, 4.5}}}}, [8] = {res = "hill"}}
+t_map = {[7] = {path = "Scene/lake", res = "lake", things = {{npc = 1, at = {3, 4.5}}}}, [8] = {res = "hill", type = 31}}
 t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
 )");
     Write("Scenes/lake.scene", R"({"objects": [{"name": "Ground"}]})");
@@ -407,6 +408,8 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
         Run().hints,
         UnorderedElementsAre(
             "Scenes/lake.scene: line 1: there is no camera with the tag MainCamera",
+            "Scenes/hill.scene: line 1: there is no DungeonMono, and in a map of type 31 nobody sees the monsters "
+            "without it",
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
             "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
             "Lua/Config/Tables.lua: line 3: t_map[8]: there is no Data/MapData/8.xml",
