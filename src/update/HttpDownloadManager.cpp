@@ -83,8 +83,7 @@ void InstallBundle(const std::string& compressed, const AssetBundleConfig* confi
 }
 
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {
-    constexpr size_t header = 13;  // what is cut off there would count as an empty file
-    if (compressed.size() < header) throw std::runtime_error(path + " came without content");
+    if (compressed.empty()) throw std::runtime_error(path + " came without content");
     const std::string beside = path + std::string(BundleCommon::Compressed);
     QEND::MakeWay(beside);
     files::Write(beside, compressed);

@@ -99,11 +99,11 @@ void PackLzma(const ByteSource& from, uint64_t length, const ByteTarget& to) {
 }
 
 void UnpackLzma(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
-    // What is missing of a header counts as zeros, so that nothing at all unpacks to nothing.
     LzmaHeader header;
     for (std::span<uint8_t> rest = header.bytes; !rest.empty();) {
         size_t count = from(rest);
-        if (count == 0) break;
+        if (count == 0 && rest.size() == header.bytes.size()) return;  // nothing at all unpacks to nothing
+        if (count == 0) throw CodecError("the packed data ends early");
         rest = rest.subspan(count);
     }
     uint64_t left = header.Number(5, 8);

@@ -42,6 +42,8 @@ TEST_P(EveryPacking, DamageAndExcessAreErrors) {
     Bytes bytes = Mixed(100000), packed = Compress(GetParam(), bytes);
     Bytes cut(packed.begin(), packed.end() - packed.size() / 3);
     EXPECT_THROW(Decompress(GetParam(), cut), CodecError);
+    cut.resize(5);
+    EXPECT_THROW(Decompress(GetParam(), cut), CodecError);
     EXPECT_THROW(Decompress(GetParam(), BytesOf("<html>no such file on this server, sorry</html>")), CodecError);
     EXPECT_THROW(Decompress(GetParam(), packed, bytes.size() - 1), CodecError);
     EXPECT_EQ(Decompress(GetParam(), packed, bytes.size()), bytes);
