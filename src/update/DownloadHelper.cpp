@@ -10,7 +10,7 @@ namespace QEND {
 
 void DownloadHelper::Describe(engine::Type<DownloadHelper>& type) {
     using Ptr = engine::Ptr<DownloadHelper>;
-    using Texts = const std::vector<std::string>&;
+    using Texts = std::vector<std::string>;
     type.Static(
             "StartDownload",
             +[](const std::string& url, const std::string& path, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
@@ -19,8 +19,8 @@ void DownloadHelper::Describe(engine::Type<DownloadHelper>& type) {
         .Defaults(0)
         .Static(
             "StartDownload",
-            +[](Texts urls, Texts paths, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
-                for (const std::string& path : paths) OwnPath(path);
+            +[](const Texts& urls, Texts paths, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
+                for (std::string& path : paths) path = OwnPath(path);
                 return StartDownload(urls, paths, finish, speed);
             })
         .Defaults(0)

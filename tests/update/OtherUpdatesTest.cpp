@@ -262,6 +262,13 @@ TEST_F(OtherUpdates, FilesComeOneAfterTheOther) {
     Until([&] { return told.size() == 4; });
     EXPECT_THAT(told, ElementsAre(true, true, false, false));
     EXPECT_FALSE(engine::files::Exists(Own("later")));
+    // As a script calls it.
+    const engine::Value arguments[] = {engine::ToValue(std::vector{address + "/b"}),
+                                       engine::ToValue(std::vector{Own("y\\b")}),
+                                       engine::ToValue(DownloadHelper::DelegateDownloadFinish(finish))};
+    engine::TypeInfo::Call(*engine::TypeOf<DownloadHelper>().Find("StartDownload"), nullptr, arguments);
+    Until([&] { return told.size() == 5; });
+    EXPECT_EQ(Text(Own("y/b")), "b");
 }
 
 TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
