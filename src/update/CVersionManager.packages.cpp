@@ -67,7 +67,9 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& package
     try {
         engine::XmlElement list;
         if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
-        for (const engine::XmlElement& row : list.Children("pack")) {
+        const auto rows = list.Children("pack");
+        if (rows.empty() && !list.Children().empty()) throw std::runtime_error("another page came in its place");
+        for (const engine::XmlElement& row : rows) {
             int32_t id = Util::GetInt(row, "id");
             if (id <= 0) continue;
             if (packages.contains(id)) throw std::runtime_error("twice the id " + std::to_string(id));

@@ -223,6 +223,7 @@ TEST_F(Update, EveryFailureHasAWayOn) {
          {R"(<l><pack id="1" type="1"/><pack id="1" type="2"/></l>)"},
          "The list of packages could not be read"},
         {"pack_download.xml", {.status = 503}, "The list of packages could not be read"},
+        {"pack_download.xml", {"<HTML><body/></HTML>"}, "The list of packages could not be read"},
         {"package_1.zip", {"no archive"}, "The download failed"},
     };
     for (const Row& row : rows) {
