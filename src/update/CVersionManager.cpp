@@ -184,6 +184,10 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     }
     if (!IsFetchingPackages()) return false;
     m_hurriesUntil = UnscaledTime() + 5;
+    // A broken line may be back at any time. What comes damaged costs a whole transfer.
+    for (auto& [id, setback] : m_setbacks) {
+        if (!setback.isDamaged) setback.until = std::min(setback.until, m_hurriesUntil);
+    }
     return true;
 }
 

@@ -70,6 +70,8 @@ public:
     bool IsOnItsWay(const std::string& path);
     // How much of the current package is here, in percent.
     int32_t PackageProgress() const;
+    // Its parts have so many bytes. What a network shows in place of a package until somebody logs in is smaller.
+    static constexpr int64_t PackagePart = 64 << 10;
 
     // Signs the values of an address's query for the back end; "UrlSignCode" among the settings is the key.
     static std::string GetUrlSign(const std::string& url);
@@ -177,7 +179,8 @@ private:
     // Packages that could not be had: the others come first.
     struct Setback {
         size_t broken = 0, damaged = 0;
-        double until = 0;  // unscaled time
+        bool isDamaged = false;  // the last time, not broken
+        double until = 0;        // unscaled time
     };
     std::map<int32_t, Setback> m_setbacks;
     bool m_forgiven = false;  // one damage before the login

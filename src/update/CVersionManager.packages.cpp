@@ -26,6 +26,12 @@ constexpr double DamagePauses[] = {10, 60, 600, 3600};
 constexpr double Never = std::numeric_limits<double>::infinity();
 constexpr int32_t ListRetries = 3;
 
+// Networks that want a login first answer with its page, whatever one asks them for.
+bool IsLoginPage(const std::string& file) {
+    return engine::files::Length(file) < CVersionManager::PackagePart &&
+           engine::Trim(engine::files::ReadText(file)).starts_with('<');
+}
+
 }  // namespace
 
 void CVersionManager::InitSubPackageVersion() {
@@ -136,6 +142,7 @@ engine::Task CVersionManager::DownloadPackages() {
             if (outcome.damaged)
                 pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
             setback.until = UnscaledTime() + pause;
+            setback.isDamaged = outcome.damaged;
         }
         // The site may have been published anew.
         Packages packages;
@@ -187,6 +194,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
         MakeWay(file);
         DownloadFile(package.url, file, worker, limits);
+        if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");
     });
     engine::Task follow = Follow(job, package.url, EVersionState::PackageUpdating);
     co_await follow;

@@ -8,6 +8,7 @@
 #include "LogLines.h"
 #include "SmallSite.h"
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
@@ -586,6 +587,37 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
     pages.clear();
     Start();
     UntilInGame();
+}
+
+// Whoever stands before a map waits for its package: a broken line may be back, damage costs a whole transfer.
+TEST_F(Update, WhoWaitsHasABrokenTransferTriedAgainSoon) {
+    struct Row {
+        HttpReply reply;
+        int64_t failures;  // until the pauses are long
+        bool comesSoon;
+    };
+    for (const auto& [reply, failures, comesSoon] : {Row{{.status = 503}, 7, true},
+                                                     {{"\n<html>Log in to this network</html>"}, 7, true},
+                                                     {{"no archive"}, 3, false}}) {
+        SCOPED_TRACE(reply.body);
+        Install();
+        asked.clear();
+        pages = {{"package_2.zip", reply}};
+        Start();
+        int64_t failed = 0;
+        updater->OnVersionProgressEvent->Add(
+            [&](VersionProgressEvent* event) { failed += event->state == State::PackageUpdateFail; });
+        Until([&] { return runtime->ActiveScene() == "Init"; });
+        Until([&] {
+            if (failed < failures) runtime->Step(100);
+            return failed == failures;
+        });
+        const double from = UnscaledTime();
+        auto fetches = [&] { return std::ranges::count(asked, "package_2.zip"); };
+        Until(
+            [&] { return !updater->IsOnItsWay("Scenes/later") || fetches() > failures || UnscaledTime() > from + 50; });
+        EXPECT_EQ(fetches() > failures, comesSoon);
+    }
 }
 
 TEST_F(Update, AMissingPackageKeepsNobodyBack) {
