@@ -176,9 +176,10 @@ void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoa
 
 engine::Task LoadingWindowImpl::AwaitContent() {
     auto updater = CVersionManager::Instance();
-    for (int32_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + m_level);) {
+    for (int64_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + m_level);) {
         const int32_t progress = updater->PackageProgress();
-        if (progress != std::exchange(seen, progress)) SetProgressBar(progress);
+        const int64_t parts = updater->PackageParts();
+        if (parts != std::exchange(seen, parts) || updater->IsUnpacking()) SetProgressBar(progress);
         if (_tip) {
             if (!m_usualTip) m_usualTip = _tip->GetText();
             _tip->SetText(MyLoc::Format("UI.Map.Coming", progress));

@@ -192,7 +192,7 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
 }
 
 int32_t CVersionManager::PackageProgress() const {
-    if (m_eventVersion->state == EVersionState::PackageExtracting) return 100;
+    if (IsUnpacking()) return 100;
     if (m_eventVersion->state != EVersionState::PackageUpdating || m_eventVersion->dataLength <= 0) return 0;
     return static_cast<int32_t>(m_eventVersion->curPro * 100 / m_eventVersion->dataLength);
 }

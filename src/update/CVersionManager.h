@@ -72,6 +72,8 @@ public:
     int32_t PackageProgress() const;
     // Its parts have so many bytes. What a network shows in place of a package until somebody logs in is smaller.
     static constexpr int64_t PackagePart = 64 << 10;
+    int64_t PackageParts() const { return m_eventVersion->curPro / PackagePart; }
+    bool IsUnpacking() const { return m_eventVersion->state == EVersionState::PackageExtracting; }
 
     // Signs the values of an address's query for the back end; "UrlSignCode" among the settings is the key.
     static std::string GetUrlSign(const std::string& url);

@@ -97,6 +97,16 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
     };
     game.Until("a word about the map",
                [&] { return tip() == MyLoc::Format("UI.Map.Coming", updater->PackageProgress()); });
+    // On a slow line a percent of a large package takes minutes.
+    VersionProgressEvent* report = nullptr;
+    updater->OnVersionProgressEvent->Add([&](VersionProgressEvent* event) { report = event; });
+    game.Until("a report", [&] { return report != nullptr; });
+    report->dataLength = 1 << 30;
+    for (int quarter = 0; quarter < 400; ++quarter) {
+        report->state = EVersionState::PackageUpdating;
+        report->curPro = quarter * 3000;
+        game.Step(0.25);
+    }
     game.missing.clear();
     game.Until("what it says of a map that is here", [&] { return tip() == MyLoc::Get("UI.Loading"); });
     game.Until(
