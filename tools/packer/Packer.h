@@ -7,7 +7,7 @@
 // Every file is loaded as the game would load it. What can't be loaded or read, be it a field, a damaged picture or a
 // script that doesn't run, is an error with its file and place, and then nothing is written. Whatever else looks wrong
 // is a hint: only the running game would know for sure. Files that did not change since the last time are neither read
-// nor packed again; their hints are told each time.
+// nor packed again, unless the program itself is another one; their hints are told each time.
 #pragma once
 
 #include <functional>
