@@ -218,6 +218,7 @@ void SceneObjMgr::GetUp(ActorObj& actor) {
     // Told twice, he has lived since the first time.
     if (actor.IsDeath() || actor.curHp() <= 0) {
         actor.SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
+        if (actor.IsSeen()) actor.ForceToRebirth();  // its clip gives way to his getting up
         actor.ForceToRevive();
     }
     // Nobody rides in his death.

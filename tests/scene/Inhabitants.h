@@ -74,6 +74,7 @@ protected:
              {"Effect/feet.template", R"({"name": "feet"})"},
              {"Effect/common/fx_select.template", "{}"},
              {"Effect/mine.template", R"({"name": "mine"})"},
+             {"Effect/skill/buff/fx_buff_fuhuo.template", R"({"name": "light"})"},
              {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
              {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());

@@ -661,6 +661,19 @@ TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
     EXPECT_EQ(other.curHp(), 10) << "a second life, before he has fallen";
 }
 
+TEST_F(Inhabitants, WhoGetsUpStandsInALight) {
+    for (int64_t id : {41, 42}) Announce(Player(id));
+    Settle();
+    Find(42)->OnStealthState(true, false);
+    Find(41)->SetPosition(Vec3{3, 0, 4});
+    for (int64_t id : {42, 41}) {
+        Kill(id);
+        Revive(id);
+        ASSERT_EQ(runtime.Find("light(Clone)") != nullptr, id == 41) << "who hides stays hidden";
+    }
+    EXPECT_EQ(runtime.Find("light(Clone)")->GetTransform().Position(), Find(41)->GetPosition());
+}
+
 TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
