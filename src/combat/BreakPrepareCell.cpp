@@ -1,5 +1,6 @@
 #include "combat/BreakPrepareCell.h"
 
+#include "actor/ActorMgr.h"
 #include "actor/ActorObj.h"
 #include "combat/SkillBase.h"
 #include "core/CoreEntry.h"
@@ -38,7 +39,9 @@ void BreakPrepareCell::OnUse() {
     m_hadDamageValue = 0;
     m_breakDamageHP = D().breakDamageHP;
     RegisterEvent();
-    m_shows = D().isUsedUI;
+    // Beside a living boss stand others who prepare blows, too: the bar is his alone.
+    const ActorObj* boss = CoreEntry::gActorMgr()->GetBoss();
+    m_shows = D().isUsedUI && (!boss || boss->IsDeath() || boss == Caster());
     if (!m_shows) return;
     m_updateCount = 0;
     Schedule<&BreakPrepareCell::UpdateShowTime>(1, 1);

@@ -6,6 +6,7 @@
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
 #include "core/EventNames.h"
+#include "core/EventToUI.h"
 #include "core/LuaMgr.h"
 #include "data/Tell.h"
 #include "fx/EfxAttachActionPool.h"
@@ -453,6 +454,32 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
         Play(2);
         boss->PlayAction("stand", false);
     }
+}
+
+TEST_F(Fighters, BesideABossTheBarIsHisAlone) {
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase"><prepareStage open="true" keepTime="3"/>
+        <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><UI used="true"/></attackBreak>
+        </skill>)");
+    int shown = 0;
+    EventToUI::RegisterEvent("EU_DPSBAR_SHOW", [&] { ++shown; });
+    EventToUI::RegisterEvent("EU_DPSBAR_HIDE", [&] { --shown; });
+    MonsterObj* wolf = Enter(2, {2, 0, 0});
+    MonsterObj* boss = Enter(3, {4, 0, 0});
+    auto strikes = [&](MonsterObj* who) {
+        who->Casts().Follow(1, who->ServerID, 1, 0, 0);
+        Play(0.2);
+        const int now = shown;
+        who->Casts().BreakByHit(0);
+        Play(0.2);
+        EXPECT_EQ(shown, 0);
+        return now;
+    };
+    EXPECT_EQ(strikes(wolf), 1);
+    boss->mActorType = AT_BOSS;
+    EXPECT_EQ(strikes(wolf), 0);
+    EXPECT_EQ(strikes(boss), 1);
+    boss->FallDead();
+    EXPECT_EQ(strikes(wolf), 1);
 }
 
 TEST_F(Fighters, ABossWarnsWhereHisBlowLands) {
