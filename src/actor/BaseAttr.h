@@ -42,10 +42,11 @@ public:
 #include "actor/BasicAttr.def"
 #undef BASIC_ATTR
 
-    // The same by number. `Unkonw` and what lies beyond the last one read as 0 and are not stored.
+    // The same by number. `Unkonw` and what lies beyond the last one read as 0 and are not stored; nor is a value that
+    // is no number.
     double GetBasicAttrValue(BasicAttrEnum t) const { return IsBasicAttr(t) ? mBasicAttrs[Slot(t)] : 0; }
     void SetBasicAttrValue(BasicAttrEnum t, double v) {
-        if (IsBasicAttr(t)) mBasicAttrs[Slot(t)] = v;
+        if (IsBasicAttr(t) && std::isfinite(v)) mBasicAttrs[Slot(t)] = v;
     }
     void AddBasicAttrValue(BasicAttrEnum t, double v) { SetBasicAttrValue(t, GetBasicAttrValue(t) + v); }
     void ClearBasicAttr() { mBasicAttrs.fill(0); }

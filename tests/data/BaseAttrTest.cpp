@@ -34,6 +34,7 @@ TEST_F(Figures, ByNameAndByNumber) {
         attr.AddBasicAttrValue(OutOfRange(t), 5);
         EXPECT_EQ(attr.GetBasicAttrValue(OutOfRange(t)), 0) << t;
     }
+    attr.SetBasicAttrValue(BasicAttrEnum::Speed, std::nan(""));
     EXPECT_EQ(attr.Attrs(), before);
 
     // What no property can hold.
