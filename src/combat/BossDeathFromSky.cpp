@@ -82,20 +82,17 @@ void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) 
 }
 
 void BossDeathFromSky::DownOnGround() {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_END);
-    HideMark();
-}
-
-void BossDeathFromSky::HideMark() {
     // It belongs to the cell, and serves again.
     if (m_WarningDecel) m_WarningDecel->Owner().SetActive(false);
     engine::Runtime::Current().Destroy(m_efxObj);
     m_efxObj = nullptr;
+    auto events = CoreEntry::gEventMgr();
+    if (std::exchange(m_risen, false) && events) events->TriggerEvent(GE_BOSS_RISE_TO_SKY_END);
 }
 
 void BossDeathFromSky::OnUseEnd() {
-    HideMark();
     ComeDown();  // broken off up there, where he was
+    DownOnGround();
 }
 
 void BossDeathFromSky::ComeDown() {
@@ -103,7 +100,7 @@ void BossDeathFromSky::ComeDown() {
     if (!boss) return;
     // The server may have put him on the ground by now.
     const Vec3 below = boss->GetPosition() - sky, ground = CoreEntry::gBaseTool()->GetGroundPoint(boss->GetPosition());
-    if (std::exchange(m_risen, false)) boss->SetPosition(ground == Vec3() ? below : ground);
+    if (m_risen) boss->SetPosition(ground == Vec3() ? below : ground);
     boss->ShowBlobShadow();
 }
 

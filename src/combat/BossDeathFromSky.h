@@ -21,12 +21,11 @@ protected:
 
 private:
     void ShowMark(const ActorObj& caster, const ActorObj& target);
-    void HideMark();
     void ComeDown();
 
     engine::Ref<ActorObj> m_aimActorObject;
-    engine::Ref<ActorObj> m_boss;  // until he is down again
-    bool m_risen = false;
+    engine::Ref<ActorObj> m_boss;              // until he is down again
+    bool m_risen = false;                      // and who has heard of it waits for his landing
     engine::Ref<WarningDecel> m_WarningDecel;  // the template may have one
     engine::Ref<engine::SceneObject> m_efxObj;
 };

@@ -210,6 +210,11 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
                  {"whose target has left", 0, true, {}},
                  {"broken off on the ground", 0.1, false, {}},
                  {"broken off in the air", 0.3, false, {}}};
+    int inTheSky = 0;
+    for (auto [event, change] : {std::pair(GE_BOSS_RISE_TO_SKY_START, 1), {GE_BOSS_RISE_TO_SKY_END, -1}}) {
+        CoreEntry::gEventMgr()->AddListener(
+            event, EventMgr::EventFunction([&, change](GameEvent, EventParameter*) { inTheSky += change; }));
+    }
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
         player->SetPosition(Vec3{1, 0, 1});
@@ -219,10 +224,12 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
         Play(each.broken > 0 ? each.broken : 0.3);
         EXPECT_FALSE(shadow.ActiveSelf());
         EXPECT_EQ(player->GetPosition().y, each.broken == 0.1 ? 0 : 5);
+        EXPECT_EQ(inTheSky, each.broken == 0.1 ? 0 : 1);
         if (each.leaves) monster->RecycleObj();
         if (each.broken > 0) player->Casts().BreakByHit(0);
         Play(1);
         EXPECT_TRUE(shadow.ActiveSelf());
+        EXPECT_EQ(inTheSky, 0) << "who follows him with a camera hears of both";
         EXPECT_EQ(player->GetPosition(), each.ends == Vec3() ? Vec3(1, 0, 1) : each.ends);
         if (!each.leaves) monster->RecycleObj();
         Play(0.5);
