@@ -330,8 +330,10 @@ void ActorObj::Recover(bool needResetPos) {
     SetcurHp(maxHp());
     Hits().CheckLife();
     if (IsMainPlayer()) {
+        // A map's file may have way points only.
         auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
-        if (needResetPos && place) SetPosition(place->pos);
+        if (needResetPos && place && place->pos != engine::Vec3())
+            SetPosition(CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0]->pos);
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);
     }

@@ -15,6 +15,8 @@
 #include "actor/SceneLoader.h"
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
+#include "config/GameDBMgr.h"
+#include "core/CurrentMap.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
@@ -236,6 +238,19 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(enemy, 40)));
     EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(nullptr, 40)));
     EXPECT_THAT(told, IsEmpty());
+}
+
+TEST_F(Characters, ThePlayerComesBackWhereTheMapHasHim) {
+    auto* player = Enter<PlayerObj>(1, {4, 0, 4});
+    player->mActorType = AT_LOCAL_PLAYER;
+    auto point = engine::New<SpawnPlayer>();
+    CoreEntry::gGameDBMgr()->SetPlayerSpawnPoint(point);
+    player->Recover(true);
+    EXPECT_EQ(player->GetPosition(), (Vec3{4, 0, 4})) << "its file names no place";
+    point->pos = {10, 0, 20};
+    CurrentMap::Instance().PvpType = PVP_TYPE_ARENA;
+    player->Recover(true);
+    EXPECT_EQ(player->GetPosition(), (Vec3{10, 0, 18})) << "before the others";
 }
 
 TEST_F(Characters, ANewRankIsSeenAlsoWhenItComesWithNewHealth) {
