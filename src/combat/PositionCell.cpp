@@ -7,6 +7,7 @@
 #include "core/IsHere.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
+#include "motion/MoveController.h"
 
 namespace QEND {
 
@@ -43,7 +44,10 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     targetTransform = IsHere(target) ? &target->GetTransform() : nullptr;
     currentIndex = -1;
     Place();
-    if (D().SyncOwnerPosition) caster->SetPosition(skillBase->GetTransform().Position());
+    if (D().SyncOwnerPosition) {
+        caster->SetPosition(skillBase->GetTransform().Position());
+        if (auto* walk = caster->GetComponent<MoveController>()) walk->TellPlace();
+    }
     Reset();
     if (D().DelayMovingTime >= 0) In<&PositionCell::StartToMove>(D().DelayMovingTime - skillBase->GetCurActionTime());
 }

@@ -3,6 +3,8 @@
 
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
+#include "combat/PositionCell.h"
+#include "combat/SkillBase.h"
 #include "core/EventNames.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
@@ -227,6 +229,18 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
     std::erase_if(told, [](const std::string& line) { return !line.starts_with("stop"); });
     EXPECT_THAT(told,
                 ElementsAre("stop 0 0 1570", "stop 7000 8000 1570", "stop 7000 8000 1905", "stop 9000 8000 1905"));
+}
+
+TEST_F(Walk, TheServerHearsWhereALeapTakesHim) {
+    Connect();
+    auto leap = engine::New<PositionCellDesc>();
+    leap->SyncOwnerPosition = true;
+    leap->PointList = {engine::New<PointDesc>()};
+    leap->PointList[0]->Point = {0, 0, 3};
+    auto* skill = runtime.Create("skill")->AddComponent<SkillBase>();
+    skill->Init(player, nullptr, 1, false);
+    skill->Owner().AddComponent<PositionCell>()->Init(leap, skill);
+    EXPECT_THAT(Requests(1), ElementsAre("stop 0 3000 0"));
 }
 
 TEST_F(Walk, WhatHoldsHimBack) {
