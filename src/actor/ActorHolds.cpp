@@ -89,6 +89,7 @@ void ActorHolds::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>
     // A second limit changes what the first one forbids. One that only forbids something frees nobody.
     const auto present = m_actor->mActorState();
     const auto* now = dynamic_cast<HoldingState*>(present.Get());
+    if (now == next) next->m_isNonControl = next->TakesControl();
     if (now && (now == next ? state == AS_LIMIT : now->TakesControl() && !next->TakesControl())) return;
     if (present) present->Reset();
     m_actor->RequestChangeState(wish);

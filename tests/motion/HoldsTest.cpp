@@ -63,6 +63,7 @@ TEST_F(Holds, WhatForbidsLiesBesideWhatHolds) {
         if (first) Limit(LimitParam::Silenced, 3)(*actor);
         Limit(LimitParam::Floating, 1)(*actor);
         if (!first) Limit(LimitParam::Silenced, 3)(*actor);
+        EXPECT_FALSE(actor->Run()) << "at once";
         Play(0.5);
         EXPECT_FALSE(actor->Run());
         Play(1);
