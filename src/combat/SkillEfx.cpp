@@ -30,6 +30,7 @@ engine::SkinnedMeshRenderer* BodyMesh(const ActorObj& caster) {
 void SkillEfx::PutOnBody(engine::SceneObject& effect, const ActorObj& caster) {
     for (auto* part : effect.FindAllBelow<EfxSetAttachPoint>(true)) {
         if (part->m_attachPointEnum == E_None) continue;
+        part->Init(true);
         part->m_aimPoint = caster.GetChildTransform(
             std::string(engine::TypeOf<AttachPoint>().NameOf(static_cast<int64_t>(part->m_attachPointEnum))));
     }

@@ -9,6 +9,7 @@
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
+#include "combat/SkillEfx.h"
 #include "combat/SummonCell.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
@@ -16,6 +17,7 @@
 #include "engine/physics/Layers.h"
 #include "fx/BlobShadow.h"
 #include "fx/EfxAttachActionPool.h"
+#include "fx/EfxSetAttachPoint.h"
 #include "fx/SettingManager.h"
 
 namespace QEND {
@@ -338,6 +340,17 @@ TEST_F(Fighters, ALookAtTheReachMovesNobody) {
     Play(0.1);
     ASSERT_EQ(Running(), 1u);
     EXPECT_EQ(runtime.FindComponents(engine::TypeOf<SkillBase>())[0]->GetTransform().Position().z, 2);
+}
+
+TEST_F(Fighters, PartsOfAnEffectWaitForTheSkillThatPlacesThem) {
+    Begin("");
+    engine::SceneObject* effect = runtime.Create("effect");
+    auto* part = effect->AddComponent<EfxSetAttachPoint>();
+    part->m_attachPointEnum = E_Spine;
+    part->m_isSelfAttach = false;
+    SkillEfx::PutOnBody(*effect, *player);
+    Play(0.1);
+    EXPECT_EQ(effect->GetTransform().Position().y, 1);
 }
 
 TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
