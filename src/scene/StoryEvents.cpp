@@ -111,10 +111,9 @@ void StoryMoveTo::OnFire() {
     if (!FindActor()) return;
     dstPos = OnGroundBelow(*DstPos);
     if (auto* person = dynamic_cast<NpcObj*>(actor.Get())) person->setAutoMove();
-    actor->MoveToPos(dstPos, true);
+    m_walks = actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
     log::TraceWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
-    m_walks = true;
     if (co.Ended()) co = StartTask(Watch());
 }
 

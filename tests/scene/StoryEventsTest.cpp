@@ -2,6 +2,7 @@
 #include "scene/StoryEvents.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/MonsterObj.h"
 #include "actor/NpcObj.h"
 #include "core/EventNames.h"
 #include "data/Hub.h"
@@ -122,6 +123,18 @@ TEST_F(Stories, LetGoOfThoseWhoAreStillOnTheirWay) {
         EXPECT_NE(player->curActorState(), AS_STORY_STAND);
         player->GetTransform().SetPosition({});
     }
+}
+
+TEST_F(Stories, LeaveThoseWhomTheyCannotMoveWhereTheyAre) {
+    auto* wolf = runtime.Create("wolf")->AddComponent<MonsterObj>();
+    wolf->Init(0, 7, 70, {}, false);
+    CoreEntry::gActorMgr()->AddActorObj(wolf);
+    Add<StoryMoveTo>(7);
+    sequence->Play();
+    Frame();
+    wolf->SetPosition(Vec3{2, 0, 2});  // the server leads it
+    sequence->Stop();
+    EXPECT_EQ(wolf->GetPosition(), (Vec3{2, 0, 2}));
 }
 
 TEST_F(Stories, WalkTheirOwnPeople) {
