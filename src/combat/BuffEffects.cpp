@@ -128,6 +128,7 @@ void LimitControlEffect::OnExit() {
 
 void LimitControlEffect::ReplaceBuff() {
     BuffEffect::OnExit();
+    if (owner) owner->Holds().RemoveLimit(m_limit);
     TimerBasedBuffEffect::ReplaceBuff();
     OnEnter(ownerBuff);
 }

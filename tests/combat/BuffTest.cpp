@@ -158,6 +158,16 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         End(firstEnds ? second : first);
         EXPECT_EQ(actor->Holds().Limit->iState, 0);
     }
+    // What begins anew is over with its buff, whatever lies there, too.
+    const auto rooted = Give(104, 5000);
+    auto lifted = engine::New<LimitParam>();
+    lifted->keepTime = 300;
+    lifted->iState = LimitParam::Floating;
+    actor->Holds().EnterLimit(lifted);
+    actor->Buffs().Replace(104, nullptr, 0);
+    End(rooted);
+    for (int i = 0; i < 4; ++i) runtime.Step(0.1);
+    EXPECT_TRUE(actor->Holds().Allow(StateParameter(AS_RUN)));
     // A stun goes on under what is taken off again.
     for (int32_t above : {102, 108}) {
         Give(101, 3000);
