@@ -119,7 +119,10 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
 
 void HPBar::OnCreated() {
     SelfRT = &engine::RectTransform::Of(GetTransform().Owner());
-    if (ValueImage) usualFill = ValueImage->GetSprite();
+    if (!ValueImage) return;
+    usualFill = ValueImage->GetSprite();
+    const engine::SceneObject* frame = ValueImage->Owner().Parent();
+    hasFrame = frame && frame->ActiveSelf();
 }
 
 // --- Where it hangs
@@ -165,7 +168,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     if (playerName.empty()) Write(NameText, "");
     ChangeHeroTitle("");
     if (ValueImage && !ani) ValueImage->SetSprite(usualFill);
-    ShowFrame(!self);
+    ShowFrame(!self && (hasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
 
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);

@@ -88,7 +88,9 @@ private:
     int32_t playerLvl = 1;
     bool self = false;  // looks like that of the main player
     engine::Ref<StatueObj> statueObj;
-    engine::Ptr<engine::Sprite> usualFill;  // that of the template
+    // Those of the template. Other players have a frame all the same.
+    engine::Ptr<engine::Sprite> usualFill;
+    bool hasFrame = false;
 };
 
 }  // namespace QEND

@@ -136,6 +136,27 @@ TEST_F(Bars, EachKindHasItsOwn) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(Bars, HaveTheFrameOfTheirTemplate) {
+    engine::SceneObject* body = runtime.Create("bar");
+    engine::SceneObject* frame = runtime.Create("frame");
+    engine::SceneObject* value = runtime.Create("value");
+    frame->GetTransform().SetParent(&body->GetTransform());
+    value->GetTransform().SetParent(&frame->GetTransform());
+    frame->SetActive(false);
+    body->SetActive(false);
+    auto* bar = body->AddComponent<HPBar>();
+    bar->ValueImage = value->AddComponent<engine::Image>();
+    body->SetActive(true);
+    EnterPlayer();
+    const std::pair<ActorObj*, bool> table[] = {{Enter<NpcObj>(AT_NPC, 2, "Miller"), false},
+                                                {Enter<OtherPlayer>(AT_REMOTE_PLAYER, 3, "Emil"), true},
+                                                {Enter<NpcObj>(AT_NPC, 4, "Smith"), false}};
+    for (auto [who, framed] : table) {
+        bar->Init(&who->Owner(), 1, 0, false);
+        EXPECT_EQ(frame->ActiveSelf(), framed) << who->mBaseAttr->Name;
+    }
+}
+
 TEST_F(Bars, TheTrailingFillFollowsALoss) {
     EnterPlayer();
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "", 101);
