@@ -3,6 +3,7 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
+#include "actor/ActorThrows.h"
 #include "combat/Buff.h"
 #include "config/GameDBMgr.h"
 #include "core/Clock.h"
@@ -12,7 +13,9 @@
 #include "motion/ActorState.h"
 #include "motion/AnimationMgr.h"
 #include "motion/BehitState.h"
+#include "motion/GravityMotionBase.h"
 #include "motion/IMoveAgent.h"
+#include "motion/SceneDataMgr.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -186,8 +189,10 @@ void LimitState::Exit(const StateParameter& next) {
 // --- Up in the air
 
 void LimitState::InitFloatingPos() {
-    floatingPos[0] = floatingPos[2] = m_place = m_actor->GetPosition();
-    floatingPos[1] = floatingPos[0] + engine::axis::Up * floatingDis;
+    m_place = m_actor->GetPosition();
+    floatingPos.fill(m_place);
+    floatingPos[0].y = SceneDataMgr::Instance().FindGround(m_place).value_or(0);
+    floatingPos[1].y = floatingPos[0].y + floatingDis;
 }
 
 void LimitState::Float(const std::string& clip) {
@@ -213,16 +218,14 @@ void LimitState::FrameUpdate() {
         Show(Kind());
         if (!m_isNonControl && m_actor->Holds().HeldBy()) return m_actor->Holds().GoOn();
     }
-    if (m_shown != LimitParam::Floating) return;
+    if (m_shown != LimitParam::Floating || floatingState == landed) return;
     ActorObj& actor = *m_actor;
+    actor.Throws().Air->SetEnabled(false);  // who is lifted is no longer thrown
     const Vec3 position = actor.GetPosition();
-    if (position != m_place && position.y == m_place.y) {
-        for (Vec3& place : floatingPos) place += position - m_place;
-        m_place = position;
-    } else if (position != m_place) {
-        // Somebody has put it elsewhere: it floats there now.
+    if (position != m_place) {
+        // Somebody has put it elsewhere, or a lift carries it: it floats there now.
+        if (position.y != m_place.y && floatingState < falling) floatingState = rising;
         InitFloatingPos();
-        floatingState = floatingState < falling ? rising : landed;
     }
     auto put = [&](const Vec3& next) {
         actor.SetPosition(next);

@@ -4,6 +4,7 @@
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "motion/BaseTool.h"
+#include "motion/SceneDataMgr.h"
 
 namespace QEND {
 
@@ -25,7 +26,10 @@ void HitFlyMotionBase::StartMove(float time, float distance, ActorObj* attacker)
 void HitFlyMotionBase::OnFrame() {
     auto elapsed = static_cast<float>(GameTime() - mStartTime);
     bool arrived = !(elapsed < mDuration);
-    GetTransform().SetPosition(arrived ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, elapsed / mDuration));
+    engine::Vec3 next = arrived ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, elapsed / mDuration);
+    const float feet = GetTransform().Position().y;
+    next.y = SceneDataMgr::Instance().FindGround({next.x, feet, next.z}).value_or(next.y);
+    GetTransform().SetPosition(next);
     if (arrived) SetEnabled(false);
 }
 

@@ -1,4 +1,4 @@
-// Throws a dying character away from its killer, straight and evenly.
+// Throws a dying character away from its killer, straight and evenly over the ground.
 #pragma once
 
 #include "engine/math/Vector.h"

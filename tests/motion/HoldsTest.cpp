@@ -7,6 +7,7 @@
 #include "actor/ActorHolds.h"
 #include "motion/ActorState.h"
 #include "motion/ControlStates.h"
+#include "motion/GravityMotionBase.h"
 
 namespace QEND {
 namespace {
@@ -87,6 +88,40 @@ TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
     Play(1.5);
     EXPECT_NEAR(actor->GetPosition().x, 10, 1);
     EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+}
+
+TEST_F(Holds, WhoIsLiftedIsNoLongerThrown) {
+    ActorObj* actor = Enter(1);
+    auto* flight = actor->GetComponent<GravityMotionBase>();
+    for (bool thrownFirst : {true, false}) {
+        if (thrownFirst) flight->StartHitToSky(5, 80);
+        Play(0.4);
+        Limit(LimitParam::Floating, 3)(*actor);
+        Play(0.4);
+        if (!thrownFirst) flight->StartHitToSky(5, 80);
+        Play(1.6);
+        EXPECT_GT(actor->GetPosition().y, 0.5f);
+        Play(1.2);
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+        EXPECT_TRUE(actor->IsStanding());
+    }
+}
+
+TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
+    engine::SceneObject* lift = runtime.Create("lift");
+    lift->SetLayer(engine::LayerNumber("ground"));
+    lift->GetTransform().SetPosition({5, 0.5f, 5});
+    lift->AddComponent<engine::BoxCollider>()->SetSize({4, 1, 4});
+    ActorObj* actor = Enter(1, AT_MONSTER, {5, 1, 5});
+    Limit(LimitParam::Floating, 2)(*actor);
+    for (int frame = 0; frame < 20; ++frame) {
+        for (engine::Transform* moved : {&lift->GetTransform(), &actor->GetTransform()})
+            moved->SetPosition(moved->Position() + engine::Vec3{0, 0.05f, 0});
+        Play(0.05);
+        EXPECT_LT(actor->GetPosition().y - lift->GetTransform().Position().y, 3);
+    }
+    Play(1.5);
+    EXPECT_NEAR(actor->GetPosition().y, 2, 0.01f);
 }
 
 // Whatever comes in whatever order. SEED=number tries others.

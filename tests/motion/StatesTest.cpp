@@ -11,6 +11,7 @@
 #include "motion/ControlStates.h"
 #include "motion/DeathState.h"
 #include "motion/GravityMotionBase.h"
+#include "motion/WalkGrid.h"
 
 namespace QEND {
 namespace {
@@ -220,12 +221,19 @@ TEST_F(States, OnesDeath) {
 }
 
 TEST_F(States, SomeSkillsSendTheirVictimFlying) {
-    ActorObj* killer = Enter(1, AT_LOCAL_PLAYER, {5, 0, 0});
-    ActorObj* monster = Enter(2);
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 1, std::string(400, '\0'))));
+    auto* hill = runtime.Create("hill");
+    hill->SetLayer(engine::LayerNumber("ground"));
+    hill->AddComponent<engine::BoxCollider>()->SetSize({12, 1, 40});  // half of it above the ground
+    ActorObj* killer = Enter(1, AT_LOCAL_PLAYER, {9.5f, 0, 9.5f});
+    ActorObj* monster = Enter(2, AT_MONSTER, {7.5f, 0, 9.5f});
     StateParameter death(AS_DEATH, 2);
     death.AttackActor = killer;
     monster->RequestChangeState(death);
     EXPECT_EQ(static_cast<DeathState*>(monster->GetActorState(AS_DEATH))->DieAction(), "die002");
+    Play(2.1);
+    EXPECT_LT(monster->GetPosition().x, 6);
+    EXPECT_EQ(monster->GetPosition().y, 0.5f) << "he lies on the ground there";
 }
 
 TEST_F(States, IntoTheAirAndDownAgain) {
