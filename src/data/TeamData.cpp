@@ -115,6 +115,7 @@ void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
     Members = msg.RoleList;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
     Tell(GE_TEAM_INFO);
+    EndJoinRequests();
     // Only a captain goes on looking.
     if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
     AutoTeam = false;
@@ -131,6 +132,7 @@ void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     parameter->longParameter = msg.RoleID;
     parameter->objParameter = engine::ToValue(role);
     Tell(GE_TEAM_JOIN, parameter);
+    EndJoinRequests();
 }
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
@@ -156,6 +158,7 @@ void TeamData::OnRoleUpdate(T& msg) {
     parameter->longParameter = msg.RoleID;
     parameter->objParameter = engine::ToValue(role);
     Tell(event, parameter);
+    EndJoinRequests();
 }
 
 // --- Dungeons
@@ -221,6 +224,12 @@ TeamData::JoinRequest TeamData::GetJoinRequestInfo(int64_t id) const {
 
 void TeamData::RemoveJoinRequestInfo(int64_t id) {
     if (std::erase(JoinRequestInfos, GetJoinRequestInfo(id)) > 0) Tell(GE_TEAM_JOIN_REQUEST);
+}
+
+void TeamData::EndJoinRequests() {
+    const bool leads = CaptainRoleID() == PlayerData::Instance().RoleID;
+    const auto isOver = [&](const JoinRequest& request) { return !leads || GetTeamRole(request->RoleID); };
+    if (std::erase_if(JoinRequestInfos, isOver) > 0) Tell(GE_TEAM_JOIN_REQUEST);
 }
 
 void TeamData::OnJoinRequest(MsgData_sTeamJoinRequest& msg) {

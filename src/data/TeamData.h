@@ -125,6 +125,8 @@ private:
     void OnTeamInfo(MsgData_sTeamInfo& msg);
     void OnRoleExit(MsgData_sTeamRoleExit& msg);
     void OnJoinRequest(MsgData_sTeamJoinRequest& msg);
+    // Whoever has come no longer asks, and nobody asks a player who isn't the captain.
+    void EndJoinRequests();
     void OnInviteRequest(MsgData_sTeamInviteRequest& msg);
     void OnNearbyTeam(MsgData_sTeamNearbyTeam& msg);
     void OnNearbyRole(MsgData_sTeamNearbyRole& msg);

@@ -118,6 +118,29 @@ TEST_F(Team, WhoAsksToJoinIsAnsweredOnce) {
     EXPECT_TRUE(team.JoinRequestInfos.empty());
 }
 
+TEST_F(Team, WhoHasComeAsksNoMore) {
+    MsgData_sTeamJoinRequest request;
+    MsgData_sTeamRoleJoin join;
+    MsgData_sTeamRoleUpdate demoted;
+    request.RoleID = join.RoleID = ben;
+    demoted.RoleID = me;
+    const std::vector<int64_t> cameMeanwhile{me, ben}, annaLeads{anna, me};
+    const std::function<void()> ends[] = {
+        [&] { Hub::Tell(NetMsgDef::S_TEAM_ROLE_JOIN, join); },
+        [&] { Tell(cameMeanwhile); },
+        [&] { Tell(annaLeads); },
+        [&] { Hub::Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, demoted); },
+    };
+    for (const auto& end : ends) {
+        SCOPED_TRACE(&end - ends);
+        Tell({me, anna});
+        EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+        end();
+        EXPECT_THAT(heard, testing::Contains(Heard{GE_TEAM_JOIN_REQUEST}));
+        EXPECT_THAT(team.JoinRequestInfos, IsEmpty());
+    }
+}
+
 TEST_F(Team, OnlyItsCaptainGoesOnLookingForMates) {
     team.SendSetAutoTeamRequest();
     Tell({me, anna});

@@ -94,22 +94,11 @@ local function OnInvited()
         function(yes) team:SendInviteApproveRequest(invitation.TeamID, yes and 1 or 2, invitation.Type) end)
 end
 
-local asked = {}  -- roles whose question waits
-
 local function OnJoinRequest()
     for _, request in ipairs(team.JoinRequestInfos) do
         local id = request.RoleID
-        if not asked[id] then
-            asked[id] = true
-            Ask(MyLoc.Format("UI.People.AsksTeam", request.Name), function()
-                local holds = team:GetJoinRequestInfo(id) and team.CaptainRoleID == player.RoleID and not team:IsInTeam(id)
-                if not holds then asked[id] = nil end
-                return holds
-            end, function(yes)
-                asked[id] = nil
-                team:SendJoinApproveRequest(id, yes and 1 or 2)
-            end)
-        end
+        Ask(MyLoc.Format("UI.People.AsksTeam", request.Name), function() return team:GetJoinRequestInfo(id) ~= nil end,
+            function(yes) team:SendJoinApproveRequest(id, yes and 1 or 2) end)
     end
 end
 
@@ -238,7 +227,7 @@ end
 
 -- Another role comes.
 function People.Reset()
-    questions, asked, dungeon, asks, told, marked = {}, {}, nil, 0, {}, nil
+    questions, dungeon, asks, told, marked = {}, nil, 0, {}, nil
     People.Look()
 end
 
