@@ -38,6 +38,8 @@ void MainUIScene::OnFirstFrame() {
     // Whoever changes his role comes here straight from a map.
     if (MapMgr::Instance().LastMapType() > MapMgr::Map_SelectRole)
         engine::Guard("clearing the last map", &LoadingScreen::ClearScene);
+    // A script may have hidden all panels in the last map.
+    if (auto camera = MainPanelMgr::Instance()->uiCamera()) camera->SetEnabled(true);
     // The main city's panels come up at the end of its load.
     if (engine::Runtime::Current().ActiveScene() != MapMgr::mainCityMapName) ShowFirstPanel();
 

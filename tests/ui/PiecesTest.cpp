@@ -284,9 +284,11 @@ TEST_F(Pieces, PointerEvents) {
 TEST_F(Pieces, ScenesBringTheirFirstPanel) {
     Begin("panel 'UIMain' {} panel 'LoginPanel' {}");
     for (const char* panel : {"LoginPanel", "UIMain"}) {
+        panels->SetUIVisible(false);  // by a script, on the way here
         runtime.Create()->AddComponent<MainUIScene>();
         Step(0);
         EXPECT_EQ(panels->CurPanelName(), panel);
+        EXPECT_TRUE(panels->uiCamera()->Enabled());
     }
 }
 
