@@ -283,8 +283,12 @@ void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
 }
 
 void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
-    if (msg.result != 0) return;
     const auto id = static_cast<int32_t>(msg.id);
+    if (msg.result != 0) {
+        // The request has closed it.
+        if (auto open = TaskRewardList.find(KindOf(id)); open != TaskRewardList.end()) open->second = true;
+        return;
+    }
     m_runs = false;
     Remove(id);
     if (const ConfigRow& row = Tables().GetMainConfig(id))

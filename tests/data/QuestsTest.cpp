@@ -189,6 +189,14 @@ TEST_F(Quests, ARewardIsOpenUntilItIsTaken) {
     Add(20, 1);
     Update(20, 2);
     EXPECT_TRUE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
+
+    tasks.Send_CS_FinishQuest(20, 1, OtherTaskType::Daily);
+    EXPECT_FALSE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
+    MsgData_sFinishQuestResult refusal;
+    refusal.id = 20;
+    refusal.result = 1;
+    Hears(NetMsgDef::S_FinishQuestResult, refusal);
+    EXPECT_TRUE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
 }
 
 TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {
