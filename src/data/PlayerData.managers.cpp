@@ -52,8 +52,9 @@ void Listen() {
     (OwnerOf<decltype(binder)>::Type::Instance().*binder)();
 }
 
-// Listeners of one event hear it in this order.
+// Listeners of one event hear it in this order. TaskMgr tells of the day's work, whose counts the first two store.
 constexpr void (*binders[])() = {
+    Listen<&ExpFuBenDataMgr::ResisterMsg>,   Listen<&SecretDuplDataMgr::ResisterMsg>,
     Listen<&TaskMgr::RegisterNetMsg>,        Listen<&DungeonMgr::RegisterNetMsg>,
     Listen<&ShenBingMgr::RegisterNetMsg>,    Listen<&ShieldMgr::RegisterNetMsg>,
     Listen<&PerfusionMgr::RegisterNetMsg>,   Listen<&TongJiMgr::RegisterNetMsg>,
@@ -66,11 +67,10 @@ constexpr void (*binders[])() = {
     Listen<&JingJieData::RegisterNetMsg>,    Listen<&ChatData::RegisterNetMsg>,
     Listen<&EquipDataMgr::ResisterMsg>,      Listen<&MagicKeyDataMgr::ResisterMsg>,
     Listen<&LevelFuBenDataMgr::ResisterMsg>, Listen<&BossFuBenDataMgr::ResisterMsg>,
-    Listen<&ExpFuBenDataMgr::ResisterMsg>,   Listen<&NeiGonginDataMgr::ResisterMsg>,
-    Listen<&StoneData::RegisterNetMsg>,      Listen<&BeautyWomanMgr::ResisterMsg>,
-    Listen<&CrownData::RegisterNetMsg>,      Listen<&MailDataMgr::ResisterMsg>,
-    Listen<&FashionData::RegisterNetMsg>,    Listen<&FriendData::RegisterNetMsg>,
-    Listen<&SecretDuplDataMgr::ResisterMsg>, Listen<&TreasureFuBenDataMgr::ResisterMsg>,
+    Listen<&NeiGonginDataMgr::ResisterMsg>,  Listen<&StoneData::RegisterNetMsg>,
+    Listen<&BeautyWomanMgr::ResisterMsg>,    Listen<&CrownData::RegisterNetMsg>,
+    Listen<&MailDataMgr::ResisterMsg>,       Listen<&FashionData::RegisterNetMsg>,
+    Listen<&FriendData::RegisterNetMsg>,     Listen<&TreasureFuBenDataMgr::ResisterMsg>,
     Listen<&FunctionData::RegisterNetMsg>,
 };
 

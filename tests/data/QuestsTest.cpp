@@ -297,6 +297,22 @@ TEST_F(Quests, WhatIsLeftOfTheDaysWork) {
         EXPECT_EQ(tasks.dailyActivyList.contains(93), left > 0);
     }
 
+    // Whoever hears of a change finds the new count.
+    std::vector<int32_t> left;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_DailyActivyTaskUpdate, [&](GameEvent, EventParameter*) {
+        left = {daily.GetLessDailyNum(39), daily.GetLessDailyNum(88)};
+    });
+    MsgData_sWaterDungeonInfo waves;
+    waves.buyCount = 3;
+    Tell(NetMsgDef::S_WaterDungeonInfo, waves);
+    EXPECT_THAT(left, ElementsAre(3, 0));
+    MsgData_sResSimpleSecrectDuplInfo secret;
+    secret.counts = 4;
+    Tell(NetMsgDef::S_ResSimpleSecrectDuplInfo, secret);
+    EXPECT_THAT(left, ElementsAre(3, 4));
+    secret.counts = 0;
+    Tell(NetMsgDef::S_ResSimpleSecrectDuplInfo, secret);
+
     TongJiMgr::Instance().info->buyCount = 2;
     TongJiMgr::Instance().info->finishCount = 4;
     EXPECT_EQ(daily.GetLessDailyNum(14), 8);
