@@ -88,6 +88,8 @@ void PanelBase::Show() {
     if (!wasShown) return Wake();
     // HideAllDialog only deactivates: such a panel is still flagged as shown.
     Owner().SetActive(true);
+    // "OnDisable" has made it deaf, and it has no "OnEnable" with which it would hear again.
+    if (isShown && luaOnDisable && !luaOnEnable) engine::Guard(mPanelName, [&] { OnRegisterEvent(); });
     SetInView(isShown);
     PanelManager::FollowView();
 }

@@ -137,6 +137,23 @@ TEST_F(PanelManagerTest, Dialogs) {
     EXPECT_FALSE(panels->isLoadedPanel("Ask"));
 }
 
+TEST_F(PanelManagerTest, ADialogThatComesBackHearsAgain) {
+    const std::string notes = R"(
+        function OnRegisterEvent() table.insert(heard, "hears") end
+        function OnRemoveEvent() table.insert(heard, "deaf") end )";
+    Begin("for _, name in ipairs {'Leaves', 'Stays'} do panel(name) {type = 2, prefabPath = 'UI/Prefabs/' .. name} end",
+          {{"Lua/Leaves.lua", notes + "function OnDisable() end"},
+           {"Lua/Stays.lua", notes},
+           Panel("Leaves", "Lua/Leaves.lua"),
+           Panel("Stays", "Lua/Stays.lua")});
+    panels->Init();
+    for (int time = 0; time < 2; ++time) {
+        for (const char* name : {"Leaves", "Stays"}) panels->ShowDialog(name, true, 0);
+        if (time == 0) panels->HideAllDialog();
+    }
+    EXPECT_THAT(Heard(), ElementsAre("hears", "hears", "deaf", "hears")) << "only one of them has been deaf";
+}
+
 TEST_F(PanelManagerTest, TheDialogThatIsAskedForLiesOnTop) {
     const std::string area = R"(, "children": [{"name": "Area", "rect": {"sizeDelta": [9, 9]},
         "components": [{"class": "Image"}]}])";
