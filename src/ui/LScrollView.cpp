@@ -284,6 +284,7 @@ void LScrollView::OnDisabled() {
     const bool held = m_grip.Held();
     m_grip.LetGo();
     _isDraging = false;
+    scrollDistance = {};
     if (pickEnable && held) EndPick();
 }
 

@@ -401,6 +401,16 @@ TEST_F(UnderAFinger, AListRunsOnAsFastAsItWent) {
     }
 }
 
+TEST_F(UnderAFinger, AListThatWasSwitchedOffHasStopped) {
+    Drag();
+    Touch(TouchPhase::Ended, {0, 40});
+    list->Owner().SetActive(false);
+    list->Owner().SetActive(true);
+    const float before = At();
+    Wait();
+    EXPECT_EQ(At(), before);
+}
+
 TEST_F(UnderAFinger, TheNextOneTakesOverWithoutAJump) {
     Drag(0);
     Drag(1);
