@@ -168,7 +168,8 @@ void ScrollRectUtil::Describe(engine::Type<ScrollRectUtil>& type) {
 }
 
 void ScrollRectUtil::SetNormalized(engine::ScrollView& view, float h, float v) {
-    auto util = view.Owner().GetOrAddComponent<ScrollRectUtil>();
+    auto* util = view.GetComponent<ScrollRectUtil>();
+    if (!util || util->Ending()) util = view.Owner().AddComponent<ScrollRectUtil>();
     util->_target = &view;
     util->_position = {h, v};
     util->_count = 0;

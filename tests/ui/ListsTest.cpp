@@ -448,9 +448,13 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     EXPECT_THAT(filled, ElementsAre(12, 13, 14, 15)) << "two lines have gone to the other end";
     EXPECT_EQ(table.GetItem(3), nullptr);
     EXPECT_EQ(table.GetItem(4)->AnchoredPosition(), (Vec2{0, -200}));
-    table.SetNormalized(0);
-    Run(0.2f);
-    EXPECT_NE(table.GetItem(99), nullptr);
+    // The next one is asked for in the frame in which this ends.
+    table.ScrollToIndex(20);
+    runtime.OnPhase(engine::Phase::Simulation, 0, [&, end = runtime.Time().frame + 2] {
+        if (runtime.Time().frame == end) table.SetNormalized(0);
+    });
+    Run(0.4f);
+    ASSERT_NE(table.GetItem(99), nullptr);
     EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
 
     // The last lines fill the view, whichever of them was asked for.
