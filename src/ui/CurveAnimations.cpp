@@ -116,20 +116,20 @@ engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
 
 void JumpMark::OnMade() {
     selfRT = &engine::RectTransform::Of(Owner());
-    initPosition = selfRT->LocalPosition();
+    initPosition = selfRT->AnchoredPosition3D();
     if (JumpCurve) JumpCurve->SetLoops(true);
 }
 
 void JumpMark::OnFrame() {
     timeCount += FrameTime();
-    selfRT->SetLocalPosition(initPosition + engine::Vec3{0, CurveUtil::At(JumpCurve, timeCount, 0) * Range, 0});
+    selfRT->SetAnchoredPosition3D(initPosition + engine::Vec3{0, CurveUtil::At(JumpCurve, timeCount, 0) * Range, 0});
 }
 
 void JumpMark::Stop(bool resetpos) {
     if (resetpos) {
         Make();
         timeCount = 0;
-        selfRT->SetLocalPosition(initPosition);
+        selfRT->SetAnchoredPosition3D(initPosition);
     }
     SetEnabled(false);
 }

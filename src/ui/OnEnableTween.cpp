@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/tween/TweenPosition.h"
 #include "engine/tween/TweenScale.h"
+#include "engine/ui/RectTransform.h"
 #include "ui/CurveUtil.h"
 
 namespace QEND {
@@ -14,6 +15,15 @@ using engine::TweenAlpha;
 using engine::TweenPosition;
 using engine::TweenScale;
 using engine::Vec3;
+
+namespace {
+
+Vec3 EdgeOf(const engine::Transform& part) {
+    const auto* rect = dynamic_cast<const engine::RectTransform*>(&part);
+    return rect ? rect->LocalPosition() - rect->AnchoredPosition3D() : Vec3();
+}
+
+}  // namespace
 
 void OnEnableTween::Describe(engine::Type<OnEnableTween>& type) {
     type.Base<engine::Component>()
@@ -64,16 +74,20 @@ void OnEnableTweenPositionLeft::Describe(engine::Type<OnEnableTweenPositionLeft>
 void OnEnableTweenPosition::OnCreated() {
     OnEnableTween::OnCreated();
     m_beginPosition = GetTransform().LocalPosition();
+    m_edge = EdgeOf(GetTransform());
+}
+
+const Vec3& OnEnableTweenPosition::Home() {
+    const Vec3 edge = EdgeOf(GetTransform());
+    return m_beginPosition += edge - std::exchange(m_edge, edge);
 }
 
 void OnEnableTweenPosition::OnEnabled() {
-    GetTransform().SetLocalPosition(m_beginPosition + Way());
+    GetTransform().SetLocalPosition(Home() + Way());
     TweenPosition::Begin(Owner(), m_time, m_beginPosition)->easing = m_AnimationCurve;
 }
 
-void OnEnableTweenPosition::PlayLeaveAnimation(float time) {
-    TweenPosition::Begin(Owner(), time, m_beginPosition + Way());
-}
+void OnEnableTweenPosition::PlayLeaveAnimation(float time) { TweenPosition::Begin(Owner(), time, Home() + Way()); }
 
 // --- Growing
 

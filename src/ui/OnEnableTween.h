@@ -53,6 +53,12 @@ public:
 
 protected:
     virtual engine::Vec3 Way() const { return {0, 400, 0}; }
+
+private:
+    // Where the template has it now: the edge that it is tied to moves with the window.
+    const engine::Vec3& Home();
+
+    engine::Vec3 m_edge;
 };
 
 // From the left, or from wherever its fields say.

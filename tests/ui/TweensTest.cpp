@@ -126,6 +126,28 @@ TEST_F(TweensOfPanels, PartsComeIntoViewEachTime) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(TweensOfPanels, PartsGoWithTheEdgeThatTheyAreTiedTo) {
+    auto& view = engine::RectTransform::Of(*Part());
+    std::vector<engine::RectTransform*> parts;
+    for (int i = 0; i < 2; ++i) {
+        auto& part = engine::RectTransform::Of(*Part());
+        part.SetParent(&view, false);
+        part.SetAnchors({1, 0}, {1, 0});
+        part.SetAnchoredPosition({-20, 30});
+        parts.push_back(&part);
+    }
+    parts[0]->Owner().AddComponent<OnEnableTweenPosition>();
+    parts[1]->Owner().AddComponent<JumpMark>()->JumpCurve = CurveUtil::Flat(0);
+    Wait(1);
+    for (float width : {400.0f, 300.0f}) {
+        view.SetSize({width, 200});
+        parts[0]->Owner().SetActive(false);
+        parts[0]->Owner().SetActive(true);
+        Wait(1);
+        for (const auto* part : parts) EXPECT_EQ(part->AnchoredPosition(), (engine::Vec2{-20, 30}));
+    }
+}
+
 TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
     auto* bar = Make<GrowAnimation>();
     std::vector<int32_t> told;
