@@ -47,7 +47,10 @@ void MonsterTips::OnEnabled() {
     events->AddListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
 }
 
+// With its panel, when the player leaves the map.
 void MonsterTips::OnDisabled() {
+    m_active = false;
+    ShowArrow(false);
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
     events->RemoveListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnSwitch});

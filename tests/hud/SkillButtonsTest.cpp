@@ -348,6 +348,11 @@ TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
     EXPECT_FALSE(arrow->m_active);
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_MONSTER_TIPS, EventParameter::Get(1));
     EXPECT_TRUE(arrow->m_active);
+    // Its panel leaves the map before the player does.
+    engine::SceneObject* panel = arrow->Owner().Parent();
+    for (bool shown : {false, true}) panel->SetActive(shown);
+    EXPECT_FALSE(arrow->m_active);
+    EXPECT_FALSE(arrow->RotObj->ActiveSelf());
 }
 
 TEST_F(SkillButtons, TheArrowLeadsFromOneZoneToTheNext) {
