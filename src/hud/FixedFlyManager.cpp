@@ -181,7 +181,7 @@ void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
 }
 
 void FixedFlyManager::ShowNext(Waiting& waiting) {
-    if (waiting.infos.empty() || UnscaledTime() - waiting.last <= gap) return;
+    if (waiting.infos.empty() || WaitsForFilm() || UnscaledTime() - waiting.last <= gap) return;
     const FixedFlyInfo next = std::move(waiting.infos.front());
     waiting.infos.pop_front();
     waiting.last = UnscaledTime();

@@ -66,7 +66,9 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
     for (size_t i = 0; i < std::min({before.size(), now.size(), types.size()}); ++i) {
         if (Whole(now[i] - before[i]) == 0) continue;
         const FlyAttrInfo info{types[i], Whole(before[i]), Whole(now[i])};
-        if (info.AttrType == BasicAttrEnum::Power)
+        // Behind an older change of it that has waited for a film, or the number would run backwards.
+        if (info.AttrType == BasicAttrEnum::Power && !WaitsForFilm() &&
+            !engine::Contains(NeedShow, BasicAttrEnum::Power, &FlyAttrInfo::AttrType))
             ShowAttrChange(info.AttrType, info.OldValue, info.NewValue, 0);
         else if (NeedShow.size() < mostWaiting)
             NeedShow.push_back(info);
@@ -75,7 +77,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 
 void FlyAttrManager::OnFrame() {
     const double now = GameTime();  // as they fly: else they would lie on each other in slow motion
-    if (NeedShow.empty() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
+    if (NeedShow.empty() || WaitsForFilm() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();
     m_LastShowTime = now;

@@ -1,5 +1,5 @@
 // What changes of the main player: his power at once, with a number that runs, and his other attributes one after
-// another.
+// another. After a film, all of them do.
 #pragma once
 
 #include <deque>

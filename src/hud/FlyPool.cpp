@@ -3,9 +3,12 @@
 #include "core/CoreEntry.h"
 #include "engine/ui/Canvas.h"
 #include "res/ResourceLoader.h"
+#include "scene/CutSceneManager.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
+
+bool WaitsForFilm() { return CutSceneManager::Instance().CurID() != 0; }
 
 engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder) {
     engine::SceneObject* root = CoreEntry::gResLoader()->ClonePre(prefab);

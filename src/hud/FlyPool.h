@@ -18,6 +18,9 @@ inline int64_t Whole(double value) {
 // So many wait for their turn to be shown; later ones are left out.
 constexpr size_t mostWaiting = 100;
 
+// What would be shown during a film waits until that is over: nobody would see it.
+bool WaitsForFilm();
+
 // A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
 engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
 // A new object in the middle of `parent`, seen by the same camera; none without a parent or when it cannot be had.

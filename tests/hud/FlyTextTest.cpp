@@ -57,6 +57,33 @@ protected:
         }
         return texts;
     }
+    std::vector<std::string> Popups() {
+        std::vector<std::string> texts;
+        for (engine::Component* found : runtime.FindComponents(engine::TypeOf<ItemFlyAttr>())) {
+            auto* item = static_cast<ItemFlyAttr*>(found);
+            texts.push_back(item->Scroll ? item->Scroll->TextShow->GetText() + " " + item->ChangeText->GetText()
+                                         : item->NameText->GetText() + " " + item->ValueText->GetText());
+        }
+        return texts;
+    }
+    static void Gain(double exp, int32_t source, double rate) {
+        auto record = engine::New<MsgData_sAddExpInfo>();
+        record->exp = exp;
+        record->src = source;
+        record->rate = rate;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(record));
+    }
+    static void Change(std::initializer_list<std::tuple<BasicAttrEnum, double, double>> changes) {
+        BaseAttr::Values before{}, now{};
+        for (auto [type, from, to] : changes) {
+            before[static_cast<size_t>(type)] = from;
+            now[static_cast<size_t>(type)] = to;
+        }
+        auto told = EventParameter::Get();
+        told->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before));
+        told->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_ATTR, told);
+    }
     std::vector<std::string> After(double seconds) {
         runtime.Step(seconds);
         return Shown<FlyText>();
@@ -193,16 +220,9 @@ TEST_F(FlyTexts, AfterTheSceneTheyAreMadeAnew) {
 }
 
 TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
-    auto gain = [](double exp, int32_t source, double rate) {
-        auto record = engine::New<MsgData_sAddExpInfo>();
-        record->exp = exp;
-        record->src = source;
-        record->rate = rate;
-        CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(record));
-    };
-    gain(0, 0, 0);
-    gain(999999, 277, 0.07);
-    gain(1234567, 277, 0);
+    Gain(0, 0, 0);
+    Gain(999999, 277, 0.07);
+    Gain(1234567, 277, 0);
     runtime.Step(0.1);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)"));
     auto skill = EventParameter::Get(63);
@@ -215,7 +235,7 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     runtime.Step(0.3);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
     // But not the stay of this role.
-    gain(5, 0, 0);
+    Gain(5, 0, 0);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.4);
@@ -238,41 +258,22 @@ TEST_F(FlyTexts, GainsWaitForTheEndOfAFilm) {
 }
 
 TEST_F(FlyTexts, AttributesComeAfterThePower) {
-    BaseAttr::Values before{}, now{};
-    auto change = [&](BasicAttrEnum type, double from, double to) {
-        before[static_cast<size_t>(type)] = from;
-        now[static_cast<size_t>(type)] = to;
-    };
-    change(BasicAttrEnum::Power, 900, 960);
-    change(BasicAttrEnum::Attack, 10.9, 12.1);
-    change(BasicAttrEnum::Defence, 80, 50);
-    change(BasicAttrEnum::Hit, 10.4, 10.9);
-    auto told = EventParameter::Get();
-    told->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before));
-    told->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now));
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_ATTR, told);
-
-    auto shown = [&] {
-        std::vector<std::string> texts;
-        for (engine::Component* found : runtime.FindComponents(engine::TypeOf<ItemFlyAttr>())) {
-            auto* item = static_cast<ItemFlyAttr*>(found);
-            texts.push_back(item->Scroll ? item->Scroll->TextShow->GetText() + " " + item->ChangeText->GetText()
-                                         : item->NameText->GetText() + " " + item->ValueText->GetText());
-        }
-        return texts;
-    };
-    EXPECT_THAT(shown(), ElementsAre("900 +60"));
+    Change({{BasicAttrEnum::Power, 900, 960},
+            {BasicAttrEnum::Attack, 10.9, 12.1},
+            {BasicAttrEnum::Defence, 80, 50},
+            {BasicAttrEnum::Hit, 10.4, 10.9}});
+    EXPECT_THAT(Popups(), ElementsAre("900 +60"));
     runtime.Step(0.11);
-    EXPECT_THAT(shown(), ElementsAre("913 +60", "Attack +2"));
+    EXPECT_THAT(Popups(), ElementsAre("913 +60", "Attack +2"));
     runtime.SetTimeScale(0.1f);
     runtime.Step(1);
-    EXPECT_EQ(shown().size(), 2u) << "in slow motion the next would lie on the one before";
+    EXPECT_EQ(Popups().size(), 2u) << "in slow motion the next would lie on the one before";
     runtime.SetTimeScale(1);
     runtime.Step(0.5);
-    EXPECT_THAT(shown(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
+    EXPECT_THAT(Popups(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
     runtime.Step(3);
     runtime.Step(0.1);
-    EXPECT_THAT(shown(), IsEmpty());
+    EXPECT_THAT(Popups(), IsEmpty());
 
     // Scripts choose what is shown, and how fast.
     LuaMgr::Instance()->DoString(R"(
@@ -284,9 +285,30 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
         popups.flyAttr:ShowTextChange("Luck", 1, 3, 0)
         assert(QEND.EFFECTMASK.KING == 16777216 and QEND.FlyTextType.Crit and QEND.FixedFlyType.Exp)
     )");
+    BaseAttr::Values now{};
+    now[static_cast<size_t>(BasicAttrEnum::Defence)] = 50;
     EXPECT_THAT(FlyAttrManager::GetShowAttr(now), ElementsAre(50));
-    EXPECT_THAT(shown(), ElementsAre("Luck +2"));
+    EXPECT_THAT(Popups(), ElementsAre("Luck +2"));
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, WhatAFilmBringsIsToldAfterIt) {
+    CutSceneManager& films = CutSceneManager::Instance();
+    films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
+    ASSERT_NE(films.CurID(), 0);
+    Gain(15, 0, 0);
+    Change({{BasicAttrEnum::Power, 900, 960}, {BasicAttrEnum::Attack, 10, 12}});
+    runtime.Step(1);
+    EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
+    EXPECT_THAT(Popups(), IsEmpty());
+
+    films.SkipCutScene();
+    Change({{BasicAttrEnum::Power, 960, 970}});
+    runtime.Step(0.01);
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +15"));
+    EXPECT_THAT(Popups(), ElementsAre("900 +60")) << "the older one first";
+    for (int i = 0; i < 2; ++i) runtime.Step(0.31);
+    EXPECT_THAT(Popups(), testing::UnorderedElementsAre(testing::EndsWith("+10"), "Attack +2"));
 }
 
 TEST_F(FlyTexts, ADropThatGoesWithoutAWordTakesItsNameAlong) {
