@@ -11,7 +11,7 @@ void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
 
 void EfxAttachActionPool::DestoryObject() {
     Forget();
-    CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
+    CoreEntry::gGameObjPoolMgr()->End(&Owner());
 }
 
 }  // namespace QEND

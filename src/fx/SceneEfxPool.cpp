@@ -36,10 +36,7 @@ engine::SceneObject* SceneEfxPool::Play(const std::string& path, const engine::V
 
 void SceneEfxPool::AutoDestory() {
     CancelScheduled<&SceneEfxPool::AutoDestory>();
-    const engine::Ref<engine::SceneObject> effect = &Owner();
-    CoreEntry::gGameObjPoolMgr()->Destroy(effect);
-    // On a panel it outlives its map, with whose end the pool forgot it.
-    if (effect && effect->ActiveSelf()) engine::Runtime::Current().Destroy(effect);
+    CoreEntry::gGameObjPoolMgr()->End(&Owner());
 }
 
 }  // namespace QEND

@@ -98,6 +98,11 @@ void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
     spawnPool->Despawn(instance);
 }
 
+void GameObjPoolMgr::End(const engine::Ref<engine::SceneObject>& effect) {
+    Destroy(effect);
+    if (effect && effect->ActiveSelf()) engine::Runtime::Current().Destroy(effect);
+}
+
 void GameObjPoolMgr::DestroyBelow(const engine::SceneObject& object) {
     for (engine::Ref<engine::SceneObject> child : object.Children()) {
         if (child) DestroyBelow(*child);

@@ -31,6 +31,8 @@ public:
     engine::SceneObject* InstantiateSkillCell(const std::string& prefabName) { return Instantiate(prefabName); }
     // Whatever is not out of these pools is left alone.
     void Destroy(const engine::Ref<engine::SceneObject>& instance);
+    // The same, but an effect that the pools have forgotten ends: on a panel it goes along into the next map.
+    void End(const engine::Ref<engine::SceneObject>& effect);
     // All that hang somewhere below it.
     void DestroyBelow(const engine::SceneObject& object);
     // Has an instance ready for its first use.

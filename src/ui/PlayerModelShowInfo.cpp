@@ -285,7 +285,7 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
 // When its time was over it has gone back by itself, and may be somebody else's by now.
 void PlayerModelShowInfo::ReturnEffect() {
     if (SkillEffect && SkillEffect->GetTransform().IsBelow(GetTransform()))
-        CoreEntry::gGameObjPoolMgr()->Destroy(SkillEffect);
+        CoreEntry::gGameObjPoolMgr()->End(SkillEffect);
     SkillEffect = nullptr;
 }
 

@@ -102,6 +102,20 @@ TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
     EXPECT_FALSE(effect->ActiveSelf());
 }
 
+// Some hang on panels, which the player takes along.
+TEST_F(Effects, EndInTimeAlsoInTheNextMap) {
+    SceneObject* body = Body("body", {});
+    body->SurviveSceneLoads();
+    auto attached = Spawn(), placed = Spawn();
+    attached->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
+    placed->GetOrAddComponent<SceneEfxPool>()->Init({}, 1);
+    CoreEntry::gGameObjPoolMgr()->ClearPool();
+    Step(0.5);
+    EXPECT_TRUE(attached && placed);
+    Step(0.6);
+    EXPECT_FALSE(attached || placed);
+}
+
 TEST_F(Effects, FollowAHiddenPartOfABody) {
     SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("hand", {1, 0, 0});
     body->AddComponent<ActorObj>();
