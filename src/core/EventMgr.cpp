@@ -93,7 +93,12 @@ void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> paramet
 
 void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
     auto found = eventMap.find(ge);
-    if (found == eventMap.end() || !found->second) return;
+    if (found == eventMap.end() || !found->second || isEndless) return;
+    constexpr int32_t most = 50;  // the game needs a few
+    if (depth == most) {
+        isEndless = true;
+        return log::Error("event {0} raises itself without end", ge);
+    }
     struct Running {
         explicit Running(Triggerlist& list) : list(list) { ++list.running; }
         ~Running() {
@@ -101,6 +106,7 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
         }
         Triggerlist& list;
     } running(*found->second);
+    ++depth;
     for (const EventNode& node : running.list.Nodes) {
         try {
             node.Trigger(ge, node.function ? forNative : forScripts);
@@ -110,7 +116,10 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
             else
                 log::CurrentException("event " + std::to_string(ge));
         }
+        if (depth == 1) isEndless = false;
+        if (isEndless) break;
     }
+    --depth;
 }
 
 void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {

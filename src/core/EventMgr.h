@@ -82,6 +82,8 @@ private:
     void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
 
     std::unordered_map<int32_t, Listeners> eventMap;
+    int32_t depth = 0;       // dispatches within each other
+    bool isEndless = false;  // there were too many: all but the first end
     std::mutex queueLock;
     std::vector<EventData> eventQueue;
     std::vector<EventData> dataList;

@@ -100,6 +100,24 @@ TEST_F(Events, AFailureEndsOneListener) {
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("no")));
 }
 
+// Each listener that begins it is told of once; those behind them hear the event all the same.
+TEST_F(Events, WhatRaisesItselfEnds) {
+    AddGameTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(
+        local events = Native.QEND.CoreEntry.gEventMgr
+        for i = 1, 2 do events:AddListener(498, function() events:TriggerEvent(498) end, true) end
+    )");
+    int32_t ends = 0;
+    events.AddListener(GE_FPS, Function([&](GameEvent, EventParameter*) { ++ends; }));
+    LogLines log;
+    for (int32_t i = 1; i <= 2; ++i) {
+        events.TriggerEvent(GE_FPS);
+        EXPECT_EQ(ends, i);
+        EXPECT_THAT(log.Take(), testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("498"))));
+    }
+}
+
 TEST_F(Events, ThreadsRaiseForTheNextFrame) {
     auto* ear = runtime.Create()->AddComponent<Ear>();
     for (int32_t ge : {248, 7, 9}) events.AddListener(GameEvent(ge), {ear, &Ear::Hear});
