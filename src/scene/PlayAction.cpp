@@ -125,7 +125,8 @@ void PlayAction::MovieEnd() {
 void PlayAction::OnDisabled() {
     CancelScheduled<&PlayAction::Replay>();
     CancelScheduled<&PlayAction::Resume>();
-    OnDialogEnd();
+    if (skiper) skiper->ShowTextIfHas(true);
+    if (m_animator && m_animator->speed == 0) Resume();
     GiveCameraBack();
     LetBossGoOn();
     for (const auto& effect : std::exchange(m_faded, {})) {

@@ -272,6 +272,25 @@ TEST_F(Films, CanBeSkipped) {
     EXPECT_GT(root->GetTransform().ChildCount(), 1) << "what it brings along has come";
 }
 
+// Also where the clip would go round. The next time it plays as it did.
+TEST_F(Films, DoNothingBehindTheirEnd) {
+    auto* animator = film->GetComponent<engine::Animator>();
+    animator->speed = 2;
+    animator->Clip()->wrap = engine::AnimationClip::Wrap::Loop;
+    auto slow = engine::New<engine::AnimationEvent>();
+    slow->method = "SetPlayingSpeed";
+    slow->argument = 0.2f;
+    animator->Clip()->AddEvent(slow);
+    for (int i = 0; i < 2; ++i) {
+        film->SetActive(true);
+        Pass(0.1);
+        film->GetComponent<SkipTheAnimation>()->Skip();
+        EXPECT_FALSE(film->ActiveSelf());
+        EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
+        EXPECT_FLOAT_EQ(animator->speed, 2);
+    }
+}
+
 // It waits for the talk; one that does not come about holds nobody.
 TEST_F(Films, GoOnAfterATalk) {
     CoreEntry::SetInFightScene(true);

@@ -18,8 +18,10 @@ AnimationSteps::AnimationSteps() {
 void CallEvents(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events) {
     if (events.empty()) return;  // in most frames
     Ref<SceneObject> target = &object;
+    float now = events.front()->time;
     for (const auto& event : events) {
-        if (!target) return;
+        if (!target || (!target->ActiveInHierarchy() && event->time != now)) return;
+        now = event->time;
         target->Call(event->method, event->argument, SceneObject::Receivers::Own, event->needsReceiver);
     }
 }

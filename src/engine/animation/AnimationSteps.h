@@ -19,7 +19,8 @@ struct AnimationSteps {
     ComponentList<CurveAnimation> curves;
 };
 
-// Calls what each event names on the object, until one of them destroys it.
+// Calls what each event names on the object, until one of them destroys it, or hides it: then those of the same time
+// still come.
 void CallEvents(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events);
 
 }  // namespace engine
