@@ -25,13 +25,11 @@ void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
 }
 
 void EffectMaterialScript::OnCreated() {
-    auto* renderer = GetComponent<engine::Renderer>();
     bool make = !material;
     startTime = UnscaledTime();
-    if (make) {
+    if (make)
         material = engine::New<engine::Material>(blend == BlendMode::Additive ? AdditiveShader : AlphaBlendShader);
-        if (renderer) renderer->SetSharedMaterial(material);
-    } else if (renderer) {
+    if (auto* renderer = GetComponent<engine::Renderer>()) {
         renderer->SetSharedMaterial(material);
         material = renderer->OwnMaterial();
     }
@@ -74,6 +72,11 @@ void EffectMaterialScript::RefreshParameter() {
 }
 
 void EffectMaterialScript::OnFrame() {
+    auto* renderer = GetComponent<engine::Renderer>();
+    if (renderer && renderer->OwnMaterial() != material) {  // it was seen through, or the picture setting has changed
+        material = renderer->OwnMaterial();
+        alphaChanged = true;
+    }
     if (!material) return;
     double now = UnscaledTime();
     bool waits = delay > 0 && !bDelayStart;

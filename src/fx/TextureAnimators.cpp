@@ -57,7 +57,9 @@ void OffsetChange::OnFrame() {
         }
         flow(BXSpeed, BYSpeed);
     }
-    if (UseMaterial && (xoffset != prevXoffset || yoffset != prevYoffset))
+    auto* renderer = GetComponent<engine::Renderer>();
+    const auto before = std::exchange(UseMaterial, renderer ? renderer->OwnMaterial() : nullptr);
+    if (UseMaterial && (UseMaterial != before || xoffset != prevXoffset || yoffset != prevYoffset))
         UseMaterial->SetTextureOffset("_MainTex", {xoffset, yoffset});
     prevXoffset = xoffset;
     prevYoffset = yoffset;

@@ -14,10 +14,9 @@ void TimeSpeedAnimation::OnFrame() {
         if (!(Speed > 0)) return;
         m_rules = true;
         CoreEntry::gTimeMgr()->SetTimeScale(Speed);
-    } else if (m_rules || Speed != 1) {
+    } else {
         Speed = 1;
-        m_rules = false;
-        CoreEntry::gTimeMgr()->SetTimeScale(1);
+        OnDisabled();
     }
 }
 

@@ -123,6 +123,26 @@ TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
     }
 }
 
+// Also once it wears something else, as after it was seen through.
+TEST_F(Animators, TwoBesideEachOtherMoveTheSameMaterial) {
+    auto* flow = AddHidden<OffsetChange>();
+    flow->LoopCount = 0;
+    auto* sheet = flow->Owner().AddComponent<EffectMaterialScript>();
+    sheet->AlphaBlendShader = Shader::Find("Unlit/Transparent");
+    sheet->seqType = EffectMaterialScript::SeqType::FixedFrame;
+    sheet->tileCol = 4;
+    flow->Owner().SetActive(true);
+    auto* renderer = flow->Owner().GetComponent<engine::MeshRenderer>();
+    for (float picture : {1.0f, 2.0f}) {
+        sheet->seqValue = picture;
+        const float before = renderer->SharedMaterial()->TextureOffset("_MainTex").y;
+        runtime.Step(0.25);
+        EXPECT_NE(renderer->SharedMaterial()->TextureOffset("_MainTex").y, before);
+        EXPECT_EQ(renderer->SharedMaterial()->GetVector("_UVTile").x, picture / 4);
+        renderer->SetSharedMaterial(renderer->SharedMaterial()->Copy());
+    }
+}
+
 TEST_F(Animators, AnEffectThatEndsEarlyGivesTheGameItsTimeBack) {
     auto* speed = AddHidden<TimeSpeedAnimation>();
     auto scale = [&] { return CoreEntry::gTimeMgr()->TimeScale(); };
@@ -146,6 +166,10 @@ TEST_F(Animators, AnEffectThatEndsEarlyGivesTheGameItsTimeBack) {
     runtime.Step(0.1);
     speed->Owner().SetActive(false);
     EXPECT_EQ(scale(), 0.5f) << "what others have set stays";
+    speed->Speed = 0.25f;
+    speed->Owner().SetActive(true);
+    runtime.Step(0.1);
+    EXPECT_EQ(scale(), 0.5f) << "it has not begun";
 }
 
 TEST_F(Animators, AGroupPulsesWhileItIsSelected) {
