@@ -54,9 +54,11 @@ void BlobShadow::ShadowProCreateOrDestroy(bool create) {
     if (!shadowPro) return;
     BaseTool::ResetTransform(&shadowPro->GetTransform());
     if (auto* lock = shadowPro->GetComponent<CameraLock>()) lock->m_TargetObj = &Owner();
+    if (m_size) SetSize(*m_size);
 }
 
 void BlobShadow::SetSize(float size) {
+    m_size = size;
     if (!shadowPro) return;
     if (auto* camera = shadowPro->GetComponent<engine::Camera>()) camera->size = size;
     if (auto* projector = shadowPro->GetComponent<engine::Projector>()) projector->size = size;
@@ -93,6 +95,7 @@ void BlobShadow::DestroyShadow() {
     engine::Runtime::Current().DestroyNow(shadowPro);
     blob = shadowPro = nullptr;
     m_entity = nullptr;
+    m_size = {};
     m_cachePos = {};
 }
 

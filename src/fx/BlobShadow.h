@@ -2,6 +2,8 @@
 // one under himself and simple ones under everybody else.
 #pragma once
 
+#include <optional>
+
 #include "engine/object/SceneObject.h"
 
 namespace QEND {
@@ -38,7 +40,8 @@ private:
     int32_t shadowType = 1;  // 0 to 2, one less than the picture setting
     bool m_shown = true;     // as its body is
     engine::Ref<engine::SceneObject> blob, shadowPro;
-    engine::Vec3 m_cachePos;  // of the body, when the shadow was last put on the ground
+    std::optional<float> m_size;  // of the better one, once somebody has set it
+    engine::Vec3 m_cachePos;      // of the body, when the shadow was last put on the ground
 };
 
 }  // namespace QEND

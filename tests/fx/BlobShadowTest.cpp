@@ -2,6 +2,7 @@
 #include "actor/PlayerObj.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
+#include "engine/render/Projector.h"
 #include "engine/render/SceneLight.h"
 #include "fx/BlobShadow.h"
 #include "fx/SettingManager.h"
@@ -20,7 +21,8 @@ protected:
         AddGameTypes(runtime.Types());
         Pack({{"Lua/main.lua", ""},
               {"Effect/common/fx_shadow.template", "{}"},
-              {"Effect/common/fx_shadow_pro.template", R"({"components": [{"class": "CameraLock"}]})"}});
+              {"Effect/common/fx_shadow_pro.template",
+               R"({"components": [{"class": "CameraLock"}, {"class": "Projector"}]})"}});
         SceneObject* ground = runtime.Create("ground");
         ground->SetLayer(engine::LayerNumber("ground"));
         ground->AddComponent<engine::BoxCollider>()->SetSize({100, 2, 100});
@@ -46,6 +48,8 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
     Entity *player = Add<PlayerObj>({5, 3, 0}), *other = Add<ActorObj>({-5, 3, 0});
     EXPECT_EQ(Blob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0})) << "on the ground";
     EXPECT_EQ(Blob(player)->GetTransform().LocalScale(), (Vec3{3, 3, 3}));
+    SettingManager::Instance().SetPicSetting(3);
+    player->m_blodShadow->SetSize(7);
     struct Row {
         int32_t picture;
         bool player, thrown, other, sun;
@@ -64,6 +68,7 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
     }
 
     SettingManager::Instance().SetPicSetting(3);
+    EXPECT_EQ(Thrown()->GetComponent<engine::Projector>()->size, 7) << "as before";
     player->SetPosition({7, 2, 1});
     runtime.Step(0.1);
     EXPECT_EQ(Thrown()->GetTransform().Position(), (Vec3{7, 4, 2}));
