@@ -67,16 +67,14 @@ void AfterImage::ReCreateImageNodes() {
     constexpr int32_t most = 100;  // scripts may ask for more than there is memory
     imageNodes.clear();
     currentArraySize = frameCount = std::min(frameCount, most);
+    if (!skinnedMeshRenderer) return;
     engine::Runtime& runtime = engine::Runtime::Current();
-    if (auto* old = GetTransform().FindChild(holderName)) runtime.DestroyNow(&old->Owner());
-    if (frameCount <= 0 || !skinnedMeshRenderer) return;
+    engine::Transform& source = skinnedMeshRenderer->GetTransform();
+    if (auto* old = source.FindChild(holderName)) runtime.DestroyNow(&old->Owner());
+    if (frameCount <= 0) return;
 
     engine::Transform& holder = runtime.Create(holderName)->GetTransform();
-    const engine::Transform& source = skinnedMeshRenderer->GetTransform();
-    holder.SetParent(&GetTransform(), false);
-    holder.SetPosition(source.Position());
-    holder.SetRotation(source.Rotation());
-    holder.SetLocalScale(source.LocalScale());
+    holder.SetParent(&source, false);
     for (int32_t place = 0; place < frameCount; ++place) {
         engine::SceneObject* object = runtime.Create(std::to_string(place));
         object->GetTransform().SetParent(&holder, false);

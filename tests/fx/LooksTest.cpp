@@ -37,8 +37,9 @@ protected:
 };
 
 TEST_F(Looks, ATrailShowsTheLastFramesAndHidesWithItsBody) {
-    engine::SceneObject* model = runtime.Create("model");
-    auto* body = AddBody(*model);
+    engine::SceneObject *model = runtime.Create("model"), *part = runtime.Create("part");
+    part->GetTransform().SetParent(&model->GetTransform());
+    auto* body = AddBody(*part);
     model->AddComponent<AfterImage>();
     auto shown = [&] {
         std::vector<float> alphas;
@@ -55,6 +56,8 @@ TEST_F(Looks, ATrailShowsTheLastFramesAndHidesWithItsBody) {
     body->SetEnabled(true);
     for (int i = 0; i < 3; ++i) runtime.Step(0.02);
     EXPECT_EQ(shown().size(), 3u);
+    part->GetTransform().SetLocalScale({2, 2, 2});
+    EXPECT_EQ(model->FindBelow<engine::MeshRenderer>()->GetTransform().WorldScale().x, 2) << "it grows with its body";
 }
 
 TEST_F(Looks, AnEffectLeavesFadingLikenesses) {
