@@ -14,9 +14,9 @@ struct Background {
 }  // namespace
 
 void ThirdPartyEntry::Describe(engine::Type<ThirdPartyEntry>& type) {
-    type.Base<engine::Component>()
+    type.Base<SingletonComponent<ThirdPartyEntry>>()
         .StaticProperty<&ThirdPartyEntry::_textureBg, &ThirdPartyEntry::SetTextureBg>()
-        .Methods<&ThirdPartyEntry::StartGame, &ThirdPartyEntry::Init>();
+        .Methods<&ThirdPartyEntry::StartGame>();
 }
 
 engine::Ptr<engine::Texture>& ThirdPartyEntry::_textureBg() { return engine::Shared<Background>().texture; }

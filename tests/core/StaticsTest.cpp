@@ -33,7 +33,9 @@ TEST(Statics, AreReachedByTheirClass) {
          {"Q.MoveDispatcher.bFly = false", "Q.GameLogicMgr.bShowMesh = true", "Q.SceneObjMgr.CreateMaxPlayer = 6",
           "Q.PlayerObj.EqupChangeEffect = 'Effect/other'", "Q.PlayerData.LastNoteSwitchPKTime = 5",
           "Q.FollowPlayer.ActionSwitchTime = 7", "assert(Q.CoreEntry.gSceneObjMgr.CreateMaxPlayer == 6)",
-          "assert(Q.PlayerData.Instance.LastNoteSwitchPKTime == 5)"})
+          "assert(Q.PlayerData.Instance.LastNoteSwitchPKTime == 5)",
+          "assert(Q.ThirdPartyEntry.Instance and Q.ThirdPartyEntry.IsInit)",
+          "assert(Q.SGMath.SinTableElement(1, 17).iValueD4 == 17)"})
         EXPECT_NO_THROW(LuaMgr::Instance()->DoString("local Q = Native.QEND " + std::string(line))) << line;
 }
 

@@ -19,7 +19,7 @@ int32_t Product(int32_t a, int32_t b) {
 }  // namespace
 
 void SGMath::SinTableElement::Describe(engine::Type<SinTableElement>& type) {
-    type.Fields<&SinTableElement::iAngleD1, &SinTableElement::iValueD4>();
+    type.Constructor<int32_t, int32_t>().Fields<&SinTableElement::iAngleD1, &SinTableElement::iValueD4>();
 }
 
 void SGMath::Describe(engine::Type<SGMath>& type) {
