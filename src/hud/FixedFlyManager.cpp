@@ -13,7 +13,6 @@
 #include "engine/base/Find.h"
 #include "hud/FlyTextManager.h"
 #include "net/msg/Activity.h"
-#include "scene/CutSceneManager.h"
 #include "ui/MyLoc.h"
 
 namespace QEND {
@@ -189,7 +188,6 @@ void FixedFlyManager::ShowNext(Waiting& waiting) {
 }
 
 void FixedFlyManager::DoProcessText() {
-    if (CutSceneManager::Instance().CurID() != 0) return;  // nobody would see them
     ShowNext(mProcessText);
     ShowNext(mSkillProcessText);
 }

@@ -243,20 +243,6 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(FlyTexts, GainsWaitForTheEndOfAFilm) {
-    auto& films = CutSceneManager::Instance();
-    films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 1));
-    ASSERT_NE(films.CurID(), 0);
-    auto gain = engine::New<MsgData_sAddExpInfo>();
-    gain->exp = 15;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(gain));
-    runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), IsEmpty());
-    films.SkipCutScene();
-    runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +15"));
-}
-
 TEST_F(FlyTexts, AttributesComeAfterThePower) {
     Change({{BasicAttrEnum::Power, 900, 960},
             {BasicAttrEnum::Attack, 10.9, 12.1},
