@@ -113,12 +113,10 @@ engine::Task CameraMgr::_moveToPlayer() {
     auto pause = CoreEntry::gGameMgr()->Pause();
     m_pause = nullptr;
     engine::Ref<CameraFollow> follow = Follow();
-    if (!follow) {
-        CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
-        co_return;
+    if (follow) {
+        if (auto* player = PlayerPlace()) follow->m_target = player;
+        co_await engine::Seconds(0.1);
     }
-    if (auto* player = PlayerPlace()) follow->m_target = player;
-    co_await engine::Seconds(0.1);
     // The camera may go at each wait.
     if (follow) {
         float height = follow->m_height, distance = follow->m_distance;
@@ -151,6 +149,7 @@ engine::Task CameraMgr::_bossEnter(int32_t) {
     co_await engine::Seconds(0.1);
     const auto pause = CoreEntry::gGameMgr()->Pause();
     co_await engine::Seconds(3.7);
+    CoreEntry::Switches().gameStart = true;
 }
 
 }  // namespace QEND

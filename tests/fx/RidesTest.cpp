@@ -88,6 +88,7 @@ TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
         game->StartTask(game->OnBossEnter(77));
         Step(0.1);
         EXPECT_FALSE(CoreEntry::GameStart());
+        CoreEntry::SetGameStart(false);  // a script's own pause
         if (gone == Gone::Boss) runtime.DestroyNow(boss);
         if (gone == Gone::Camera) runtime.DestroyNow(camera);
         Pass(4);
@@ -102,8 +103,12 @@ TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
         body->Entity::Init(1, 77, 3, "", false);
         CoreEntry::gActorMgr()->AddActorObj(body);
     }
-    // A ride that is broken off.
     auto cameras = CoreEntry::gCameraMgr();
+    CoreEntry::SetGameStart(false);
+    cameras->StartTask(cameras->_bossEnter(77));
+    Pass(4.2);
+    EXPECT_TRUE(CoreEntry::GameStart());
+    // A ride that is broken off.
     cameras->StartTask(cameras->_bossEnter(77));
     Pass(0.3);
     EXPECT_FALSE(CoreEntry::GameStart());
