@@ -52,7 +52,6 @@ bool MoveController::MovePosition(const Vec3& destination) {
         return false;
     }
     pointList.assign(path.begin() + 1, path.end());
-    moveDirection = engine::Unit(path.front() - GetTransform().Position());
     GoTo(path.front());
     SetStatus(MoveStatus::Running);
     actorObj->SetAutoPathFind(true);
@@ -70,8 +69,9 @@ void MoveController::MoveDirection(const Vec3& direction) {
     float step = GetSpeed() * SyncPeriod;
     // He must not arrive while the stick is held, however long the frame is.
     const bool nearly = left < step / 2 || left <= GetSpeed() * FrameTime();
-    // A goal far beyond the stick's reach is left from another walk.
-    if (engine::Dot(moveDirection, direction) < sameDirection || left > 2 * step + 2) {
+    // A goal far beyond the stick's reach is left from another walk, and who was moved since has his elsewhere.
+    const bool isOld = left > 2 * step + 2 || XZDistanceSqr(position, m_steppedTo) > displaced;
+    if (isOld || engine::Dot(moveDirection, direction) < sameDirection) {
         moveDirection = direction;
         currentDestination = LookAhead();
         actorObj->FaceTo(currentDestination);
@@ -159,6 +159,7 @@ void MoveController::StopTongJiNpcTask() {
 
 void MoveController::GoTo(const Vec3& point) {
     currentDestination = point;
+    moveDirection = engine::Unit(point - GetTransform().Position());
     actorObj->FaceTo(point);
     SendMoveTo(GetTransform().Position(), point);
 }
