@@ -43,6 +43,7 @@ bool ActorObj::MoveToPos(const engine::Vec3& pos, bool bChangeState) {
 
 void ActorObj::MoveToDir(const engine::Vec3& dir) {
     if (IsDeath() || !CanBeControlledByInput || !CanBeControlledByInputFromNormalAttack || !m_move) return;
+    EndLead();
     if (!ChangeState(AS_RUN)) {
         ProcessMoveDirWhenCannotMove(dir);
         if (!CanMove()) return;

@@ -145,6 +145,8 @@ void ActorObj::EnterState(const StateParameter& param) {
             m_FlyCD = Constant(404);
     }
     if (!AtEase(now)) {
+        // A film may have him play while a script leads him.
+        if (!dynamic_cast<StoryState*>(m_IActorState.Get())) EndLead();
         m_OutFightCD = 0;
         m_IsInFight = true;
         m_IsInFly = false;

@@ -1,5 +1,6 @@
 #include "actor/PersonObj.h"
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorHealth.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "motion/PlayerMove.h"
@@ -57,9 +58,16 @@ void PersonObj::InitAutoMove() {
 }
 
 void PersonObj::NavigateTo(const engine::Vec3& pos) {
+    Casts().RunsToAttack = false;  // whatever he was on his way to
+    StopMove(false);
     setAutoMove();
     SetNavGate(true);
     m_AutoMove->MovePos(pos);
+}
+
+void PersonObj::EndLead() {
+    m_bNavGate = m_bAutoMove = false;
+    InitAutoMove();
 }
 
 void PersonObj::AutoCancelTarget() {

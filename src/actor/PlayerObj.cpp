@@ -160,6 +160,7 @@ bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {
         HideMoveArrow();
         mDestPos = {};
     }
+    if (m_bNavGate) EndLead();
     return PersonObj::MoveToPos(pos, bChangeState);
 }
 

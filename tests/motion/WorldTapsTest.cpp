@@ -10,6 +10,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
+#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
@@ -205,6 +206,36 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
         "the place", [&] { return DistanceTo(away) < 1; }, 300);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
+}
+
+// Whom a script leads goes his own way with the first thing that he does, or that happens to him.
+TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
+    const Vec3 start = player->GetPosition(), ground = start + Vec3{2, 0, 4}, ahead = engine::axis::Forward;
+    const std::pair<const char*, std::function<void()>> deeds[] = {
+        {"a touch", [&] { Touch(ground); }},
+        {"the stick", [&] { player->PlayerMoveToDir(ahead); }},
+        {"a blow", [&] { player->ChangeState(AS_ATTACK); }},
+        {"his fall", [&] { player->FallDead(); }},
+    };
+    Wait(2);
+    player->MoveToPos(start + ahead * 9, true);  // that way is over as well
+    for (const auto& [name, happens] : deeds) {
+        SCOPED_TRACE(name);
+        player->NavigateTo(start + Vec3{8, 0, 0});
+        player->ReqirueCanNotBeControlledByInput();
+        player->PlayerMoveToDir(ahead);
+        player->ReleaseCanNotBeControlledByInput();
+        Wait(0.5);
+        EXPECT_GT(player->GetPosition().x, start.x + 2) << "a locked stick leaves him to the script";
+        happens();
+        Wait(0.1);
+        player->PlayerStopMove();
+        Wait(2);
+        EXPECT_LT(player->GetPosition().x, start.x + 6);
+        EXPECT_FALSE(player->NavGate());
+        sample::Put(*world, *role, {start.x, start.z});
+        Wait(1);
+    }
 }
 
 // Who does something in the world strikes back himself. Who looks through his bag does not.
