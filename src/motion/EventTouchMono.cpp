@@ -27,6 +27,7 @@
 #include "hud/JoyStickMgr.h"
 #include "motion/ActorState.h"
 #include "motion/IMoveAgent.h"
+#include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/msg/Player.h"
@@ -59,6 +60,12 @@ const ConfigRow& CollectionRow(const Entity& point) {
 
 bool InReach(const Entity& point) {
     return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
+}
+
+// No farther than there, wherever else he was going.
+bool WalkTo(const Vec3& place) {
+    MulScenesPathFinder::Instance().CancelMove();
+    return Player()->MoveToPos(place, true);
 }
 
 // Whether he is where he does what he has come for.
@@ -196,7 +203,7 @@ void EventTouchMono::TapGround(const Vec3& point) {
     Tell(GE_CC_MyTakeAction, EventParameter::Get());
     TaskMgr::SetbRunAndTasking(false);
     player.ShowMoveArrow(point);
-    player.MoveToPos(point, true);
+    WalkTo(point);
 }
 
 // --- Somebody
@@ -250,7 +257,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
     if (!InReach(*point)) {
-        if (Player()->MoveToPos(point->GetPosition(), true)) BeginErrand(object);
+        if (WalkTo(point->GetPosition())) BeginErrand(object);
         return;
     }
     Player()->StopMove(true);

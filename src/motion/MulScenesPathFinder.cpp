@@ -72,6 +72,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     } else {
         const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;
+        m_portal = portals->front()->configID;
         IsUnderWay = WalkTo(player, portals->front()->position);
     }
     if (player) player->ReqRideHorse();

@@ -82,6 +82,12 @@ bool PortalObj::Reaches(const PlayerObj& player, const engine::Vec3& place) cons
     return std::hypot(place.x - here.x, place.z - here.z) < edge;
 }
 
+void PortalObj::OnFrame() {
+    if (!m_PortalCfg || !m_IgnoreEnter || !MulScenesPathFinder::Instance().LeadsThrough(ConfigID)) return;
+    m_IgnoreEnter = false;  // once: it may refuse him
+    GoThrough();
+}
+
 void PortalObj::OnTriggerEnter(engine::Collider& other) {
     const PlayerObj* player = MainPlayerOf(other);
     if (!m_PortalCfg || m_IgnoreEnter || !player) return;

@@ -12,7 +12,8 @@ class PortalObj : public Entity {
 public:
     static void Describe(engine::Type<PortalObj>& type);
 
-    // Has no effect until the main player has left it: he has arrived here, or stood here already.
+    // Has no effect until the main player has left it: he has arrived here, or stood here already. Only a way across
+    // the maps that leads back through it takes him along.
     bool m_IgnoreEnter = false;
 
     const ConfigRow& PortalCfg() const { return m_PortalCfg; }
@@ -21,6 +22,7 @@ public:
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
     void RecycleObj() override;
+    void OnFrame() override;
     void OnTriggerEnter(engine::Collider& other) override;
     void OnTriggerExit(engine::Collider& other) override;
 

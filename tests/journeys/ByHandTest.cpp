@@ -122,6 +122,17 @@ TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
     }
 }
 
+TEST_F(ByHand, AGateInWhichHeStandsLeadsBackWhenHisWayDoes) {
+    constexpr int32_t home = 1001, meadow = 1003;
+    sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    Frames(60);
+    EXPECT_EQ(Map(), meadow);
+    MulScenesPathFinder::Instance().StartPathFinder(home, {30, 0, 20});
+    game.Until(
+        "the village", [&] { return Map() == home; }, 300);
+}
+
 TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     sample::Thing& slime = MeetAMonster();
     Run("R.Walk({x = 50, z = 72}, 1003)");

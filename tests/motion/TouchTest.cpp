@@ -6,6 +6,7 @@
 #include "hud/JoyStickMgr.h"
 #include "motion/EventTouchMono.h"
 #include "motion/MoveController.h"
+#include "motion/MulScenesPathFinder.h"
 #include "motion/WalkGrid.h"
 
 namespace QEND {
@@ -42,7 +43,9 @@ TEST_F(Touch, WalksThere) {
     EXPECT_TRUE(touch.cancelAuto) << "the first tap on the way only asks";
     Play(0.5);
     EXPECT_NEAR(player->GetPosition().z, 10, 0.1f);
+    MulScenesPathFinder::Instance().IsUnderWay = true;
     touch.Tap(ground, {10, 0, 20});
+    EXPECT_FALSE(MulScenesPathFinder::Instance().IsUnderWay) << "in the next map he would go on";
     Play(5);
     EXPECT_NEAR(player->GetPosition().z, 20, 0.01f);
     EXPECT_TRUE(player->IsStanding());

@@ -105,8 +105,8 @@ local function GoTo(place, near)
         if walk and here and Distance(place) < beside then return true end
         Stop("UI.Quest.NoWay")
     elseif now - waits.since >= 1 and aside ~= stands and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
-        -- Whoever stands in a portal already has to step out of it before it takes him along. One that refuses him does so
-        -- again.
+        -- Whoever stands in a portal that has not taken him along has to step out of it before it does. One that refuses him
+        -- does so again.
         aside = stands
         local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
         local middle = (signs and signs.size or 50) / 2
