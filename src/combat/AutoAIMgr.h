@@ -27,6 +27,7 @@ public:
     void Hold(Holder who, bool holds);
     bool IsSuspend() const { return m_holders != 0; }
     void SetIsSuspend(bool suspend) { Hold(Scripts, suspend); }
+    bool WatchesFilm() const { return (m_holders & Film) != 0; }
     // The same for what he has tapped: the fight waits until he has walked there, and a moment longer.
     void GiveWay();
 

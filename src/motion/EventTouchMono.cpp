@@ -95,7 +95,8 @@ void EventTouchMono::OnCreated() {
 void EventTouchMono::OnFrame() {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera || !Player()) return;
-    if (const auto stick = CoreEntry::gJoystickMgr(); stick->IsTouch() || !stick->IsShow()) {
+    const auto fighter = CoreEntry::gAutoAIMgr();
+    if (CoreEntry::gJoystickMgr()->IsTouch() || fighter->WatchesFilm() || CurrentMap::Instance().Entering()) {
         cancelAuto = false;
         m_errand = nullptr;
         m_afterBlow.reset();
@@ -103,8 +104,7 @@ void EventTouchMono::OnFrame() {
     }
     if (Player()->IsRunning()) AllowCollecting();  // he has left it
     // Nobody is dragged from a talk or a harvest.
-    if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel")))
-        CoreEntry::gAutoAIMgr()->GiveWay();
+    if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) fighter->GiveWay();
     GoOnErrand();
     if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), listens)) {
         targetObj->SelectNpc(targetObj.Get(), false);

@@ -10,6 +10,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
+#include "hud/JoyStickMgr.h"
 #include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMsgDef.h"
@@ -189,9 +190,15 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     StandBefore(enemy.place.at, 6);
     ActorObj* monster = CoreEntry::gActorMgr()->GetActorByServerID(id);
     ASSERT_TRUE(monster);
+    const auto stick = CoreEntry::gJoystickMgr();
+    stick->SetIsShow(false);  // only the ground asks for it
     Touch(*monster);
     EXPECT_EQ(player->m_SelectTargetObject, monster);
+    CoreEntry::gAutoAIMgr()->Hold(AutoAIMgr::Film, true);
+    Touch(*monster);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    CoreEntry::gAutoAIMgr()->Hold(AutoAIMgr::Film, false);
+    stick->SetIsShow(true);
     Touch(*monster);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     const int64_t before = monster->curHp();
