@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
 #include "actor/NpcMgr.h"
 #include "combat/ArenaMgr.h"
@@ -66,6 +67,15 @@ bool InReach(const Entity& point) {
 bool WalkTo(const Vec3& place) {
     MulScenesPathFinder::Instance().CancelMove();
     return Player()->MoveToPos(place, true);
+}
+
+// For somebody or something beside him: he leaves whatever took him elsewhere.
+void TurnTo(const Vec3& place) {
+    PlayerObj& player = *Player();
+    player.Casts().RunsToAttack = false;
+    player.EndLead();
+    player.StopMove(true);
+    player.FaceTo(place);
 }
 
 // Whether he is where he does what he has come for.
@@ -215,7 +225,8 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     if (!row) return log::Error("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
     if (row->Get<int32_t>("open_dialog") < 1 || Approach(object, point)) return;
     targetObj = npc;
-    Player()->FaceTo(npc->GetPosition());
+    TurnTo(npc->GetPosition());
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);  // as on the way to him
     NpcMgr::Instance().OpenNpcTk(npc->ConfigID);
     npc->m_SelectTargetObject = npc;
     npc->SelectNpc(npc, true);
@@ -260,8 +271,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
         if (WalkTo(point->GetPosition())) BeginErrand(object);
         return;
     }
-    Player()->StopMove(true);
-    Player()->FaceTo(point->GetPosition());
+    TurnTo(point->GetPosition());
     bCollectFinish = false;
     m_gathers = point;
     if (MapKind() != SCENE_TYPE_GARDEN) SendGather();

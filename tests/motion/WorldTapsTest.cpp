@@ -1,6 +1,7 @@
 // What a finger on the sample world leads to: the player goes there, and does what is done there.
 #include <gtest/gtest.h>
 
+#include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/SkillMgr.h"
@@ -13,6 +14,7 @@
 #include "hud/JoyStickMgr.h"
 #include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
+#include "motion/StateParameter.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
 #include "sample/SampleGame.h"
@@ -213,6 +215,26 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
         "the place", [&] { return DistanceTo(away) < 1; }, 300);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
+}
+
+// He was about to strike somebody farther away.
+TEST_F(WorldTaps, KeepHimWhereHeTalks) {
+    const Vec2 npc = Find(EnEntType_NPC).place.at;
+    StandBefore(npc, 3);
+    sample::Thing& enemy = Find(EnEntType_Monster);
+    sample::StopAt(enemy, npc + Vec2{0, -15});
+    sample::Show(enemy, {{eaSpeed, 0}, {eaMaxHp, 1e6}, {eaHp, 1e6}});
+    ActorObj* monster = nullptr;
+    Until("the enemy", [&] { return (monster = CoreEntry::gActorMgr()->GetActorByServerID(enemy.id)) != nullptr; });
+    player->SelectTarget(monster);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    player->RequestChangeState(StateParameter(AS_RUN_TO_ATTACK, 3000001));
+    ASSERT_TRUE(player->Casts().RunsToAttack);
+    Touch({npc.x, 1, npc.y});
+    Wait(3);
+    EXPECT_TRUE(CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"));
+    EXPECT_LT(DistanceTo(npc), 4.3f);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "as after a touch from afar";
 }
 
 // Whom a script leads goes his own way with the first thing that he does, or that happens to him.
