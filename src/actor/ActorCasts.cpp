@@ -161,8 +161,6 @@ void ActorCasts::Want(int32_t skillID) {
         }
     }
     Cast(skillID);
-    // What he was on his way to cast is overtaken: it would lead him on, and come a second time.
-    if (m_actor->IsMainPlayer() && m_actor->IsAttacking() && Skill == skillID) RunsToAttack = false;
 }
 
 void ActorCasts::Cast(int32_t skillID) {
@@ -185,6 +183,8 @@ void ActorCasts::Cast(int32_t skillID) {
         if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) StrikeBeside(skillID);
         return;
     }
+    // What he was on his way to cast is overtaken: it would lead him on, and come unasked.
+    RunsToAttack = false;
     m_asked = Row();
     if (ShowTypeOf(m_asked) == MagicKeySkill) CoolKeyDown(skillID, m_asked);
     if (m_asked) Tell(Skill, m_asked, Targets);

@@ -44,7 +44,9 @@ protected:
             for id = 1, 20 do skill(id, {}) end
             )" + tables});
         more.push_back({"Data/skill/SkillClassDisplayDesc.xml", "<root>" + skills + "</root>"});
-        for (const char* file : {"ChangeSkillDesc", "ComposeSkillDesc", "SkillBehitDisplayDesc"})
+        more.push_back({"Data/skill/ChangeSkillDesc.xml",
+                        R"(<root><change srcSkillID="20" dstSkillID="19" changeType="1"/></root>)"});
+        for (const char* file : {"ComposeSkillDesc", "SkillBehitDisplayDesc"})
             more.push_back({std::string("Data/skill/") + file + ".xml", "<root/>"});
         more.push_back({"Animation/body.template",
                         R"({"name": "body", "children": [{"name": "E_Spine", "position": [0, 1, 0]}]})"});
