@@ -363,6 +363,10 @@ bool ActorCasts::CanCast(int32_t skillID) const {
            !(m_actor->Holds().IsDisarmed && show == NormalAttackSkill);
 }
 
+bool ActorCasts::IsMeantFor(int32_t skillID, ActorObj* target) const {
+    return Column<int32_t>(SkillRow(skillID), "faction_limit") == FriendlySkill || m_actor->IsCanAttack(target);
+}
+
 bool ActorCasts::CanCompose(float changeTime) const {
     const std::string& clip = m_actor->GetCurPlayAction();
     return clip.find("attack") != clip.npos && m_actor->GetCurActionTime(clip) >= changeTime;

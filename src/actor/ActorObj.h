@@ -152,6 +152,7 @@ public:
     // Whether the limits that lie on it allow this.
     bool TestCanDo(const StateParameter& param) const;
     bool TestCanDo(int32_t skillID) const;
+    bool MayRun() const;  // nothing roots it
     bool IsNonControl() const;
     bool IsStanding() const;
     bool IsRunning() const;

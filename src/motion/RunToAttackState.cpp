@@ -35,10 +35,10 @@ void RunToAttackState::Enter() {
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
     engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
-    if (!MayRun())
-        m_actor->RequestChangeState(AS_STAND);
-    else if (target)
+    if (target && m_actor->MayRun())
         GoTo(target->GetPosition());
+    else
+        m_actor->RequestChangeState(AS_STAND);
 }
 
 void RunToAttackState::ChooseAttackAim(ActorObj* actorObj, int32_t skillID) {
@@ -59,28 +59,31 @@ void RunToAttackState::OnDisabled() {
 // --- While a skill waits
 
 void RunToAttackState::OnFrame() {
-    if (m_actor && m_actor->IsDeath()) m_actor->Casts().RunsToAttack = false;
+    if (m_actor && IsLedElsewhere()) m_actor->Casts().RunsToAttack = false;
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
-    engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
     // It goes on waiting while something else has the character in its power.
-    if (!target || m_actor->IsNonControl()) return;
-    if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
-        if (MayRun()) Follow(target->GetPosition());
+    if (m_actor->IsNonControl()) return;
+    ActorObj* target = m_actor->m_SelectTargetObject.Get();
+    const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, target);
+    if (hasAim && engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
+        if (m_actor->MayRun()) Follow(target->GetPosition());
         return;
     }
-    m_actor->Casts().Cast(std::exchange(m_curSkillID, 0));
+    m_actor->Casts().RunsToAttack = false;
+    if (hasAim) m_actor->Casts().Cast(std::exchange(m_curSkillID, 0));
+    // Else he would run on into his target.
+    if (!m_actor->IsAttacking()) m_actor->StopMove(false);
 }
 
-bool RunToAttackState::MayRun() const { return m_actor->TestCanDo(StateParameter(AS_RUN)); }
+bool RunToAttackState::IsLedElsewhere() const {
+    const ACTOR_STATE state = m_actor->curActorState();
+    const auto way = m_actor->GetRestPathPos();
+    return state == AS_DEATH || state == AS_FEAR || state == AS_SHEEP || (!way.empty() && way.back() != m_vNavPos);
+}
 
 void RunToAttackState::Follow(const Vec3& target) {
-    auto way = m_actor->GetRestPathPos();
-    if (!way.empty() && way.back() != m_vNavPos) {
-        // Somebody has sent the player elsewhere.
-        m_actor->Casts().RunsToAttack = false;
-        return;
-    }
-    bool goesOn = !way.empty() || IMoveAgent::XZDistance(m_actor->GetPosition(), m_vNavPos) < samePlace;
+    bool goesOn =
+        !m_actor->GetRestPathPos().empty() || IMoveAgent::XZDistance(m_actor->GetPosition(), m_vNavPos) < samePlace;
     if (!goesOn || IMoveAgent::XZDistance(target, m_targetPos) > farther) GoTo(target);
 }
 

@@ -24,8 +24,8 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    // Who is rooted waits for his target to come.
-    bool MayRun() const;
+    // By the player, or by what has him in its power. He does not come back then.
+    bool IsLedElsewhere() const;
     void Follow(const engine::Vec3& target);
     void GoTo(const engine::Vec3& target);
 

@@ -8,6 +8,7 @@
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "core/LuaMgr.h"
+#include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/ActorState.h"
@@ -336,6 +337,64 @@ TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
     QEND::Tell(GE_JOYSTICK_STATE, 1);
     EXPECT_NE(Hits(0.4), "") << "what has begun goes on";
     EXPECT_EQ(Hits(2), "");
+}
+
+// He runs to strike somebody, and something happens on his way.
+TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
+    Begin(blow,
+          "skill(1, {min_dis = 2, min_dispk = 3}) skill(2, {skillDisplayID = 1, min_dis = 2, min_dispk = 3, "
+          "faction_limit = 2}) skill(19, {skillDisplayID = 1}) skill(20, {min_dis = 2})");
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(30, 30, 1, std::string(900, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    player->m_CancelMonsterTargetDis = player->m_CancelPlayerTargetDis = 30;
+    MonsterObj* next = Enter(4, {5, 0, 14});
+    auto* friendly = Enter<OtherPlayer>(3, {5, 0, 12});
+    engine::Ptr<LimitParam> silence;
+    auto fear = engine::New<FearParam>();
+    fear->keepTime = 900;
+    fear->iState = 1;
+    const struct {
+        const char* what;
+        int32_t skill;
+        std::function<void()> happens;
+        float stops;
+        bool strikes;
+    } cases[] = {
+        {"nothing", 1, [] {}, 9, true},
+        {"a mate has killed it", 1, [&] { player->m_SelectTargetObject->FallDead(); }, 8, false},
+        {"he looks at a friend", 1, [&] { player->SelectTarget(friendly); }, 4, false},
+        {"he helps a friend", 2, [&] { player->SelectTarget(friendly); }, 9, true},
+        {"frightened", 1, [&] { player->Holds().EnterFear(fear); }, 20, false},
+        {"he goes elsewhere", 1,
+         [&] {
+             player->m_SelectTargetObject->SetToRecycle();
+             player->MoveToPos(Vec3{5, 0, 1}, true);
+         },
+         1, false},
+        {"silenced", 1, [&] { silence = player->Holds().ForbidSkills(); }, 9, false},
+        {"another blow comes first, in place of a third", 1, [&] { Cast(20); }, 4, true},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        player->SetPosition(Vec3{5, 0, 2});
+        player->SelectTarget(Enter(2, {5, 0, 12}));
+        casts->CastSkill(each.skill);
+        Play(0.5);
+        each.happens();
+        bool strikes = false;
+        for (int frame = 0; frame < 100; ++frame) {
+            strikes |= player->IsAttacking();
+            Play(0.05);
+        }
+        EXPECT_EQ(strikes, each.strikes);
+        EXPECT_LE(player->GetPosition().z, each.stops + 0.3f);
+        player->Holds().RemoveLimit(silence);
+        player->SelectTarget(next);
+        const Vec3 place = player->GetPosition();
+        Play(2);
+        EXPECT_EQ(player->GetPosition(), place) << "he only looks at the next one";
+        EXPECT_TRUE(player->IsStanding());
+    }
 }
 
 // A second press before a slow server has answered the first.

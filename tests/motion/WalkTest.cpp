@@ -329,6 +329,7 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     auto* target = runtime.Create("target")->AddComponent<ActorObj>();
     target->SetPosition({30, 0, 0});
     player->m_SelectTargetObject = target;
+    player->m_CancelMonsterTargetDis = 50;
     plain->way = {{30, 0, 0}};
     auto root = [&] {
         auto limit = engine::New<LimitParam>();
@@ -345,7 +346,6 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     EXPECT_FALSE(Walks());
     EXPECT_TRUE(player->IsStanding());
     Frame();
-    player->m_SelectTargetObject = target;  // here all targets are too far away to be kept
     EXPECT_TRUE(Walks()) << "he has not forgotten";
 }
 
