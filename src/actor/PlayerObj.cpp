@@ -152,7 +152,7 @@ bool PlayerObj::PlayerMoveToDir(const Vec3& dir) {
 
 void PlayerObj::PlayerStopMove() {
     isJoystickMove = false;
-    StopMove(true);
+    if (!IsNonControl()) StopMove(true);  // fear goes on
 }
 
 bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {

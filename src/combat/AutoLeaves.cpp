@@ -402,11 +402,11 @@ MoveAction::MoveAction(const Vec3& target, int32_t actid, GetMoveTargetDelegate 
 void MoveAction::OnStart() {
     if (m_GetTargetCall) m_Target = m_GetTargetCall();
     m_Actor = CoreEntry::gActorMgr()->GetActorByConfigID(m_ActorID);
-    if (!m_Actor) return;
+    if (!m_Actor || m_Actor->IsNonControl()) return;
     if (IsMoveToEnd()) return m_Actor->StopMove(false);
     if (m_Actor->MoveToPos(m_Target, true)) return;
     m_Actor->StopMove(false);
-    // Who is stunned or in the middle of a blow may get there later.
+    // Who is in the middle of a blow may get there later.
     if (OnStuck && m_Actor->IsStanding()) OnStuck();
 }
 
@@ -429,6 +429,7 @@ bool MoveAction::IsMoveToEnd() {
 ActionState MoveAction::Update() {
     m_Actor = CoreEntry::gActorMgr()->GetActorByConfigID(m_ActorID);
     if (m_Ok || !m_Actor) return ActionState::Stop;
+    if (m_Actor->IsNonControl()) return ActionState::Running;  // the way begins anew when he is free
     m_Ok = IsMoveToEnd();
     if (m_Ok) return ActionState::Succeed;
     return m_Actor->AutoPathFind() ? ActionState::Running : ActionState::Failed;

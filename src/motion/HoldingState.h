@@ -24,6 +24,7 @@ public:
     virtual void TimeOver() = 0;
     // Whether the character can do nothing of its own accord meanwhile.
     virtual bool TakesControl() const { return true; }
+    bool IsNonControl() const override { return TakesControl(); }
     // Of its time; 0 when it holds nobody.
     double Left() const;
 

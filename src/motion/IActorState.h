@@ -24,7 +24,7 @@ public:
     bool m_isDeathEnd = true;            // false while it is dying before the player's eyes
 
     ACTOR_STATE State() const { return m_state; }
-    bool IsNonControl() const { return m_isNonControl; }
+    virtual bool IsNonControl() const { return m_isNonControl; }
     bool IsEndure() const { return m_isEndure; }
     bool IsDeathEnd() const { return m_isDeathEnd; }
     // Gives back control, before something else takes it.

@@ -1,5 +1,6 @@
 // Who fights by himself: one step after another, never for nothing, and never against the player's own will.
 #include "Fighters.h"
+#include "actor/ActorHolds.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "combat/AutoAIMgr.h"
@@ -10,6 +11,8 @@
 #include "data/SkillData.h"
 #include "engine/object/RealClock.h"
 #include "motion/ActorState.h"
+#include "motion/ControlParams.h"
+#include "motion/WalkGrid.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -237,6 +240,36 @@ TEST_F(AutoFights, AFallEndsStrikingBackAlone) {
         EXPECT_EQ(fighter->AutoFight(), !defends);
         player->ForceToRevive();
         EXPECT_TRUE(player->m_SelectTargetObject) << "a second life fights on";
+    }
+}
+
+TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    for (const float distance : {2, 15}) {
+        player->SetPosition(Vec3{30, 0, 30});
+        MonsterObj* monster = Enter(2, {30, 0, 30 + distance});
+        fighter->SetAutoFight(true);
+        Play(0.3);
+        const Vec3 place = player->GetPosition();
+        auto fear = engine::New<FearParam>();
+        fear->keepTime = 1900;
+        fear->iState = 1;
+        player->Holds().EnterFear(fear);
+        for (int frame = 0; frame < 36; ++frame) {
+            player->PlayerStopMove();
+            Play(0.05);
+        }
+        EXPECT_GT(engine::Distance(player->GetPosition(), place), 0.9f);
+        bool strikes = false;
+        for (int frame = 0; frame < 120; ++frame) {
+            Play(0.05);
+            strikes |= player->IsAttacking();
+        }
+        EXPECT_TRUE(strikes) << "he goes on";
+        fighter->SetAutoFight(false);
+        Play(2);
+        monster->RecycleObj();
     }
 }
 
