@@ -416,11 +416,8 @@ void MoveAction::OnStop() {
 
 bool MoveAction::IsMoveToEnd() {
     if (!m_Actor) return false;
-    const ArenaMgr& arena = ArenaMgr::Instance();
-    if (arena.IsArenaFight()) {
-        auto* opponent = CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.OpponentOf(m_Actor->ServerID));
-        if (opponent) m_Target = opponent->GetPosition();
-    }
+    // In the arena the opponent comes towards him.
+    if (const ActorObj* opponent = ArenaMgr::Instance().GetVirtualPlayer()) m_Target = opponent->GetPosition();
     Vec3 way = m_Actor->GetPosition() - m_Target;
     way.y = 0;
     return engine::Length(way) <= m_ErrorRange;

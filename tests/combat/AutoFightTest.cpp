@@ -3,6 +3,7 @@
 #include "actor/ActorHolds.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
+#include "combat/ArenaMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
 #include "core/EventNames.h"
@@ -271,6 +272,21 @@ TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
         Play(2);
         monster->RecycleObj();
     }
+}
+
+TEST_F(AutoFights, MeetsWhoComesTowardsHimInTheArena) {
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
+    player->SetPosition(Vec3{30, 0, 10});
+    auto* opponent = Enter<OtherPlayer>(2, {30, 0, 28});
+    ArenaMgr::Instance().ArenaEnemyIds = engine::New<MsgData_sResEnterArena>();
+    ArenaMgr::Instance().ArenaEnemyIds->guidVirtualPlayer = 2;
+    fighter->SetAutoFight(true);
+    Play(1);
+    opponent->SetPosition(Vec3{30, 0, 18});
+    Play(3);
+    EXPECT_NEAR(player->GetPosition().z, 15, 0.3f);
 }
 
 TEST_F(AutoFights, LeavesWhomHeCannotReach) {
