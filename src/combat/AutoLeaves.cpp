@@ -42,6 +42,7 @@ constexpr double longestWait = 1;  // and one that no way leads to
 constexpr double givenUpTime = 10;
 constexpr size_t mostPositions = 50;
 constexpr float samePlace = 2;  // the server answers in whole units
+constexpr float besides = 3;    // where his way ends
 
 // What all searches of one game share.
 struct Search {
@@ -274,7 +275,7 @@ void AutoAIFindTarget::TryFindTarget() {
 
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
-    if (!player) return;
+    if (!player || !player->MayRun()) return;  // he gets there later
     engine::Ref<ActorObj> target = player->m_SelectTargetObject;
     if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend, who may stay chosen
     const Stay<ActorObj> enemy(target.Get());
@@ -294,11 +295,12 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     std::erase_if(m_givenUp, [](const GivenUp& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
     // Who strikes back leaves all others alone.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
-    // Whom the player has picked stays his target.
+    // Whom the player has picked stays his target, unless he can't run there and has somebody beside him.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
     if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked.Get()) &&
-        player.GetNearestActor({picked}, reach, 0))
+        player.GetNearestActor({picked}, reach, 0) &&
+        (reach <= besides || player.MayRun() || !player.AutoSelTarget(besides)))
         return picked.Get();
     ActorObj* found = player.FindTarget(range, 0);
     if (!found || !IsGivenUp(found)) return found;
@@ -420,7 +422,7 @@ bool MoveAction::IsMoveToEnd() {
     if (const ActorObj* opponent = ArenaMgr::Instance().GetVirtualPlayer()) m_Target = opponent->GetPosition();
     Vec3 way = m_Actor->GetPosition() - m_Target;
     way.y = 0;
-    return engine::Length(way) <= m_ErrorRange;
+    return engine::Length(way) <= besides;
 }
 
 ActionState MoveAction::Update() {

@@ -176,7 +176,6 @@ public:
 private:
     engine::Vec3 m_Target;
     GetMoveTargetDelegate m_GetTargetCall;
-    float m_ErrorRange = 3;
     int32_t m_ActorID;
     engine::Ref<ActorObj> m_Actor;
     bool m_Ok = false;

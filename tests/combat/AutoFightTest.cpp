@@ -274,6 +274,34 @@ TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
     }
 }
 
+// His target goes away while he is rooted.
+TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    LuaMgr::Instance()->DoString("for id = 1, 6 do t_skill[id].min_dis, t_skill[id].min_dispk = 2, 3 end");
+    player->SetPosition(Vec3{10, 0, 10});
+    Enter(4, {16, 0, 10});
+    for (const bool bitten : {false, true}) {
+        MonsterObj* far = Enter(2, {10, 0, 12});
+        player->SelectTarget(far);
+        fighter->SetAutoFight(true);
+        Play(0.5);
+        auto root = engine::New<LimitParam>();
+        root->keepTime = 3000;
+        root->iState = LimitParam::Rooted;
+        player->Holds().EnterLimit(root);
+        far->SetPosition(Vec3{10, 0, 22});
+        Play(1);
+        MonsterObj* biter = bitten ? Enter(3, player->GetPosition() + Vec3{1, 0, 0}) : nullptr;
+        EXPECT_EQ(Hits(1.9) != "", bitten);
+        Play(1);
+        EXPECT_EQ(player->m_SelectTargetObject, bitten ? biter : far);
+        fighter->SetAutoFight(false);
+        far->SetToRecycle();
+        player->SetPosition(Vec3{10, 0, 10});
+    }
+}
+
 TEST_F(AutoFights, MeetsWhoComesTowardsHimInTheArena) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
