@@ -176,7 +176,7 @@ public:
     // While it aims, it turns there instead; false when it does not aim.
     bool ProcessMoveDirWhenCannotMove(const engine::Vec3& dir);
     virtual void StopMove(bool isSendEvent);
-    // Whom a script leads it no longer does: he steers, fights or falls.
+    // Whom a script leads it no longer does: he steers, fights or falls, or it lets him go.
     virtual void EndLead() {}
     bool CanMove() const;
     virtual bool CanArrived(const engine::Vec3& pos) const;

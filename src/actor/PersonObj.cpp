@@ -27,6 +27,7 @@ void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
 }
 
 void PersonObj::SetNavGate(bool led) {
+    if (!led) EndLead();
     m_bNavGate = led;
     PlayAction(led ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND, true);
 }
@@ -63,11 +64,6 @@ void PersonObj::NavigateTo(const engine::Vec3& pos) {
     setAutoMove();
     SetNavGate(true);
     m_AutoMove->MovePos(pos);
-}
-
-void PersonObj::EndLead() {
-    m_bNavGate = m_bAutoMove = false;
-    InitAutoMove();
 }
 
 void PersonObj::AutoCancelTarget() {

@@ -34,7 +34,6 @@ public:
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
     void NavigateTo(const engine::Vec3& pos) override;
-    void EndLead() override;
 
 protected:
     bool m_bNavGate = false;

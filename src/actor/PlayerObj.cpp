@@ -155,6 +155,14 @@ void PlayerObj::PlayerStopMove() {
     if (!IsNonControl()) StopMove(true);  // fear goes on
 }
 
+void PlayerObj::EndLead() {
+    m_bNavGate = false;
+    if (!std::exchange(m_bAutoMove, false)) return;
+    InitAutoMove();
+    // The server has heard nothing of that way.
+    if (auto* walk = GetComponent<MoveController>()) walk->TellPlace();
+}
+
 bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {
     if (mDestPos != Vec3() && mDestPos != pos) {
         HideMoveArrow();

@@ -92,6 +92,7 @@ public:
     ActorObj* AutoSelTarget(float fSelectDist) override;
     void OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) override;
     bool IsCanAttack(ActorObj* obj) const override;
+    void EndLead() override;
     bool MoveToPos(const engine::Vec3& pos, bool bChangeState) override;
     float GetDeathDuration() const override { return 1; }
     void ChangePKStatus(int32_t value) override;

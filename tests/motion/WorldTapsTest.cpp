@@ -244,6 +244,7 @@ TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
         {"a touch", [&] { Touch(ground); }},
         {"the stick", [&] { player->PlayerMoveToDir(ahead); }},
         {"a blow", [&] { player->ChangeState(AS_ATTACK); }},
+        {"the script's word", [&] { player->SetNavGate(false); }},
         {"his fall", [&] { player->FallDead(); }},
     };
     Wait(2);
@@ -262,6 +263,7 @@ TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
         Wait(2);
         EXPECT_LT(player->GetPosition().x, start.x + 6);
         EXPECT_FALSE(player->NavGate());
+        EXPECT_LT(DistanceTo(role->place.at), 0.5f) << "the server has him elsewhere";
         sample::Put(*world, *role, {start.x, start.z});
         Wait(1);
     }
