@@ -71,6 +71,7 @@ bool WalkTo(const Vec3& place) {
 
 // For somebody or something beside him: he leaves whatever took him elsewhere.
 void TurnTo(const Vec3& place) {
+    MulScenesPathFinder::Instance().CancelMove();
     PlayerObj& player = *Player();
     player.Casts().RunsToAttack = false;
     player.EndLead();

@@ -13,6 +13,7 @@
 #include "engine/ui/Ui.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/ActorState.h"
+#include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
 #include "motion/StateParameter.h"
 #include "net/NetMsgDef.h"
@@ -230,11 +231,13 @@ TEST_F(WorldTaps, KeepHimWhereHeTalks) {
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     player->RequestChangeState(StateParameter(AS_RUN_TO_ATTACK, 3000001));
     ASSERT_TRUE(player->Casts().RunsToAttack);
+    MulScenesPathFinder::Instance().IsUnderWay = true;
     Touch({npc.x, 1, npc.y});
     Wait(3);
     EXPECT_TRUE(CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"));
     EXPECT_LT(DistanceTo(npc), 4.3f);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "as after a touch from afar";
+    EXPECT_FALSE(MulScenesPathFinder::Instance().IsUnderWay);
 }
 
 // Whom a script leads goes his own way with the first thing that he does, or that happens to him.
