@@ -62,6 +62,12 @@ void PanelBase::OnCreated() {
     AniCallFun = script->Get<Function>("AniCallFun");
 }
 
+// "OnDisable" makes it deaf. Without "OnEnable" it hears again when it is back.
+void PanelBase::OnEnabled() {
+    LuaBehaviour::OnEnabled();
+    if (isShown && !m_wakes && luaOnDisable && !luaOnEnable) OnRegisterEvent();
+}
+
 void PanelBase::OnDestroyed() {
     engine::Guard(mPanelName, [&] { Hide(); });
     luaOnShow = luaOnHide = AniCallFun = nullptr;
@@ -88,8 +94,6 @@ void PanelBase::Show() {
     if (!wasShown) return Wake();
     // HideAllDialog only deactivates: such a panel is still flagged as shown.
     Owner().SetActive(true);
-    // "OnDisable" has made it deaf, and it has no "OnEnable" with which it would hear again.
-    if (isShown && luaOnDisable && !luaOnEnable) engine::Guard(mPanelName, [&] { OnRegisterEvent(); });
     SetInView(isShown);
     PanelManager::FollowView();
 }

@@ -81,6 +81,7 @@ public:
     }
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnDestroyed() override;
 
 private:

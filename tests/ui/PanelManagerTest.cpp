@@ -152,6 +152,12 @@ TEST_F(PanelManagerTest, ADialogThatComesBackHearsAgain) {
         if (time == 0) panels->HideAllDialog();
     }
     EXPECT_THAT(Heard(), ElementsAre("hears", "hears", "deaf", "hears")) << "only one of them has been deaf";
+    runtime.DestroyNow(&panels->GetPanel("Leaves")->Owner());
+    panels->AddPanel("Leaves", &panels->GetPanel("Stays")->Owner())->Show();
+    Heard();
+    panels->HideAllDialog();
+    panels->ShowDialog("Stays", true, 0);
+    EXPECT_THAT(Heard(), ElementsAre("deaf", "hears")) << "a part of another one";
 }
 
 TEST_F(PanelManagerTest, TheDialogThatIsAskedForLiesOnTop) {
