@@ -285,8 +285,9 @@ void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
 void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
     const auto id = static_cast<int32_t>(msg.id);
     if (msg.result != 0) {
-        // The request has closed it.
-        if (auto open = TaskRewardList.find(KindOf(id)); open != TaskRewardList.end()) open->second = true;
+        // The request has closed it. Who has asked twice has got it by the first one.
+        auto open = TaskRewardList.find(KindOf(id));
+        if (open != TaskRewardList.end() && GetCurTaskMsg(id)) open->second = true;
         return;
     }
     m_runs = false;

@@ -197,6 +197,9 @@ TEST_F(Quests, ARewardIsOpenUntilItIsTaken) {
     refusal.result = 1;
     Hears(NetMsgDef::S_FinishQuestResult, refusal);
     EXPECT_TRUE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
+    Finish(20);
+    Hears(NetMsgDef::S_FinishQuestResult, refusal);
+    EXPECT_FALSE(tasks.bTaskRewardOpen(OtherTaskType::Daily)) << "he has asked twice";
 }
 
 TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {
