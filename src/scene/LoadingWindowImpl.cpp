@@ -65,8 +65,11 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     if (hasScreen) return;
     if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
         return MapMgr::Instance().GiveUpMap("there is no loading scene");
-    CoreEntry::gMainPanelMgr()->Release(false);
-    CoreEntry::gMainPanelMgr()->ShowPanel("PanelLoadingWindow", true, nullptr);
+    auto panels = CoreEntry::gMainPanelMgr();
+    panels->Release(false);
+    // A script may have hidden all panels in the last map.
+    if (auto camera = panels->uiCamera()) camera->SetEnabled(true);
+    panels->ShowPanel("PanelLoadingWindow", true, nullptr);
 }
 
 bool LoadingWindowImpl::IsUnderWay() { return !Load().strNextLevel.empty() || Load().entered; }

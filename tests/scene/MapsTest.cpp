@@ -80,6 +80,8 @@ TEST_F(Maps, TypesOfCrossServerMaps) {
 }
 
 TEST_F(Maps, ThePlayerGoesFromMapToMap) {
+    files["UI/Prefabs/root/FirstRes/UIRoot3D.template"] = "{}";
+    files["UI/Prefabs/root/FirstRes/uUIRoot.template"] = R"({"components": [{"class": "Camera"}]})";
     StartAtRoles();
     EXPECT_EQ(maps.GetCurSceneID(), 0);
     Enter(1);
@@ -98,8 +100,11 @@ TEST_F(Maps, ThePlayerGoesFromMapToMap) {
     StepInto("forest");
     EXPECT_EQ(CoreEntry::gGameMgr()->PreSceneId(), 1);
     Heard();
+    const auto panels = CoreEntry::gMainPanelMgr();
+    panels->SetUIVisible(false);  // by a script
     Enter(3);
     EXPECT_TRUE(maps.IsCrossMap()) << "at once";
+    EXPECT_TRUE(panels->uiCamera()->Enabled());
     StepInto("arena");
     EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
                                      GE_FRIST_UI_LOADED));
