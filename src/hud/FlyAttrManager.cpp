@@ -76,6 +76,8 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 }
 
 void FlyAttrManager::OnFrame() {
+    // What is under way when a film begins goes on after it: a quest's reward comes just before its film.
+    if (m_FlyAttrRoot) m_FlyAttrRoot->Owner().SetActive(!WaitsForFilm());
     const double now = GameTime();  // as they fly: else they would lie on each other in slow motion
     if (NeedShow.empty() || WaitsForFilm() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();

@@ -278,6 +278,18 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(FlyTexts, WhatHasComeJustBeforeAFilmIsSeenAfterIt) {
+    CutSceneManager& films = CutSceneManager::Instance();
+    Change({{BasicAttrEnum::Power, 900, 960}});
+    films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
+    for (int i = 0; i < 4; ++i) runtime.Step(1);
+    ASSERT_NE(films.CurID(), 0);
+    EXPECT_THAT(Popups(), IsEmpty());
+    films.SkipCutScene();
+    runtime.Step(0.01);
+    EXPECT_THAT(Popups(), ElementsAre("900 +60"));
+}
+
 TEST_F(FlyTexts, WhatAFilmBringsIsToldAfterIt) {
     CutSceneManager& films = CutSceneManager::Instance();
     films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
