@@ -1,5 +1,7 @@
 #include "core/EventMgr.h"
 
+#include <algorithm>
+
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 
@@ -93,10 +95,11 @@ void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> paramet
 
 void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
     auto found = eventMap.find(ge);
-    if (found == eventMap.end() || !found->second || isEndless) return;
-    constexpr int32_t most = 50;  // the game needs a few
-    if (depth == most) {
-        isEndless = true;
+    if (found == eventMap.end() || !found->second || endless) return;
+    constexpr int64_t most = 20;  // the game needs a few
+    const int64_t rounds = std::ranges::count(nested, ge);
+    if (rounds == most) {
+        endless = ge;
         return log::Error("event {0} raises itself without end", ge);
     }
     struct Running {
@@ -106,7 +109,7 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
         }
         Triggerlist& list;
     } running(*found->second);
-    ++depth;
+    nested.push_back(ge);
     for (const EventNode& node : running.list.Nodes) {
         try {
             node.Trigger(ge, node.function ? forNative : forScripts);
@@ -116,10 +119,10 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
             else
                 log::CurrentException("event " + std::to_string(ge));
         }
-        if (depth == 1) isEndless = false;
-        if (isEndless) break;
+        if (rounds == 0 && endless == ge) endless.reset();
+        if (endless) break;
     }
-    --depth;
+    nested.pop_back();
 }
 
 void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -82,8 +83,8 @@ private:
     void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
 
     std::unordered_map<int32_t, Listeners> eventMap;
-    int32_t depth = 0;       // dispatches within each other
-    bool isEndless = false;  // there were too many: all but the first end
+    std::vector<int32_t> nested;     // the events that run, each raised within the last one
+    std::optional<int32_t> endless;  // was raised within itself too often: all ends down to its first round
     std::mutex queueLock;
     std::vector<EventData> eventQueue;
     std::vector<EventData> dataList;

@@ -110,10 +110,18 @@ TEST_F(Events, WhatRaisesItselfEnds) {
     )");
     int32_t ends = 0;
     events.AddListener(GE_FPS, Function([&](GameEvent, EventParameter*) { ++ends; }));
+    // Whoever has raised it goes on, as with each message of the server.
+    int32_t later = 0;
+    events.AddListener(GE_RECORD_LOG, Function([&](GameEvent, EventParameter*) {
+                           events.TriggerEvent(GE_FPS);
+                           events.TriggerEvent(GE_BEFORE_LOADSCENE);
+                       }));
+    events.AddListener(GE_BEFORE_LOADSCENE, Function([&](GameEvent, EventParameter*) { ++later; }));
     LogLines log;
     for (int32_t i = 1; i <= 2; ++i) {
-        events.TriggerEvent(GE_FPS);
+        events.TriggerEvent(GE_RECORD_LOG);
         EXPECT_EQ(ends, i);
+        EXPECT_EQ(later, i);
         EXPECT_THAT(log.Take(), testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("498"))));
     }
 }
