@@ -125,8 +125,7 @@ void PlayAction::MovieEnd() {
 void PlayAction::OnDisabled() {
     CancelScheduled<&PlayAction::Replay>();
     CancelScheduled<&PlayAction::Resume>();
-    if (skiper) skiper->ShowTextIfHas(true);
-    if (m_animator && m_animator->speed == 0) Resume();
+    OnDialogEnd();
     GiveCameraBack();
     LetBossGoOn();
     for (const auto& effect : std::exchange(m_faded, {})) {
@@ -405,7 +404,7 @@ engine::Task PlayAction::Talk(int32_t person) {
     auto shows = [&] { return panels && panels->IsShow(panel); };
     auto now = [] { return UnscaledTime(); };
     if (skiper) skiper->ShowTextIfHas(false);
-    if (m_animator) m_animator->speed = 0;
+    Halt();
     engine::Guard("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });
     const double since = now();
     while (!shows() && now() - since < patience) co_await engine::NextFrame();
@@ -419,14 +418,17 @@ void PlayAction::OnDialogEnd(GameEvent, EventParameter*) {
 }
 
 void PlayAction::Pause(float seconds) {
-    if (!m_animator) return;
-    m_animator->speed = 0;
+    Halt();
     CancelScheduled<&PlayAction::Resume>();
     Schedule<&PlayAction::Resume>(seconds);
 }
 
+void PlayAction::Halt() {
+    if (m_animator && m_animator->speed != 0) m_pace = std::exchange(m_animator->speed, 0.0f);
+}
+
 void PlayAction::Resume() {
-    if (m_animator) m_animator->speed = 1;
+    if (m_animator && m_animator->speed == 0) m_animator->speed = m_pace;
 }
 
 }  // namespace QEND

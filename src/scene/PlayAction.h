@@ -184,6 +184,7 @@ private:
     const PlayAction* Other(F&& has) const;
     void GiveCameraBack();
     void LetBossGoOn();
+    void Halt();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
     FadeEffect::Films::iterator FindOn(FadeEffect& effect) const;
@@ -192,6 +193,7 @@ private:
     engine::Task EndWithoutClip();
 
     engine::Ref<engine::Animator> m_animator;
+    float m_pace = 1;  // of the animator, while the film stands still
     engine::Ref<SkipTheAnimation> skiper;
     engine::Ref<engine::SceneObject> boss;
     engine::Task m_fading, m_turning;

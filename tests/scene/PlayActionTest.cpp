@@ -284,6 +284,9 @@ TEST_F(Films, DoNothingBehindTheirEnd) {
     for (int i = 0; i < 2; ++i) {
         film->SetActive(true);
         Pass(0.1);
+        film->GetComponent<PlayAction>()->Pause(static_cast<float>(i));
+        Pass(0.2);
+        EXPECT_FLOAT_EQ(animator->speed, i == 0 ? 2 : 0);
         film->GetComponent<SkipTheAnimation>()->Skip();
         EXPECT_FALSE(film->ActiveSelf());
         EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
