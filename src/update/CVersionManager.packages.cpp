@@ -74,7 +74,8 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& package
         engine::XmlElement list;
         if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
         const auto rows = list.Children("pack");
-        if (rows.empty() && !list.Children().empty()) throw std::runtime_error("another page came in its place");
+        if (rows.empty() && !(list.Children().empty() && engine::Trim(list.InnerText()).empty()))
+            throw std::runtime_error("another page came in its place");
         for (const engine::XmlElement& row : rows) {
             int32_t id = Util::GetInt(row, "id");
             if (id <= 0) continue;

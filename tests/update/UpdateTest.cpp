@@ -225,6 +225,7 @@ TEST_F(Update, EveryFailureHasAWayOn) {
          "The list of packages could not be read"},
         {"pack_download.xml", {.status = 503}, "The list of packages could not be read"},
         {"pack_download.xml", {"<HTML><body/></HTML>"}, "The list of packages could not be read"},
+        {"pack_download.xml", {"<html>Log in</html>"}, "The list of packages could not be read"},
         {"package_1.zip", {"no archive"}, "The download failed"},
     };
     for (const Row& row : rows) {
