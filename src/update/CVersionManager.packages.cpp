@@ -165,14 +165,17 @@ engine::Task CVersionManager::DownloadPackages() {
 // The game starts as soon as all is there that the login needs.
 int32_t CVersionManager::GetNextDownLoadPackageId() {
     auto next = [this](int32_t type) {
-        int32_t left = -1;
+        int32_t first = -1;
+        double due = Never;
         for (const auto& [id, package] : m_packageCfgs) {
             if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
             auto setback = m_setbacks.find(id);
-            if (setback == m_setbacks.end() || setback->second.until <= UnscaledTime()) return id;
-            if (setback->second.until < Never) left = 0;
+            const double since = setback == m_setbacks.end() ? 0 : setback->second.until;
+            if (since >= due) continue;
+            first = id;
+            due = since;
         }
-        return left;
+        return first > 0 && due > UnscaledTime() ? 0 : first;
     };
     const int32_t id = next(BeforeLogin);
     if (id > 0 || (id == 0 && !m_loginLoadOver)) return id;

@@ -631,6 +631,22 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
     Until([&] { return std::ranges::count(asked, "package_9.zip") > 2; });
 }
 
+// Each try lasts longer than the pause before the next one.
+TEST_F(Update, OthersComeBeforeThoseThatCouldNotBeHad) {
+    std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
+    list.insert(list.find("<pack "), R"(<pack id="8" type="2" url="package_8.zip" md5="0"/>
+                                        <pack id="9" type="2" url="package_9.zip" md5="0"/>)");
+    pages = {{"pack_download.xml", {list}}, {"package_8.zip", {.status = 503}}, {"package_9.zip", {.status = 503}}};
+    Start();
+    Until([&] { return runtime->ActiveScene() == "Init"; });
+    Until([&] {
+        runtime->Step(10);
+        updater->IsOnItsWay("Scenes/later");
+        return std::ranges::count(asked, "package_9.zip") == 5 || testing::Value(asked, Contains("package_2.zip"));
+    });
+    EXPECT_THAT(asked, Contains("package_2.zip"));
+}
+
 // The list is the old one still when it is first read.
 TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
