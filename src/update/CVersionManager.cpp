@@ -184,9 +184,9 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     }
     if (!IsFetchingPackages()) return false;
     m_hurriesUntil = UnscaledTime() + 5;
-    // A broken line may be back at any time. What comes damaged costs a whole transfer.
+    // A broken line may be back at any time. What comes damaged, or finds no room, costs a whole transfer.
     for (auto& [id, setback] : m_setbacks) {
-        if (!setback.isDamaged) setback.until = std::min(setback.until, m_hurriesUntil);
+        if (setback.isBroken) setback.until = std::min(setback.until, m_hurriesUntil);
     }
     return true;
 }

@@ -181,8 +181,8 @@ private:
     // Packages that could not be had: the others come first.
     struct Setback {
         size_t broken = 0, damaged = 0;
-        bool isDamaged = false;  // the last time, not broken
-        double until = 0;        // unscaled time
+        bool isBroken = false;  // by its line, the last time
+        double until = 0;       // unscaled time
     };
     std::map<int32_t, Setback> m_setbacks;
     bool m_forgiven = false;  // one damage before the login

@@ -143,7 +143,7 @@ engine::Task CVersionManager::DownloadPackages() {
             if (outcome.damaged)
                 pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
             setback.until = UnscaledTime() + pause;
-            setback.isDamaged = outcome.damaged;
+            setback.isBroken = !outcome.damaged && !NoRoomLeft(outcome.problem);
         }
         // The site may have been published anew.
         Packages packages;

@@ -596,18 +596,29 @@ TEST_F(Update, WhoWaitsHasABrokenTransferTriedAgainSoon) {
         HttpReply reply;
         int64_t failures;  // until the pauses are long
         bool comesSoon;
+        bool isFull = false;  // the device
     };
-    for (const auto& [reply, failures, comesSoon] : {Row{{.status = 503}, 7, true},
-                                                     {{"\n<html>Log in to this network</html>"}, 7, true},
-                                                     {{"no archive"}, 3, false}}) {
+    for (const auto& [reply, failures, comesSoon, isFull] : {Row{{.status = 503}, 7, true},
+                                                             {{"\n<html>Log in to this network</html>"}, 7, true},
+                                                             {{"no archive"}, 3, false},
+                                                             {{"an archive"}, 7, false, true}}) {
         SCOPED_TRACE(reply.body);
         Install();
+        const auto fill = [&, full = isFull] {
+            if (!full) return;
+            std::filesystem::create_directories(device / "packed/SubPackage");
+            std::filesystem::create_symlink("/dev/full", device / "packed/SubPackage/package_2.pkg");
+        };
+        fill();
         asked.clear();
         pages = {{"package_2.zip", reply}};
         Start();
         int64_t failed = 0;
-        updater->OnVersionProgressEvent->Add(
-            [&](VersionProgressEvent* event) { failed += event->state == State::PackageUpdateFail; });
+        updater->OnVersionProgressEvent->Add([&](VersionProgressEvent* event) {
+            if (event->state != State::PackageUpdateFail) return;
+            ++failed;
+            fill();
+        });
         Until([&] { return runtime->ActiveScene() == "Init"; });
         Until([&] {
             if (failed < failures) runtime->Step(100);
