@@ -39,9 +39,10 @@ void BreakPrepareCell::OnUse() {
     m_hadDamageValue = 0;
     m_breakDamageHP = D().breakDamageHP;
     RegisterEvent();
-    // Beside a living boss stand others who prepare blows, too: the bar is his alone.
-    const ActorObj* boss = CoreEntry::gActorMgr()->GetBoss();
-    m_shows = D().isUsedUI && (!boss || boss->IsDeath() || boss == Caster());
+    // Beside a living boss stand others who prepare blows, too: the bar is for bosses then.
+    const auto isBoss = [](const auto& actor) { return actor && actor->mActorType == AT_BOSS && !actor->IsDeath(); };
+    m_shows = D().isUsedUI &&
+              (isBoss(Caster()) || std::ranges::none_of(CoreEntry::gActorMgr()->GetAllMonsterActors(), isBoss));
     if (!m_shows) return;
     m_updateCount = 0;
     Schedule<&BreakPrepareCell::UpdateShowTime>(1, 1);

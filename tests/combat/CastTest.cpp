@@ -515,7 +515,7 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     }
 }
 
-TEST_F(Fighters, BesideABossTheBarIsHisAlone) {
+TEST_F(Fighters, BesideBossesTheBarIsForThem) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase"><prepareStage open="true" keepTime="3"/>
         <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><UI used="true"/></attackBreak>
         </skill>)");
@@ -536,8 +536,13 @@ TEST_F(Fighters, BesideABossTheBarIsHisAlone) {
     EXPECT_EQ(strikes(wolf), 1);
     boss->mActorType = AT_BOSS;
     EXPECT_EQ(strikes(wolf), 0);
+    MonsterObj* second = Enter(4, {6, 0, 0});
+    second->mActorType = AT_BOSS;
     EXPECT_EQ(strikes(boss), 1);
+    EXPECT_EQ(strikes(second), 1);
     boss->FallDead();
+    EXPECT_EQ(strikes(wolf), 0) << "the second one lives";
+    second->FallDead();
     EXPECT_EQ(strikes(wolf), 1);
 }
 
