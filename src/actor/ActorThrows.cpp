@@ -6,6 +6,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/tween/Tweens.h"
 #include "motion/ActorState.h"
@@ -90,10 +91,16 @@ void ActorThrows::End() {
     Air->SetOriginV(0, 270);
 }
 
+float ActorThrows::GroundBelow() const {
+    const auto below =
+        engine::Shared<engine::Physics>().Cast({m_actor->GetPosition() + engine::axis::Up, -engine::axis::Up},
+                                               engine::Physics::unlimited, engine::LayerMask({"ground"}));
+    return below ? below->point.y : 0;
+}
+
 void ActorThrows::Land() {
     const Vec3 place = m_actor->GetPosition();
-    const float ground = CoreEntry::gBaseTool()->GetGroundPoint(place).y;    // 0 without one, as for all who come
-    if (ground < place.y) m_actor->SetPosition({place.x, ground, place.z});  // else it stands below a bridge
+    m_actor->SetPosition({place.x, GroundBelow(), place.z});
 }
 
 void ActorThrows::Carry(engine::SceneObject& by, bool holds) {

@@ -39,7 +39,8 @@ public:
     // Whatever throws, pulls or carries it lets go: it dies or leaves, or the server has put it somewhere. Who is up in
     // the air falls.
     void End();
-    // It stands on the ground below it, unless it is there.
+    // How high the ground is on which it comes down, whatever hangs above it. 0 without one, as for all who come.
+    float GroundBelow() const;
     void Land();
 
     // Off by something that flies past. It may be kept from all else meanwhile.

@@ -11,7 +11,6 @@
 #include "core/EventNames.h"
 #include "core/IsHere.h"
 #include "engine/object/Runtime.h"
-#include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -98,9 +97,7 @@ void BossDeathFromSky::OnUseEnd() {
 void BossDeathFromSky::ComeDown() {
     engine::Ref<ActorObj> boss = std::exchange(m_boss, nullptr);
     if (!boss) return;
-    // The server may have put him on the ground by now.
-    const Vec3 below = boss->GetPosition() - sky, ground = CoreEntry::gBaseTool()->GetGroundPoint(boss->GetPosition());
-    if (m_risen) boss->SetPosition(ground == Vec3() ? below : ground);
+    if (m_risen) boss->Throws().Land();
     boss->ShowBlobShadow();
 }
 

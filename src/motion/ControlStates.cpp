@@ -15,7 +15,6 @@
 #include "motion/BehitState.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/IMoveAgent.h"
-#include "motion/SceneDataMgr.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -191,7 +190,7 @@ void LimitState::Exit(const StateParameter& next) {
 void LimitState::InitFloatingPos() {
     m_place = m_actor->GetPosition();
     floatingPos.fill(m_place);
-    floatingPos[0].y = SceneDataMgr::Instance().FindGround(m_place).value_or(0);
+    floatingPos[0].y = m_actor->Throws().GroundBelow();
     floatingPos[1].y = floatingPos[0].y + floatingDis;
 }
 

@@ -124,6 +124,22 @@ TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
     EXPECT_NEAR(actor->GetPosition().y, 2, 0.01f);
 }
 
+TEST_F(Holds, WhoIsLiftedBelowABridgeComesDownBelowIt) {
+    engine::SceneObject* bridge = runtime.Create("bridge");
+    bridge->SetLayer(engine::LayerNumber("ground"));
+    bridge->GetTransform().SetPosition({5, 5, 5});
+    bridge->AddComponent<engine::BoxCollider>()->SetSize({4, 1, 4});
+    ActorObj* actor = Enter(1);
+    Limit(LimitParam::Floating, 2)(*actor);
+    Play(1);
+    actor->SetPosition({5, actor->GetPosition().y, 5});  // a push
+    Play(1.5);
+    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+    actor->SetPosition({5, 1.5f, 5});
+    actor->FallDead();
+    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+}
+
 // Whatever comes in whatever order. SEED=number tries others.
 TEST_F(Holds, LeaveNothingBehind) {
     const unsigned seed = Seed();
