@@ -218,8 +218,9 @@ void SceneObjMgr::GetUp(ActorObj& actor) {
     // Told twice, he has lived since the first time.
     if (actor.IsDeath() || actor.curHp() <= 0) {
         actor.SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
-        if (actor.IsSeen()) actor.ForceToRebirth();  // its clip gives way to his getting up
         actor.ForceToRevive();
+        // Where he stands by now. Monsters stay dead.
+        if (!actor.IsDeath() && actor.IsSeen()) actor.ForceToRebirth();
     }
     // Nobody rides in his death.
     if (actor.IsMainPlayer())

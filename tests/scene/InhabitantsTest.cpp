@@ -663,13 +663,14 @@ TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
 
 TEST_F(Inhabitants, WhoGetsUpStandsInALight) {
     for (int64_t id : {41, 42}) Announce(Player(id));
+    Announce(Monster(43));
     Settle();
     Find(42)->OnStealthState(true, false);
     Find(41)->SetPosition(Vec3{3, 0, 4});
-    for (int64_t id : {42, 41}) {
+    for (int64_t id : {42, 43, 41}) {
         Kill(id);
         Revive(id);
-        ASSERT_EQ(runtime.Find("light(Clone)") != nullptr, id == 41) << "who hides stays hidden";
+        ASSERT_EQ(runtime.Find("light(Clone)") != nullptr, id == 41) << "who hides stays hidden, and monsters dead";
     }
     EXPECT_EQ(runtime.Find("light(Clone)")->GetTransform().Position(), Find(41)->GetPosition());
 }
