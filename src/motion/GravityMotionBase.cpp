@@ -137,6 +137,7 @@ void GravityMotionBase::OnFrame() {
 
     const bool tooHigh = next.y - m_startToSkyPos.y > highest;
     if (tooHigh) next.y = m_startToSkyPos.y + cutTo;
+    next.y = std::max(next.y, m_actor->Throws().GroundBelow());  // a long frame leads nobody through it
     const bool goesOn = std::abs(m_originVelocity.vSubZ) > still;
     const bool blocked = goesOn && !IsFree(from, next);
     if (!blocked) m_actor->SetPosition(next);
@@ -172,8 +173,7 @@ void GravityMotionBase::AutoCancelStatic() {
 // --- Its end
 
 float GravityMotionBase::GetHeightToGround() const {
-    const Vec3 position = GetTransform().Position();
-    return position.y - CoreEntry::gBaseTool()->GetGroundPoint(position).y;
+    return GetTransform().Position().y - m_actor->Throws().GroundBelow();
 }
 
 void GravityMotionBase::OnLateFrame() {
@@ -182,14 +182,9 @@ void GravityMotionBase::OnLateFrame() {
     DoOnGround();
 }
 
-void GravityMotionBase::PutOnGround() {
-    Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(GetTransform().Position());
-    if (ground != Vec3()) GetTransform().SetPosition(ground);
-}
-
 void GravityMotionBase::DoOnGround() {
     if (!m_actor || m_actor->IsDeath()) return;
-    PutOnGround();
+    m_actor->Throws().Land();
     CancelAllScheduled();
     if (m_BehitState) {
         if (m_actor->mActorType == AT_BOSS || m_actor->IsMainPlayer()) m_BehitState->m_isNonControlProtect = true;
@@ -202,7 +197,7 @@ void GravityMotionBase::DoOnGround() {
 
 void GravityMotionBase::LandByCurve(const std::string& clip) {
     SetEnabled(false);
-    PutOnGround();
+    m_actor->Throws().Land();
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
     m_actor->Throws().MoveBack(clip, landingWay, false);

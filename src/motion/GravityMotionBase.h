@@ -52,7 +52,6 @@ public:
 
 private:
     bool IsFree(const engine::Vec3& from, const engine::Vec3& to) const;
-    void PutOnGround();
     void DoOnGround();
     void LandByCurve(const std::string& clip);
     void Restart(const char* clip);

@@ -124,7 +124,7 @@ TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
     EXPECT_NEAR(actor->GetPosition().y, 2, 0.01f);
 }
 
-TEST_F(Holds, WhoIsLiftedBelowABridgeComesDownBelowIt) {
+TEST_F(Holds, WhoIsInTheAirBelowABridgeComesDownBelowIt) {
     engine::SceneObject* bridge = runtime.Create("bridge");
     bridge->SetLayer(engine::LayerNumber("ground"));
     bridge->GetTransform().SetPosition({5, 5, 5});
@@ -134,6 +134,10 @@ TEST_F(Holds, WhoIsLiftedBelowABridgeComesDownBelowIt) {
     Play(1);
     actor->SetPosition({5, actor->GetPosition().y, 5});  // a push
     Play(1.5);
+    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+    Play(1);
+    actor->GetComponent<GravityMotionBase>()->StartHitToSky(5, 80);
+    Play(2);
     EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
     actor->SetPosition({5, 1.5f, 5});
     actor->FallDead();
