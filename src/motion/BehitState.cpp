@@ -16,6 +16,7 @@
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/GravityMotionBase.h"
+#include "motion/SceneDataMgr.h"
 
 namespace QEND {
 namespace {
@@ -205,11 +206,12 @@ void BehitState::FrameUpdate() {
     if (!m_bHitBack || !m_actor) return;
     float travelled = m_backSpeed * static_cast<float>(GameTime() - m_backBeginTime);
     m_bHitBack = travelled < m_backDistance;
-    engine::Vec3 target = m_backSrcPos + m_backDir * std::min(travelled, m_backDistance);
-    engine::Ref<BaseTool> tool = CoreEntry::gBaseTool();
-    engine::Vec3 ground = tool->GetGroundPoint(target);
-    if (ground != engine::Vec3() && tool->CanMoveToPos(m_actor->GetPosition(), ground, m_actor->GetColliderRadius()))
-        m_actor->SetPosition(ground);
+    const engine::Vec3 from = m_actor->GetPosition();
+    engine::Vec3 next = m_backSrcPos + m_backDir * std::min(travelled, m_backDistance);
+    next.y = from.y;
+    const auto ground = SceneDataMgr::Instance().FindGround(next);
+    if (ground && CoreEntry::gBaseTool()->CanMoveToPos(from, next, m_actor->GetColliderRadius()))
+        m_actor->SetPosition({next.x, *ground, next.z});
     else
         m_bHitBack = false;
 }

@@ -5,9 +5,11 @@
 #include "Seed.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
+#include "actor/ActorThrows.h"
 #include "motion/ActorState.h"
 #include "motion/ControlStates.h"
 #include "motion/GravityMotionBase.h"
+#include "motion/WalkGrid.h"
 
 namespace QEND {
 namespace {
@@ -124,24 +126,34 @@ TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
     EXPECT_NEAR(actor->GetPosition().y, 2, 0.01f);
 }
 
-TEST_F(Holds, WhoIsInTheAirBelowABridgeComesDownBelowIt) {
+TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 1, std::string(400, '\0'))));
     engine::SceneObject* bridge = runtime.Create("bridge");
     bridge->SetLayer(engine::LayerNumber("ground"));
     bridge->GetTransform().SetPosition({5, 5, 5});
     bridge->AddComponent<engine::BoxCollider>()->SetSize({4, 1, 4});
     ActorObj* actor = Enter(1);
-    Limit(LimitParam::Floating, 2)(*actor);
-    Play(1);
-    actor->SetPosition({5, actor->GetPosition().y, 5});  // a push
-    Play(1.5);
-    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
-    Play(1);
-    actor->GetComponent<GravityMotionBase>()->StartHitToSky(5, 80);
-    Play(2);
-    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
-    actor->SetPosition({5, 1.5f, 5});
-    actor->FallDead();
-    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+    const std::pair<const char*, Happens> table[] = {
+        {"lifted, then pushed there",
+         [&](ActorObj& a) {
+             Limit(LimitParam::Floating, 2)(a);
+             Play(1);
+             a.SetPosition({5, a.GetPosition().y, 5});
+         }},
+        {"thrown up", [](ActorObj& a) { a.GetComponent<GravityMotionBase>()->StartHitToSky(5, 80); }},
+        {"pushed back", [](ActorObj& a) { a.Throws().HitBack(nullptr, 5, 6, 5, 1); }},
+        {"killed in the air",
+         [](ActorObj& a) {
+             a.SetPosition({5, 1.5f, 5});
+             a.FallDead();
+         }},
+    };
+    for (const auto& [what, happens] : table) {
+        happens(*actor);
+        Play(2.5);
+        EXPECT_NEAR(actor->GetPosition().x, 5, 1.1f) << what;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << what;
+    }
 }
 
 // Whatever comes in whatever order. SEED=number tries others.
