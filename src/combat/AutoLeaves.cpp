@@ -295,12 +295,13 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     std::erase_if(m_givenUp, [](const GivenUp& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
     // Who strikes back leaves all others alone.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
-    // Whom the player has picked stays his target, unless he can't run there and has somebody beside him.
+    // Who is rooted means those beside him, if there are any.
+    if (!player.MayRun() && player.AutoSelTarget(besides)) range = besides;
+    // Whom the player has picked stays his target.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
     if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked.Get()) &&
-        player.GetNearestActor({picked}, reach, 0) &&
-        (reach <= besides || player.MayRun() || !player.AutoSelTarget(besides)))
+        player.GetNearestActor({picked}, reach, 0))
         return picked.Get();
     ActorObj* found = player.FindTarget(range, 0);
     if (!found || !IsGivenUp(found)) return found;
@@ -429,7 +430,7 @@ ActionState MoveAction::Update() {
     m_Actor = CoreEntry::gActorMgr()->GetActorByConfigID(m_ActorID);
     if (m_Ok || !m_Actor) return ActionState::Stop;
     if (m_Actor->IsNonControl()) return ActionState::Running;  // the way begins anew when he is free
-    m_Ok = IsMoveToEnd();
+    m_Ok = IsMoveToEnd() || !m_Actor->MayRun();  // who is rooted strikes from where he is
     if (m_Ok) return ActionState::Succeed;
     return m_Actor->AutoPathFind() ? ActionState::Running : ActionState::Failed;
 }

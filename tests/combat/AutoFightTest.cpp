@@ -281,6 +281,8 @@ TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
     LuaMgr::Instance()->DoString("for id = 1, 6 do t_skill[id].min_dis, t_skill[id].min_dispk = 2, 3 end");
     player->SetPosition(Vec3{10, 0, 10});
     Enter(4, {16, 0, 10});
+    PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
+    Enter<OtherPlayer>(5, {28, 0, 10});
     for (const bool bitten : {false, true}) {
         MonsterObj* far = Enter(2, {10, 0, 12});
         player->SelectTarget(far);
@@ -300,6 +302,18 @@ TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
         far->SetToRecycle();
         player->SetPosition(Vec3{10, 0, 10});
     }
+}
+
+TEST_F(AutoFights, ShootsFromWhereHeIsRooted) {
+    LuaMgr::Instance()->DoString("for id = 1, 6 do t_skill[id].min_dis, t_skill[id].min_dispk = 7, 11 end");
+    Enter(2, {0, 0, 8});
+    auto root = engine::New<LimitParam>();
+    root->keepTime = 3000;
+    root->iState = LimitParam::Rooted;
+    player->Holds().EnterLimit(root);
+    fighter->SetAutoFight(true);
+    Play(0.5);
+    EXPECT_TRUE(player->IsAttacking());
 }
 
 TEST_F(AutoFights, MeetsWhoComesTowardsHimInTheArena) {
