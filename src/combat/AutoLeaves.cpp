@@ -414,7 +414,7 @@ void MoveAction::OnStart() {
 }
 
 void MoveAction::OnStop() {
-    if (m_Actor) m_Actor->StopMove(false);
+    if (m_Actor && !m_Actor->IsNonControl()) m_Actor->StopMove(false);
 }
 
 bool MoveAction::IsMoveToEnd() {

@@ -259,9 +259,10 @@ TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
         player->Holds().EnterFear(fear);
         for (int frame = 0; frame < 36; ++frame) {
             player->PlayerStopMove();
+            if (frame % 3 == 0) fighter->SetAutoFight(!fighter->AutoFight());
             Play(0.05);
         }
-        EXPECT_GT(engine::Distance(player->GetPosition(), place), 0.9f);
+        EXPECT_GT(engine::Distance(player->GetPosition(), place), 1.5f);
         bool strikes = false;
         for (int frame = 0; frame < 120; ++frame) {
             Play(0.05);
