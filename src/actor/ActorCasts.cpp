@@ -364,7 +364,8 @@ bool ActorCasts::CanCast(int32_t skillID) const {
 }
 
 bool ActorCasts::IsMeantFor(int32_t skillID, ActorObj* target) const {
-    return Column<int32_t>(SkillRow(skillID), "faction_limit") == FriendlySkill || m_actor->IsCanAttack(target);
+    return Column<int32_t>(SkillRow(skillID), "faction_limit") == FriendlySkill ||
+           (!target->IsDeath() && m_actor->IsCanAttack(target));
 }
 
 bool ActorCasts::CanCompose(float changeTime) const {

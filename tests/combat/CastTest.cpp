@@ -361,7 +361,7 @@ TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
         bool strikes;
     } cases[] = {
         {"nothing", 1, [] {}, 9, true},
-        {"a mate has killed it", 1, [&] { player->m_SelectTargetObject->FallDead(); }, 8, false},
+        {"a mate has killed it", 1, [&] { player->m_SelectTargetObject->FallDead(); }, 4, false},
         {"he looks at a friend", 1, [&] { player->SelectTarget(friendly); }, 4, false},
         {"he helps a friend", 2, [&] { player->SelectTarget(friendly); }, 9, true},
         {"frightened", 1, [&] { player->Holds().EnterFear(fear); }, 20, false},
