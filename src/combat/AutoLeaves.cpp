@@ -343,7 +343,7 @@ void AutoAIFindTarget::FindTarget() {
         return;
     }
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
-    if (CurrentMap::Instance().IsCrossMap()) return;
+    if (CurrentMap::Instance().IsCrossMap() || !player->MayRun()) return;
     if (WildQuery() || IsInDungeon()) return QueryNextPosition(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
 }

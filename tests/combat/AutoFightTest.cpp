@@ -71,7 +71,10 @@ protected:
                  skill(3, {priority = 99, needLvl = 9})
                  skill(4, {priority = 99, needLvl = 1, showtype = 93})
                  skill(5, {priority = 99, needLvl = 1, showtype = 73})
-                 skill(6, {priority = -1, needLvl = 1}))");
+                 skill(6, {priority = -1, needLvl = 1}))",
+              {{"Data/MapData/5.xml",
+                R"(<root><First><monster><a id="1" modelId="1" wave_index="1" x="9" y="0" z="9" index="1"/>
+                                         </monster></First></root>)"}});
         for (int32_t skill = 1; skill <= 6; ++skill) SkillData::Instance().Skills[skill] = skill;
         fighter = CoreEntry::gAutoAIMgr();
         MapMgr::Instance().EnterMapId = 5;
@@ -302,6 +305,23 @@ TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
         fighter->SetAutoFight(false);
         far->SetToRecycle();
         player->SetPosition(Vec3{10, 0, 10});
+    }
+}
+
+// The server would hear of it again and again.
+TEST_F(AutoFights, AsksForNoPlaceWhileHeIsRooted) {
+    AutoAIFindTarget::SetWildQuery(true);
+    for (const bool rooted : {false, true}) {
+        auto root = engine::New<LimitParam>();
+        root->keepTime = 3000;
+        root->iState = LimitParam::Rooted;
+        if (rooted) player->Holds().EnterLimit(root);
+        log.Take();
+        fighter->SetAutoFight(true);
+        Play(0.5);
+        EXPECT_THAT(log.Take(),
+                    testing::Contains("L SendQueryMonsterByPosition x: 9000 y: 9000").Times(rooted ? 0 : 1));
+        fighter->SetAutoFight(false);
     }
 }
 
