@@ -108,7 +108,7 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
         if (stars > 0) {
             auto& finished = DungeonsOf(role).finished[run.data->kind];
             finished = std::max(finished, run.data->id);
-            record.unpaid = run.data->kind == DungeonKind::Rides;
+            record.unpaid = run.data->kind == DungeonKind::Rides && role.client;  // whose game asks for it
             if (!record.unpaid) PayForDungeon(world, role, *run.data);
         }
         if (!role.client) return;
@@ -342,7 +342,7 @@ void EnterDungeonIn(World& world, Role& role, int32_t map) {
 
 void LeaveDungeon(World& world, Role& role) {
     const Run* run = RunOf(role);
-    if (!run || !role.client) return;
+    if (!run) return;
     ForEachPlayerIn(*role.map, [&](const Role& other) {
         if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameOf(role));
     });

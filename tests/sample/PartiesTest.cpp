@@ -268,6 +268,30 @@ TEST_F(Parties, WhoLogsOutInADungeonFindsItAgain) {
     EXPECT_EQ(one.map, own);
 }
 
+// He would fight for nothing on the next layer, or come back to see the last one close.
+TEST_F(Parties, WhoIsAwayWhenADungeonIsOverIsHomeWithHisReward) {
+    const auto enter = [&](sample::Role& role, int32_t layer) {
+        sample::EnterDungeon(world, role, sample::DungeonKind::Rides, layer);
+    };
+    enter(other, 1);
+    one.team = other.team = other.id;
+    enter(one, 1);
+    Load(bert);
+    Pass();
+    ASSERT_EQ(one.map, other.map);
+    one.client->Close("a cable is out");
+    const double gold = one.Get(eaUnbindGold);
+    while (!MonstersOf(*other.map).empty()) {
+        for (sample::Thing* monster : MonstersOf(*other.map)) monster->staysUntil = 0;
+        bert.Answers(2);
+    }
+    EXPECT_EQ(one.map, other.map);
+    EXPECT_GT(one.Get(eaUnbindGold), gold);
+    enter(other, 2);
+    EXPECT_EQ(one.place.map, village);
+    EXPECT_NE(other.place.map, village);
+}
+
 TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
     one.team = other.team = one.id;
     EnterTheMine(anna);
