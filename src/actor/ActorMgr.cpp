@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/MonsterObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
@@ -74,6 +75,10 @@ ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
     if (cfgid == 0) return MainPlayer.Get();
     for (ActorList list : {ActorList::Monsters, ActorList::NPCs, ActorList::Pets}) {
         if (ActorObj* found = Of(list).config.Find(cfgid)) return found;
+    }
+    for (const auto& actor : GetAllMonsterActors()) {
+        const auto* monster = dynamic_cast<const MonsterObj*>(actor.Get());
+        if (monster && monster->Kind() == cfgid) return actor.Get();
     }
     return nullptr;
 }

@@ -45,7 +45,7 @@ public:
     ActorObj* GetActorByEntityID(int32_t entityID) const;
     bool RemoveActorByServerID(int64_t serverID);
     bool RemoveActorByEntityID(int32_t entityID);
-    // By the row in the table of its kind. No players, but 0 is the main player.
+    // By the row in the table of its kind, or that of its youth. No players, but 0 is the main player.
     ActorObj* GetActorByConfigID(int32_t cfgid) const;
     ActorObj* GetBoss() const;
 

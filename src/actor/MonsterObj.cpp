@@ -66,6 +66,11 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     AddFootEffect();
 }
 
+int32_t MonsterObj::Kind() const {
+    const auto young = Column<int32_t>(ConfigManager::Instance().Actor().GetMonsterConfig(ConfigID), "young");
+    return young != 0 ? young : ConfigID;
+}
+
 ActorType MonsterObj::TypeBy(ActorType model) const {
     return Column<int32_t>(m_MonsterConfig, "hpCount") > 0 ? AT_BOSS : model;
 }

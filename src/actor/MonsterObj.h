@@ -37,6 +37,8 @@ public:
     bool IsBoss() const { return mIsBoss; }
     // None when the table does not know it.
     const ConfigRow& MonsterConfig() const { return m_MonsterConfig; }
+    // The row that films name: of one who has grown with the player that of his youth.
+    int32_t Kind() const;
     Collider_Type ColliderType() const { return m_colliderType; }
     engine::Ref<GameLogicMgr> m_gameMgr() const;
 

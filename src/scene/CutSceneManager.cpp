@@ -3,7 +3,6 @@
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "combat/AutoAIMgr.h"
-#include "config/ActorConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
@@ -39,12 +38,6 @@ bool IsOnce(const ConfigRow& row) { return row->Get<int32_t>("time") == CutScene
 bool IsOnThisMap(const ConfigRow& row) {
     const auto map = row->Get<int32_t>("sceneid");
     return map == 0 || map == MapMgr::Instance().EnterMapId;
-}
-
-// The row that a film names: of one who has grown with the player that of his youth.
-int32_t KindOf(const MonsterObj& monster) {
-    const auto young = Column<int32_t>(ConfigManager::Instance().Actor().GetMonsterConfig(monster.ConfigID), "young");
-    return young != 0 ? young : monster.ConfigID;
 }
 
 // "1,10,20" with a radius behind it, if there is one: at x 10 and z 20.
@@ -147,7 +140,7 @@ void CutSceneManager::OnGameEventMonsterLoad(GameEvent, EventParameter* paramete
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto* monster = engine::FromValue<MonsterObj*>(parameter->objParameter);
     if (!monster) return;
-    TryFirst(m_CacheMonsterAnimation, KindOf(*monster), [](const ConfigRow& row) {
+    TryFirst(m_CacheMonsterAnimation, monster->Kind(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_BORN && IsOnThisMap(row);
     });
 }
@@ -156,7 +149,7 @@ void CutSceneManager::OnGameEventMonsterDeath(GameEvent, EventParameter* paramet
     if (!parameter || !parameter->goParameter) return;
     const auto* monster = parameter->goParameter->GetComponent<MonsterObj>();
     if (!monster) return;
-    TryFirst(m_CacheMonsterAnimation, KindOf(*monster),
+    TryFirst(m_CacheMonsterAnimation, monster->Kind(),
              [](const ConfigRow& row) { return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row); });
 }
 

@@ -23,7 +23,8 @@ class Stories : public Hub {
 protected:
     void SetUp() override {
         Begin();
-        Run("t_consts = {} t_npc = {[3] = {look = 0, scale = 1, name = 'Smith', potrolId = ''}}");
+        Run("t_consts = {} t_npc = {[3] = {look = 0, scale = 1, name = 'Smith', potrolId = ''}} t_monster = {[50] = "
+            "{young = 5}}");
         CoreEntry::InitUI();
         player = runtime.Create("player")->AddComponent<PlayerObj>();
         player->Init(0, 0, 0, {}, false);
@@ -86,6 +87,15 @@ TEST_F(Stories, PutPeopleElsewhere) {
     sequence->Stop();
     EXPECT_EQ(player->GetTransform().Position(), (Vec3{8, 0, 9}));
     EXPECT_EQ(smith->GetTransform().Position(), (Vec3{5, 0, 5}));
+}
+
+TEST_F(Stories, MeanAlsoWhoHasGrownWithThePlayer) {
+    auto* bear = runtime.Create("bear")->AddComponent<MonsterObj>();
+    bear->ConfigID = 50;
+    CoreEntry::gActorMgr()->AddActorObj(bear);
+    Add<StorySetPositoin>(5);
+    sequence->Play();
+    EXPECT_EQ(bear->GetPosition(), (Vec3{8, 0, 9}));
 }
 
 TEST_F(Stories, WalkPeopleAbout) {
