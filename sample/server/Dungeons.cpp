@@ -108,7 +108,7 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
         if (stars > 0) {
             auto& finished = DungeonsOf(role).finished[run.data->kind];
             finished = std::max(finished, run.data->id);
-            record.unpaid = run.data->kind == DungeonKind::Rides && role.client;  // whose game asks for it
+            record.unpaid = run.data->kind == DungeonKind::Rides;
             if (!record.unpaid) PayForDungeon(world, role, *run.data);
         }
         if (!role.client) return;
@@ -347,6 +347,7 @@ void LeaveDungeon(World& world, Role& role) {
         if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameOf(role));
     });
     WordsOf(run->data->kind).left(role);
+    PayWhatWaits(world, role);  // his game may not have heard that it can ask
     ComeBack(world, role);
 }
 
@@ -372,6 +373,16 @@ void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t ti
                     .textId = 1});
         Pay(world, role, rest);
     }
+}
+
+bool PayWhatWaits(World& world, Role& role) {
+    bool any = false;
+    for (const DungeonData& data : world.data.dungeons) {
+        if (!std::exchange(RecordOf(role, data).unpaid, false)) continue;
+        PayForDungeon(world, role, data);
+        any = true;
+    }
+    return any;
 }
 
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {

@@ -18,7 +18,7 @@ struct DungeonRecord {
     int32_t tries = 0;    // today
     int32_t bought = 0;   // of them
     int32_t best = 0;     // stars, ever
-    bool unpaid = false;  // its reward waits until it is asked for
+    bool unpaid = false;  // its reward waits until it is asked for, or he leaves
 };
 
 // Of the secret dungeon: so many rewards wait until then.
@@ -52,5 +52,7 @@ DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, in
 bool Lengthen(World& world, Role& role, double seconds);
 // For his own level, whoever he was there with. It counts for the day's work.
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times = 1);
+// False when nothing does.
+bool PayWhatWaits(World& world, Role& role);
 
 }  // namespace sample

@@ -286,10 +286,27 @@ TEST_F(Parties, WhoIsAwayWhenADungeonIsOverIsHomeWithHisReward) {
         bert.Answers(2);
     }
     EXPECT_EQ(one.map, other.map);
-    EXPECT_GT(one.Get(eaUnbindGold), gold);
     enter(other, 2);
+    EXPECT_GT(one.Get(eaUnbindGold), gold);
     EXPECT_EQ(one.place.map, village);
     EXPECT_NE(other.place.map, village);
+}
+
+// The server takes half a minute to notice that a line is dead.
+TEST_F(Parties, WhoseLineWasDeadAsHeWonIsPaidAllTheSame) {
+    sample::EnterDungeon(world, one, sample::DungeonKind::Rides, 1);
+    Load(anna);
+    Pass();
+    const double gold = one.Get(eaUnbindGold);
+    while (!MonstersOf(*one.map).empty()) {
+        for (sample::Thing* monster : MonstersOf(*one.map)) monster->staysUntil = 0;
+        Pass();
+    }
+    EXPECT_EQ(one.Get(eaUnbindGold), gold) << "his game asks for it";
+    one.client->Close("a cable is out");
+    bert.Answers(310);
+    EXPECT_EQ(one.place.map, village);
+    EXPECT_GT(one.Get(eaUnbindGold), gold);
 }
 
 TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {

@@ -166,12 +166,7 @@ void Sweep(World& world, Client& client, const QEND::MsgData*) {
 
 void CollectRides(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    bool any = false;
-    ForEachOf(world, DungeonKind::Rides, [&](const DungeonData& data) {
-        if (!std::exchange(RecordOf(role, data).unpaid, false)) return;
-        PayForDungeon(world, role, data);
-        any = true;
-    });
+    const bool any = PayWhatWaits(world, role);
     Say(role, NetMsgDef::S_HunLingXianYuGetAward,
         [&](auto& answer) { answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED); });
 }
