@@ -73,12 +73,13 @@ bool ActorMgr::RemoveActorByEntityID(int32_t entityID) { return Forget(GetActorB
 
 ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
     if (cfgid == 0) return MainPlayer.Get();
-    for (ActorList list : {ActorList::Monsters, ActorList::NPCs, ActorList::Pets}) {
-        if (ActorObj* found = Of(list).config.Find(cfgid)) return found;
-    }
+    if (ActorObj* found = Of(ActorList::Monsters).config.Find(cfgid)) return found;
     for (const auto& actor : GetAllMonsterActors()) {
         const auto* monster = dynamic_cast<const MonsterObj*>(actor.Get());
         if (monster && monster->Kind() == cfgid) return actor.Get();
+    }
+    for (ActorList list : {ActorList::NPCs, ActorList::Pets}) {
+        if (ActorObj* found = Of(list).config.Find(cfgid)) return found;
     }
     return nullptr;
 }

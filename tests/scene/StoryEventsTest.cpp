@@ -24,7 +24,7 @@ protected:
     void SetUp() override {
         Begin();
         Run("t_consts = {} t_npc = {[3] = {look = 0, scale = 1, name = 'Smith', potrolId = ''}} t_monster = {[50] = "
-            "{young = 5}}");
+            "{young = 3}}");
         CoreEntry::InitUI();
         player = runtime.Create("player")->AddComponent<PlayerObj>();
         player->Init(0, 0, 0, {}, false);
@@ -93,9 +93,9 @@ TEST_F(Stories, MeanAlsoWhoHasGrownWithThePlayer) {
     auto* bear = runtime.Create("bear")->AddComponent<MonsterObj>();
     bear->ConfigID = 50;
     CoreEntry::gActorMgr()->AddActorObj(bear);
-    Add<StorySetPositoin>(5);
+    Add<StorySetPositoin>(3);
     sequence->Play();
-    EXPECT_EQ(bear->GetPosition(), (Vec3{8, 0, 9}));
+    EXPECT_EQ(bear->GetPosition(), (Vec3{8, 0, 9})) << "monsters come before the people of that id";
 }
 
 TEST_F(Stories, WalkPeopleAbout) {
