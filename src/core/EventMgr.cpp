@@ -96,7 +96,7 @@ void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> paramet
 void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
     auto found = eventMap.find(ge);
     if (found == eventMap.end() || !found->second || endless) return;
-    constexpr int64_t most = 20;  // the game needs a few
+    constexpr int64_t most = 10;  // the game needs a few, and scripts have room for 200 calls in each other
     const int64_t rounds = std::ranges::count(nested, ge);
     if (rounds == most) {
         endless = ge;

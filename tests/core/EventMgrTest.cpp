@@ -126,6 +126,21 @@ TEST_F(Events, WhatRaisesItselfEnds) {
     }
 }
 
+// The scripts' own limit of calls would end each round by itself, and the next listener would begin another one.
+TEST_F(Events, ManyThatRaiseEachOtherEnd) {
+    AddGameTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(
+        local events = Native.QEND.CoreEntry.gEventMgr
+        for i = 0, 23 do
+            events:AddListener(400 + i % 12, function() events:TriggerEvent(400 + (i + 1) % 12) end, true)
+        end
+    )");
+    LogLines log;
+    events.TriggerEvent(400);
+    EXPECT_THAT(log.Take(), testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("400"))));
+}
+
 TEST_F(Events, ThreadsRaiseForTheNextFrame) {
     auto* ear = runtime.Create()->AddComponent<Ear>();
     for (int32_t ge : {248, 7, 9}) events.AddListener(GameEvent(ge), {ear, &Ear::Hear});
