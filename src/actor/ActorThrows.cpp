@@ -95,7 +95,8 @@ float ActorThrows::GroundBelow() const {
     const auto below =
         engine::Shared<engine::Physics>().Cast({m_actor->GetPosition() + engine::axis::Up, -engine::axis::Up},
                                                engine::Physics::unlimited, engine::LayerMask({"ground"}));
-    return below ? below->point.y : 0;
+    // Whatever carries somebody may have led him into a hill.
+    return below ? below->point.y : CoreEntry::gBaseTool()->GetGroundPoint(m_actor->GetPosition()).y;
 }
 
 void ActorThrows::Land() {

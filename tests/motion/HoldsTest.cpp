@@ -156,6 +156,16 @@ TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
     }
 }
 
+TEST_F(Holds, WhoIsCarriedIntoAHillComesOutOnIt) {
+    engine::SceneObject* hill = runtime.Create("hill");
+    hill->SetLayer(engine::LayerNumber("ground"));
+    hill->GetTransform().SetPosition({300, 3, 0});
+    hill->AddComponent<engine::BoxCollider>()->SetSize({4, 0.1f, 4});
+    ActorObj* actor = Enter(1, AT_MONSTER, {300, 1.5f, 0});
+    actor->Throws().Land();
+    EXPECT_NEAR(actor->GetPosition().y, 3.05f, 0.01f);
+}
+
 // Whatever comes in whatever order. SEED=number tries others.
 TEST_F(Holds, LeaveNothingBehind) {
     const unsigned seed = Seed();
