@@ -8,6 +8,17 @@
 #include "core/EventToUI.h"
 
 namespace QEND {
+namespace {
+
+// There is one bar: it is for whoever began last.
+engine::Ref<BreakPrepareCell>& OnBar() {
+    struct Bar {
+        engine::Ref<BreakPrepareCell> cell;
+    };
+    return engine::Shared<Bar>().cell;
+}
+
+}  // namespace
 
 void BreakPrepareCell::Describe(engine::Type<BreakPrepareCell>& type) {
     using Self = BreakPrepareCell;
@@ -21,7 +32,6 @@ void BreakPrepareCell::Describe(engine::Type<BreakPrepareCell>& type) {
 void BreakPrepareCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     m_hadDamageValue = m_breakDamageHP = 0;
-    m_shows = false;
 }
 
 void BreakPrepareCell::RegisterEvent() {
@@ -41,13 +51,16 @@ void BreakPrepareCell::OnUse() {
     RegisterEvent();
     // Beside a living boss stand others who prepare blows, too: the bar is for bosses then.
     const auto isBoss = [](const auto& actor) { return actor && actor->mActorType == AT_BOSS && !actor->IsDeath(); };
-    m_shows = D().isUsedUI &&
-              (isBoss(Caster()) || std::ranges::none_of(CoreEntry::gActorMgr()->GetAllMonsterActors(), isBoss));
-    if (!m_shows) return;
+    const ActorObj* caster = Caster();
+    if (!D().isUsedUI || !caster) return;
+    if (!isBoss(caster) && std::ranges::any_of(CoreEntry::gActorMgr()->GetAllMonsterActors(), isBoss)) return;
+    if (OnBar()) OnBar()->HideBar();
+    OnBar() = this;
     m_updateCount = 0;
     Schedule<&BreakPrepareCell::UpdateShowTime>(1, 1);
     EventToUI::SetArg(Arg1, 1.0f);
     EventToUI::SetArg(Arg2, m_prepareKeepTime);
+    EventToUI::SetArg(Arg3, caster->EntityID);
     EventToUI::SendEvent("EU_DPSBAR_SHOW");
 }
 
@@ -61,7 +74,7 @@ void BreakPrepareCell::EventFunction(GameEvent, EventParameter* parameter) {
     ActorObj* caster = Caster();
     if (!parameter || !caster || parameter->intParameter != caster->EntityID) return;
     m_hadDamageValue += parameter->intParameter2;
-    if (m_shows) {
+    if (OnBar() == this) {
         float left = static_cast<float>(m_breakDamageHP - m_hadDamageValue) / static_cast<float>(m_breakDamageHP);
         EventToUI::SetArg(Arg1, std::max(0.0f, left));
         EventToUI::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
@@ -88,7 +101,8 @@ void BreakPrepareCell::SkillEnd() {
 }
 
 void BreakPrepareCell::HideBar() {
-    if (!std::exchange(m_shows, false)) return;
+    if (OnBar() != this) return;
+    OnBar() = nullptr;
     CancelScheduled<&BreakPrepareCell::UpdateShowTime>();
     EventToUI::SendEvent("EU_DPSBAR_HIDE");
 }

@@ -29,7 +29,6 @@ private:
     int32_t m_breakDamageHP = 0;
     float m_prepareKeepTime = 0;  // seconds
     float m_updateCount = 0;      // of them on the bar
-    bool m_shows = false;
 };
 
 }  // namespace QEND

@@ -540,6 +540,14 @@ TEST_F(Fighters, BesideBossesTheBarIsForThem) {
     second->mActorType = AT_BOSS;
     EXPECT_EQ(strikes(boss), 1);
     EXPECT_EQ(strikes(second), 1);
+    for (MonsterObj* who : {boss, second}) who->Casts().Follow(1, who->ServerID, 1, 0, 0);
+    Play(0.2);
+    EXPECT_EQ(EventToUI::GetArg(Arg3), engine::ToValue(second->EntityID));
+    boss->Casts().BreakByHit(0);
+    Play(0.2);
+    EXPECT_EQ(shown, 1) << "the bar is for whoever began last";
+    second->Casts().BreakByHit(0);
+    Play(0.2);
     boss->FallDead();
     EXPECT_EQ(strikes(wolf), 0) << "the second one lives";
     second->FallDead();
