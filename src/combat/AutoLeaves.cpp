@@ -430,7 +430,9 @@ ActionState MoveAction::Update() {
     m_Actor = CoreEntry::gActorMgr()->GetActorByConfigID(m_ActorID);
     if (m_Ok || !m_Actor) return ActionState::Stop;
     if (m_Actor->IsNonControl()) return ActionState::Running;  // the way begins anew when he is free
-    m_Ok = IsMoveToEnd() || !m_Actor->MayRun();  // who is rooted strikes from where he is
+    const auto& target = m_Actor->m_SelectTargetObject;
+    if (target && target->IsDeath()) return ActionState::Failed;  // a mate was faster
+    m_Ok = IsMoveToEnd() || !m_Actor->MayRun();                   // who is rooted strikes from where he is
     if (m_Ok) return ActionState::Succeed;
     return m_Actor->AutoPathFind() ? ActionState::Running : ActionState::Failed;
 }

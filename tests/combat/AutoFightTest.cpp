@@ -337,6 +337,21 @@ TEST_F(AutoFights, ShootsFromWhereHeIsRooted) {
     EXPECT_TRUE(player->IsAttacking());
 }
 
+TEST_F(AutoFights, TurnsToTheNextOnceAMateHasKilledHisTarget) {
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    player->SetPosition(Vec3{10, 0, 20});
+    MonsterObj *target = Enter(2, {10, 0, 38}), *next = Enter(3, {10, 0, 8});
+    player->SelectTarget(target);
+    fighter->SetAutoFight(true);
+    Play(1);
+    EXPECT_GT(player->GetPosition().z, 22);
+    target->FallDead();
+    Play(1);
+    EXPECT_EQ(player->m_SelectTargetObject, next);
+    EXPECT_LT(player->GetPosition().z, 22);
+}
+
 TEST_F(AutoFights, MeetsWhoComesTowardsHimInTheArena) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
