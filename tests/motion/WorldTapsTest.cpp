@@ -267,7 +267,6 @@ TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
         EXPECT_LT(player->GetPosition().x, start.x + 6);
         EXPECT_FALSE(player->NavGate());
         EXPECT_LT(DistanceTo(role->place.at), 0.3f) << "the server has him there, too";
-        EXPECT_LT(DistanceTo(role->place.at), 0.5f) << "the server has him elsewhere";
         sample::Put(*world, *role, {start.x, start.z});
         Wait(1);
     }
