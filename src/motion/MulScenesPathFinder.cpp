@@ -110,7 +110,6 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     // From wherever he is now: his team may have taken him into a dungeon, from which no portal leads on.
     if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
-    m_portal = 0;  // one that has led elsewhere would take him to and fro
 }
 
 }  // namespace QEND

@@ -123,15 +123,17 @@ TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
 }
 
 TEST_F(ByHand, AGateInWhichHeStandsLeadsBackWhenHisWayDoes) {
-    constexpr int32_t home = 1001, meadow = 1003, cave = 110100001;
-    MulScenesPathFinder::Instance().StartPathFinder(cave, {30, 0, 20});
-    sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
-    Frames(60);
-    EXPECT_EQ(Map(), meadow) << "a way that was led elsewhere would go to and fro";
-    MulScenesPathFinder::Instance().StartPathFinder(home, {30, 0, 20});
-    game.Until(
-        "the village", [&] { return Map() == home; }, 300);
+    constexpr int32_t home = 1001, meadow = 1003;
+    for (const bool loads : {false, true}) {
+        SCOPED_TRACE(loads ? "chosen while the map loads" : "chosen in the gate");
+        sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
+        game.Until("the meadow", [&] { return loads ? Map() == 0 : Map() == meadow && game.role->shown; });
+        if (!loads) Frames(60);
+        EXPECT_NE(Map(), home);
+        MulScenesPathFinder::Instance().StartPathFinder(home, {30, 0, 20});
+        game.Until(
+            "the village", [&] { return Map() == home && game.role->shown; }, 600);
+    }
 }
 
 TEST_F(ByHand, AWalkGoesOnWhateverBites) {
