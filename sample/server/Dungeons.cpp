@@ -289,6 +289,7 @@ void LoadDungeons(World&, Role& role, const Json& json) {
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
                        .enter = TellOfDungeons,
+                       .leave = [](World& world, Role& role) { PayWhatWaits(world, role); },
                        .step = StepDungeons,
                        .write = SaveDungeons,
                        .read = LoadDungeons};

@@ -52,6 +52,21 @@ protected:
                                      [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
     }
 
+    void WinARideWithoutAnna() {
+        for (sample::Role* role : {&other, &one}) {
+            sample::EnterDungeon(world, *role, sample::DungeonKind::Rides, 1);
+            one.team = other.team = other.id;  // who comes later follows
+        }
+        Load(bert);
+        Pass();
+        ASSERT_EQ(one.map, other.map);
+        one.client->Close("a cable is out");
+        while (!MonstersOf(*other.map).empty()) {
+            for (sample::Thing* monster : MonstersOf(*other.map)) monster->staysUntil = 0;
+            bert.Answers(2);
+        }
+    }
+
     void StrikeTheBear(sample::Role& role, double attack) {
         role.attributes[eaAtk] = attack;
         role.attributes[eaHit] = 1e6;
@@ -270,26 +285,22 @@ TEST_F(Parties, WhoLogsOutInADungeonFindsItAgain) {
 
 // He would fight for nothing on the next layer, or come back to see the last one close.
 TEST_F(Parties, WhoIsAwayWhenADungeonIsOverIsHomeWithHisReward) {
-    const auto enter = [&](sample::Role& role, int32_t layer) {
-        sample::EnterDungeon(world, role, sample::DungeonKind::Rides, layer);
-    };
-    enter(other, 1);
-    one.team = other.team = other.id;
-    enter(one, 1);
-    Load(bert);
-    Pass();
-    ASSERT_EQ(one.map, other.map);
-    one.client->Close("a cable is out");
     const double gold = one.Get(eaUnbindGold);
-    while (!MonstersOf(*other.map).empty()) {
-        for (sample::Thing* monster : MonstersOf(*other.map)) monster->staysUntil = 0;
-        bert.Answers(2);
-    }
+    WinARideWithoutAnna();
     EXPECT_EQ(one.map, other.map);
-    enter(other, 2);
+    sample::EnterDungeon(world, other, sample::DungeonKind::Rides, 2);
     EXPECT_GT(one.Get(eaUnbindGold), gold);
     EXPECT_EQ(one.place.map, village);
     EXPECT_NE(other.place.map, village);
+}
+
+TEST_F(Parties, WhoIsNoLongerAwaitedInADungeonThatIsOverHasHisReward) {
+    const double gold = one.Get(eaUnbindGold);
+    WinARideWithoutAnna();
+    one.lostAt = world.now - 1000;
+    bert.Answers(2);
+    EXPECT_FALSE(one.map);
+    EXPECT_GT(one.Get(eaUnbindGold), gold);
 }
 
 // The server takes half a minute to notice that a line is dead.
