@@ -58,13 +58,10 @@ MulScenesPathFinder::MulScenesPathFinder() {
 }
 
 void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition) {
-    IsUnderWay = false;
     targetMapID_ = destMapID;
     targetPostion_ = destPosition;
-    if (CurrentMap::Instance().Entering()) {
-        IsUnderWay = true;  // he sets out once the map stands
-        return;
-    }
+    IsUnderWay = m_waits = CurrentMap::Instance().Entering();
+    if (m_waits) return;
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (destMapID == map) {
@@ -109,7 +106,9 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     // From wherever he is now: his team may have taken him into a dungeon, from which no portal leads on.
+    const bool begins = m_waits;
     if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
+    if (!begins) m_portal = 0;  // one that has led elsewhere would take him to and fro
 }
 
 }  // namespace QEND

@@ -21,7 +21,7 @@ public:
 
     int32_t TargetMapID() const { return targetMapID_; }
     const engine::Vec3& TargetPosition() const { return targetPostion_; }
-    // Whether this portal is the next one on the way.
+    // Whether a way that began in this map leads through this portal first.
     bool LeadsThrough(int32_t portal) const { return IsUnderWay && m_portal == portal; }
 
     // Nothing happens when no portals lead there. Between two maps he sets out when the next one stands.
@@ -41,7 +41,8 @@ private:
     void OnMapEntered(GameEvent ge, EventParameter* parameter);
     void OnCancel(GameEvent, EventParameter*) { CancelMove(); }
 
-    int32_t m_portal = 0;  // the next one
+    int32_t m_portal = 0;  // the first one, in the map where the way began
+    bool m_waits = false;  // until the map stands in which it begins
     int32_t targetMapID_ = 0;
     engine::Vec3 targetPostion_;
 };

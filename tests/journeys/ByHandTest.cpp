@@ -123,7 +123,13 @@ TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
 }
 
 TEST_F(ByHand, AGateInWhichHeStandsLeadsBackWhenHisWayDoes) {
-    constexpr int32_t home = 1001, meadow = 1003;
+    constexpr int32_t home = 1001, meadow = 1003, cave = 110100001;
+    // The server has led him elsewhere than the gate says.
+    MulScenesPathFinder::Instance().StartPathFinder(cave, {30, 0, 20});
+    sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    Frames(60);
+    EXPECT_EQ(Map(), meadow) << "he would go to and fro";
     for (const bool loads : {false, true}) {
         SCOPED_TRACE(loads ? "chosen while the map loads" : "chosen in the gate");
         sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
