@@ -13,7 +13,7 @@ local heard = {
     EU_DPSBAR_SHOW = function()
         -- Ordinary monsters prepare the same blows: these are soon over, and there are many.
         local boss = QEND.CoreEntry.gActorMgr:GetActorByEntityID(ToUI.GetArg(Slot.Arg3))
-        if boss.mActorType ~= QEND.ActorType.AT_BOSS then return end
+        if not boss or boss.mActorType ~= QEND.ActorType.AT_BOSS then return end
         Widgets.SetText(bar, QEND.MyLoc.Format("UI.Main.Break", boss.mBaseAttr.Name), "Title")
         ShowShare()
         ShowSeconds(Slot.Arg2)
