@@ -1,5 +1,5 @@
-// What a role makes of its equipment: slots that strengthen what is worn in them, gems, refined pieces, and sets of
-// them. t_forge tells what all that costs and brings.
+// What a role makes of its equipment: slots that strengthen what is worn in them and refined pieces (t_forge), gems,
+// and sets (t_equipgroup).
 #pragma once
 
 #include "server/Feature.h"

@@ -52,7 +52,7 @@ public:
     // Another shader for the body, unless `mat` is empty, and one of its properties, unless `key` is. A key with
     // "Color" in it takes the number as 0xRRGGBBAA.
     void SetMaterialShader(const std::string& mat, const std::string& key, float val);
-    // The same for the second material of each part that has two.
+    // The same for each part's second material, or its only one.
     void SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color);
     void setLightActive(bool) {}
     void HideBlobShadow();

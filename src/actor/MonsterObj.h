@@ -20,7 +20,7 @@ class MonsterObj : public ActorObj {
 public:
     static void Describe(engine::Type<MonsterObj>& type);
 
-    // For the template.
+    // For the template and scripts.
     bool IsVip = false;  // whom the player has to protect
     float StandTimeWhenBehitAsVip = 3;
     bool m_IsUpperAndBasePart = false;
@@ -28,7 +28,7 @@ public:
     int32_t IndexAsTower = 1;
     bool m_bNoUseBehit = false;
 
-    bool IsUnderAttackAsVip = false;  // until nobody has hit him for a while
+    bool IsUnderAttackAsVip = false;  // until he is left alone
     void VipIsUnderAttack();
     void AttackTimeOut();
     // From him to where his protector stands.

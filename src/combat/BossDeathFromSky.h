@@ -1,4 +1,4 @@
-// Lifts a boss out of sight and drops him onto his target, with a mark where he will land.
+// Lifts a boss up and puts him down at his target, with a mark there for a while.
 #pragma once
 
 #include "combat/ISkillCell.h"

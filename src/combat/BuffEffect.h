@@ -44,7 +44,7 @@ public:
     // The buff begins anew.
     virtual void ReplaceBuff() {}
     virtual void RefreshAttrs(const engine::Ptr<BaseAttr>&) {}
-    // A fresh one takes its place.
+    // For scripts: a fresh effect.
     virtual void Stacking();
     void SetFinished() { bFinished = true; }
     bool IsFinished() const { return bFinished; }

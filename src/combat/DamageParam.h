@@ -1,5 +1,5 @@
-// One hit: who struck whom, with which skill, how hard. Made by the skills and by the server's word, read by whoever
-// shows the hit.
+// One hit: who struck whom, with which skill, how hard. Made by skills and by the server's word, read by whoever
+// shows it.
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -19,8 +19,8 @@ public:
     bool IsClient = true;  // found by this client
     engine::Ref<ActorObj> attackActor;
     engine::Ref<ActorObj> behitActor;
-    int32_t weight = 0;              // how hard it shows; 0 = as the skill's row says
-    bool isNotUseCurveMove = false;  // it throws nobody back
+    int32_t weight = 0;              // how hard; 0 = by the skill's row, 1 in the air
+    bool isNotUseCurveMove = false;  // throws nobody back in the air
 
     // For scripts, with all that follows. The first two are the server's word.
     int32_t Flags = 0, DamagaType = 0;

@@ -88,7 +88,7 @@ public:
     void HideSkillScope();
     // The caster may be none.
     void Preload(ActorObj* own, int32_t skillID);
-    // For nobody yet: the body goes back to its pool.
+    // For nobody yet; it goes back to its pool.
     void PreloadOnly(int32_t skillID);
 
     // --- For its cells

@@ -26,7 +26,7 @@ public:
         int32_t iCDCoolTime = 0;
         int32_t iCDCountDown = 0;
         bool bCDEnable = false;
-        bool hasCooled = false;  // it has cooled down at least once
+        bool hasCooled = false;  // it has had to cool down
         double fBeginTime = 0;
     };
     // Of a group of skills.
@@ -47,7 +47,7 @@ public:
     void Enable();
     void Disable() { CancelScheduled<&SkillCastMgr::UpdateCD>(); }
 
-    // --- Casts. Nothing happens while the skill or its group cools down.
+    // --- Casts. None begins while the skill or its group cools down.
 
     void CastSkill(int32_t skillId);
     void ShowSkillScope(int32_t skillId);

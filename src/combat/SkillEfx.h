@@ -20,7 +20,7 @@ struct SkillEfx {
     static engine::SceneObject* Mark(const std::string& path, const ActorObj& caster, const engine::Vec3& position);
     // A warning on the ground in the colour of what hurts no friend.
     static std::string Friendly(const std::string& warning);
-    // Breaks what can be broken in the scene and of which `meets` says so.
+    // Breaks the things that it `meets`, if the caster is the main player.
     static void BreakThings(ActorObj& caster, int32_t weight,
                             const std::function<bool(engine::Transform& thing)>& meets);
 };

@@ -1,5 +1,5 @@
-// The marks above the heads of those to whom a finished quest leads. HeadTypeLogo belongs to the scene and has one
-// ready for everybody there; a HeadLogoItem is such a mark.
+// The marks above the heads of NPCs to whom a finished quest leads. HeadTypeLogo belongs to the scene and has one
+// ready for each NPC there; a HeadLogoItem is such a mark.
 #pragma once
 
 #include <unordered_map>

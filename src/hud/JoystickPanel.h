@@ -1,6 +1,6 @@
 // Draws the stick with which the player steers: "Static" while nobody touches it, else "Background", "Thumb" and
-// "Direction", a mark on the rim that points where the thumb is. All four lie right below the panel and carry the tag
-// "UI", lest they keep the finger from the stick.
+// "Direction", a mark on the rim that points where the thumb is. All four lie right below the panel. Pictures have the
+// tag "UI", or keep the finger from the stick.
 #pragma once
 
 #include "core/EventMgr.h"

@@ -40,7 +40,7 @@ public:
 
     void ExitBehitState();
     void BreakExitBehitState() { CancelScheduled<&GravityMotionBase::ExitBehitState>(); }
-    // Called by name: it hangs in the air, and falls again.
+    // For scripts: it hangs in the air, and falls again.
     void MoveDistanceEnd();
     void AutoCancelStatic();
 

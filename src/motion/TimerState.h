@@ -15,7 +15,7 @@ public:
     float RunFreq = 1;                   // seconds between two calls of OnRun
     float deltime = 0;                   // gone since the last one
 
-    // The time begins anew. Without one, nothing ends it but another state.
+    // Its time begins anew, if that is longer. Without one it is endless.
     void ResetTimer();
     // The time is over.
     void ExitingTimer();
@@ -24,7 +24,7 @@ public:
     virtual void OnRun() {}
     // It was hit, and stays held.
     virtual void OnBeHit();
-    // For who took control without a time and gives it back.
+    // For scripts that took control without a time.
     void EndOpenControl();
     void TimeOver() override { ExitingTimer(); }
 

@@ -1,4 +1,4 @@
-// An MD5 digest. Downloads, stored records and requests are compared by it; it keeps nothing secret.
+// An MD5 digest. It tells files and texts apart; passwords need a stronger one.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
 // Remembers the poses, layers and switches that a copy has from its template, of all its objects. Back in its pool it
-// has them again, whatever its last user has done with it.
+// has them again, but for places of UI.
 #pragma once
 
 #include <vector>

@@ -1,6 +1,6 @@
 // Keeps instances of templates for reuse, idle ones below its own object. Whoever gets one finds the poses, layers and
-// switches of its template. Fields of components stay as the last user left them: their enable and disable hooks, which
-// run at each spawn and despawn, see to that. One with something that is made once, such as a script, serves once.
+// switches of its template. Fields of components and places of UI stay as the last user left them: the hooks that run
+// at each spawn and despawn see to that. One with something that is made once, such as a script, serves once.
 #pragma once
 
 #include <string>

@@ -38,7 +38,7 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;
     void OnUpdateSelected() override;
-    // Both end the typing: the next Enter is for somebody else.
+    // Both end the typing, but for Enter with `multiLine`.
     void OnSubmit() override;
     void OnCancel() override;
 

@@ -1,4 +1,4 @@
-// A switch that each click turns on or off. Toggles that name the same group object switch each other off, like the
+// A switch that each click turns on or off. Those below the group object that they name switch each other off, like
 // tabs of a panel.
 #pragma once
 
