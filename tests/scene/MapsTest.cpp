@@ -15,6 +15,7 @@
 #include "scene/SceneMgr.h"
 #include "session/NetLogicGame.h"
 #include "start/GameContent.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
