@@ -378,9 +378,11 @@ void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t ti
 
 bool PayWhatWaits(World& world, Role& role) {
     bool any = false;
-    for (const DungeonData& data : world.data.dungeons) {
-        if (!std::exchange(RecordOf(role, data).unpaid, false)) continue;
-        PayForDungeon(world, role, data);
+    for (auto& [key, record] : DungeonsOf(role).records) {
+        const DungeonData* data = record.unpaid ? FindDungeon(world, key.first, key.second) : nullptr;
+        if (!data) continue;
+        record.unpaid = false;
+        PayForDungeon(world, role, *data);
         any = true;
     }
     return any;
