@@ -67,7 +67,7 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
 }
 
 int32_t MonsterObj::Kind() const {
-    const auto young = Column<int32_t>(ConfigManager::Instance().Actor().GetMonsterConfig(ConfigID), "young");
+    const auto young = Column<int32_t>(m_MonsterConfig, "young");
     return young != 0 ? young : ConfigID;
 }
 

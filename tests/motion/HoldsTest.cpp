@@ -109,11 +109,17 @@ TEST_F(Holds, WhoIsLiftedIsNoLongerThrown) {
     }
 }
 
+// So thick, with its middle there.
+engine::SceneObject* AddGround(const engine::Vec3& place, float thickness) {
+    engine::SceneObject* ground = engine::Runtime::Current().Create("ground");
+    ground->SetLayer(engine::LayerNumber("ground"));
+    ground->GetTransform().SetPosition(place);
+    ground->AddComponent<engine::BoxCollider>()->SetSize({4, thickness, 4});
+    return ground;
+}
+
 TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
-    engine::SceneObject* lift = runtime.Create("lift");
-    lift->SetLayer(engine::LayerNumber("ground"));
-    lift->GetTransform().SetPosition({5, 0.5f, 5});
-    lift->AddComponent<engine::BoxCollider>()->SetSize({4, 1, 4});
+    engine::SceneObject* lift = AddGround({5, 0.5f, 5}, 1);
     ActorObj* actor = Enter(1, AT_MONSTER, {5, 1, 5});
     Limit(LimitParam::Floating, 2)(*actor);
     for (int frame = 0; frame < 20; ++frame) {
@@ -128,10 +134,7 @@ TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
 
 TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 1, std::string(400, '\0'))));
-    engine::SceneObject* bridge = runtime.Create("bridge");
-    bridge->SetLayer(engine::LayerNumber("ground"));
-    bridge->GetTransform().SetPosition({5, 5, 5});
-    bridge->AddComponent<engine::BoxCollider>()->SetSize({4, 1, 4});
+    AddGround({5, 5, 5}, 1);  // the bridge
     ActorObj* actor = Enter(1);
     const std::pair<const char*, Happens> table[] = {
         {"lifted, then pushed there",
@@ -157,10 +160,7 @@ TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
 }
 
 TEST_F(Holds, WhoIsCarriedIntoAHillComesOutOnIt) {
-    engine::SceneObject* hill = runtime.Create("hill");
-    hill->SetLayer(engine::LayerNumber("ground"));
-    hill->GetTransform().SetPosition({300, 3, 0});
-    hill->AddComponent<engine::BoxCollider>()->SetSize({4, 0.1f, 4});
+    AddGround({300, 3, 0}, 0.1f);
     ActorObj* actor = Enter(1, AT_MONSTER, {300, 1.5f, 0});
     actor->Throws().Land();
     EXPECT_NEAR(actor->GetPosition().y, 3.05f, 0.01f);

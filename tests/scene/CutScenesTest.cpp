@@ -66,7 +66,7 @@ protected:
     }
     void TellOfMonster(GameEvent event, int32_t config) {
         auto* monster = runtime.Create("monster")->AddComponent<MonsterObj>();
-        monster->ConfigID = config;
+        monster->Init(0, config, 0, {}, false);
         auto parameter = EventParameter::Get();
         parameter->goParameter = &monster->Owner();
         parameter->objParameter = engine::ToValue(monster);

@@ -91,7 +91,7 @@ TEST_F(Stories, PutPeopleElsewhere) {
 
 TEST_F(Stories, MeanAlsoWhoHasGrownWithThePlayer) {
     auto* bear = runtime.Create("bear")->AddComponent<MonsterObj>();
-    bear->ConfigID = 50;
+    bear->Init(0, 50, 50, {}, false);
     CoreEntry::gActorMgr()->AddActorObj(bear);
     Add<StorySetPositoin>(3);
     sequence->Play();
