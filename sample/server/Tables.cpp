@@ -104,23 +104,25 @@ Tables::Tables(const std::string& content) {
 
 Row Tables::At(const std::string& path) const { return {scripts_.Globals()->GetPath<Value>(path), path}; }
 
-void Tables::Need(const Row& cell, int32_t id, std::string_view tables) const {
+void Tables::Check(const Row& cell, int32_t id, std::string_view tables) const {
     for (std::string_view table : engine::Split(tables, '|')) {
         if (At(std::string(table)).At(id)) return;
     }
     cell.Refuse(engine::ReplaceAll(std::string(tables), "|", " or ") + " has no " + std::to_string(id));
 }
 
+int32_t Tables::Need(const Row& row, std::string_view column, std::string_view tables) const {
+    const Row cell = row.At(column);
+    Check(cell, cell.Int(), tables);
+    return cell.Int();
+}
+
 int32_t Tables::Refer(const Row& row, std::string_view column, std::string_view tables) const {
-    const int32_t id = row.Int(column);
-    if (id != 0) Need(row.At(column), id, tables);
-    return id;
+    return row.Int(column) == 0 ? 0 : Need(row, column, tables);
 }
 
 Row Tables::RowOf(const Row& row, std::string_view column, const std::string& table) const {
-    const int32_t id = row.At(column).Int();
-    Need(row.At(column), id, table);
-    return At(table).At(id);
+    return At(table).At(Need(row, column, table));
 }
 
 }  // namespace sample

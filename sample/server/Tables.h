@@ -63,9 +63,10 @@ public:
     // "t_monster", "ConfigData.ItemConfig".
     Row At(const std::string& path) const;
 
-    // What rows refer to, in one of several tables with "|" between them: "t_item|t_equip". Throws when nothing is
-    // there.
-    void Need(const Row& cell, int32_t id, std::string_view tables) const;
+    // Throws when none of the tables, with "|" between them, has this row: "t_item|t_equip".
+    void Check(const Row& cell, int32_t id, std::string_view tables) const;
+    // The id in a column that can't be left out.
+    int32_t Need(const Row& row, std::string_view column, std::string_view tables) const;
     // The id in a column, 0 without any.
     int32_t Refer(const Row& row, std::string_view column, std::string_view tables) const;
     // The row that it leads to.

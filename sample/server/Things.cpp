@@ -329,6 +329,7 @@ int64_t Summon(World& world, Map& map, const ThingData& data) {
 }
 
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {
+    if (caster.owner) return;  // who was called himself would fill the map with his kind
     // Nobody takes a player's for a monster that anybody may hunt.
     const bool isFriend = caster.kind == QEND::EnEntType_Player || caster.kind == QEND::EnEntType_Pet;
     const auto kind = isFriend ? QEND::EnEntType_Pet : QEND::EnEntType_Monster;

@@ -41,6 +41,13 @@ std::vector<int32_t> Ids(const std::string& list, char between = ',') {
     return ids;
 }
 
+// How many come at once.
+int32_t ReadCount(const Row& row, std::string_view column) {
+    const int32_t count = row.Int(column, 1);
+    if (count > 1000) row.At(column).Refuse("1000 are the most");
+    return count;
+}
+
 template <class T, size_t count>
 T Word(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
     const std::string word = cell.Text();
@@ -104,13 +111,13 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
                         .shield = ReadShield(row),
                         .young = tables.Refer(row, "young", "t_monster")};
     monster.attributes[QEND::eaLevel] = row.Number("level", 1);
-    for (int32_t skill : monster.skills) tables.Need(row.At("skill_id"), skill, "t_skill");
+    for (int32_t skill : monster.skills) tables.Check(row.At("skill_id"), skill, "t_skill");
     for (const Row& drop : row.At("drops").Items())
         monster.drops.push_back(
-            {tables.Refer(drop, "item", anyItem), drop.Number("chance", 1), drop.Int("least", 1), drop.Int("most", 1)});
+            {tables.Need(drop, "item", anyItem), drop.Number("chance", 1), drop.Int("least", 1), drop.Int("most", 1)});
     for (const Row& trophy : row.At("trophies").Items()) {
         monster.trophies.push_back(trophy.Int());
-        tables.Need(trophy, trophy.Int(), anyItem);
+        tables.Check(trophy, trophy.Int(), anyItem);
     }
     return monster;
 }
@@ -197,11 +204,12 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
         skill.throwsDead = engine::ParseOr(throws[1], 0.0f);
     skill.falls = row.Number("falls");
     skill.helper = tables.Refer(row, "helper", "t_monster");
-    skill.helpers = row.Int("helpers", 1);
+    skill.helpers = ReadCount(row, "helpers");
     skill.helpersStay = row.Number("helpersStay", 20);
     skill.travels = row.Number("travels");
     skill.sweep = ReadSweep(row.At("sweeps"));
     skill.ofKey = row.Is("ofKey");
+    if (skill.ofKey && skill.hits.empty()) row.Refuse("a magic key's skill needs a power or a buff");
     skill.raises = tables.Refer(row, "raises", "t_skill");
     skill.price = row.Price("price");
     skill.gains = ReadAttributes(row.At("gains"));
@@ -270,7 +278,7 @@ void ReadBags(const Tables& tables, WorldData& world) {
     world.bags = {{BAG_COMMON, row.Int("BagInitSize")}, {BAG_STORAGE, row.Int("StorageInitSize")}};
     for (const auto& [bag, size] : row.At("Sizes").Rows()) world.bags[bag] = size.Int();
     for (const Row& item : row.At("Start").Items())
-        world.startItems.push_back({tables.Refer(item, "item", anyItem), item.Int("count", 1)});
+        world.startItems.push_back({tables.Need(item, "item", anyItem), item.Int("count", 1)});
     world.slotPrice = row.Price("SlotPrice");
     for (const auto& [id, slot] : tables.At("t_packetcost").Rows()) world.slotOpens = slot.Number("autoTime") * 60;
     for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
@@ -300,8 +308,8 @@ EquipmentData ReadEquipment(const Tables& tables) {
 
 CrownData ReadCrown(const Tables& tables, int32_t id, const Row& row) {
     CrownData crown{.after = tables.At("ConfigData.CrownConfig.CrownCfg").At(id).Int("FrontID"),
-                    .map = tables.Refer(row, "mapId", "t_map"),
-                    .boss = tables.Refer(row, "bossId", "t_monster"),
+                    .map = tables.Need(row, "mapId", "t_map"),
+                    .boss = tables.Need(row, "bossId", "t_monster"),
                     .gifts = {}};
     crown.gifts = ReadAll(tables.At("t_growth.crown" + std::to_string(id)).At("gifts"), ReadAttributes);
     return crown;
@@ -376,7 +384,7 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     if (quest.goal != Goal::Talk && parts.empty()) goals.Refuse("this is what to do, and how often");
     if (!parts.empty()) quest.what = parts[0];
     quest.count = parts.size() > 1 ? parts[1] : 1;
-    if (kind->second) tables.Need(goals, quest.what, kind->second);
+    if (kind->second) tables.Check(goals, quest.what, kind->second);
 }
 
 void ReadQuests(const Tables& tables, const char* table, const WorldData& world, std::vector<QuestData>& quests) {
@@ -392,6 +400,7 @@ void ReadQuests(const Tables& tables, const char* table, const WorldData& world,
                         .npc = tables.Refer(row, "finishNpc", "t_npc"),
                         .reward = ReadReward(tables, row.At("reward"))};
         ReadGoal(tables, row, quest);
+        if (quest.given && quest.goal != Goal::Bring) row.At("given").Refuse("only what one shall bring can be given");
         if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
             const Row place = row.At("place");
             quest.place = StartOf(world, tables, place);
@@ -473,7 +482,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     thing.kind = kind->kind;
     thing.config = tables.Refer(row, kind->column, kind->table);
     thing.at = ReadPlace(row, map);
-    thing.count = row.Int("count", 1);
+    thing.count = ReadCount(row, "count");
     thing.spread = row.Float("spread");
     thing.name = row.Text("name");
     thing.job = row.Int("job", 1);
@@ -491,7 +500,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     if (thing.kind == QEND::EnEntType_StaticObj) {
         thing.level = data.Int("limitLv");
         thing.at.facing = 0;  // it is the arriving one's
-        if (row.Has("to")) thing.to = ReadPlace(row, tables.Refer(data, "targetMap", "t_map"), "to");
+        if (row.Has("to")) thing.to = ReadPlace(row, tables.Need(data, "targetMap", "t_map"), "to");
     }
     return thing;
 }
@@ -500,6 +509,13 @@ std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t 
     std::vector<ThingData> things;
     for (const Row& thing : row.Items()) things.push_back(ReadThing(tables, thing, map));
     return things;
+}
+
+// Whom players have to beat.
+ThingData ReadFoe(const Tables& tables, const Row& row, int32_t map) {
+    ThingData foe = ReadThing(tables, row, map);
+    if (!IsFighter(foe.kind) || foe.count < 1) row.Refuse("nobody fights here");
+    return foe;
 }
 
 MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
@@ -522,8 +538,11 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
 // Who waits there.
 void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     dungeon.waves.clear();
-    for (const Row& wave : row.At("waves").Items())
-        dungeon.waves.push_back(ReadThings(tables, wave, dungeon.start.map));
+    for (const Row& wave : row.At("waves").Items()) {
+        auto& foes = dungeon.waves.emplace_back();
+        for (const Row& foe : wave.Items()) foes.push_back(ReadFoe(tables, foe, dungeon.start.map));
+        if (foes.empty()) wave.Refuse("a wave is a list of groups");
+    }
     if (dungeon.waves.empty()) row.Refuse("nobody waits there");
 }
 
@@ -573,10 +592,10 @@ void ReadActivities(const Tables& tables, WorldData& world) {
         ActivityData& activity = world.activities.emplace_back();
         activity.id = id;
         activity.level = row.Int("level", 1);
-        activity.boss = ReadThing(tables, row.At("boss"), map->start.map);
+        activity.boss = ReadFoe(tables, row.At("boss"), map->start.map);
         activity.elders[0] = activity.boss.config;
         for (const Row& elder : row.At("elders").Items())
-            activity.elders[elder.Int("level")] = tables.Refer(elder, "monster", "t_monster");
+            activity.elders[elder.Int("level")] = tables.Need(elder, "monster", "t_monster");
         activity.returns = row.Number("returns", 300);
         activity.announced = row.Number("announced", 60);
         activity.reward = ReadReward(tables, row.At("reward"));
@@ -607,7 +626,7 @@ ArenaData ReadArena(const Tables& tables, const WorldData& world) {
                             .dress = tables.Refer(each, "dress", "t_equip"),
                             .steered = each.Is("steered")};
         fighter.likeness.kind = QEND::EntType_VirtualPlayer;
-        fighter.likeness.config = tables.Refer(each, "monster", "t_monster");
+        if (fighter.steered) fighter.likeness.config = tables.Need(each, "monster", "t_monster");
         fighter.likeness.at = ReadPlace(row, arena.start.map, "opponent");
         fighter.likeness.count = 1;
         fighter.likeness.name = each.At("name").Text();
@@ -691,7 +710,7 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);
     for (const auto& [id, row] : tables.At("t_equip").Rows()) world.items[id] = ReadItem(tables, row, true);
     for (const auto& [id, row] : tables.At("t_shop").Rows())
-        world.shop[id] = {tables.Refer(row, "itemId", anyItem), row.At("price").Price(),
+        world.shop[id] = {tables.Need(row, "itemId", anyItem), row.At("price").Price(),
                           tables.Refer(row, "npc", "t_npc")};
     ReadBags(tables, world);
     world.equipment = ReadEquipment(tables);

@@ -20,6 +20,7 @@
 #include "server/Login.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
+#include "server/Things.h"
 #include "server/View.h"
 
 namespace {
@@ -525,16 +526,33 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
     EXPECT_EQ(role.bagSizes.at(sample::BAG_COMMON), 5);
     EXPECT_GT(role.Get(eaSpeed), 0);
 
-    for (auto [tables, lacks] : {std::pair("t_map = nil", "t_map"),
-                                 {"t_playerinfo = nil", "t_playerinfo"},
-                                 {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
-                                 {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
-                                 {"t_map[7].start = nil", "t_map[7].start: a point is missing"},
-                                 {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
-                                 {"t_equip = {[3] = {pos = 10}}", "t_equip[3].pos: "},
-                                 {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2]: "},
-                                 {"t_dungeon = {{kind = 'resources', id = 2, map = 7}}", "t_dungeon[1]: its id"},
-                                 {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"}}) {
+    for (auto [tables, lacks] :
+         {std::pair("t_map = nil", "t_map"),
+          {"t_playerinfo = nil", "t_playerinfo"},
+          {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
+          {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
+          {"t_map[7].start = nil", "t_map[7].start: a point is missing"},
+          {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
+          {"t_equip = {[3] = {pos = 10}}", "t_equip[3].pos: "},
+          {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2]: "},
+          {"t_dungeon = {{kind = 'resources', id = 2, map = 7}}", "t_dungeon[1]: its id"},
+          {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"},
+          {"t_skill = {{ofKey = true}}", "t_skill[1]: a magic key"},
+          {"t_portal = {{}} t_map[7].things = {{portal = 1, at = {9, 9}, to = {9, 9}}}", "t_portal[1].targetMap: "},
+          {"t_monster = {{}} t_map[7].things = {{monster = 1, at = {9, 9}, count = 3e9}}",
+           "t_map[7].things[1].count: "},
+          {"t_monster = {{drops = {{chance = 1}}}}", "t_monster[1].drops[1].item: "},
+          {"t_monster = {{}} t_crownboss = {{bossId = 1}}", "t_crownboss[1].mapId: "},
+          {"t_arena = {map = 7, at = {9, 9}, opponent = {9, 9}, fighters = {{name = 'Finn', steered = true}}}",
+           "t_arena.fighters[1].monster: "},
+          {"t_shop = {{price = 1}}", "t_shop[1].itemId: "},
+          {"t_quest = {{kind = 1, questGoals = '', given = true}}", "t_quest[1].given: "},
+          {"t_monster = {{}} t_dungeon = {{kind = 'boss', map = 7, waves = {{monster = 1}}}}",
+           "t_dungeon[1].waves[1]: "},
+          {"t_npc = {{}} t_dungeon = {{kind = 'boss', map = 7, waves = {{{npc = 1, at = {9, 9}}}}}}",
+           "t_dungeon[1].waves[1][1]: "},
+          {"t_npc = {{}} t_map[7].activity = 1 t_activity = {{boss = {npc = 1, at = {9, 9}}}}",
+           "t_activity[1].boss: "}}) {
         Write(tables);
         try {
             const sample::World refused(folder.Path());
@@ -542,6 +560,19 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
         } catch (const std::runtime_error& failure) {
             EXPECT_THAT(failure.what(), HasSubstr(lacks));
         }
+    }
+}
+
+// Else a monster that calls its own kind would fill the map.
+TEST_F(SampleWorlds, WhoWasCalledCallsNobody) {
+    Write(R"(t_monster = {{attributes = {MaxHP = 9}}} t_skill = {{helper = 1, helpers = 2}}
+             t_map[7].things = {{monster = 1, at = {9, 9}}})");
+    sample::World world(folder.Path());
+    sample::Map& map = world.maps.front();
+    for (size_t caster : {0, 1}) {
+        sample::CallHelpers(world, map.things.at(caster), world.data.skills.at(1));
+        sample::TakeArrivals(map);
+        EXPECT_EQ(map.things.size(), 3);
     }
 }
 
