@@ -22,7 +22,11 @@ find_library(DETOUR_TILES_LIBRARY NAMES DetourTileCache REQUIRED)
 find_path(RECAST_INCLUDE NAMES Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
 find_path(STB_INCLUDE NAMES stb_image.h PATH_SUFFIXES stb REQUIRED)
 find_path(RAPIDJSON_INCLUDE NAMES rapidjson/document.h REQUIRED)
+# Lua is a part of the program, as scripts and game call each other all the time: each call into a shared library costs
+# more. LPeg calls it, and so stands before it.
+find_library(LUA_LIBRARY NAMES liblua5.4.a REQUIRED)
 find_library(LPEG_LIBRARY NAMES liblua5.4-lpeg.a REQUIRED)
+set_target_properties(PkgConfig::LUA PROPERTIES INTERFACE_LINK_LIBRARIES "${LPEG_LIBRARY};${LUA_LIBRARY}")
 
 if(CLIENT_WINDOW)
   pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
