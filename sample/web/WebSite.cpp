@@ -10,6 +10,7 @@
 #include "engine/text/Json.h"
 #include "engine/text/Numbers.h"
 #include "packer/PackRecord.h"
+#include "packer/Packer.h"
 #include "packer/ServerBundles.h"
 #include "types.h"
 #include "web/ZipFile.h"
@@ -19,10 +20,14 @@ namespace {
 
 using engine::Json;
 
+// Those without files, as packing leaves them, have nothing to offer.
 std::vector<std::string> FoldersIn(const std::string& folder) {
     if (!engine::files::IsFolder(folder)) return {};
     std::vector<std::string> names = engine::files::List(folder);
-    std::erase_if(names, [&](const std::string& name) { return !engine::files::IsFolder(folder + '/' + name); });
+    std::erase_if(names, [&](const std::string& name) {
+        const std::string path = folder + '/' + name;
+        return !engine::files::IsFolder(path) || packer::FindFiles(path).empty();
+    });
     return names;
 }
 
@@ -47,8 +52,8 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
         files_["resources_" + newest + ".zip"] = std::move(archive);
     }
 
-    AddPackages(folder + "/packages");
     AddPackages(packages);
+    AddPackages(folder + "/packages");
     files_["pack_download.xml"] = "<packages>" + packages_ + "</packages>";
 
     AddBundles(folder + "/bundles");
@@ -61,12 +66,14 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
 
 void WebSite::AddPackages(const std::string& folder) {
     for (const std::string& name : FoldersIn(folder)) {
+        const int32_t id = packer::PackageNumber(name);
+        const std::string file = engine::Format("package_{0}.zip", id);
+        if (files_.contains(file)) continue;
         std::string archive = ZipFolder(folder + '/' + name);
         packages_ +=
-            engine::Format(R"(<pack id="{0}" type="{1}" url="package_{0}.zip" md5="{2}" size="{3}"/>)",
-                           engine::ParseOr<int>(name.substr(0, name.find('-')), 0), name.ends_with("-login") ? 1 : 2,
-                           engine::Md5::Of(archive).LowerHex(), archive.size());
-        files_["package_" + name.substr(0, name.find('-')) + ".zip"] = std::move(archive);
+            engine::Format(R"(<pack id="{0}" type="{1}" url="{2}" md5="{3}" size="{4}"/>)", id,
+                           name.ends_with("-login") ? 1 : 2, file, engine::Md5::Of(archive).LowerHex(), archive.size());
+        files_[file] = std::move(archive);
     }
 }
 

@@ -19,7 +19,8 @@ namespace sample {
 
 class WebSite {
 public:
-    // `packages` holds those that the packer has made of the game's own content.
+    // `packages` holds those that the packer has made of the game's own content. They come in place of the site's own
+    // ones with the same ids, since nobody gets into their maps without them.
     explicit WebSite(const std::string& folder, const std::string& packages = "");
 
     // `host` is what the client calls this server: "http://127.0.0.1:8080".

@@ -359,6 +359,20 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirReady"));
 }
 
+// A world may use the numbers of the site's packages, and packing leaves the folders of those that it no longer has.
+TEST_F(Update, AWorldsPackagesComeBeforeThoseOfTheSite) {
+    const engine::TempFolder world;
+    engine::files::CreateFolder(world / "01-winter");
+    engine::files::Write(world / "01-winter/winter.txt", "snow");
+    engine::files::CreateFolder(world / "3-gone/World_Bundles/scenes");
+    site = sample::WebSite("sample/web/data", world.Path());
+    Start();
+    UntilInGame();
+    EXPECT_EQ(Installed("SubPackage/winter.txt"), "snow");
+    EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
+              "1,2," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
+}
+
 TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
     Start();
     UntilInGame();

@@ -17,6 +17,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
+#include "engine/text/Numbers.h"
 #include "engine/text/PackedJson.h"
 #include "engine/text/Text.h"
 #include "packer/ContentChecks.h"
@@ -88,9 +89,7 @@ public:
           assets_(source_, now_.files, result_) {
         now_.program = std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count();
         now_.files = FindFiles(source_);
-        const Json packages = now_.files.erase(packagesFile)
-                                  ? Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile))
-                                  : Json::Object();
+        const bool hasPackages = now_.files.erase(packagesFile) > 0;
         std::erase_if(now_.files, [this](const auto& file) {
             const std::string& path = file.first;
             return !path.starts_with(plainFolder) && !path.ends_with(TableList::Extension) && assets_.IsStray(path);
@@ -99,9 +98,7 @@ public:
             if (!path.ends_with(TableList::Extension)) outputs_[OutputOf(path)].push_back(path);
         }
         for (const auto& [output, paths] : outputs_) places_[output] = output;
-        for (const auto& [package, parts] : packages.Members()) {
-            for (const Json& part : parts.Items()) Separate(package, part.Text());
-        }
+        if (hasPackages) SeparatePackages();
     }
 
     PackResult Run() {
@@ -133,6 +130,21 @@ public:
     }
 
 private:
+    void RefusePackages(const std::string& problem) { result_.errors.push_back(packagesFile + (": " + problem)); }
+    void SeparatePackages() {
+        try {
+            const Json packages = Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile));
+            std::map<int32_t, std::string> names;
+            for (const auto& [package, parts] : packages.Members()) {
+                const int32_t number = PackageNumber(package);
+                if (number <= 0 || names.try_emplace(number, package).first->second != package)
+                    RefusePackages("\"" + package + "\" needs a number of its own, as \"3-winter\" has one");
+                for (const Json& part : parts.Items()) Separate(package, part.Text());
+            }
+        } catch (const std::exception& failure) {
+            RefusePackages(failure.what());
+        }
+    }
     // Puts the bundles of all that lies at a path into a package.
     void Separate(const std::string& package, const std::string& part) {
         auto belongs = [&](const std::string& path) { return path.starts_with(part); };
@@ -141,10 +153,10 @@ private:
             if (std::ranges::none_of(paths, belongs)) continue;
             any = true;
             if (!std::ranges::all_of(paths, belongs) || output == engine::Assets::ResourcesFile)
-                result_.errors.push_back(packagesFile + (": " + part) + " is only a part of a bundle");
+                RefusePackages(part + " is only a part of a bundle");
             places_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
         }
-        if (!any) result_.errors.push_back(packagesFile + (": there is no " + part));
+        if (!any) RefusePackages("there is no " + part);
     }
     std::string FileOf(const std::string& output) const { return target_ + "/" + places_.at(output); }
     // Whether a file of the target is there, and nobody has touched it since the record was written, which comes last.
@@ -342,6 +354,8 @@ private:
 };
 
 }  // namespace
+
+int32_t PackageNumber(std::string_view name) { return engine::ParseOr<int32_t>(name.substr(0, name.find('-')), 0); }
 
 void Show(const PackResult& result) {
     for (const std::string& hint : result.hints) std::fprintf(stderr, "hint: %s\n", hint.c_str());

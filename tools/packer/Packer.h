@@ -10,8 +10,10 @@
 // nor packed again, unless the program itself is another one; their hints are told each time.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/type/TypeList.h"
@@ -19,6 +21,8 @@
 namespace packer {
 
 constexpr const char* PackagesFolder = "Packages";
+// The 3 of "3-winter", by which the game knows the package; 0 for a name without one.
+int32_t PackageNumber(std::string_view name);
 
 struct PackResult {
     std::vector<std::string> errors = {}, hints = {};

@@ -139,6 +139,12 @@ TEST_F(Packing, PackagesLieApart) {
     Write("Packages.json", R"({"3-glow": ["UI/Prefabs/Bag/Cell", "Effect/Gone"]})");
     EXPECT_THAT(Run().errors, ElementsAre("Packages.json: UI/Prefabs/Bag/Cell is only a part of a bundle",
                                           "Packages.json: there is no Effect/Gone"));
+    Write("Packages.json", R"({"3-glow": ["Effect/Glow"], "glow": [], "0-glow": [], "03-bag": [], "4-bag": "UI"})");
+    EXPECT_THAT(Run().errors,
+                ElementsAre("Packages.json: \"glow\" needs a number of its own, as \"3-winter\" has one",
+                            "Packages.json: \"0-glow\" needs a number of its own, as \"3-winter\" has one",
+                            "Packages.json: \"03-bag\" needs a number of its own, as \"3-winter\" has one",
+                            testing::StartsWith("Packages.json: line 1: ")));
 }
 
 TEST_F(Packing, PacksOnlyWhatChanged) {
