@@ -167,7 +167,8 @@ void ContentChecks::ReadTexts(const std::string& path) {
         std::vector<std::string> languages;  // the head of the table
         while (rows.Next(cells)) {
             if (languages.empty()) languages = cells;
-            const bool hasTooMany = cells.size() > languages.size();  // the game reads no such table
+            if (std::ranges::all_of(cells, &std::string::empty)) continue;  // as spreadsheets leave them at the end
+            const bool hasTooMany = cells.size() > languages.size();        // the game reads no such table
             if (const size_t line = rows.LostQuotes()) {
                 (hasTooMany ? errors_ : hints_)
                     .push_back(PlaceOf(path, line) +

@@ -249,7 +249,7 @@ require "Lua/gone" require "lpeg"
 return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native.QEND.MyLoc.Format("UI.None", 1),
     {prefabPath = "UI/None"}
 )");
-    Write("Data/Localization/Localization_ui.csv", "Key,English\nUI.Back,Back\n\nUI.Ok,Ok\nUI.Back,Again\n");
+    Write("Data/Localization/Localization_ui.csv", "Key,English\nUI.Back,Back\n\nUI.Ok,Ok\nUI.Back,Again\n,\n,,\n");
     Write("UI/Prefabs/Shop/Shop.template", R"({
         "components": [{"class": "ClipPlayer", "defaultClip": "stnd"}, {"class": "Button", "onClick": {"bindings": [
             {"target": "/:InputField", "method": "LeaveFocus"},
