@@ -113,7 +113,7 @@ TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
     EXPECT_FALSE(isBlurred());
 }
 
-// A world needn't have everything that the game knows.
+// A world needn't have everything that the game knows, nor be written like the sample.
 TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
     Run("for name in ('t_arena t_dungeon t_forge t_horse t_horseskn t_shop'):gmatch '%S+' do _G[name] = {} end");
     log.Take();
@@ -124,6 +124,7 @@ TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
     Open("UIRole");
     Tap("UIRole", "Frame/Worn/1");
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::StartsWith("X"))));
+    Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').Goal(2):find('0 / 4'))");
 }
 
 // What depends on the level, the hour or the day.

@@ -70,7 +70,7 @@ function Quests.Thanks(id) return MyLoc.Get("UI.Quest.Thanks." .. id) end
 
 -- Whom or what it asks for, and how many.
 function Quests.Numbers(row)
-    local what, count = row.questGoals:match("^(%d*),?(%d*)$")
+    local what, count = row.questGoals:match("^%s*(%d*)%s*,?%s*(%d*)%s*$")
     return tonumber(what), tonumber(count) or 1
 end
 
