@@ -8,6 +8,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleNames.h"
 #include "engine/assets/Manifest.h"
+#include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
@@ -15,7 +16,9 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "engine/text/Text.h"
 #include "packer/Packer.h"
+#include "packer/TableScripts.h"
 #include "types.h"
 
 namespace packer {
@@ -70,6 +73,28 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     EXPECT_TRUE(Camera::Main());
     log::SetSink(nullptr);
     EXPECT_THAT(problems, testing::IsEmpty());
+}
+
+// What the program reads of dungeons and bosses follows from the rows that makers write.
+TEST(SampleContent, TablesAreMadeOfWhatWasWritten) {
+    const engine::TempFolder world;
+    const std::string folder = world / "Lua/Config";
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy("sample/content/Lua/Config", folder);
+    auto change = [&](const std::string& script, const std::string& from, const std::string& to) {
+        const std::string text = files::ReadText(folder + script), changed = ReplaceAll(text, from, to);
+        ASSERT_NE(text, changed);
+        files::Write(folder + script, changed);
+    };
+    change("/Dungeons.lua", "{monster = 470, at = {20, 66}", "{monster = 480, at = {20, 66}");
+    change("/Quests.lua", "[2] = {id = 2, show = true}", "[2] = {show = true, boss = {monster = 480, at = {30, 30}}}");
+    TableScripts tables(world.Path());
+    ASSERT_EQ(tables.Failure(), "");
+    auto row = [&](const char* table, int id) {
+        return tables.Globals()->Get<ScriptTable>(table)->Get<ScriptTable>(id);
+    };
+    EXPECT_EQ(row("t_secretAreaDupl", 1)->Get<std::string>("normolMonsterIDList"), "470,480");
+    EXPECT_EQ(row("t_worldboss", 2)->Get<int>("monster"), 480);
 }
 
 }  // namespace

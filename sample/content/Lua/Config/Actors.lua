@@ -178,10 +178,6 @@ t_lvup = {
     [20] = {exp = 60000, lv_pvesubdamage = 0.18},
 }
 
-t_worldboss = {
-    [4] = {id = 4, monster = 203},
-}
-
 t_magicgarden = {
     [1] = {type = 1, id = 101},
     [2] = {type = 2, id = 1},

@@ -144,7 +144,7 @@ local function Met(run)
     for number, monster in ipairs(kinds) do kinds[number] = monster .. "," .. counts[monster] end
     return table.concat(kinds, "#"), kinds
 end
-local function Monsters(run) return (Met(run):gsub(",%d+", "")) end
+local function Monsters(run) return (Met(run):gsub(",%d+", ""):gsub("#", ",")) end
 
 t_zhuzairoad, t_personalboss, t_zhiyuanfb, t_treasureDulp, t_secretAreaDupl, t_hunlingxianyu, t_lingshoumudi = {}, {}, {}, {}, {}, {}, {}
 t_liushuifuben = {}
@@ -183,8 +183,10 @@ for number, dungeon in ipairs(t_dungeon) do
 end
 
 -- A boss whom all fight together grows with them, too.
-for _, activity in pairs(t_activity) do
+t_worldboss = {}
+for id, activity in pairs(t_activity) do
     if activity.boss then
+        t_worldboss[id] = {id = id, monster = activity.boss.monster}
         activity.elders = {}
         for level = 1, #t_lvup do
             table.insert(activity.elders, {level = level, monster = Elder(activity.boss.monster, level)})
