@@ -13,6 +13,7 @@
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
+#include "data/BagData.h"
 #include "data/Hear.h"
 #include "data/RoleUtility.h"
 #include "data/Tell.h"
@@ -210,7 +211,11 @@ void DropMgr::PickUpNear() {
     for (DropItemInfo& drop : m_DropItemList) {
         bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
         if (drop.picked || drop.endsAt != 0) continue;
-        if (!near) {
+        // A server may refuse what seems to fit: that one is not asked again and again.
+        const bool lacksRoom =
+            drop.refusal == PICK_UP_FULL && !BagData::Instance().IsCanPut(ITEM_BAG_TYPE_COMMON, drop.cfgID, drop.count);
+        const bool hasMadeRoom = std::exchange(drop.lacksRoom, lacksRoom) && !lacksRoom;
+        if (!near || hasMadeRoom) {
             drop.asked = {};
             drop.pause = 0;
             drop.refusal = 0;

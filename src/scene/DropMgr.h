@@ -1,5 +1,5 @@
 // What the main player has won and not yet picked up. It lies where it fell; he picks up what he comes near, and it
-// flies to his bag. What the server refuses stays, until he comes again.
+// flies to his bag. What the server refuses stays, until he comes again or has made room for it.
 #pragma once
 
 #include <map>
@@ -48,9 +48,10 @@ private:
         engine::Ref<engine::SceneObject> dropItemObj;
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
-        OpenRequest asked;    // or the pause after it
-        double pause = 0;     // seconds before the next request, when the server wants to be asked again
-        int32_t refusal = 0;  // what the server said, while he stands there
+        OpenRequest asked;       // or the pause after it
+        double pause = 0;        // seconds before the next request, when the server wants to be asked again
+        int32_t refusal = 0;     // what the server said, while he stands there
+        bool lacksRoom = false;  // refused, and his bag cannot take it yet
         bool picked = false;
         double endsAt = 0;  // game time at which it goes; 0 while it lies there
     };

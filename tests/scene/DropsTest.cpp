@@ -6,6 +6,7 @@
 #include "actor/ActorMgr.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
+#include "data/BagData.h"
 #include "data/Hub.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
@@ -130,6 +131,12 @@ TEST_F(Drops, StayWhenTheBagIsFull) {
     EXPECT_THAT(Asked(), IsEmpty()) << "not while he stands there";
     EXPECT_EQ(Tips().size(), 1) << "one word about all of them";
     EXPECT_EQ(Lying(), 3);
+    BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_COMMON)->SetSize(2);
+    Wait(0.2);
+    EXPECT_EQ(Asked().size(), 1) << "he has made room";
+    Answer({{11, -2}, {12, -2}, {13, -2}});
+    Wait(8);
+    EXPECT_THAT(Asked(), IsEmpty()) << "the server knows better";
     player->GetTransform().SetPosition({20, 0, 0});
     Wait(0.2);
     player->GetTransform().SetPosition({0, 0, 0});
