@@ -6,8 +6,10 @@
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
+#include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/ActivityMgr.h"
+#include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
 #include "engine/physics/SphereCollider.h"
@@ -55,6 +57,7 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
         const engine::Vec2 came = MapMgr::Instance().PlayerInitPos;
         m_IgnoreEnter = Reaches(*player, player->GetPosition()) && Reaches(*player, {came.x, 0, came.y});
     }
+    Hear<&PortalObj::OnReborn>(GE_EVENT_REBORN, *this);
     auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
     sphere->SetTrigger(true);
     sphere->SetCenter({});
@@ -80,6 +83,12 @@ bool PortalObj::Reaches(const PlayerObj& player, const engine::Vec3& place) cons
     const engine::Vec3 here = GetPosition();
     const float edge = m_PortalCfg->Get<float>("trigger_dist") + player.GetColliderRadius();
     return std::hypot(place.x - here.x, place.z - here.z) < edge;
+}
+
+void PortalObj::OnReborn(GameEvent, EventParameter* parameter) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (m_PortalCfg && player && parameter->goParameter == &player->Owner())
+        m_IgnoreEnter |= Reaches(*player, player->GetPosition());
 }
 
 void PortalObj::OnFrame() {
@@ -122,6 +131,8 @@ engine::Task PortalObj::AwaitMap(std::string scene) {
 }
 
 void PortalObj::GoThrough() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player->IsDeath()) return;
     const BaseAttr& attr = *PlayerData::Instance().BaseAttr;
     auto level = m_PortalCfg->Get<int32_t>("limitLv"), realm = m_PortalCfg->Get<int32_t>("dianfengLv");
     if (attr.Level() < level) return Refuse("CS.PortalObj.97.0", level);
@@ -135,7 +146,7 @@ void PortalObj::GoThrough() {
         m_wait = StartTask(AwaitMap(scene));
         return;
     }
-    CoreEntry::gActorMgr()->MainPlayer->StopMove(true);
+    player->StopMove(true);
     NetLogicGame::Instance().SendReqStaticTrigger(ServerID);
 }
 

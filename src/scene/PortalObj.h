@@ -3,6 +3,7 @@
 
 #include "actor/Entity.h"
 #include "config/ConfigTables.h"
+#include "core/EventMgr.h"
 
 namespace QEND {
 
@@ -12,8 +13,8 @@ class PortalObj : public Entity {
 public:
     static void Describe(engine::Type<PortalObj>& type);
 
-    // Has no effect until the main player has left it: he has arrived here, or stood here already. Only a way across
-    // the maps that leads back through it takes him along.
+    // Has no effect until the main player has left it: he has arrived here, got up here, or stood here already. Only a
+    // way across the maps that leads back through it takes him along.
     bool m_IgnoreEnter = false;
 
     const ConfigRow& PortalCfg() const { return m_PortalCfg; }
@@ -27,6 +28,7 @@ public:
     void OnTriggerExit(engine::Collider& other) override;
 
 private:
+    void OnReborn(GameEvent ge, EventParameter* parameter);
     bool Reaches(const PlayerObj& player, const engine::Vec3& place) const;
     // He goes by himself to a place beyond it, or does a quest beside it.
     bool LeadsPast(const PlayerObj& player) const;

@@ -97,6 +97,14 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     player->EnterState(StateParameter(AS_STAND));
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
+    // Nor are they for the dead, and whom a server lets get up beside one did not come to go.
+    Kill(own);
+    EXPECT_THAT(enter(2, *body), IsEmpty());
+    Revive(own, 1);
+    EXPECT_THAT(enter(2, *body), IsEmpty());
+    CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
+    EXPECT_THAT(enter(2, *body), SizeIs(1));
+
     // One that opens around him has no effect until he has left it.
     Leave(72, EnEntType_StaticObj);
     player->SetPosition(Vec3{1, 0, 0});
