@@ -27,11 +27,12 @@ void FreeCameraControl::OnEnabled() { m_CF = CoreEntry::gCameraMgr()->Follow(); 
 
 void FreeCameraControl::OnDisabled() {
     m_CF = nullptr;
-    m_TouchDown = false;
+    m_pressing.clear();
 }
 
 void FreeCameraControl::OnPointDown(const engine::Ptr<engine::PointerEvent>& event) {
-    m_CheckClick = m_TouchDown = true;
+    m_pressing.push_back(event->finger);
+    m_CheckClick = true;
     m_TouchPosition = event->position;
     m_OldDistance = 0;
 }
@@ -42,7 +43,7 @@ void FreeCameraControl::OnDrag(const engine::Ptr<engine::PointerEvent>& event) {
 
 void FreeCameraControl::OnPointUp(const engine::Ptr<engine::PointerEvent>& event) {
     if (std::exchange(m_CheckClick, false)) Click(event->position.x, event->position.y);
-    m_TouchDown = false;
+    std::erase(m_pressing, event->finger);
 }
 
 void FreeCameraControl::Click(float, float) {
@@ -59,17 +60,19 @@ void FreeCameraControl::Click(float, float) {
 bool FreeCameraControl::IsOnUi() const { return dynamic_cast<engine::RectTransform*>(&GetTransform()); }
 
 void FreeCameraControl::OnFrame() {
-    m_now.clear();
+    const auto& input = engine::Shared<engine::Input>();
     if (IsOnUi()) {
-        for (const Touch& touch : engine::Shared<engine::Input>().Touches()) m_now.push_back(&touch);
+        m_now.clear();
+        for (int32_t finger : m_pressing) {
+            if (const Touch* touch = input.FindTouch(finger)) m_now.push_back(touch);
+        }
     } else {
         m_now = m_touches.Update();
-        m_TouchDown = !m_now.empty();
         // One that comes down anew, on a panel perhaps, is no longer where it was.
-        const Touch* last = engine::Shared<engine::Input>().FindTouch(m_finger);
+        const Touch* last = input.FindTouch(m_finger);
         if (last && last->phase == TouchPhase::Began) m_finger = -1;
     }
-    if (m_TouchDown) CheckTouch();
+    CheckTouch();
 }
 
 bool FreeCameraControl::IsTap(const Touch& touch) {

@@ -9,6 +9,7 @@
 #include "core/EventNames.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/RectTransform.h"
 #include "fx/CameraBossProcedure.h"
 #include "fx/CameraCircle.h"
 #include "fx/CameraEffect.h"
@@ -371,6 +372,44 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     EXPECT_TRUE(FreeCameraControl::IsTap(input.Touches().front())) << "where nothing else can be meant: at once";
     Step(0.02);
     EXPECT_TRUE(WorldTouches().Update().empty()) << "it came down in the last map";
+}
+
+TEST_F(Rides, OnAPanelHeTurnsWithTheFingersThatPressIt) {
+    auto* surface = runtime.Create("surface");
+    engine::RectTransform::Of(*surface);
+    auto* control = surface->AddComponent<FreeCameraControl>();
+    auto* follow = On<CameraFollow>();
+    const float far = follow->m_distance;
+    auto& input = engine::Shared<engine::Input>();
+    using engine::TouchPhase;
+    auto move = [&](int32_t finger, engine::Vec2 to) {
+        input.ReportTouch(finger, TouchPhase::Moved, to);
+        Step(0.02);
+    };
+    auto pointer = engine::New<engine::PointerEvent>();
+    auto press = [&](int32_t finger, engine::Vec2 place) {
+        input.ReportTouch(finger, TouchPhase::Began, place);
+        pointer->finger = finger;
+        pointer->position = place;
+        control->OnPointDown(pointer);
+        Step(0.02);
+    };
+    input.ReportTouch(1, TouchPhase::Began, {100, 100});  // on the stick, say
+    Step(0.02);
+    press(2, {500, 100});
+    move(2, {540, 100});
+    EXPECT_FLOAT_EQ(follow->m_rotationAngle, 10);
+    move(1, {60, 100});
+    EXPECT_FLOAT_EQ(follow->m_rotationAngle, 10);
+    EXPECT_FLOAT_EQ(follow->m_distance, far);
+    press(3, {600, 100});
+    move(3, {640, 100});
+    move(2, {500, 100});
+    EXPECT_LT(follow->m_distance, far);
+    pointer->finger = 2;
+    control->OnPointUp(pointer);
+    move(3, {600, 100});
+    EXPECT_FLOAT_EQ(follow->m_rotationAngle, 0) << "the one that is left";
 }
 
 }  // namespace
