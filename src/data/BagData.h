@@ -126,7 +126,7 @@ public:
     // `size` is the new total.
     void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
     void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num);
-    void SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const;
+    void SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos);
 
     // --- What is told of each change; scripts may tell it too
 
@@ -192,6 +192,7 @@ private:
     bool EndExchange(const Slot& slot, const Slot& to);
     // For those that name no slot.
     void OnAnswer(int32_t answer, int32_t result);
+    void OnSold(int32_t answer, const MsgData_sSellItemResult& sale);
     std::vector<Asked> m_asked;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same

@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
+#include "data/Present.h"
 #include "data/Sum.h"
 #include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
@@ -100,13 +101,14 @@ void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
     if (Ask(NetMsgDef::S_SPLIT_ITEM_RESULT, {bag, pos})) Send<MsgData_cSplitItem>(bag, pos, num);
 }
 
-void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const {
-    if (pos.empty()) return;
+void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) {
     MsgData_cSellItemList request;
     request.Bag = bag;
-    request.Count = static_cast<int32_t>(pos.size());
-    request.PosList = pos;
-    Send(request);
+    for (int32_t each : pos) {
+        if (Ask(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) request.PosList.push_back(each);
+    }
+    request.Count = static_cast<int32_t>(request.PosList.size());
+    if (request.Count > 0) Send(request);
 }
 
 void ShopData::Describe(engine::Type<ShopData>& type) { type.Statics<&ShopData::SendShoppingRequest>(); }
@@ -137,17 +139,22 @@ void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
     log::Info("拆分物品回复 result:{0}", msg.Result);
 }
 
-void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
-    if (msg.UID == 0)  // refused
-        OnAnswer(NetMsgDef::S_SELL_ITEM_RESULT, msg.Result);
+void BagData::OnSold(int32_t answer, const MsgData_sSellItemResult& sale) {
+    if (sale.UID == 0)  // refused
+        OnAnswer(answer, sale.Result);
     else  // it may have gone from its slot already
-        std::erase_if(m_asked, [&](const Asked& asked) { return asked.uid == msg.UID; });
+        std::erase_if(m_asked, [&](const Asked& asked) { return asked.uid == sale.UID; });
+}
+
+void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
+    OnSold(NetMsgDef::S_SELL_ITEM_RESULT, msg);
     Tell(GE_BAG_SELLITEM_RESULT, msg.Result);
     log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
               msg.Flag);
 }
 
 void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
+    for (const auto& sale : msg.ResultList | Present) OnSold(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
     auto parameter = Numbers();
     parameter->objParameter = engine::ToValue(&msg);
     Tell(GE_BAG_FAST_SELL, parameter);

@@ -231,7 +231,16 @@ TEST_F(Bags, AnExchangeIsDoneOnce) {
 
 // By the time of a second request something else may lie there.
 TEST_F(Bags, ASlotHasOneRequestAtATime) {
-    Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1)});
+    Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 2)});
+    auto sellSeveral = [&](std::initializer_list<int64_t> sold) {
+        MsgData_sSellItemListResult answer;
+        for (int64_t uid : sold) {
+            answer.ResultList.push_back(engine::New<MsgData_sSellItemResult>());
+            answer.ResultList.back()->UID = uid;  // 0 for what is refused
+        }
+        answer.Count = static_cast<int32_t>(sold.size());
+        Tell(NetMsgDef::S_FAST_SELL_ITEM_RESULT, answer);
+    };
     const struct {
         std::function<void()> ask, answer;
     } kinds[] = {
@@ -243,6 +252,7 @@ TEST_F(Bags, ASlotHasOneRequestAtATime) {
          [&] { Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, MsgData_sSplitItemResult()); }},
         {[&] { bags.SendUseItemRequest(0, 0, 1, 0); },
          [&] { Tell(NetMsgDef::S_USE_ITEM_RESULT, MsgData_sUseItemResult()); }},
+        {[&] { bags.SendFastSellRequest(0, {0}); }, [&] { sellSeveral({0}); }},
     };
     for (const auto& first : kinds) {
         requests.clear();
@@ -268,6 +278,17 @@ TEST_F(Bags, ASlotHasOneRequestAtATime) {
     EXPECT_TRUE(Until([&] { return requests.size() > 1; }));
     Tell(NetMsgDef::S_PACK_ITEM_RESULT, MsgData_sPackItemResult());
     EXPECT_THAT(requests, ElementsAre(HasSubstr("PackItem"), HasSubstr("SwapItem")));
+
+    requests.clear();
+    data.RegisterNetMsg();
+    bags.SendFastSellRequest(0, {0, 1});
+    bags.SendFastSellRequest(0, {0, 1});
+    bags.SendFastSellRequest(0, {0, 1, 2});
+    EXPECT_TRUE(Until([&] { return requests.size() > 1; }));
+    sellSeveral({0, 12});
+    EXPECT_FALSE(bags.IsAsked(0, 0) || bags.IsAsked(0, 1));
+    EXPECT_TRUE(bags.IsAsked(0, 2)) << "that was another request";
+    EXPECT_THAT(requests, ElementsAre(HasSubstr("Count=2"), HasSubstr("Count=1")));
 }
 
 // Servers tell of a slot for many reasons, and before or after their answers, or in place of them.
