@@ -39,7 +39,7 @@ public:
     static float CurHeight();
     static float CurRotationAngle();
 
-    // Stands behind the new target from the next frame on.
+    // Stands behind the new target from the next frame on, or at the end of the time that a `moveToTarget` still has.
     void jumpToTarget(engine::Transform* target);
     // Gets there in so many seconds.
     void moveToTarget(engine::Transform* target, float duration);

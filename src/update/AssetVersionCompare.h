@@ -15,7 +15,8 @@ namespace Bundle {
 
 class AssetUpdateMgr;
 
-// Not a success when the server's lists cannot be had; the text then tells why.
+// Not a success when the server's lists cannot be had; the text then tells why. It is empty when what came is no
+// manifest.
 using CompareBundleVersionCallBack =
     engine::Callback<void(bool success, const ABConfigs& dataConfig, const std::string& newVersionMD5)>;
 
@@ -26,7 +27,8 @@ struct CompareThread {
     // A row counts only while its bundle is there.
     std::function<bool(const AssetBundleConfig& row)> isDownloaded;
 
-    // What has to be fetched: each bundle once, behind those it needs, and no later than who needs it.
+    // What has to be fetched: each bundle once, behind those it needs, and in no later group than who needs it. Only
+    // one with an outdated copy here may keep a later group of its own.
     ABConfigs updateABConfigs;
     // Of each remote row.
     std::vector<ABFileState> states;

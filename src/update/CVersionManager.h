@@ -70,9 +70,8 @@ public:
     bool IsOnItsWay(const std::string& path);
     // How much of the current package is here, in percent.
     int32_t PackageProgress() const;
-    // Its parts have so many bytes. What a network shows in place of a package until somebody logs in is smaller.
-    static constexpr int64_t PackagePart = 64 << 10;
-    int64_t PackageParts() const { return m_eventVersion->curPro / PackagePart; }
+    // The same in parts of 64 kB: a large one shows sooner by them that it still comes.
+    int64_t PackageParts() const { return m_eventVersion->curPro / (64 << 10); }
     bool IsUnpacking() const { return m_eventVersion->state == EVersionState::PackageExtracting; }
 
     // Signs the values of an address's query for the back end; "UrlSignCode" among the settings is the key.

@@ -28,8 +28,8 @@ constexpr int32_t ListRetries = 3;
 
 // Networks that want a login first answer with its page, whatever one asks them for.
 bool IsLoginPage(const std::string& file) {
-    return engine::files::Length(file) < CVersionManager::PackagePart &&
-           engine::Trim(engine::files::ReadText(file)).starts_with('<');
+    constexpr int64_t longestPage = 64 << 10;  // bytes
+    return engine::files::Length(file) < longestPage && engine::Trim(engine::files::ReadText(file)).starts_with('<');
 }
 
 }  // namespace
@@ -170,10 +170,10 @@ int32_t CVersionManager::GetNextDownLoadPackageId() {
         for (const auto& [id, package] : m_packageCfgs) {
             if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
             auto setback = m_setbacks.find(id);
-            const double since = setback == m_setbacks.end() ? 0 : setback->second.until;
-            if (since >= due) continue;
+            const double until = setback == m_setbacks.end() ? 0 : setback->second.until;
+            if (until >= due) continue;
             first = id;
-            due = since;
+            due = until;
         }
         return first > 0 && due > UnscaledTime() ? 0 : first;
     };

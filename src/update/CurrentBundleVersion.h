@@ -10,10 +10,10 @@ namespace QEND {
 struct CurrentBundleVersion {
     static void Describe(engine::Type<CurrentBundleVersion>& type);
 
-    // These addresses end in the channel's folder and "/".
+    // The first two addresses end in the channel's folder and "/".
     static std::string ResUpdateCdnUrl();
-    static std::string ResUpdateHostUrl();  // for when the first does not answer
-    static std::string ResUpdateTestCdnUrl();
+    static std::string ResUpdateHostUrl();     // for when the first does not answer
+    static std::string ResUpdateTestCdnUrl();  // ends in "normal_test/"
     static std::string ChannelName();
     static std::string ChannelNameUrl() { return ChannelName() + "/"; }
 

@@ -23,8 +23,8 @@ public:
     // What a server publishes. Throws ParseError for what is no list.
     static ABConfigs ReadABConfig(const std::string& filePath, const std::stop_token& stop = {});
     // A file that is no list is replaced by an empty one, and so is a missing one, unless the list came with the
-    // package: then there is none. A row without its numbers throws. One whose path leads elsewhere, or that is in no
-    // sensible group, is left out.
+    // package: then there is none. Throws where no list can be made, and for a row without its numbers. A row whose
+    // path leads elsewhere, or that is in no sensible group, is left out.
     static std::optional<ABConfigs> LoadAllABConfig(const std::string& filePath, bool isStreamPath,
                                                     const std::stop_token& stop = {});
     // The rows take the place of those with their names and go last. False when the file cannot be written: the old one
