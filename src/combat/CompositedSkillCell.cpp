@@ -13,6 +13,12 @@
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
+namespace {
+
+// Those that cast each other would never end.
+bool IsWithin(int32_t skillID, const SkillBase* whole) { return whole && engine::Contains(whole->m_within, skillID); }
+
+}  // namespace
 
 void CompositedSkillCell::Describe(engine::Type<CompositedSkillCell>& type) {
     type.Base<ISkillCell>()
@@ -25,12 +31,7 @@ void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     SkillList.clear();
     if (m_cellData) SkillList = D().SkillList;
-    // Those that cast each other would never end.
-    if (skillBase) {
-        std::erase_if(SkillList, [&](const auto& sub) {
-            return sub->SkillId == skillBase->m_skillID || engine::Contains(skillBase->m_within, sub->SkillId);
-        });
-    }
+    std::erase_if(SkillList, [&](const auto& sub) { return IsWithin(sub->SkillId, skillBase); });
     timer = 0;
 }
 
@@ -60,6 +61,7 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     engine::Ref<SkillBase> whole = m_skillBase;
     engine::Ref<AttackState> attack = caster->m_AttackState;
     int32_t wholeID = whole->m_skillID;
+    const std::vector<int32_t> within = whole->m_within;
     // The new cast must neither be refused nor end this one.
     if (attack) {
         attack->EndEndure();
@@ -74,8 +76,7 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     if (!attack) return;
     if (const auto& part = attack->m_curSkillBase) {
         part->SubSkill = true;
-        part->m_within = whole->m_within;
-        part->m_within.push_back(wholeID);
+        part->m_within.insert(part->m_within.end(), within.begin(), within.end());
     }
     attack->m_curSkillBase = whole;
     attack->m_curSkillID = wholeID;
@@ -85,7 +86,7 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
     if (!m_cellData) return;
     for (const auto& sub : D().SkillList) {
-        if (skillBase && sub->SkillId == skillBase->m_skillID) continue;
+        if (IsWithin(sub->SkillId, skillBase)) continue;
         ConfigRow row = SkillRow(sub->SkillId);
         auto display =
             row ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->Get<int32_t>("skillDisplayID")) : nullptr;
@@ -93,6 +94,7 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
             display ? CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath) : nullptr;
         auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
         if (!skill) continue;
+        if (skillBase) skill->m_within = skillBase->m_within;
         skill->PreloadOnly(sub->SkillId);
     }
 }

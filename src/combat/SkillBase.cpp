@@ -84,7 +84,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     IsOver = SubSkill = canMove = m_broken = false;
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_hitByBullets.clear();
-    m_within.clear();
+    m_within.push_back(skillID);
     m_castAt = GameTime();  // up to the cast it counts its preparation
     compositedSkillCell = nullptr;
     m_warning = nullptr;
@@ -344,6 +344,7 @@ void SkillBase::OnDisabled() {
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;
     m_hitByBullets.clear();
+    m_within.clear();
 }
 
 }  // namespace QEND

@@ -46,7 +46,7 @@ public:
     bool m_onlyShowSkillScope = false;  // nothing is cast
     bool IsOver = false;
     bool SubSkill = false;          // another skill casts it, and goes on afterwards
-    std::vector<int32_t> m_within;  // those that led to it, if it is one
+    std::vector<int32_t> m_within;  // itself, and those that led to it
     bool canMove = false;
     bool canBeBroke = true;
     bool ShouldUpdatePositionToCastObj = true;          // it stays with its caster

@@ -210,6 +210,7 @@ void SkillBase::HideSkillScope() {
 void SkillBase::Preload(ActorObj* own, int32_t skillID) {
     m_actor = own;
     m_skillID = skillID;
+    m_within.push_back(skillID);
     m_onlyShowSkillScope = true;
     m_skillDesc = SkillRow(skillID);
     auto display = m_skillDesc

@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "actor/ActorCasts.h"
 #include "actor/ActorHolds.h"
+#include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
@@ -482,6 +483,21 @@ TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
         EXPECT_EQ(Running(), 0u);
         EXPECT_TRUE(other->IsStanding());
     }
+}
+
+TEST_F(Fighters, SkillsThatCastEachOtherEnd) {
+    Begin(
+        R"(<skill skillID="1" prefabPath="Skill/SkillBase"><compositedSkillCell prefabPath="Skill/CompositedSkillCell">
+            <subSkillDesc skillId="2" delayTime="0"/></compositedSkillCell></skill>
+        <skill skillID="2" prefabPath="Skill/SkillBase"><compositedSkillCell prefabPath="Skill/CompositedSkillCell">
+            <subSkillDesc skillId="1" delayTime="0"/></compositedSkillCell>
+            <damage type="1" hitTime="0.2" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)");
+    const size_t objects = runtime.ObjectCount();
+    CoreEntry::gObjPoolMgr()->PreLoadSkill(1);
+    EXPECT_LT(runtime.ObjectCount(), objects + 50);
+    Enter(2, {2, 0, 0});
+    Cast(1);
+    EXPECT_EQ(Hits(1.5), "2 at 0.2");
 }
 
 TEST_F(Fighters, APreparedBlowCanBeBroken) {
