@@ -24,7 +24,8 @@ public:
     virtual void TimeOver() = 0;
     // Whether the character can do nothing of its own accord meanwhile.
     virtual bool TakesControl() const { return true; }
-    bool IsNonControl() const override { return TakesControl(); }
+    // Also in the frame in which one hold has ended and the next one is yet to show.
+    bool IsNonControl() const override { return m_isNonControl || TakesControl(); }
     // Of its time; 0 when it holds nobody.
     double Left() const;
 

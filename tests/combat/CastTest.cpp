@@ -5,6 +5,8 @@
 #include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "combat/BreakPrepareCell.h"
+#include "combat/Buff.h"
+#include "combat/BuffMgr.h"
 #include "combat/SummonCell.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
@@ -344,7 +346,9 @@ TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
 TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
     Begin(blow,
           "skill(1, {min_dis = 2, min_dispk = 3}) skill(2, {skillDisplayID = 1, min_dis = 2, min_dispk = 3, "
-          "faction_limit = 2}) skill(19, {skillDisplayID = 1}) skill(20, {min_dis = 2})");
+          "faction_limit = 2}) skill(19, {skillDisplayID = 1}) skill(20, {min_dis = 2}) "
+          "for limit = 2, 5 do t_buff[limit] = {id = limit, name = '', buff_type = 2, action_type = 4, mutex = 0, "
+          "buff_param = '', buff_param3 = '', buff_param4 = 0, limitType = limit} end");
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(30, 30, 1, std::string(900, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
     player->m_CancelMonsterTargetDis = player->m_CancelPlayerTargetDis = 30;
@@ -354,6 +358,12 @@ TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
     auto fear = engine::New<FearParam>();
     fear->keepTime = 900;
     fear->iState = 1;
+    const auto limit = [&](LimitParam::Kind kind, int32_t life) {
+        auto buff = engine::New<BuffData>();
+        buff->BufferInstanceID = buff->buffType = kind;
+        buff->Life = life;
+        CoreEntry::gBuffMgr()->AddBuff(buff, player.Get());
+    };
     const struct {
         const char* what;
         int32_t skill;
@@ -374,6 +384,13 @@ TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
          1, false},
         {"silenced", 1, [&] { silence = player->Holds().ForbidSkills(); }, 9, false},
         {"another blow comes first, in place of a third", 1, [&] { Cast(20); }, 4, true},
+        {"held for a moment, and disarmed for longer, while it comes to him", 1,
+         [&] {
+             limit(LimitParam::Stopped, 500);
+             limit(LimitParam::Disarmed, 1500);
+             player->m_SelectTargetObject->SetPosition(player->GetPosition() + Vec3{0, 0, 1});
+         },
+         4, true},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
