@@ -164,8 +164,9 @@ void ActorCasts::Want(int32_t skillID) {
 }
 
 void ActorCasts::Cast(int32_t skillID) {
-    if (m_actor->m_SelectTargetObject && ShowTypeOf(SkillRow(skillID)) != SpecialSkill) {
-        m_actor->FaceTo(m_actor->m_SelectTargetObject->GetPosition());
+    const ActorObj* target = m_actor->GetAttackObj(false);
+    if (target && ShowTypeOf(SkillRow(skillID)) != SpecialSkill) {
+        m_actor->FaceTo(target->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());
     }
     if (!CanCast(skillID)) {

@@ -34,7 +34,7 @@ void RunToAttackState::Enter() {
     m_actor->Casts().RunsToAttack = true;
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
-    engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
+    const ActorObj* target = m_actor->GetAttackObj(false);
     if (target && m_actor->MayRun())
         GoTo(target->GetPosition());
     else
@@ -42,8 +42,8 @@ void RunToAttackState::Enter() {
 }
 
 void RunToAttackState::ChooseAttackAim(ActorObj* actorObj, int32_t skillID) {
-    if (!actorObj || !actorObj->IsMainPlayer() || !actorObj->m_SelectTargetObject || !SkillRow(skillID)) return;
-    actorObj->FaceTo(actorObj->m_SelectTargetObject->GetPosition());
+    const ActorObj* target = actorObj && actorObj->IsMainPlayer() ? actorObj->GetAttackObj(false) : nullptr;
+    if (target && SkillRow(skillID)) actorObj->FaceTo(target->GetPosition());
 }
 
 void RunToAttackState::Exit(const StateParameter& next) {
@@ -63,7 +63,7 @@ void RunToAttackState::OnFrame() {
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     // It goes on waiting while something else has the character in its power.
     if (m_actor->IsNonControl()) return;
-    ActorObj* target = m_actor->m_SelectTargetObject.Get();
+    ActorObj* target = m_actor->GetAttackObj(false);
     const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, target);
     if (hasAim && engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
         if (m_actor->MayRun()) Follow(target->GetPosition());

@@ -1,21 +1,25 @@
 // Characters that go by a tree: whom they fight, and when they stay with the player.
 #include "Fighters.h"
+#include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "combat/ActorAgent.h"
 #include "combat/ArenaMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
+#include "data/PlayerData.h"
+#include "motion/WalkGrid.h"
 
 namespace QEND {
 namespace {
 
+using engine::Vec3;
 using Status = ActorAgent::Status;
 
 class Agents : public Fighters {
 protected:
     Agents() {
         Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
-                     <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>
+                     <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="90" radius="4"/></damage>
                  </skill>)",
               "t_hero = {} t_skillGroupIndex = {}");
         CoreEntry::SetGameStart(true);
@@ -46,6 +50,37 @@ TEST_F(Agents, ALikenessFightsByItself) {
     player->ForceToRevive();
     Play(2);
     EXPECT_THAT(casts, testing::IsEmpty()) << "the tree has ended with its character";
+}
+
+TEST_F(Agents, InTheArenaEachTurnsToTheOther) {
+    LuaMgr::Instance()->DoString(
+        "skill(1, {priority = 5, cd = 100, min_dis = 2, min_dispk = 3}) t_effect[1].range = 3");
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    auto* other = Enter<OtherPlayer>(2, {});
+    other->mActorType = AT_PVP_PLAYER;
+    ArenaMgr& arena = ArenaMgr::Instance();
+    for (size_t i = 0; i < 2; ++i) {
+        auto fighter = arena.ArenaFighters[i] = engine::New<MsgData_sResArenaMemVo>();
+        fighter->RoleID = 1 + static_cast<int64_t>(i);
+        fighter->Atk = 10;
+        fighter->SkillIDs = {1};
+    }
+    arena.SetIsArenaFight(true);
+    arena.DoFight();
+    for (ActorObj* actor : {static_cast<ActorObj*>(player.Get()), static_cast<ActorObj*>(other)})
+        actor->Owner().AddComponent<PlayerAgent>();
+    for (float gap : {2.0f, 10.0f}) {
+        SCOPED_TRACE(gap);
+        player->SetPosition(Vec3{30, 0, 30});
+        player->GetTransform().SetAngles({0, 180, 0});
+        other->SetPosition(Vec3{30, 0, 30 + gap});
+        other->GetTransform().SetAngles({});
+        arena.fighterHP = {1000000, 1000000};
+        Play(6);
+        EXPECT_LT(arena.fighterHP[0], 1000000);
+        EXPECT_LT(arena.fighterHP[1], 1000000);
+    }
 }
 
 TEST_F(Agents, APetStaysNear) {
