@@ -92,10 +92,8 @@ ActorObj* PlayerObj::CheckSkillTarget() {
                (!camera || camera->ViewedSpace().Touches({place, {}}));
     };
     // No wall and no shut door keeps them apart.
-    const Grid* ground = SceneDataMgr::Instance().SceneGrid();
     const auto isAtHim = [&](const ActorObj& actor) {
-        const engine::Vec3 place = actor.GetPosition();
-        return ground && ground->IsClear({here.x, here.z}, {place.x, place.z});
+        return SceneDataMgr::Instance().IsClear(here, actor.GetPosition());
     };
     ActorObj* found = Nearest(*this, m_SkillSelectDis, isAhead);
     // Whoever bites him from behind comes before a monster three times as far away, or one behind a wall.

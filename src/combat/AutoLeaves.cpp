@@ -27,6 +27,8 @@
 #include "engine/base/Find.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
+#include "motion/IMoveAgent.h"
+#include "motion/SceneDataMgr.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
 #include "session/NetLogicGame.h"
@@ -43,6 +45,7 @@ constexpr double givenUpTime = 10;
 constexpr size_t mostPositions = 50;
 constexpr float samePlace = 2;  // the server answers in whole units
 constexpr float besides = 3;    // where his way ends
+constexpr float storey = 3;     // who is so much higher or lower stands on another floor
 
 // What all searches of one game share.
 struct Search {
@@ -55,6 +58,13 @@ Search& Searches() { return engine::Shared<Search>(); }
 const AutoAIConfig& Options() { return *CoreEntry::gAutoAIMgr()->Config(); }
 BaseAttr& Own() { return *PlayerData::Instance().BaseAttr; }
 engine::Ref<PlayerObj> Player() { return CoreEntry::gActorMgr()->MainPlayer; }
+
+bool OnOneFloor(const Vec3& a, const Vec3& b) { return std::abs(a.y - b.y) < storey; }
+
+bool HasWayTo(const PlayerObj& player, const ActorObj& target) {
+    const Vec3 from = player.GetPosition(), to = target.GetPosition();
+    return OnOneFloor(from, to) && !player.m_move->pathFinder->FindPath(from, to).empty();
+}
 
 // The level from which on the player may use an item; none when there is no such item.
 std::optional<int32_t> LevelOf(int32_t item) {
@@ -282,7 +292,8 @@ void AutoAIFindTarget::GiveUpTarget() {
     auto known = target ? std::ranges::find(m_givenUp, enemy, &GivenUp::actor) : m_givenUp.end();
     const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
     if (known != m_givenUp.end()) m_givenUp.erase(known);
-    m_givenUp.push_back({enemy, !target, m_TargetPosition, GameTime() + length, length});
+    m_givenUp.push_back({enemy, !target, m_TargetPosition, GameTime() + length, length,
+                         target && !HasWayTo(*player, *target), SceneDataMgr::Instance().Changes()});
     if (target) player->SelectTarget(nullptr);
 }
 
@@ -291,8 +302,20 @@ bool AutoAIFindTarget::IsGivenUp(ActorObj* actor) const {
         m_givenUp, [&](const GivenUp& each) { return each.actor.Get() == actor && each.until >= GameTime(); });
 }
 
+void AutoAIFindTarget::TryAgain(const PlayerObj& player) {
+    const SceneDataMgr& scene = SceneDataMgr::Instance();
+    const Vec3 here = player.GetPosition();
+    for (GivenUp& each : m_givenUp) {
+        if (!each.apart) continue;
+        const Vec3 place = each.actor->GetPosition();
+        const bool comes = OnOneFloor(here, place) && scene.IsClear(here, place);
+        if (comes || each.ground != scene.Changes()) each.until = 0;
+    }
+}
+
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     std::erase_if(m_givenUp, [](const GivenUp& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
+    TryAgain(player);
     // Who strikes back leaves all others alone.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
     // Who is rooted means those beside him, if there are any.

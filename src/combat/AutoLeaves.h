@@ -138,9 +138,13 @@ private:
         bool isPlace;  // it is no actor
         engine::Vec3 place;
         double until;
-        double length;  // twice as long each time
+        double length;    // twice as long each time
+        bool apart;       // no way led there
+        uint64_t ground;  // as it was
     };
     bool IsGivenUp(ActorObj* actor) const;
+    // To whom no way led, he goes once a door has opened or nothing is between them.
+    void TryAgain(const PlayerObj& player);
     ActorObj* Choose(PlayerObj& player, float range);
     // The nearest of those who are at the player; their pets come last.
     ActorObj* ChooseAttacker(PlayerObj& player, float range);

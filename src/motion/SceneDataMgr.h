@@ -35,6 +35,10 @@ public:
 
     // False without a grid; true outside of it.
     bool IsBlocked(const engine::Vec3& pos) const { return sceneGrid_ && !sceneGrid_->NodeAt(pos).canWalk; }
+    // Whether somebody can walk straight on from one place to the other. False without a grid.
+    bool IsClear(const engine::Vec3& from, const engine::Vec3& to) const {
+        return sceneGrid_ && sceneGrid_->IsClear({from.x, from.z}, {to.x, to.z});
+    }
     // Whether one can go to `to` in the map `sendID`, and then the very place. Of other maps only the server knows.
     bool GetNearPoint(int32_t sendID, const engine::Vec3& from, const engine::Vec3& to, engine::Vec3& dst,
                       int32_t r) const;

@@ -387,5 +387,41 @@ TEST_F(AutoFights, LeavesWhomHeCannotReach) {
     EXPECT_EQ(chosen(), near) << "it may be possible by now";
 }
 
+TEST_F(AutoFights, GoesToWhomHeCouldNotReachOnceTheWayIsFree) {
+    SceneDataMgr& scene = SceneDataMgr::Instance();
+    scene.SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    auto* door = runtime.Create("door");
+    const std::pair<const char*, std::function<void(MonsterObj&)>> ways[] = {
+        {"the door opens", [&](MonsterObj&) { scene.Release(*door); }},
+        {"it comes out",
+         [](MonsterObj& monster) {
+             monster.SetPosition(Vec3{10, 0, 17});
+         }},
+        {"nothing", nullptr},
+    };
+    for (const auto& [what, happens] : ways) {
+        SCOPED_TRACE(what);
+        scene.Bar(*door, engine::Rect{0, 12, 60, 1});
+        player->SetPosition(Vec3{10, 0, 20});
+        MonsterObj *unhurt = Enter(2, {10, 0, 18}), *behind = Enter(3, {10, 0, 8});
+        auto find = engine::New<AutoAIFindTarget>();
+        auto chosen = [&] {
+            find->Reset();
+            find->SetRun(true);
+            find->SetRun(false);
+            return player->m_SelectTargetObject.Get();
+        };
+        for (MonsterObj* each : {unhurt, behind}) {
+            EXPECT_EQ(chosen(), each);
+            find->GiveUpTarget();
+        }
+        EXPECT_EQ(chosen(), nullptr);
+        if (happens) happens(*behind);
+        EXPECT_EQ(chosen(), happens ? behind : nullptr) << "never the one whom nothing hurts";
+        for (MonsterObj* each : {unhurt, behind}) each->SetToRecycle();
+        player->SelectTarget(nullptr);
+    }
+}
+
 }  // namespace
 }  // namespace QEND
