@@ -20,6 +20,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
+#include "data/GuildData.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
 #include "engine/audio/AudioSource.h"
@@ -553,6 +554,13 @@ TEST_F(Characters, AsManyPlayersAsOneWants) {
     ActorDisplayMgr::Instance().Init();
     CoreEntry::gEventMgr()->TriggerEvent(GE_TEAM_INFO);
     EXPECT_EQ(shown(), "+-++") << "two besides the main player, his team first; carts are always there";
+    GuildData& guild = GuildData::Instance();
+    guild.GuildInfo = engine::New<MsgData_sQueryMyGuildInfo>();
+    guild.GuildInfo->GuidId = 1;
+    guild.MemberList = {engine::New<MsgData_sRespGuildMemsVo>()};
+    guild.MemberList[0]->Gid = 2;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_GUILD_MEMBER_LIST);
+    EXPECT_EQ(shown(), "-+++") << "then his guild, as soon as he knows who is in it";
     CoreEntry::SetbModelShow(false);
     EXPECT_EQ(shown(), "---+");
 }
