@@ -29,7 +29,7 @@ public:
     int64_t CurShield() const;
     int64_t MaxShield() const { return 100; }
 
-    // Neither the dead have one nor those who hide.
+    // The dead have none, nor have those who hide. The main player keeps his while he hides.
     void OnCreateHPBar();
     void OnHPLevelChange() { OnCreateHPBar(); }
     void OnLordChange() { OnCreateHPBar(); }

@@ -1,7 +1,8 @@
 // Registry of the characters in the scene, and the way to the main player. Reached through CoreEntry::gActorMgr.
 //
 // There are four lists: Player, Monster, NPC and Pet, each in the order in which they came. Ids are looked up in maps;
-// of several with one id the first in its list is the one. Of those who are listed, only `Renumber` may change them.
+// of several with one id the first in its list is the one, but after `Renumber` whoever had that id before. Nothing
+// else may change the ids of those who are listed.
 #pragma once
 
 #include <algorithm>

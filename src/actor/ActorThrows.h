@@ -49,6 +49,7 @@ public:
 
     // By the server.
     void HitBack(ActorObj* attacker, int32_t speed, double x, double y, int32_t time);
+    // By a projectile that carried it and lets go.
     void FallDown();
     // Dying.
     void FlyAway(const std::string& clip, float distance, ActorObj* attacker);

@@ -46,8 +46,8 @@ public:
     // The present one, or the next who may be attacked; that becomes the target. Whom he faces and sees comes first,
     // unless somebody else is much nearer.
     ActorObj* CheckSkillTarget();
-    // The same, but one of the kind `mid` keeps his place, and nobody at all is a target too. A friend stays chosen
-    // then.
+    // The nearest who may be attacked, unless the present one is of the kind `mid`. With nobody there he has no target,
+    // but a friend whom he has chosen stays so.
     ActorObj* FindTarget(float dis, int32_t mid);
     // The last of several at the same distance. `dis` leaves with his distance; `mid` 0 stands for all kinds.
     ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid) const;
