@@ -364,9 +364,9 @@ bool ActorCasts::CanCast(int32_t skillID) const {
            !(m_actor->Holds().IsDisarmed && show == NormalAttackSkill);
 }
 
-bool ActorCasts::IsMeantFor(int32_t skillID, ActorObj* target) const {
+bool ActorCasts::IsMeantFor(int32_t skillID, ActorObj& target) const {
     return Column<int32_t>(SkillRow(skillID), "faction_limit") == FriendlySkill ||
-           (!target->IsDeath() && m_actor->IsCanAttack(target));
+           (!target.IsDeath() && m_actor->IsCanAttack(&target));
 }
 
 bool ActorCasts::CanCompose(float changeTime) const {

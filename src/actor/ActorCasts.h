@@ -45,7 +45,7 @@ public:
     ConfigRow Row() const;
     bool CanCast(int32_t skillID) const;
     // A blow is for the living whom it may attack, what helps is for anybody.
-    bool IsMeantFor(int32_t skillID, ActorObj* target) const;
+    bool IsMeantFor(int32_t skillID, ActorObj& target) const;
     // Whether the present clip has come so far that another skill may follow out of it.
     bool CanCompose(float changeTime) const;
     float ReachOf(int32_t skillID, ActorObj* target) const;

@@ -75,7 +75,7 @@ ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
     if (cfgid == 0) return MainPlayer.Get();
     if (ActorObj* found = Of(ActorList::Monsters).config.Find(cfgid)) return found;
     for (const auto& actor : GetAllMonsterActors()) {
-        const auto* monster = dynamic_cast<const MonsterObj*>(actor.Get());
+        const auto monster = actor.As<MonsterObj>();
         if (monster && monster->Kind() == cfgid) return actor.Get();
     }
     for (ActorList list : {ActorList::NPCs, ActorList::Pets}) {

@@ -176,13 +176,15 @@ public:
     // While it aims, it turns there instead; false when it does not aim.
     bool ProcessMoveDirWhenCannotMove(const engine::Vec3& dir);
     virtual void StopMove(bool isSendEvent);
-    // Whom a script leads it no longer does: he steers, fights or falls, or it lets him go.
+    // No script leads him any more: he steers, fights or falls, or it lets him go.
     virtual void EndLead() {}
     bool CanMove() const;
     virtual bool CanArrived(const engine::Vec3& pos) const;
     // The points that it still goes through, the destination last.
     virtual std::vector<engine::Vec3> GetRestPathPos() const;
     void SetServerPosition(const engine::Vec2& pos);
+    // The server hears where the main player is, and where he goes from there.
+    void TellPlace();
     // Units a second.
     virtual float GetSpeed() const { return mBaseAttr ? mBaseAttr->Speed() : 4; }
     virtual void SetMoveSpeed(float fSpeed);

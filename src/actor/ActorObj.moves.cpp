@@ -9,6 +9,7 @@
 #include "motion/IActorState.h"
 #include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
+#include "motion/MoveController.h"
 #include "motion/MulScenesPathFinder.h"
 
 namespace QEND {
@@ -50,6 +51,10 @@ void ActorObj::MoveToDir(const engine::Vec3& dir) {
     }
     m_move->MoveDirection(dir);
     StandUnlessMoving();
+}
+
+void ActorObj::TellPlace() {
+    if (auto* walk = GetComponent<MoveController>()) walk->TellPlace();
 }
 
 void ActorObj::StandUnlessMoving() {

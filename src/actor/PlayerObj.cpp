@@ -160,7 +160,7 @@ void PlayerObj::EndLead() {
     if (!std::exchange(m_bAutoMove, false)) return;
     InitAutoMove();
     // The server has heard nothing of that way.
-    if (auto* walk = GetComponent<MoveController>()) walk->TellPlace();
+    TellPlace();
 }
 
 bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {

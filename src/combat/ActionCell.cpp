@@ -57,11 +57,9 @@ void ActionCell::ShowWarning(const ActorObj& caster) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool friendly = player && !caster.IsAimActorType(*player);
     const std::string path = friendly ? SkillEfx::Friendly(D().efxWarning) : D().efxWarning;
-    if (m_WarningefxObj && m_warningPath != path) engine::Runtime::Current().Destroy(m_WarningefxObj);
-    if (!m_WarningefxObj || m_warningPath != path) {
-        m_WarningefxObj = CoreEntry::gResLoader()->ClonePre(path);
-        m_warningPath = path;
-    }
+    if (std::exchange(m_warningPath, path) != path)
+        engine::Runtime::Current().Destroy(std::exchange(m_WarningefxObj, nullptr));
+    if (!m_WarningefxObj) m_WarningefxObj = CoreEntry::gResLoader()->ClonePre(path);
     if (!m_WarningefxObj) return;
     m_WarningefxObj->SetActive(true);
     Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(

@@ -12,7 +12,6 @@
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/BaseTool.h"
-#include "motion/MoveController.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -151,7 +150,7 @@ void CurveMoveCell::OnUseEnd() {
     // The server has him where he aimed, and he has stopped before his target, maybe in another body by now.
     const auto actors = CoreEntry::gActorMgr();
     const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().Entering();
-    if (auto walk = own ? actors->MainPlayer->m_move.As<MoveController>() : nullptr) walk->TellPlace();
+    if (own) actors->MainPlayer->TellPlace();
 }
 
 void CurveMoveCell::OnLateFrame() {

@@ -7,7 +7,6 @@
 #include "core/IsHere.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
-#include "motion/MoveController.h"
 
 namespace QEND {
 
@@ -46,7 +45,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     Place();
     if (D().SyncOwnerPosition) {
         caster->SetPosition(skillBase->GetTransform().Position());
-        if (auto* walk = caster->GetComponent<MoveController>()) walk->TellPlace();
+        caster->TellPlace();
     }
     Reset();
     if (D().DelayMovingTime >= 0) In<&PositionCell::StartToMove>(D().DelayMovingTime - skillBase->GetCurActionTime());

@@ -134,7 +134,7 @@ void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
         engine::Guard("the target of a skill", [&] {
             // Who has looked at a friend and strikes now means somebody else.
             ActorObj* chosen = player->m_SelectTargetObject.Get();
-            if (chosen && !player->Casts().IsMeantFor(skillID, chosen)) player->SelectTarget(nullptr);
+            if (chosen && !player->Casts().IsMeantFor(skillID, *chosen)) player->SelectTarget(nullptr);
             player->CheckSkillTarget();
         });
     if (caster) caster->Casts().Want(skillID);

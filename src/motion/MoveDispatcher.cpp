@@ -11,7 +11,6 @@
 #include "data/Hear.h"
 #include "data/PlayerData.h"
 #include "engine/base/Find.h"
-#include "motion/MoveController.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
 #include "net/msg/SceneObject.h"
@@ -100,7 +99,7 @@ void MoveDispatcher::OnChangePos(const MsgData_sChangePos& place) {
     actor->StopMove(false);
     Put(*actor, at);
     // Until the player is heard from there, the server takes his steps for older ones.
-    if (auto* walk = actor->GetComponent<MoveController>()) walk->TellPlace();
+    actor->TellPlace();
 }
 
 void MoveDispatcher::Put(ActorObj& actor, const engine::Vec2& place) {

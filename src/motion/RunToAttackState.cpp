@@ -64,7 +64,7 @@ void RunToAttackState::OnFrame() {
     // It goes on waiting while something else has the character in its power.
     if (m_actor->IsNonControl()) return;
     ActorObj* target = m_actor->GetAttackObj(false);
-    const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, target);
+    const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, *target);
     if (hasAim && engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
         if (m_actor->MayRun()) Follow(target->GetPosition());
         return;

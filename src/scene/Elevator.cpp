@@ -198,8 +198,7 @@ void Elevator::MoveTo(float part) {
 // Who rides does not walk: the others would see him stand below.
 void Elevator::TellArrival() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    auto* walk = player && Carries(*player) ? player->GetComponent<MoveController>() : nullptr;
-    if (walk) walk->TellPlace();
+    if (player && Carries(*player)) player->TellPlace();
 }
 
 void Elevator::TellRide() {

@@ -4,7 +4,6 @@
 #include "actor/ObjectPoolManager.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
-#include "motion/MoveController.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "session/Account.h"
@@ -42,7 +41,7 @@ void SessionGame::ShowTipSinginDlg(const std::string& title, const std::string& 
 }
 
 void SessionGame::TellPlace() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetComponent<MoveController>()->TellPlace();
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->TellPlace();
 }
 
 void SessionGame::connectGame(const std::string& host, int32_t port) {
