@@ -143,6 +143,11 @@ TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("Native.QEND.UiUtil.CSTimeOffset = Native.QEND.UiUtil.CSTimeOffset + 300");
     Wait();
     EXPECT_TRUE(Find("UIRide", "10 min left"));
+    EXPECT_TRUE(Find("UIRide", "Ride it"));
+    Run("local rides = Native.QEND.PlayerData.Instance.RideData "
+        "rides:SendChangeRideRequest(1) rides:SendChangeRideStateRequest(1)");
+    Wait();
+    EXPECT_TRUE(Find("UIRide", "Get off"));
 }
 
 TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {

@@ -1,4 +1,5 @@
 -- The player's mounts: each can be looked at from all sides, and his own one grows here.
+local Clicks = require "Lua/UI/Clicks"
 local Growth = require "Lua/Model/Growth"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -11,6 +12,13 @@ local rows = {}
 
 local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
 
+-- A blow or a long way changes what it would do, too.
+local function ShowRide()
+    local does = Rides(shown) and "UI.Ride.GetOff" or "UI.Ride.Ride"
+    Widgets.SetText(Ride, MyLoc.Get(does), "Label")
+    Clicks.Means(Ride, does)
+end
+
 local function ShowMount(id)
     local mount = t_horse[id] or t_horseskn[id] or t_horse[1]
     if not mount then return end  -- there are none
@@ -20,7 +28,7 @@ local function ShowMount(id)
     Widgets.SetText(Name, mount.name)
     for number, row in pairs(rows) do Widgets.Part(row, "Chosen"):SetActive(number == id) end
     Ride:SetActive(id <= rides.Stage or rides:GetFeatureRideInfo(id) ~= nil)
-    Widgets.SetText(Ride, MyLoc.Get(Rides(id) and "UI.Ride.GetOff" or "UI.Ride.Ride"), "Label")
+    ShowRide()
 end
 
 -- With the last step of the last mount all of them shine.
@@ -84,6 +92,8 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_RIDE_LEVEL_UP] = OnGrown,
+    [GameEvent.GE_RIDE_STAGE_CHANGE] = ShowRide,
+    [GameEvent.GE_RIDE_CHANGE_RIDE] = ShowRide,
     [GameEvent.GE_RIDE_INFO] = function()
         local before = rows
         ShowGrowth()
