@@ -5,8 +5,13 @@
 #include "combat/BuffTrigger.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "engine/physics/RigidBody.h"
 #include "motion/ActorState.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
+#include "scene/Broked.h"
+#include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Hits.h"
 #include "server/Maps.h"
@@ -70,6 +75,31 @@ TEST_F(Friends, SeeWhatLiesOnAShrineUntilOneTakesIt) {
     sample::Put(*anna.world, *anna.role, shrine);
     anna.Until(
         "its end", [&] { return !shows(anna) && !shows(bert); }, 300);
+}
+
+// Crates stand beside the way of an arrow, and where a leap comes down.
+TEST_F(Friends, BreakTheCratesThatTheyReach) {
+    constexpr int32_t arrow = 1041, leap = 1033;
+    const engine::Vec2 place{22, 64};
+    for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1003, place, 0});
+    anna.Until("a friend in the meadow", [&] {
+        return HowSees(bert, [&](const ActorObj& actor) {
+            return engine::Distance(actor.GetPosition(), {22, 0, 64}) < 2;
+        });
+    });
+    for (const int32_t skill : {arrow, leap}) {
+        MsgData_sCastBegan cast;
+        cast.CasterID = anna.role->id;
+        cast.SkillID = skill;
+        cast.CasterPosX = static_cast<int32_t>(place.x * 1000);
+        cast.CasterPosY = static_cast<int32_t>(place.y * 1000);
+        bert.role->client->Send(NetMsgDef::S_CASTBEGIN, cast);
+        for (int frame = 0; frame < 30; ++frame) anna.Step();
+        engine::Runtime::Scope scope(bert.runtime);
+        const bool isWhole =
+            bert.runtime.FindComponent<Broked>()->Owner().FindBelow<engine::RigidBody>()->IsKinematic();
+        EXPECT_EQ(isWhole, skill == arrow);
+    }
 }
 
 TEST_F(Friends, AreAskedHowTheyGetUpWhenTheOtherIsGone) {

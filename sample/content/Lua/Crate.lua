@@ -5,10 +5,17 @@ local QEND = Native.QEND
 local core, begun = QEND.CoreEntry, QEND.GameEvent.GE_SC_OTHER_CASTSKILL_BEGIN
 local swings = 0.4  -- seconds until a blow lands, about
 
+-- An arrow flies to its target, and reaches no crate that stands as near as that. A leap comes along itself.
+local function IsShot(skill)
+    local atOne, moves = 1, 3
+    local effect = t_effect[skill.effect_1]
+    return effect and effect.range == atOne and skill.e_type_2 ~= moves
+end
+
 local function Break(_, parameter)
     local cast = parameter.msgParameter
     local friend, skill = core.gActorMgr:GetPlayerActorByServerID(cast.CasterID), t_skill[cast.SkillID]
-    if not friend or not skill or friend == core.gActorMgr.MainPlayer then return end
+    if not friend or not skill or IsShot(skill) or friend == core.gActorMgr.MainPlayer then return end
     Widgets.After(self.gameObject, swings, function()
         if not IsAlive(friend) then return end
         local reaches = core.gSkillMgr:IsSkillDamageRange(skill.effect_1, friend.transform, self.transform, 0.5)
