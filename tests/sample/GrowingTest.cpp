@@ -5,6 +5,7 @@
 #include "core/LuaMgr.h"
 #include "engine/text/Numbers.h"
 #include "sample/SampleGame.h"
+#include "server/Bag.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -107,6 +108,29 @@ TEST(Growth, IsFeltInTheNextFight) {
     EXPECT_GT(role.Get(eaPower), power * 1.5);
     EXPECT_GT(role.Get(eaMaxHp), life * 1.2);
     EXPECT_GT(grown, harm * 1.5);
+}
+
+// There are two pieces for three stones.
+TEST(Growth, AStoneThatIsPushedOutFitsAgain) {
+    constexpr int32_t ember = 30, frost = 31, sun = 32;
+    SampleGame game;
+    game.Enter("Anna", 1);
+    for (const int32_t stone : {ember, frost, sun}) sample::Give(*game.world, *game.role, stone, 1);
+    for (const int32_t stone : {ember, frost, sun, ember, frost}) {
+        const auto isSet = [&] {
+            return std::ranges::any_of(game.role->items, [&](const sample::Item& item) {
+                return item.bag == sample::BAG_GEMS && item.id == stone;
+            });
+        };
+        for (int frame = 0; frame < 10; ++frame) game.Step();
+        EXPECT_FALSE(isSet());
+        CoreEntry::gLuaMgr()->DoString(
+            engine::Format("local bags = Native.QEND.PlayerData.Instance.BagData "
+                           "for slot = 0, bags:GetBagInfo(0).Size - 1 do local item = bags:GetItemInfo(0, slot) "
+                           "if item and item.ID == {0} then require('Lua/Model/Forge').SetGem(item) end end",
+                           stone));
+        game.Until("stone " + std::to_string(stone), isSet, 90);
+    }
 }
 
 }  // namespace

@@ -86,15 +86,17 @@ function Forge.RegisterNetMsg() asked = nil end
 
 function Forge.Reset() offers, judge, asked = {}, nil, nil end
 
--- Into a worn piece without one, else in the place of the cheapest that is worth less: that one comes back into the bag.
+-- Into a worn piece without one, else in the place of the cheapest of another kind: that one comes back into the bag.
 function Forge.SetGem(gem)
     if asked then return end
-    local best, least = nil, t_item[gem.ID].price
+    local best, least = nil, math.huge
     for pos = 0, 9 do
         local cell = pos * cellsOfSlot
         local there = player.BagData:GetItemInfo(gems, cell)
         local worth = there and t_item[there.ID].price or 0
-        if player.BagData:GetItemInfo(worn, pos) and player.StoneData:IsOpen(cell) and worth < least then best, least = cell, worth end
+        local isOther = not there or there.ID ~= gem.ID
+        local canBe = isOther and player.BagData:GetItemInfo(worn, pos) and player.StoneData:IsOpen(cell)
+        if canBe and worth < least then best, least = cell, worth end
     end
     if best then
         asked = best
