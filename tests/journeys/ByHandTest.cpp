@@ -111,10 +111,12 @@ TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
 // Whoever has chosen a gate is through it, once; a place beside one does not lead through it.
 TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
     constexpr int32_t home = 1001, meadow = 1003;
-    for (const auto& [place, end] : {std::pair("{x = 40, z = 4}", home), {"{x = 44, z = 5}", meadow}}) {
+    for (const auto& [place, end] : {std::pair("{x = 40, z = 4, map = 1001}", home), {"{x = 44, z = 5}", meadow}}) {
         sample::EnterMap(*game.world, *game.role, {meadow, {35, 6}, 0});
         game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
         Run(std::string("R.Walk(") + place + ", 1003)");
+        Run(engine::Format("tells = R.Text():find(t_map[{0}].name, 1, true) ~= nil", end));
+        EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("tells")) << "where he goes";
         game.Until("the end of his way", [] { return !Runs(); });
         Frames(200);
         EXPECT_EQ(Map(), end);

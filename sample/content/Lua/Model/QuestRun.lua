@@ -29,7 +29,7 @@ local quest        -- its id, while he runs one
 local kind         -- of it, as the game numbers them
 local isPaid       -- it has ended with its reward
 local praised      -- the kind of the quest before: the next one is marked
-local walk         -- the place that he walks to, in place of a quest
+local walk         -- the place that he walks to, in place of a quest; `to` is the map behind it, if it is a gate
 local waits = {}   -- what he waits for, and since when
 local lastPlace    -- where he was on the way there
 local fights = false  -- he stands where he has to fight
@@ -245,7 +245,7 @@ function QuestRun.Brings(panel) return window == panel end
 -- For the panel that shows it; none when he does nothing by himself.
 function QuestRun.Text()
     if quest then return MyLoc.Format("UI.Quest.Runs", Quests.Title(quest)) end
-    return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.map].name)
+    return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.to].name)
 end
 
 -- Whether this one comes next, and waits to be touched.
@@ -257,7 +257,7 @@ function QuestRun.Walk(place, map)
     Prepare()
     local away = place.monster and (t_monster[place.monster].sees or 0) + 5
     local isThere = away and stands == map and IsAlive(Player()) and Distance(place) <= away
-    walk = {map = map, x = place.x, z = place.z, away = not isThere and away}
+    walk = {map = map, to = place.map or map, x = place.x, z = place.z, away = not isThere and away}
     local goal = {x = place.x, y = 0, z = place.z}
     tasks:ChangeToUnTaskPos(goal, map, onAWalk)
     tasks:MoveToPos(goal, map, false)
