@@ -35,7 +35,7 @@ t_questlevel = {
     [7014] = {id = 7014, kind = 2, finishNpc = 6, questGoals = "113,6", level = 14, place = {map = 1008, x = 22, z = 59},
               reward = {gold = 1200, experience = 10000, item = 2004}},
     [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "204,1", level = 17, place = {map = 1008, x = 40, z = 65},
-              reward = {gold = 3000, experience = 20000, item = 2102}},
+              reward = {gold = 3000, experience = 20000, item = 32, items = 3}},
 }
 t_dailyquest = {
     [2001] = {id = 2001, kind = 2, finishNpc = 0, questGoals = "101,6", place = {map = 1003, x = 45, z = 21},
