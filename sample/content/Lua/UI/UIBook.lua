@@ -95,10 +95,12 @@ local function Turn(page, isOn)
     if isOn and pages[page] == Things then ShowThings() end
 end
 
-function OnLanguage()
+local function ShowPage()
     ShowMonster()
     if Things.activeSelf then ShowThings() end
 end
+
+OnLanguage = ShowPage
 
 function Awake()
     for _, rows in ipairs {t_item, t_equip} do
@@ -122,7 +124,7 @@ end
 function OnShow()
     chosen = chosen or 1
     Choose(chosen)
-    ShowMonster()
+    ShowPage()
 end
 
 function OnCancel() self:Close() end
