@@ -5,6 +5,7 @@
 #include "core/LuaMgr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
@@ -148,6 +149,21 @@ TEST_F(OpenWindows, TellWhatIsTrueNow) {
         "rides:SendChangeRideRequest(1) rides:SendChangeRideStateRequest(1)");
     Wait();
     EXPECT_TRUE(Find("UIRide", "Get off"));
+}
+
+// The same field takes the name of a new guild, and what its master tells all members.
+TEST_F(OpenWindows, TakeNoNameForANotice) {
+    sample::Earn(*role, {{eaUnbindGold, 1000}});
+    Open("UIPeople", ":GetEnvTable().OpenAt(3, 0)");
+    const auto& panel = MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform();
+    const auto* field = CommonTools::FindComponent<engine::InputField>(panel, "Frame/Field");
+    const std::string refused = "a<b";
+    Type("UIPeople", "Frame/Field", refused);
+    Wait();
+    EXPECT_EQ(field->GetText(), refused) << "he may change it";
+    Run("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
+    Wait();
+    EXPECT_EQ(field->GetText(), "");
 }
 
 TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {

@@ -78,6 +78,25 @@ local function Moved(before)
     end
 end
 
+local asks  -- the hint of the field: what one types there
+
+-- What was typed for one thing is nothing for the next.
+local function ShowField()
+    local field = tab.field
+    if field and field.isFor and not field.isFor() then field = nil end
+    Field:SetActive(field ~= nil)
+    Go:SetActive(field ~= nil)
+    if field then
+        Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
+        Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
+    end
+    local before = asks
+    asks = field and field.hint()
+    if asks == before then return end
+    Field:GetComponent(engine.InputField).text = ""
+    Widgets.WritesFor("UIPeople", asks)
+end
+
 -- The list is made anew when there are more or fewer; else the rows in view are.
 local function Show(toTop)
     local before = entries
@@ -89,14 +108,7 @@ local function Show(toTop)
     else
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
     end
-    local field = tab.field
-    if field and field.isFor and not field.isFor() then field = nil end
-    Field:SetActive(field ~= nil)
-    Go:SetActive(field ~= nil)
-    if field then
-        Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
-        Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
-    end
+    ShowField()
     ShowAbout()
     for place, toggle in ipairs(Tabs:Children()) do
         Widgets.Part(toggle, "News"):SetActive(tabs[place].Waits ~= nil and tabs[place].Waits())
@@ -126,8 +138,6 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 local function Turn(number)
     tab = tabs[number]
     chosen, seeks = nil, false
-    Field:GetComponent(engine.InputField).text = ""
-    Widgets.WritesFor("UIPeople", "people " .. number)
     tab.Open()
     Show(true)
 end
@@ -141,7 +151,6 @@ function OpenAt(number, id)
 end
 
 function Awake()
-    Widgets.WritesFor("UIPeople", "people 1")
     list:SetCellHandle(FillRow)
     Widgets.MarkScroll(list, Mark)
     view.onChange:Add(MarkAbout)

@@ -41,6 +41,7 @@ Hear(GameEvent.GE_GUILD_LIST, function(_, parameter)
         })
     end
 end)
+Hear(GameEvent.GE_CLEANUP_USER_DATA, function() others = {} end)
 
 -- Why the server has refused something, by its code. For some things the guild pays, and for some what he has given to it.
 -- What shows nowhere has a word for 0, too: of a lesson, what it gives.
@@ -76,18 +77,18 @@ end)
 -- Who has given it, the list alone tells.
 Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end)
 
--- Whoever has lost his guild or its ally looks for another one, and news may be of one that has been founded. A list that
--- nobody sees is asked for when it is opened.
+-- Whoever has lost his guild or its ally looks for another one, and news may be of one that has been founded, or has refused
+-- him. A list that nobody sees is asked for when it is opened.
 for _, event in ipairs {
     GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_GUILD_DISMISS_ALLIANCE,
-    GameEvent.GE_NOTICE,
+    GameEvent.GE_NOTICE, GameEvent.GE_CHAT_SYSTEM_NOTICE,
 } do
     Hear(event, function()
         if QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
     end)
 end
 Hear(GameEvent.GE_GUILD_Reward, function(_, parameter)
-    Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.Prayed"))
+    Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.RewardedBefore"))
 end)
 
 -- Whoever leads it may bind it to another one.
