@@ -57,7 +57,7 @@ void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) 
     for (Component* component : object.Components()) {
         const TypeInfo& type = component->GetType();
         auto enter = [&](Scope::Kind kind, HitFilter* filter = nullptr) {
-            scopes_.push_back({kind, scope, component, filter});
+            scopes_.push_back({{}, kind, scope, component, filter});
             scope = static_cast<int32_t>(scopes_.size()) - 1;
         };
         if (type.Is(TypeOf<Graphic>())) {
@@ -89,23 +89,11 @@ void CanvasContent::Evaluate() {
     std::optional<CanvasView> view;
     for (Scope& scope : scopes_) {
         bool running = scope.component->Running();
-        if (scope.above >= 0) {
-            const Scope& above = scopes_[scope.above];
-            scope.order = above.order;
-            scope.alpha = above.alpha;
-            scope.shown = above.shown;
-            scope.takesHits = above.takesHits;
-            scope.clip = above.clip;
-        }
+        static_cast<Effect&>(scope) = scope.above < 0 ? Effect() : scopes_[scope.above];
         switch (scope.kind) {
             case Scope::Kind::Canvas: {
                 auto* canvas = static_cast<Canvas*>(scope.component);
-                if (scope.above < 0) {
-                    scope.shown = true;
-                    scope.order = canvas->sortingOrder;
-                } else if (canvas->overrideSorting) {
-                    scope.order = canvas->sortingOrder;
-                }
+                if (canvas == root_ || canvas->overrideSorting) scope.order = canvas->sortingOrder;
                 scope.shown &= running;
                 break;
             }

@@ -14,19 +14,21 @@ class HitFilter;
 
 class CanvasContent {
 public:
-    // A component that matters to all graphics below it, with what holds there in this frame.
-    struct Scope {
-        enum class Kind : uint8_t { Canvas, Group, Button, Clip, Raycaster, Filter };
-        Kind kind;
-        int32_t above;  // -1 at the top
-        Component* component;
-        HitFilter* filter = nullptr;
-
+    // What holds for the graphics below a component in this frame.
+    struct Effect {
         int32_t order = 0;
         float alpha = 1;
         bool shown = true;
         bool takesHits = false;
         std::optional<Rect> clip = {};  // in pixels
+    };
+    // A component that matters to all graphics below it.
+    struct Scope : Effect {
+        enum class Kind : uint8_t { Canvas, Group, Button, Clip, Raycaster, Filter };
+        Kind kind;
+        int32_t above;  // -1 at the top
+        Component* component;
+        HitFilter* filter;
     };
     struct Item {
         Graphic* graphic;

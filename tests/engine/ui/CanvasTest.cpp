@@ -201,6 +201,21 @@ TEST_F(Canvases, GroupAlphasMultiply) {
     EXPECT_EQ(alpha(), 0);
 }
 
+TEST_F(Canvases, AGroupMayStandBeforeItsCanvas) {
+    SceneObject* panel = runtime.Create("panel", TypeOf<RectTransform>());
+    panel->AddComponent<CanvasGroup>()->alpha = 0.5f;
+    auto* behind = panel->AddComponent<Canvas>();
+    behind->SetCamera(camera);
+    behind->sortingOrder = -1;
+    AddRed(1, &panel->GetTransform());
+    AddRed(2);
+    runtime.Step(0);
+    for (int frame = 0; frame < 3; ++frame) {
+        EXPECT_EQ(Reds(), (std::vector<float>{1, 2}));
+        EXPECT_EQ(runtime.Shared<Ui>().Draw()[0]->corners.at(0).color[3], 128);
+    }
+}
+
 TEST_F(Canvases, ClipAreasCutPicturesAndHits) {
     RectTransform& window = Add("window", {100, 0}, {200, 100});
     window.Owner().AddComponent<ClipArea>();
