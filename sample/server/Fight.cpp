@@ -316,7 +316,7 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
             Earn(role, {{QEND::eaUnbindMoney, -spotPrice}});
     }
     if (refusal.Result != QEND::REVIVE_OK) return client.Send(NetMsgDef::S_REVIVE, refusal);
-    if (request.ReviveType != onTheSpot) Put(world, role, role.map->data->start.at);
+    if (request.ReviveType != onTheSpot) Put(world, role, Beside(role.map->data->start, *role.map).at);
     ReturnToLife(world, role);
 }
 

@@ -103,7 +103,9 @@ Place NextPlace(const Role& role) {
 Place Beside(Place place, const Map& map) {
     constexpr float body = 1.4f, rounding = 0.01f;
     const Vec2 middle = place.at;
-    const auto isTaken = [&](const Role* role) { return Distance(role->place.at, place.at) < body - rounding; };
+    const auto isTaken = [&](const Role* role) {
+        return !role->dead && Distance(role->place.at, place.at) < body - rounding;
+    };
     for (int step = 1; step <= 6 && std::ranges::any_of(map.roles, isTaken); ++step)
         place.at = FreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});
     return place;

@@ -401,6 +401,19 @@ TEST_F(SampleFight, DeathAndRevival) {
     EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, REVIVE_NOT_NOW);
 }
 
+TEST_F(SampleFight, FriendsGetUpBesideEachOther) {
+    Load(bert);
+    bert.Answers();
+    for (const char* name : {"anna", "bert"}) RoleOf(name).dead = true;
+    for (WirePlayer* player : {&anna, &bert}) {
+        player->Send(NetMsgDef::C_REVIVE, MsgData_cRevive());
+        player->Answers();
+    }
+    EXPECT_FALSE(RoleOf("anna").dead || RoleOf("bert").dead);
+    EXPECT_EQ(RoleOf("anna").place.at, RoleOf("anna").map->data->start.at) << "the dead take up no room";
+    EXPECT_GT(sample::Distance(RoleOf("anna").place.at, RoleOf("bert").place.at), 1);
+}
+
 // Neither he who has beaten her nor her fox goes on with it, also where she gets up right before him and walks away.
 TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
     sample::Role& role = RoleOf("anna");
