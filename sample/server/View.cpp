@@ -262,6 +262,7 @@ void Consider(Role& viewer, const T& being, double now) {
     Attributes figures;
     if (being.kind == QEND::EnEntType_Pet || being.kind == QEND::EntType_VirtualPlayer)
         figures = {{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
+    if (being.kind == QEND::EnEntType_Monster) figures = {{QEND::eaLevel, being.Get(QEND::eaLevel)}};
     if (being.kind == QEND::EnEntType_NPC && being.Get(QEND::eaSpeed) > 0)
         figures = {{QEND::eaSpeed, being.Get(QEND::eaSpeed)}};
     if (!figures.empty()) viewer.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, figures));

@@ -414,6 +414,16 @@ TEST_F(SampleFight, FriendsGetUpBesideEachOther) {
     EXPECT_GT(sample::Distance(RoleOf("anna").place.at, RoleOf("bert").place.at), 1);
 }
 
+TEST_F(SampleFight, AGrownMonsterTellsItsLevel) {
+    Thing& prey = Monster(101);
+    prey.attributes[eaLevel] = 12;
+    sample::EnterMap(world, RoleOf("anna"), {prey.place.map, prey.place.at, 0});
+    Load(anna);
+    const auto told = AwaitWhere(NetMsgDef::S_ROLEATTRINFO, &MsgData_sRoleAttrInfoNotify::RoleID, prey.id);
+    EXPECT_EQ(told.AttrList.at(0)->AttrType, eaLevel);
+    EXPECT_EQ(told.AttrList.at(0)->AttrValue, 12);
+}
+
 // Neither he who has beaten her nor her fox goes on with it, also where she gets up right before him and walks away.
 TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
     sample::Role& role = RoleOf("anna");
