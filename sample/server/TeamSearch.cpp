@@ -5,6 +5,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Team.h"
 #include "server/Feature.h"
+#include "server/Friends.h"
 #include "server/Guilds.h"
 #include "server/TeamBook.h"
 
@@ -96,13 +97,18 @@ void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&)
     client.Send(NetMsgDef::S_TEAM_AUTO_SETTING, setting);
 }
 
+// Nobody is brought together with somebody whom he ignores, or who ignores him.
+bool GetAlong(const Role& one, const Role& other) { return !Ignores(one, other) && !Ignores(other, one); }
+
 // One whose team has room for him, and looks for somebody or lets everybody in.
 Role* FindLeader(World& world, const Role& role) {
     for (const auto& [id, team] : world.kept.Of<Teams>()) {
         Role* leader = world.FindRole(id);
         if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
             continue;
-        if (team.open || IsSearching(world, *leader)) return leader;
+        const auto fits = [&](const Role* member) { return GetAlong(role, *member); };
+        if ((team.open || IsSearching(world, *leader)) && std::ranges::all_of(MembersOf(world, id), fits))
+            return leader;
     }
     return nullptr;
 }
@@ -111,10 +117,11 @@ Role* FindLeader(World& world, const Role& role) {
 Role* FindMate(World& world, const Role& role, double since) {
     for (const Search& search : world.kept.Of<Searches>()) {
         Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
-        if (other && other->client && !other->team) return other;
+        if (other && other->client && !other->team && GetAlong(role, *other)) return other;
     }
     if (world.now < since + looksForPlayers) return nullptr;
-    return engine::FindIf(role.map->roles, [](const Role* other) { return other->isGuest && !other->team; });
+    return engine::FindIf(role.map->roles,
+                          [&](const Role* other) { return other->isGuest && !other->team && GetAlong(role, *other); });
 }
 
 // Whoever looks longest leads, and goes on looking until his team is full.

@@ -373,7 +373,17 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
     anna.Answers();
     EXPECT_EQ(RoleOf("anna").team, 0) << "nobody else looks";
     bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO);  // of the login
+    MsgData_cAddBlackList ignore;
+    ignore.RoleID = bertsRole;
+    anna.Send(NetMsgDef::C_FRIEND_ADD_BLACK, ignore);
+    anna.Answers();
     bert.Send(NetMsgDef::C_TEAM_AUTO, look);
+    bert.Answers(5);
+    EXPECT_EQ(RoleOf("bert").team, 0) << "she ignores him";
+    MsgData_cRemoveRelation hear;
+    hear.RoleID = bertsRole;
+    hear.RelationType = RELATION_TYPE_BLACK;
+    anna.Send(NetMsgDef::C_FRIEND_REMOVE_RELATION, hear);
     EXPECT_EQ(bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).RoleListCount, 2u);
     bert.Await<MsgData_sAutoTeamResult>(NetMsgDef::S_TEAM_AUTO_TEAM);
     EXPECT_EQ(RoleOf("bert").team, annasRole);
