@@ -3,12 +3,14 @@
 #include <utility>
 
 #include "engine/base/Find.h"
+#include "engine/text/Format.h"
 #include "net/NetMsgDef.h"
 #include "server/Chat.h"
 #include "server/Feature.h"
 #include "server/Friends.h"
 #include "server/Growth.h"
 #include "server/GuildWords.h"
+#include "server/Letters.h"
 #include "server/Names.h"
 
 namespace sample {
@@ -22,6 +24,12 @@ constexpr double thinksOfGuild = 3;  // seconds that a guest takes
 struct GuildInvitations {
     std::map<int64_t, int64_t> open;
 };
+
+// Whoever is away reads it once he is back.
+void WriteIfAway(World& world, int64_t member, const std::string& text) {
+    Role* role = world.FindRole(member);
+    if (role && !role->IsHere()) SendLetter(world, *role, {.title = "From your guild", .text = text, .textId = 1});
+}
 
 void TellApplicants(World& world, const Guild& guild) {
     QEND::MsgData_sGuildReplyCountTip tip;
@@ -94,6 +102,8 @@ void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
     EndAlliance(world, *guild);
     TellMembers(world, *guild, NetMsgDef::S_GUILD_DISMISS, QEND::MsgData_sDismissGuild());
     InformMembers(world, *guild, NOTICE_GUILD_OVER, NameOf(*guild));
+    for (const GuildMember& member : guild->members)
+        WriteIfAway(world, member.id, engine::Format("The guild {0} is no more.", guild->name));
     for (int64_t applicant : guild->applicants) {
         if (const Role* role = world.FindRole(applicant)) Inform(*role, NOTICE_GUILD_OVER, NameOf(*guild));
     }
@@ -196,6 +206,8 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
     Remember(*guild, QEND::GUILD_EVENT_KICK, role ? role->name : "");
     RemoveMember(world, *guild, request.MemGid);
     if (role) Inform(*role, NOTICE_SENT_AWAY, NameOf(*client.role));
+    WriteIfAway(world, request.MemGid,
+                engine::Format("{0} has sent you away from the guild {1}.", client.role->name, guild->name));
 }
 
 // Below his own.
@@ -235,6 +247,7 @@ void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeade
         ForEachPlaying(world, *guild, [&](const Role& role) { TellLeader(role, *master); });
     }
     TellMembers(world, *guild, NetMsgDef::S_GUILD_UPDATE_MASTER, name);
+    WriteIfAway(world, heir->id, engine::Format("You lead the guild {0} now.", guild->name));
 }
 
 void ChangeNotice(World& world, Client& client, const QEND::MsgData_cChangeGuildNotice& request) {

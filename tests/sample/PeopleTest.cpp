@@ -253,6 +253,34 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     EXPECT_EQ(anna.Await<MsgData_sQuitGuild>(NetMsgDef::S_GUILD_QUIT).Result, 0);
 }
 
+TEST_F(SamplePeople, WhoWasAwayReadsWhatBecameOfHisGuild) {
+    EXPECT_EQ(Found("Owls"), 0);
+    JoinGuild();
+    const auto reads = [](WirePlayer& player) {
+        player.Send(NetMsgDef::C_GetMailList, MsgData_cTeamQuit());  // any record without fields
+        const auto box = player.Await<MsgData_sGetMailResult>(NetMsgDef::S_GetMailResult);
+        if (box.items.empty()) return std::string("nothing");
+        MsgData_cOpenMail open;
+        open.id = box.items.back()->id;
+        player.Send(NetMsgDef::C_OpenMail, open);
+        return std::string(player.Await<MsgData_sOpenMailResult>(NetMsgDef::S_OpenMailResult).contnet);
+    };
+    const auto leave = [](WirePlayer& player) {
+        player.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
+        player.Answers();
+    };
+    leave(bert);
+    anna.Send(NetMsgDef::C_GUILD_CHANGE_LEADER, MsgData_cChangeLeader(bertsRole));
+    anna.Answers();
+    leave(anna);
+    bert.EnterGame(bertsRole);
+    EXPECT_EQ(reads(bert), "You lead the guild Owls now.");
+    bert.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
+    EXPECT_EQ(reads(bert), "You lead the guild Owls now.") << "he was there";
+    anna.EnterGame(annasRole);
+    EXPECT_EQ(reads(anna), "The guild Owls is no more.");
+}
+
 TEST_F(SamplePeople, WhoLeadsHearsItOfHimself) {
     JoinTeam();
     EXPECT_EQ(Found("Owls"), 0);
