@@ -208,7 +208,7 @@ void TakeReward(World& world, Client& client, const QEND::MsgData_cGuildReward&)
     reply.result = !guild || role.kept.Of<Learned>().rewarded == Today();
     if (reply.result == 0) {
         role.kept.Of<Learned>().rewarded = Today();
-        Earn(role, {{QEND::eaUnbindGold, 20.0 * guild->level}});
+        Earn(role, {{QEND::eaUnbindGold, 20.0 * guild->level * role.Get(QEND::eaLevel)}});
     }
     client.Send(NetMsgDef::S_GUILD_REWARD, reply);
 }
