@@ -1,4 +1,5 @@
 #include "session/NetLogicGame.h"
+#include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
@@ -266,7 +267,10 @@ void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int
 
 void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(false);
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer) {
+        player->Casts().RunsToAttack = false;  // from there he would run back
+        player->StopMove(false);
+    }
     MsgData_cTeleport request;
     request.Type = type;
     request.MapID = map;

@@ -200,8 +200,18 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     };
     EXPECT_EQ(teleport(999), sample::TELEPORT_REFUSED);
     EXPECT_EQ(teleport(2001), sample::TELEPORT_REFUSED);  // only by way of the cross server
+    sample::Thing loot;
+    loot.id = world.nextThing++;
+    loot.kind = EnEntType_Item;
+    loot.place.at = {8, 1};
+    loot.map = RoleOf("anna").map;
+    loot.owner = annasRole;
+    loot.map->things.push_back(loot);
+    PutAt(RoleOf("anna"), {7, 1});
+    anna.Answers(2);
     EXPECT_EQ(teleport(1001), sample::TELEPORT_OK);
     EXPECT_EQ(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, 7);
+    EXPECT_EQ(Count(anna.Answers(), NetMsgDef::S_OBJENTERSCENE), 1u) << "her game has cleared the loot away";
 
     auto portal = std::ranges::find_if(world.maps.front().things,
                                        [](const auto& thing) { return thing.data && thing.data->to.has_value(); });

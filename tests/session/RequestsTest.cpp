@@ -1,4 +1,5 @@
 // What the server gets for each request that a script makes.
+#include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "config/ClientSetting.h"
@@ -237,7 +238,9 @@ TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {
 
     PlayerData::Instance().BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, false);
     player->GetTransform().SetPosition({0, 50, 0});
+    player->Casts().RunsToAttack = true;
     Run("game:SendTeleportRequest(1, 1001, 4, 0)");  // exactly four away
+    EXPECT_FALSE(player->Casts().RunsToAttack) << "he would run back";
     EXPECT_TRUE(MoveDispatcher::Instance().IsTeleporting());
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_THAT(Sent(), ElementsAre("3200 Type=1 MapID=1001 X=4 Y=0"));
