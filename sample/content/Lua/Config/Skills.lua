@@ -78,8 +78,9 @@ t_skill = WithDefaults({
     [1035] = {id = 1035, name = "Knock out", skill_action = "5", group_id = 6, cd = 12000, group_cd_id = 3,
               group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013, size = 2.5, lasts = 0.6, job = 3,
               power = 0.5, buff = 1},
-    -- The dance casts its three cuts by itself; until the next one comes, nothing else does.
-    [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, stiff_time = 700, group_id = 4, cd = 7000,
+    -- The dance casts its three cuts by itself; until the next one comes, nothing else does. It has its priority here, as the
+    -- power is theirs.
+    [2033] = {id = 2033, name = "Dance of blades", priority = 8, skill_action = "4", skill_end = 1700, stiff_time = 700, group_id = 4, cd = 7000,
               group_cd_id = 3, group_cd = 500, min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10,
               skillDisplayID = 2033, area = "caster", lasts = 0.4, job = 3, raises = 1033, price = 60},
     [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
