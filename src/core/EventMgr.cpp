@@ -103,13 +103,17 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
         return log::Error("event {0} raises itself without end", ge);
     }
     struct Running {
-        explicit Running(Triggerlist& list) : list(list) { ++list.running; }
+        Running(Triggerlist& list, std::vector<int32_t>& nested, int32_t ge) : list(list), nested(nested) {
+            nested.push_back(ge);
+            ++list.running;
+        }
         ~Running() {
+            nested.pop_back();
             if (--list.running == 0 && list.replaced) delete &list;
         }
         Triggerlist& list;
-    } running(*found->second);
-    nested.push_back(ge);
+        std::vector<int32_t>& nested;
+    } running(*found->second, nested, ge);
     for (const EventNode& node : running.list.Nodes) {
         try {
             node.Trigger(ge, node.function ? forNative : forScripts);
@@ -122,7 +126,6 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
         if (rounds == 0 && endless == ge) endless.reset();
         if (endless) break;
     }
-    nested.pop_back();
 }
 
 void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {
