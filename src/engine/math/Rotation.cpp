@@ -12,12 +12,6 @@ float FullCircle(double radians) {
 
 }  // namespace
 
-Quat Unit(const Quat& rotation) {
-    float length = std::sqrt(Dot(rotation, rotation));
-    if (!(length > 0)) return {};
-    return {rotation.x / length, rotation.y / length, rotation.z / length, rotation.w / length};
-}
-
 Quat FromEuler(const Vec3& degrees) {
     Vec3 half = degrees * (std::numbers::pi_v<float> / 360);
     Quat x{std::sin(half.x), 0, 0, std::cos(half.x)};

@@ -22,7 +22,11 @@ constexpr Quat Inverse(const Quat& rotation) { return {-rotation.x, -rotation.y,
 constexpr float Dot(const Quat& a, const Quat& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
 // Takes out what many multiplications or a file left of a wrong length; all zeros give no turn.
-Quat Unit(const Quat& rotation);
+inline Quat Unit(const Quat& rotation) {
+    float length = std::sqrt(Dot(rotation, rotation));
+    if (!(length > 0)) return {};
+    return {rotation.x / length, rotation.y / length, rotation.z / length, rotation.w / length};
+}
 
 // Turns by z first, then x, then y, about the axes of the parent.
 Quat FromEuler(const Vec3& degrees);

@@ -62,20 +62,14 @@ bool IsFunction(const Member& member) {
 
 // Calls a function of a class with the values from `first` on, and pushes its results.
 int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int first) {
-    lua_State* lua = state.Lua();
-    int last = lua_gettop(lua);
+    const Member& named = *bound.member;
+    int last = lua_gettop(state.Lua());
     // What is too much is left, as Lua's own functions do.
-    if (!bound.member->overload) last = std::min(last, first - 1 + bound.member->arguments);
+    if (!named.overload) last = std::min(last, first - 1 + named.arguments);
     Arguments arguments;
-    for (int i = first; i <= last; ++i) arguments.Add(state.Read(i));
-    if (!bound.member->overload) {
-        const auto& defaults = bound.member->defaults;
-        const size_t withDefault = bound.member->arguments - defaults.size();
-        for (size_t i = arguments.Count(); i >= withDefault && i < bound.member->arguments; ++i)
-            arguments.Add(defaults[i - withDefault]);
-    }
-    bool simple = !bound.member->overload && arguments.Count() == bound.member->arguments;
-    const Member& member = simple ? *bound.member : TypeInfo::Choose(*bound.member, arguments);
+    for (int i = first; i <= last; ++i) arguments.Make([&] { return state.Read(i); });
+    bool simple = !named.overload && arguments.Count() == named.arguments;
+    const Member& member = simple ? named : TypeInfo::Choose(named, arguments);
     void* self = owner ? TypeInfo::Self(*owner, *bound.declaredIn) : nullptr;
     if (member.locate) {
         auto all = arguments.All();
@@ -107,7 +101,7 @@ bool IsCalledOnOne(ScriptState& state, lua_State* lua, const Bound& bound) {
                                                                   : nullptr;
     if (!type || !type->Is(*bound.declaredIn)) return false;
     Arguments all;
-    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) all.Add(state.Read(i));
+    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) all.Make([&] { return state.Read(i); });
     return !TypeInfo::Takes(*bound.member, all);
 }
 
@@ -282,7 +276,7 @@ int Construct(ScriptState& state, lua_State* lua) {
 int CallFunction(ScriptState& state, lua_State* lua) {
     auto& function = static_cast<ScriptFunction&>(*ThingAt(lua, lua_upvalueindex(1)).RecordPtr());
     Arguments arguments;
-    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) arguments.Add(state.Read(i));
+    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) arguments.Make([&] { return state.Read(i); });
     state.Push(function.Call(arguments.First(), arguments.Count()));
     return 1;
 }
@@ -523,12 +517,9 @@ Value ScriptState::Read(int index) {
             return {};
         case LUA_TBOOLEAN:
             return lua_toboolean(running_, index) != 0;
-        case LUA_TNUMBER: {
-            int whole = 0;
-            lua_Integer number = lua_tointegerx(running_, index, &whole);
-            if (whole && lua_isinteger(running_, index)) return static_cast<int64_t>(number);
+        case LUA_TNUMBER:
+            if (lua_isinteger(running_, index)) return static_cast<int64_t>(lua_tointeger(running_, index));
             return lua_tonumber(running_, index);
-        }
         case LUA_TSTRING: {
             size_t length = 0;
             const char* text = lua_tolstring(running_, index, &length);

@@ -35,11 +35,16 @@ public:
     ~Arguments() { Cut(0); }
     Arguments(const Arguments&) = delete;
 
+    // Makes the next one in its place from what `make` gives.
+    template <class F>
+    void Make(F&& make) {
+        if (count_ == Most) throw TypeMismatch("too many arguments");
+        new (First() + count_) Value(make());
+        ++count_;
+    }
     template <class... V>
     void Add(V&&... value) {
-        if (count_ == Most) throw TypeMismatch("too many arguments");
-        new (First() + count_) Value(std::forward<V>(value)...);
-        ++count_;
+        Make([&] { return Value(std::forward<V>(value)...); });
     }
     void Cut(size_t count) {
         while (count_ > count) std::destroy_at(First() + --count_);

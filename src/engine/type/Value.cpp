@@ -48,19 +48,6 @@ bool Value::operator==(const Value& other) const {
     return false;
 }
 
-bool Value::IsNone() const {
-    switch (GetKind()) {
-        case Kind::None:
-            return true;
-        case Kind::Object:
-            return !ObjectRef().Alive();
-        case Kind::Record:
-            return !RecordPtr();
-        default:
-            return false;
-    }
-}
-
 int64_t Value::ToInt() const {
     if (GetKind() == Kind::Int) return Int();
     if (GetKind() != Kind::Number) detail::ThrowMismatch("number", *this);

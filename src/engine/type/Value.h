@@ -66,7 +66,10 @@ public:
 
     Kind GetKind() const { return kind_; }
     // None, an object that is gone and a released record all read as none.
-    bool IsNone() const;
+    bool IsNone() const {
+        if (kind_ == Kind::Object) return !data_.object.Alive();
+        return kind_ == Kind::Record ? !data_.record : kind_ == Kind::None;
+    }
     // As in the scripts' own conditions: whatever is neither none nor false says yes.
     bool IsYes() const { return kind_ == Kind::Bool ? data_.boolean : !IsNone(); }
     bool IsNumber() const { return kind_ == Kind::Int || kind_ == Kind::Number; }
