@@ -133,17 +133,13 @@ DropText* DropUIMgr::LabelOf(const engine::Ref<engine::SceneObject>& drop) const
 }
 
 DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, int32_t quality) {
-    engine::Ref<DropText> label;
-    while (!label && !mUnusedList.empty()) {
-        label = mUnusedList.back();
-        mUnusedList.pop_back();
-    }
-    if (!label) {
+    engine::Ref<DropText> label = TakeLast(mUnusedList);
+    if (label) {
+        label->holdTime = 0;
+    } else {
         engine::SceneObject* object = MakeBelow(textPrefab, DropTextRoot());
         if (!object) return nullptr;
         label = object->GetOrAddComponent<DropText>();
-    } else {
-        label->holdTime = 0;
     }
     label->Owner().SetActive(true);
     label->quality = quality;

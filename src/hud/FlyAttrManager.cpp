@@ -113,18 +113,12 @@ void FlyAttrManager::ShowTextChange(const std::string& text, int64_t oldValue, i
 ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
     const std::vector<std::string>& prefabs = Chosen().Prefabs;
     if (index < 0 || index >= static_cast<int32_t>(prefabs.size())) return nullptr;
-    auto& idle = m_CacheFlyAttr[index];
-    while (!idle.empty()) {
-        engine::Ref<ItemFlyAttr> item = idle.back();
-        idle.pop_back();
-        if (!item) continue;
+    if (engine::Ref<ItemFlyAttr> item = TakeLast(m_CacheFlyAttr[index])) {
         item->Owner().SetActive(true);
         return item.Get();
     }
-    engine::SceneObject* object = MakeBelow(prefabs[static_cast<size_t>(index)], FlyAttrRoot());
-    auto* item = object ? object->GetComponent<ItemFlyAttr>() : nullptr;
-    if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
-    item->ShowType = index;
+    auto* item = MakeBelow<ItemFlyAttr>(prefabs[static_cast<size_t>(index)], FlyAttrRoot());
+    if (item) item->ShowType = index;
     return item;
 }
 

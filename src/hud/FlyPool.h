@@ -25,18 +25,33 @@ bool WaitsForFilm();
 engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
 // A new object in the middle of `parent`, seen by the same camera; none without a parent or when it cannot be had.
 engine::SceneObject* MakeBelow(std::string_view prefab, engine::Transform* parent);
+// The same for a template that has a T, and gives that one. An object without it is of no use and goes again.
+template <class T>
+T* MakeBelow(std::string_view prefab, engine::Transform* parent) {
+    engine::SceneObject* object = MakeBelow(prefab, parent);
+    T* item = object ? object->GetComponent<T>() : nullptr;
+    if (!item) engine::Runtime::Current().Destroy(object);
+    return item;
+}
+
+// Takes the last one that still lives out of a list of idle ones; none when there is none.
+template <class T>
+engine::Ref<T> TakeLast(std::vector<engine::Ref<T>>& idle) {
+    engine::Ref<T> item;
+    while (!item && !idle.empty()) {
+        item = idle.back();
+        idle.pop_back();
+    }
+    return item;
+}
 
 template <class T>
 class FlyPool {
 public:
     // One that has flown before, else a new one from `prefab` below `parent`. None when it cannot be had.
     T* Take(std::string_view prefab, engine::Transform* parent) {
-        T* item = nullptr;
-        while (!item && !idle.empty()) {
-            item = idle.back().Get();
-            idle.pop_back();
-        }
-        if (!item) item = Make(prefab, parent);
+        T* item = TakeLast(idle).Get();
+        if (!item) item = MakeBelow<T>(prefab, parent);
         if (!item) return nullptr;
         item->GetTransform().SetLocalPosition({});
         active.push_back(item);
@@ -86,12 +101,6 @@ public:
     const std::vector<engine::Ref<T>>& Active() const { return active; }
 
 private:
-    static T* Make(std::string_view prefab, engine::Transform* parent) {
-        engine::SceneObject* object = MakeBelow(prefab, parent);
-        T* item = object ? object->GetComponent<T>() : nullptr;
-        if (!item) engine::Runtime::Current().Destroy(object);
-        return item;
-    }
     void Hide(T& item) {
         CommonTools::SetRenderActive(item.GetTransform(), false);
         idle.push_back(&item);

@@ -107,23 +107,10 @@ engine::Transform* HPBarManager::HPBarRoot() {
 }
 
 template <class T>
-T* HPBarManager::Make(const char* prefab) {
-    engine::SceneObject* object = MakeBelow(prefab, HPBarRoot());
-    T* item = object ? object->GetComponent<T>() : nullptr;
-    if (!item) engine::Runtime::Current().Destroy(object);
-    return item;
-}
-
-template <class T>
 T* HPBarManager::Reuse(Idle<T>& idle) {
-    while (!idle.empty()) {
-        engine::Ref<T> item = idle.back();
-        idle.pop_back();
-        if (!item) continue;
-        item->GetTransform().Owner().SetActive(true);
-        return item.Get();
-    }
-    return nullptr;
+    engine::Ref<T> item = TakeLast(idle);
+    if (item) item->Owner().SetActive(true);
+    return item.Get();
 }
 
 template <class T>
@@ -136,7 +123,7 @@ void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
 HPBar* HPBarManager::CreateHPBar(ActorType at) {
     const auto* row =
         std::find_if(std::begin(prefabs), std::end(prefabs), [&](const auto& r) { return r.first == at; });
-    HPBar* bar = row == std::end(prefabs) ? nullptr : Make<HPBar>(row->second);
+    HPBar* bar = row == std::end(prefabs) ? nullptr : MakeBelow<HPBar>(row->second, HPBarRoot());
     if (!bar) return nullptr;
     bar->BarType = at;
     if (at == AT_BOSS) engine::RectTransform::Of(bar->GetTransform().Owner()).SetAnchoredPosition(bossPlace);
@@ -154,7 +141,7 @@ void HPBarManager::RemoveHPBar(HPBar* bar) {
 
 CollectionInfo* HPBarManager::TakeLabel(Idle<CollectionInfo>& idle, const char* prefab) {
     CollectionInfo* label = Reuse(idle);
-    return label ? label : Make<CollectionInfo>(prefab);
+    return label ? label : MakeBelow<CollectionInfo>(prefab, HPBarRoot());
 }
 
 // --- Bars of characters

@@ -70,8 +70,6 @@ private:
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
 
     template <class T>
-    T* Make(const char* prefab);
-    template <class T>
     static T* Reuse(Idle<T>& idle);
     template <class T>
     static void GiveBack(Idle<T>& idle, T* item);
