@@ -251,6 +251,12 @@ void HPBarManager::MakeRoom() {
         const auto* pet = dynamic_cast<const PetObj*>(actor);
         return actor == player || (pet && pet->m_MasterActor == player);
     };
+    const auto add = [&](const engine::Component& item, const engine::Text& name, bool his, float rank) {
+        if (fights && his)
+            Crowd::Hide(name.Owner());
+        else
+            names.Add(item.GetTransform(), &name, name.Owner(), rank);
+    };
     for (const auto& [health, bar] : mActorHPBar) {
         if (!bar || !bar->NameText) continue;
         const ActorObj* actor = health->Actor.Get();
@@ -260,27 +266,19 @@ void HPBarManager::MakeRoom() {
             continue;
         }
         if (actor && OverWorld::IsBehind(&actor->Owner())) continue;
-        if (fights && isHis(actor)) {
-            Crowd::Hide(bar->NameText->Owner());
-            continue;
-        }
-        engine::Transform& item = bar->GetTransform();
-        names.Add(item, bar->NameText.Get(), bar->NameText->Owner(),
-                  !actor                                           ? thing
-                  : actor == aim                                   ? target
-                  : actor == player                                ? own
-                  : TeamData::Instance().IsInTeam(actor->ServerID) ? mate + item.LocalPosition().z
-                                                                   : item.LocalPosition().z);
+        const float depth = bar->GetTransform().LocalPosition().z;
+        add(*bar, *bar->NameText, isHis(actor),
+            !actor                                           ? thing
+            : actor == aim                                   ? target
+            : actor == player                                ? own
+            : TeamData::Instance().IsInTeam(actor->ServerID) ? mate + depth
+                                                             : depth);
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
             if (!label || !label->NameText || OverWorld::IsBehind(label->m_Owner.Get())) continue;
-            if (fights && labels == &m_MagicKeyInfo && id == player->ServerID) {
-                Crowd::Hide(label->NameText->Owner());
-                continue;
-            }
-            engine::Transform& item = label->GetTransform();
-            names.Add(item, label->NameText.Get(), label->NameText->Owner(), thing + item.LocalPosition().z);
+            const bool isOwnKey = labels == &m_MagicKeyInfo && player && id == player->ServerID;
+            add(*label, *label->NameText, isOwnKey, thing + label->GetTransform().LocalPosition().z);
         }
     }
     names.MakeRoom();
