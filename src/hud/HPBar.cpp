@@ -37,7 +37,7 @@ struct Relation {
         const PlayerData& player = PlayerData::Instance();
         const int64_t id = other.ServerID;
         const int32_t own = player.BaseAttr->Faction, status = other.PKStatus();
-        bothCamps = IsCamp(own) && IsCamp(other.Faction);
+        const bool bothCamps = IsCamp(own) && IsCamp(other.Faction);
         sameCamp = bothCamps && own == other.Faction;
         camp = bothCamps ? other.Faction : 0;
         guild = GuildData::Instance().IsInGuild(id);
@@ -52,7 +52,7 @@ struct Relation {
     }
 
     int32_t camp = 0;
-    bool bothCamps = false, sameCamp = false, guild = false, team = false, red = false, grey = false;
+    bool sameCamp = false, guild = false, team = false, red = false, grey = false;
     bool attackable = false, huntsEvil = false, enemyGuild = false;
 };
 

@@ -29,10 +29,9 @@ void FlyAttrCurve::Init(float x, float y, float delay) {
     mEnd = false;
     mDelay = delay;
     Evaluate(0);
-    SetScale(delay > 0 ? 0 : 1);
+    const float scale = delay > 0 ? 0 : 1;
+    GetTransform().SetLocalScale({scale, scale, scale});
 }
-
-void FlyAttrCurve::SetScale(float scale) { GetTransform().SetLocalScale({scale, scale, scale}); }
 
 void FlyAttrCurve::Evaluate(float t) {
     if (SelfRT)

@@ -23,8 +23,6 @@ public:
     void OnFrame() override;
 
 private:
-    void SetScale(float scale);
-
     engine::Vec2 mStart;
     float mDuration = 0, mCount = 0, mDelay = 0;
     bool mEnd = true;

@@ -24,10 +24,11 @@ public:
     void Reset() override;
 
 protected:
-    void OnLoadProgress(float rate) override;
     void OnLoadCompleted(const engine::Value& data) override;
 
 private:
+    void OnLoadProgress(float rate);
+
     engine::Ptr<engine::SceneLoad> m_request;
 };
 

@@ -30,7 +30,6 @@ protected:
     explicit Loader(LoaderType type) : m_type(type) {}
     void Init(std::string path, LoadedCallback onloaded, bool async);
 
-    virtual void OnLoadProgress(float rate) { (void)rate; }
     virtual void OnLoadCompleted(const engine::Value& data);
 
     LoaderState m_state = NONE;

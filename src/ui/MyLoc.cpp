@@ -68,7 +68,7 @@ std::string MyLoc::FormatList(const std::string& key, const std::vector<engine::
                 values.emplace_back(value.IsNone() ? texts.emplace_back() : texts.emplace_back(value.ToText()));
         }
     }
-    return Fill(Get(key, static_cast<int32_t>(values.size())), values);
+    return Fill(Get(key), values);
 }
 
 std::string MyLoc::Cfg(const std::string& str) { return str.starts_with(CFG_KEY_PRE) ? Get(str) : str; }

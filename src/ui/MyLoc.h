@@ -22,7 +22,7 @@ public:
     // The text with its places filled; as it is when they do not fit.
     template <class... A>
     static std::string Format(const std::string& key, const A&... arguments) {
-        return Fill(Get(key, sizeof...(A)), std::array<engine::FormatValue, sizeof...(A)>{arguments...});
+        return Fill(Get(key), std::array<engine::FormatValue, sizeof...(A)>{arguments...});
     }
     // Texts of the game's tables are keys when they begin with "LOC:", and plain texts otherwise.
     static std::string Cfg(const std::string& str);

@@ -27,9 +27,7 @@ void NumberScroll::SetValue(int64_t value, bool ani) {
     Make();
     mOldValue = std::exchange(mValue, value);
     mScrollCount = ani ? std::max(0.1f, ScrollTime) : 0;
-    if (ani) return;
-    mOldValue = value;
-    Show(value);
+    if (!ani) Show(value);
 }
 
 void NumberScroll::OnFrame() {

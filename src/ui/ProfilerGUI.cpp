@@ -1,5 +1,6 @@
 #include "ui/ProfilerGUI.h"
 
+#include <set>
 #include <tuple>
 
 #include "core/Clock.h"
@@ -85,10 +86,6 @@ void TestProfiler::OnFrame() {
     if (std::exchange(IsPrint, false)) Print1();
 }
 
-void TestProfiler::TickPrint() {
-    if (GameTime() - lastTime >= 1) lastTime = GameTime();
-}
-
 void TestProfiler::Print1() {
     using Data = ProfilerData;
     auto line = [](const char* what, const Data::Result& result) {
@@ -100,7 +97,7 @@ void TestProfiler::Print1() {
                                                      [](const auto& asset) { return Data::IsLua(asset->Name()); }));
     line("### 实际 lua文件数 2 : ", Data::GetLoadedScripts());
     line("csv文件数 : ", Data::GetCSVResMem());
-    nameSet.clear();
+    std::set<std::string> nameSet;  // each name counts once
     line("### 实际 csv文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const auto& asset) {
              return nameSet.insert(engine::LowerCase(asset->Name())).second && Data::IsCSV(asset->Name());
          }));

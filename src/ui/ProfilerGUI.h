@@ -2,8 +2,6 @@
 // button that limits it, and a check of the machine. Cameras of the world carry the overlay, scenes the others.
 #pragma once
 
-#include <set>
-
 #include "core/ProfilerData.h"
 #include "engine/object/Component.h"
 #include "engine/task/Task.h"
@@ -47,11 +45,7 @@ public:
     void OnFirstFrame() override;
     void OnFrame() override;
     void Print1();
-    void TickPrint();
-
-private:
-    std::set<std::string> nameSet;
-    double lastTime = 0;
+    void TickPrint() {}
 };
 
 class FpsCaculate : public engine::Component {

@@ -60,7 +60,6 @@ class TextPictures {
 public:
     engine::Image* At(size_t index, engine::Transform& parent);
     void HideFrom(size_t index);
-    void Clear() { images_.clear(); }
     // Nothing when it shows that already.
     static void ShowSprite(engine::Image& image, const std::string& name);
 
