@@ -231,39 +231,39 @@ void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
                : kind == Kind::AddHP ? "+" + std::to_string(-value)
                                      : std::to_string(value);
     }
-    if (kind != Kind::Buff) return ShowText(owner, text, kind, parameter->intParameter2);
+    if (kind != Kind::Buff) return ShowText(owner, text, kind, 0);
     auto& waiting = mPlayerBuffInfo.infos;
     if (waiting.size() < mostWaiting && !engine::Contains(waiting, text, &FlyTextInfo::text))
-        waiting.push_back({kind, owner, text, parameter->intParameter2});
+        waiting.push_back({kind, owner, text});
 }
 
 // --- Showing it
 
 void FlyTextManager::Show(const Hit& hit, const std::string& text, Kind kind) {
     if (hit.onPlayer) return AddProcessInfo(true, hit.target, text, kind, 0);
-    FlyText* shown = Start(hit.target, text, kind, 0);
+    FlyText* shown = Start(hit.target, text, kind);
     if (!shown || hit.byPlayer) return;
     shown->ofOthers = true;
     shown->Move(shown->AniStart);
 }
 
 void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, Kind kind,
-                                    int32_t isGood) {
-    if (!isPlayer) return ShowText(owner, text, kind, isGood);
-    if (mPlayerInfo.infos.size() < mostWaiting) mPlayerInfo.infos.push_back({kind, owner, text, isGood});
+                                    int32_t) {
+    if (!isPlayer) return ShowText(owner, text, kind, 0);
+    if (mPlayerInfo.infos.size() < mostWaiting) mPlayerInfo.infos.push_back({kind, owner, text});
 }
 
-void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
-    Start(owner, text, kind, isGood);
+void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t) {
+    Start(owner, text, kind);
 }
 
-FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
+FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& text, Kind kind) {
     const auto index = static_cast<size_t>(kind);
     const std::string* path = engine::Find(Choice<&FlyTextTemplates::paths>(), static_cast<int32_t>(index));
     FlyText* shown = path && index < texts.size() ? texts[index].Take(*path, FlyTextRoot()) : nullptr;
     if (!shown) return nullptr;
     shown->AniStart = UnscaledTime();
-    shown->Init(owner, text, kind, isGood);
+    shown->Init(owner, text, kind, 0);
     shown->SetShowImgActive(CheckPetSkillDamage());
     shown->Move(shown->AniStart);
     return shown;
@@ -282,7 +282,7 @@ void FlyTextManager::ShowNext(Waiting& waiting) {
     for (size_t left = std::min(due, waiting.infos.size()); left-- > 0;) {
         const FlyTextInfo next = std::move(waiting.infos.front());
         waiting.infos.pop_front();
-        FlyText* shown = Start(next.owner.Get(), next.text, next.flyType, next.isGood);
+        FlyText* shown = Start(next.owner.Get(), next.text, next.flyType);
         if (!shown) continue;
         shown->AniStart = now - static_cast<double>(left) * waiting.gap;
         shown->Move(now);

@@ -62,7 +62,6 @@ private:
         FlyTextType flyType;
         engine::Ref<engine::SceneObject> owner;
         std::string text;
-        int32_t isGood;
     };
     // Lets one out after each `gap` of seconds.
     struct Waiting {
@@ -73,7 +72,7 @@ private:
     struct Hit;
 
     // The same as ShowText, with what has come of it.
-    FlyText* Start(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t isGood);
+    FlyText* Start(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
     void ShowNext(Waiting& waiting);
     void Show(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmount(const Hit& hit);
