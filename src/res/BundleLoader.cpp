@@ -21,8 +21,7 @@ void BundleLoader::Init(std::string path, std::string abName, LoadedCallback ref
     AddHandleCallBack(std::move(refCallback));
     AddParent(parent);
     BundleLoaderCtrl& running = BundleLoaderCtrl::Instance();
-    m_joinable = !running.GetBundleLoader(m_abName);
-    if (m_joinable) running.AddBundleLoader(m_abName, engine::Ptr(this));
+    if (!running.GetBundleLoader(m_abName)) running.AddBundleLoader(m_abName, engine::Ptr(this));
 
     std::vector<std::string> needed;
     if (!manifest) needed = LoadModule::Instance()->GetDependencies(m_abName);
@@ -79,7 +78,8 @@ void BundleLoader::Update() {
 
 void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     OnLoadCompleted({});
-    if (m_joinable) BundleLoaderCtrl::Instance().RemoveBundleLoader(m_abName);
+    BundleLoaderCtrl& running = BundleLoaderCtrl::Instance();
+    if (running.GetBundleLoader(m_abName).Get() == this) running.RemoveBundleLoader(m_abName);
 
     // Each of those who wait gets a reference.
     auto callbacks = std::exchange(m_onRefLoaded, {});

@@ -38,7 +38,6 @@ private:
     std::string m_abName;
     engine::Ptr<engine::BundleRequest> m_abRequest;
     double m_startTime = 0;
-    bool m_joinable = true;  // the one that others find
     std::vector<engine::Ptr<BundleLoader>> m_parents;
     std::vector<std::string> m_childs;  // still awaited
     bool allChildsPassed = false;       // each has been asked for

@@ -42,7 +42,6 @@ void SpriteAnimation::ReLoad(const std::string& spName) {
 
 void SpriteAnimation::Play() {
     Make();
-    isPlaying = true;
     _index = 0;
     Enter(State::Delay);
     SetShowObj();
@@ -51,8 +50,7 @@ void SpriteAnimation::Play() {
 
 void SpriteAnimation::Stop() {
     Make();
-    isPlaying = false;
-    Enter(State::Delay);
+    Enter(State::Idle);
     ShowImage(false);
 }
 
@@ -74,7 +72,7 @@ void SpriteAnimation::ShowFrame(size_t index) {
 }
 
 void SpriteAnimation::OnFrame() {
-    if (!isPlaying || Frames.empty()) return;
+    if (Frames.empty()) return;
     _stateCount += FrameTime();
     // Several may be due at once.
     while (_state != State::Idle) {

@@ -43,7 +43,6 @@ private:
     size_t _index = 0;
     State _state = State::Idle;
     float _stateCount = 0;
-    bool isPlaying = true;
 };
 
 }  // namespace QEND
