@@ -64,46 +64,43 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
     if (!Label()) return;  // it lies on a picture
     Vec2 solid;
     if (mesh.size() >= sampleUnits * cornersPerUnit) {
-        for (size_t i = 0; i < cornersPerUnit; ++i)
-            solid += mesh[sampleGlyph * cornersPerUnit + i].uv / float{cornersPerUnit};
+        for (const UiVertex& corner : CornersOf(mesh, {sampleGlyph, sampleGlyph + 1}))
+            solid += corner.uv / float{cornersPerUnit};
         UiVertex hidden = mesh.front();
         Hide(hidden);
-        std::fill_n(mesh.begin(), sampleUnits * cornersPerUnit, hidden);
+        std::ranges::fill(CornersOf(mesh, {0, sampleUnits}), hidden);
     }
     m_size = MeasureText(mesh, Label()->FontSize());
 
     for (const auto& range : m_markup.colors) {
         engine::Color color = UiUtil::ToColor(range.hex, Label()->GetColor());
-        for (size_t i = range.StartIndex * cornersPerUnit; i < std::min(range.EndIndex * cornersPerUnit, mesh.size());
-             ++i)
-            mesh[i].color = color;
+        for (UiVertex& corner : CornersOf(mesh, range)) corner.color = color;
     }
 
     m_markup.PlaceLinks(mesh, *Label());
-    size_t glyphs = mesh.size();
+    UiMesh lines;
     const float height = LineHeight(Label()->Rectangle(), m_UnderLineHeight);
     for (const auto& link : m_markup.links) {
-        for (const engine::Rect& box : link.Boxes) {
-            size_t line = mesh.size();
-            AddQuad(mesh, {box.x, box.y - height, box.width, height}, {solid.x, solid.y, 0, 0},
-                    mesh[link.StartIndex * cornersPerUnit].color);
-            for (; line < mesh.size(); ++line) mesh[line].uv = solid;
-        }
+        for (const engine::Rect& box : link.Boxes)
+            AddQuad(lines, {box.x, box.y - height, box.width, height}, {solid.x, solid.y, 0, 0},
+                    CornersOf(mesh, link).front().color);
     }
 
     for (auto& image : m_markup.images) {
-        size_t first = image.StartIndex * cornersPerUnit, end = std::min(image.EndIndex * cornersPerUnit, glyphs);
+        const auto corners = CornersOf(mesh, image);
         image.Size = {};
-        if (first >= end) continue;  // it was cut off, and shows nothing
+        if (corners.empty()) continue;  // it was cut off, and shows nothing
+        const engine::Vec3 start = corners.front().position;
         Vec2 sum;
-        for (size_t i = first; i < end; ++i) {
-            sum += Vec2{mesh[i].position.x, mesh[i].position.y};
-            image.Size = {std::max(image.Size.x, mesh[i].position.x - mesh[first].position.x),
-                          std::max(image.Size.y, mesh[first].position.y - mesh[i].position.y)};
-            Hide(mesh[i]);
+        for (UiVertex& corner : corners) {
+            sum += Vec2{corner.position.x, corner.position.y};
+            image.Size = {std::max(image.Size.x, corner.position.x - start.x),
+                          std::max(image.Size.y, start.y - corner.position.y)};
+            Hide(corner);
         }
-        image.Position = sum / static_cast<float>(end - first);
+        image.Position = sum / static_cast<float>(corners.size());
     }
+    mesh.insert(mesh.end(), lines.begin(), lines.end());
     if (!IsScheduled<&RichLable::RefreshImage>()) Schedule<&RichLable::RefreshImage>(0);
 }
 

@@ -124,19 +124,18 @@ RichMarkup RichMarkup::ReadLinks(std::string_view text) {
 void RichMarkup::PlaceLinks(const UiMesh& mesh, engine::Text& shownBy) {
     for (HrefInfo& link : links) {
         link.Boxes.clear();
-        size_t first = link.StartIndex * cornersPerUnit;
-        size_t end = std::min(link.EndIndex * cornersPerUnit, mesh.size());
-        if (first >= end) continue;
-        Box box(mesh[first]);
+        const auto corners = CornersOf(mesh, link);
+        if (corners.empty()) continue;
+        Box box(corners.front());
         float line = shownBy.PenAt(link.StartIndex).y;
-        for (size_t i = first; i < end; ++i) {
+        for (size_t i = 0; i < corners.size(); ++i) {
             // Heights of characters tell no lines apart: "一" lies above a comma.
-            float own = i % cornersPerUnit == 0 ? shownBy.PenAt(i / cornersPerUnit).y : line;
+            float own = i % cornersPerUnit == 0 ? shownBy.PenAt(link.StartIndex + i / cornersPerUnit).y : line;
             if (std::exchange(line, own) != own) {
                 link.Boxes.push_back(box);
-                box = Box(mesh[i]);
+                box = Box(corners[i]);
             }
-            box.Add(mesh[i]);
+            box.Add(corners[i]);
         }
         link.Boxes.push_back(box);
     }

@@ -6,6 +6,8 @@
 // What is broken shows as text. Positions count UTF-16 units, as texts do: each has six corners in the mesh.
 #pragma once
 
+#include <algorithm>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -54,6 +56,14 @@ struct RichMarkup {
 private:
     struct Reader;
 };
+
+// The corners that the mesh of a text has for a range; fewer, or none, where the text was cut off.
+template <class Mesh>
+auto CornersOf(Mesh& mesh, const RichMarkup::Range& range) {
+    const size_t first = std::min(range.StartIndex * cornersPerUnit, mesh.size());
+    const size_t end = std::clamp(range.EndIndex * cornersPerUnit, first, mesh.size());
+    return std::span(mesh).subspan(first, end - first);
+}
 
 // Pictures over a text, made when they are needed and then used again.
 class TextPictures {

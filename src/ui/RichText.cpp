@@ -68,27 +68,25 @@ void RichText::BuildMesh(UiMesh& mesh) {
 
     float right = own.empty() ? 0 : own.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
-        size_t first = m_sprites[k].StartIndex * cornersPerUnit;
+        const auto corners = CornersOf(own, m_sprites[k]);
         engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
-        Vec2 size = first < own.size() ? Vec2{FontSize(), FontSize()} : Vec2();  // some are cut off
+        Vec2 size = corners.empty() ? Vec2() : Vec2{FontSize(), FontSize()};  // some are cut off
         rect.SetSize(size);
         if (size == Vec2()) continue;
         // Its upper left corner stands where the tag begins; the square that the text keeps free for it shrinks away.
-        Vec2 at{own[first].position.x, own[first].position.y};
+        Vec2 at{corners.front().position.x, corners.front().position.y};
         rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
         rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
         right = std::max(right, at.x + size.x);
-        size_t end = std::min(m_sprites[k].EndIndex * cornersPerUnit, own.size());
-        std::fill(own.begin() + first + 1, own.begin() + end, own[first]);
+        std::ranges::fill(corners.subspan(1), corners.front());
     }
     // A text that is still to fade in has its size already.
     m_size = MeasureText(own, FontSize(), true, right);
 
     for (auto& link : m_markup.links) {
         link.color = GetColor();
-        for (size_t i = link.StartIndex * cornersPerUnit; i < std::min(link.EndIndex * cornersPerUnit, own.size());
-             ++i) {
-            if (own[i].color != GetColor()) link.color = own[i].color;
+        for (const engine::UiVertex& corner : CornersOf(own, link)) {
+            if (corner.color != GetColor()) link.color = corner.color;
         }
     }
     std::ranges::copy(own, mesh.begin() + before);
