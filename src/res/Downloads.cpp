@@ -134,8 +134,8 @@ void Downloads::RemovePackage(int32_t id) {
     WritePackages();
 }
 
-void Downloads::WritePackages() const {
-    std::string digests = const_cast<Downloads*>(this)->ProgramVersion() + '\n', packages;
+void Downloads::WritePackages() {
+    std::string digests = ProgramVersion() + '\n', packages;
     for (const auto& [id, loaded] : m_packages) {
         digests += std::to_string(id) + ',' + loaded.digest + '\n';
         packages += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
@@ -144,6 +144,20 @@ void Downloads::WritePackages() const {
         MakeWay(m_folder + PackageFolder + record);
         files::Replace(m_folder + PackageFolder + record, text);
     }
+}
+
+void Downloads::DropContent() {
+    files::Replace(m_folder + ContentFolder + '/' + ContentRecord, ContentText(0));
+    m_contentVersion = 0;
+}
+
+void Downloads::DropPackagesWith(const std::string& path) {
+    std::vector<int32_t> damaged = Packages();
+    std::erase_if(damaged, [&](int32_t id) {
+        return !engine::Contains(LinesOf(m_folder + PackageFolder + FilesOf(id)), '/' + path);
+    });
+    for (int32_t id : damaged.empty() ? Packages() : damaged) m_packages.erase(id);
+    WritePackages();
 }
 
 std::string Downloads::FilesOf(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
@@ -156,18 +170,10 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
         if (engine::Contains(m_foreign, folder) || !files::IsFile(file)) continue;
         if (isSound(file)) return file;
         engine::Guard(file, [&] {
-            if (std::string_view(folder) == ContentFolder) {
-                files::Replace(m_folder + folder + '/' + ContentRecord, ContentText(0));
-                m_contentVersion = 0;
-            } else {
-                std::vector<int32_t> damaged = Packages();
-                std::erase_if(damaged, [&](int32_t id) {
-                    return std::ranges::count(LinesOf(m_folder + folder + FilesOf(id)), '/' + path) == 0;
-                });
-                // Nobody knows which one when none lists the file.
-                for (int32_t id : damaged.empty() ? Packages() : damaged) m_packages.erase(id);
-                WritePackages();
-            }
+            if (std::string_view(folder) == ContentFolder)
+                DropContent();
+            else
+                DropPackagesWith(path);
             files::Delete(file);
         });
     }

@@ -57,7 +57,10 @@ private:
     void Read();
     bool IsOwn(const char* folder, const std::vector<std::string>& record);
     void ReadPackages();
-    void WritePackages() const;
+    void WritePackages();
+    void DropContent();
+    // Those that list the file; all when none does, as nobody knows which one brought it.
+    void DropPackagesWith(const std::string& path);
 
     std::string m_folder;  // that the rest was read from
     std::string m_program;
