@@ -169,29 +169,33 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     ChangeHeroTitle("");
     if (ValueImage && !ani) ValueImage->SetSprite(usualFill);
     ShowFrame(!self && (hasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
+    ShowName(*e);
+}
 
+void HPBar::ShowName(ActorObj& actor) {
+    const BaseAttr& attr = *actor.mBaseAttr;
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);
-        const bool worn = kind == AT_LOCAL_PLAYER && !statueObj;  // the scripts know first
+        const bool worn = actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts know first
         return ShowTitle(worn ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
                               : attr.HeroTitle);
     }
-    switch (kind) {
+    switch (actor.mActorType) {
         case AT_REMOTE_PLAYER:
-            InitPKStatus(owner->GetComponent<OtherPlayer>());
+            InitPKStatus(actor.GetComponent<OtherPlayer>());
             return ShowTitle(attr.HeroTitle);
         case AT_MECHANICS:
-            return InitPKStatus(owner->GetComponent<OtherPlayer>());
+            return InitPKStatus(actor.GetComponent<OtherPlayer>());
         case AT_MONSTER: {
             constexpr int32_t elite = 2;
-            const auto& row = ConfigManager::Instance().Actor().GetMonsterConfig(e->ConfigID);
+            const auto& row = ConfigManager::Instance().Actor().GetMonsterConfig(actor.ConfigID);
             const char* color = Column<int32_t>(row, "type") == elite ? EliteColor : MonsterColor;
             return Write(NameText, MyLoc::Format("CS.HPBar.180.0", playerName, playerLvl, color));
         }
         case AT_NPC:
             return Write(NameText, playerName);
         case AT_PET:
-            return SetPetLevel(e);
+            return SetPetLevel(&actor);
         default:
             Write(NameText, MyLoc::Format("CS.HPBar.192.0", playerName, playerLvl));
     }

@@ -81,6 +81,7 @@ protected:
     float m_AniSpeed = 0;   // of that, a second
 
 private:
+    void ShowName(ActorObj& actor);
     void ShowFrame(bool shown);
     void ShowTitle(int32_t id);
 

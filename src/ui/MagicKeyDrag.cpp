@@ -113,27 +113,32 @@ void MagicKeyDrag::OnDestroyed() {
 void MagicKeyDrag::LoadParent(const LoadedCallback& onLoaded) {
     auto loaded = [self = engine::Ref(this), onLoaded](const engine::Value& data) {
         if (!self) return;
-        auto panels = MainPanelMgr::Instance();
-        if (!self->CameraObj && !data.IsNone() && panels) {
-            constexpr int32_t step = 50;
-            auto& heights = panels->CameraDepthList();
-            if (self->depth != 0) heights[self->depth] = false;  // that rig went with the 3D root
-            int32_t height = step;
-            while (heights[height]) height += step;
-            const engine::Vec3 place{0, static_cast<float>(height), 0};
-            self->CameraObj = ShownModel::MakeRig(self->modelParentPath, &place);
-            if (!self->CameraObj) return;
-            heights[self->depth = height] = true;
-            self->mCarmera = ShownModel::CameraOf(*self->CameraObj);
-            self->modelParent = ShownModel::Below(*self->CameraObj, "modelParent");
-            ShownModel::OwnPicture(*self->CameraObj);
-            self->CameraObj->SetActive(self->Running());
-        } else if (data.IsNone()) {
+        if (data.IsNone())
             log::Error("查找资源失败 {0}", self->modelParentPath);
-        }
+        else if (!self->CameraObj)
+            self->MakeRig();
         if (self->CameraObj && onLoaded) onLoaded(data);
     };
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(modelParentPath, loaded);
+}
+
+// At the first height below the 3D root that no other rig takes up.
+void MagicKeyDrag::MakeRig() {
+    constexpr int32_t step = 50;
+    auto panels = MainPanelMgr::Instance();
+    if (!panels) return;
+    auto& heights = panels->CameraDepthList();
+    if (depth != 0) heights[depth] = false;  // that rig went with the 3D root
+    int32_t height = step;
+    while (heights[height]) height += step;
+    const engine::Vec3 place{0, static_cast<float>(height), 0};
+    CameraObj = ShownModel::MakeRig(modelParentPath, &place);
+    if (!CameraObj) return;
+    heights[depth = height] = true;
+    mCarmera = ShownModel::CameraOf(*CameraObj);
+    modelParent = ShownModel::Below(*CameraObj, "modelParent");
+    ShownModel::OwnPicture(*CameraObj);
+    CameraObj->SetActive(Running());
 }
 
 // --- What it shows

@@ -75,6 +75,7 @@ private:
         Done call;
         bool withOwnWeapon;
     };
+    void MakeRig();
     void Show(const Request& request);
     void createModel(const Request& request);
     void initModel(const Request& request, engine::SceneObject& model);

@@ -95,21 +95,9 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
         CommonTools::SetMainLayer(wings, wingModelID);
         mRoleModel.HangWing(wings);
     }
-    if (mRoleModel.Play(enter)) {
-        const double length = static_cast<double>(mRoleModel.Player()->LengthOf(enter));
-        Schedule<&UIModelLoader::Do3DModleStandbyAni>(length);
-        m_enterFinishTime = GameTime() + length;
-    } else {
-        Do3DModleStandbyAni();
-    }
+    ComeIn();
     m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);
-    if (bIsDL) {
-        const std::string light = IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01";
-        if (engine::SceneObject* effect = ShownModel::MakeFrom(light))
-            ShownModel::Hang(*effect, body.object->GetTransform());
-        else
-            log::Info("模型光效路径错误: {0}", light);
-    }
+    if (bIsDL) ShowLight(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
     ShowShadow();
     PlayEnterSound(enterAudioID);
 }
@@ -135,6 +123,20 @@ void UIModelLoader::Arm(const Piece& body, const Piece& weapon, bool doubleBlade
         return ShownModel::Hang(*weapon.object, *point, true);
     }
     engine::Runtime::Current().Destroy(weapon.object);
+}
+
+void UIModelLoader::ComeIn() {
+    if (!mRoleModel.Play(enter)) return Do3DModleStandbyAni();
+    const double length = static_cast<double>(mRoleModel.Player()->LengthOf(enter));
+    Schedule<&UIModelLoader::Do3DModleStandbyAni>(length);
+    m_enterFinishTime = GameTime() + length;
+}
+
+void UIModelLoader::ShowLight(const std::string& path) {
+    if (engine::SceneObject* effect = ShownModel::MakeFrom(path))
+        ShownModel::Hang(*effect, mRoleModel.body->GetTransform());
+    else
+        log::Info("模型光效路径错误: {0}", path);
 }
 
 void UIModelLoader::ShowShadow() {

@@ -35,6 +35,8 @@ private:
 
     engine::Transform* Anchor() const;
     void Arm(const Piece& body, const Piece& weapon, bool doubleBlade);
+    void ComeIn();
+    void ShowLight(const std::string& path);
     void ShowShadow();
     void PlayEnterSound(int32_t id);
 
