@@ -21,8 +21,8 @@ namespace {
 
 constexpr float thumbMaxMoveSpeed = 1200;  // pixels per second
 constexpr int32_t nobody = -1;
-constexpr float push = 25;       // pixels
-constexpr double longest = 0.3;  // seconds of a tap
+constexpr float tapMoves = 25;    // pixels at the most
+constexpr double tapLasts = 0.3;  // seconds at the most
 
 // `point`, or the one on the way to it that is `most` away from `from`.
 Vec2 Within(Vec2 from, Vec2 point, float most) {
@@ -151,7 +151,7 @@ void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
 }
 
 void JoyStickMgr::DoProcessTouch(Vec2 touchPos) {
-    if (m_mayTap && Distance(*m_mayTap, touchPos) > push) m_mayTap.reset();
+    if (m_mayTap && Distance(*m_mayTap, touchPos) > tapMoves) m_mayTap.reset();
     Vec2 reached = Within(thumbPos, touchPos, FrameTime() * thumbMaxMoveSpeed);
     thumbPos = Within(stickCenterPos, reached, thumbMaxOffDistance);
     UpdateMove();
@@ -170,7 +170,7 @@ void JoyStickMgr::DoEndTouch() {
     // He who walked may have left the map by now.
     if (stopCallback && !stopCallback.Dead()) stopCallback();
     const auto tap = std::exchange(m_mayTap, std::nullopt);
-    if (UnscaledTime() - m_touchedAt <= longest) m_tap = tap;
+    if (UnscaledTime() - m_touchedAt <= tapLasts) m_tap = tap;
 }
 
 // A stick that nobody can hold any more would leave the player walking.

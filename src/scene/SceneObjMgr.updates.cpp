@@ -214,7 +214,7 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
 
 void SceneObjMgr::GetUp(ActorObj& actor) {
     PlayerData::Instance().ReviceHideLessTime = 0;
-    if (auto* countdown = actor.IsMainPlayer() ? TipAutoClose::Running() : nullptr) countdown->End();
+    if (auto* countdown = actor.IsMainPlayer() ? TipAutoClose::Counting() : nullptr) countdown->End();
     // Told twice, he has lived since the first time.
     if (actor.IsDeath() || actor.curHp() <= 0) {
         actor.SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
@@ -309,7 +309,7 @@ void SceneObjMgr::WatchTheDead() {
     }
     const double now = UnscaledTime();
     const auto panels = CoreEntry::gMainPanelMgr();
-    if (panels->IsShow(question) || TipAutoClose::Running() || !CoreEntry::netMgr()->IsConnected()) {
+    if (panels->IsShow(question) || TipAutoClose::Counting() || !CoreEntry::netMgr()->IsConnected()) {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;

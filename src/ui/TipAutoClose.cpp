@@ -29,7 +29,7 @@ void TipAutoClose::Show(int32_t sec, const std::string& title, GetTimerNoteDeleg
     if (dialog) dialog->Init(sec, title, std::move(notecall));
 }
 
-TipAutoClose* TipAutoClose::Running() {
+TipAutoClose* TipAutoClose::Counting() {
     const auto panels = MainPanelMgr::Instance();
     auto* dialog = panels ? dynamic_cast<TipAutoClose*>(panels->GetLoadedPanel(panel)) : nullptr;
     return dialog && dialog->m_Count > 0 && dialog->Owner().ActiveInHierarchy() ? dialog : nullptr;

@@ -16,7 +16,7 @@ public:
     // `title` is not shown.
     static void Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
     // The one that counts, shown or not: another window may have hidden it.
-    static TipAutoClose* Running();
+    static TipAutoClose* Counting();
     void End();
     void Init(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
 
