@@ -2,13 +2,23 @@
 // selected item is in the first one.
 #pragma once
 
+#include "engine/ui/Image.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/ScrollGrip.h"
 #include "engine/ui/UiEvent.h"
-#include "ui/ItemCfg.h"
 
 namespace QEND {
+
+// An item of a CircleDrag.
+struct ItemParaStruct : engine::Record {
+    static void Describe(engine::Type<ItemParaStruct>& type) {
+        type.Constructor().Fields<&ItemParaStruct::rect, &ItemParaStruct::sortIndex, &ItemParaStruct::sprite>();
+    }
+    engine::Ref<engine::RectTransform> rect;
+    int32_t sortIndex = 0;
+    engine::Ref<engine::Image> sprite;
+};
 
 class CircleDrag : public engine::Component, public engine::DragHandler {
 public:

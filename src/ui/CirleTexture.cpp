@@ -2,7 +2,6 @@
 
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
 #include "res/ResourceLoader.h"
@@ -30,19 +29,6 @@ void CirleTexture::SetSpriteName() {
     picture->Apply();
     round->SetTexture(picture);
     image->SetEnabled(false);
-}
-
-void UIAnchorUpdate::Describe(engine::Type<UIAnchorUpdate>& type) {
-    type.Base<engine::Component>().Fields<&UIAnchorUpdate::SetCount>();
-}
-
-void UIAnchorUpdate::OnFirstFrame() { StartTask(Repeat()); }
-
-engine::Task UIAnchorUpdate::Repeat() {
-    for (; SetCount > 0; --SetCount) {
-        if (auto canvas = Owner().FindAbove<engine::Canvas>()) canvas->Refresh();
-        co_await engine::Seconds(0.5);
-    }
 }
 
 }  // namespace QEND

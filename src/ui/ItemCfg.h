@@ -18,20 +18,4 @@ public:
     std::vector<engine::Ref<engine::Text>> TextCfgs;
 };
 
-// An item of a CircleDrag.
-struct ItemParaStruct : engine::Record {
-    static void Describe(engine::Type<ItemParaStruct>& type) {
-        type.Constructor().Fields<&ItemParaStruct::rect, &ItemParaStruct::sortIndex, &ItemParaStruct::sprite>();
-    }
-    engine::Ref<engine::RectTransform> rect;
-    int32_t sortIndex = 0;
-    engine::Ref<engine::Image> sprite;
-};
-
-// Marks what stands beside a phone's notch.
-class isPhoneXSet : public engine::Component {
-public:
-    static void Describe(engine::Type<isPhoneXSet>& type) { type.Base<engine::Component>(); }
-};
-
 }  // namespace QEND

@@ -14,6 +14,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/script/ScriptTable.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Ui.h"
 #include "fx/CheckSwitchScreen.h"
 #include "res/ResourceLoader.h"
@@ -188,6 +189,19 @@ void AdjustCutout::SetView() {
     } else {
         const bool clear = screenOrientationKind == engine::Orientation::LandscapeRight;
         rect.SetOffsetMin({anchorValue + (clear ? 0 : depth), rect.OffsetMin().y});
+    }
+}
+
+void UIAnchorUpdate::Describe(engine::Type<UIAnchorUpdate>& type) {
+    type.Base<engine::Component>().Fields<&UIAnchorUpdate::SetCount>();
+}
+
+void UIAnchorUpdate::OnFirstFrame() { StartTask(Repeat()); }
+
+engine::Task UIAnchorUpdate::Repeat() {
+    for (; SetCount > 0; --SetCount) {
+        if (auto canvas = Owner().FindAbove<engine::Canvas>()) canvas->Refresh();
+        co_await engine::Seconds(0.5);
     }
 }
 

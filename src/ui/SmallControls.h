@@ -120,6 +120,23 @@ private:
     float depth = 0;                                           // of the cutout
 };
 
+// Ties what it sits on to the screen again while a phone still turns and settles.
+class UIAnchorUpdate : public engine::Component {
+public:
+    static void Describe(engine::Type<UIAnchorUpdate>& type);
+    int32_t SetCount = 10;
+    void OnFirstFrame() override;
+
+private:
+    engine::Task Repeat();
+};
+
+// Marks what stands beside a phone's notch.
+class isPhoneXSet : public engine::Component {
+public:
+    static void Describe(engine::Type<isPhoneXSet>& type) { type.Base<engine::Component>(); }
+};
+
 // Leans everything on its object to the side.
 class Slant : public engine::MeshEffect {
 public:

@@ -10,6 +10,7 @@
 #include "ui/CurveAnimations.h"
 #include "ui/DragParent.h"
 #include "ui/GuideWidget.h"
+#include "ui/ItemCfg.h"
 #include "ui/JumpingNumberTextComponent.h"
 #include "ui/LTableView.h"
 #include "ui/LocalizeText.h"
