@@ -19,7 +19,7 @@ void CollectionInfo::Describe(engine::Type<CollectionInfo>& type) {
         .Methods<&Self::SetBindNode>();
 }
 
-void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransform().Owner()); }
+void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(Owner()); }
 
 void CollectionInfo::Init(engine::SceneObject* owner) {
     if (!owner) return;

@@ -118,7 +118,7 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
 }
 
 void HPBar::OnCreated() {
-    SelfRT = &engine::RectTransform::Of(GetTransform().Owner());
+    SelfRT = &engine::RectTransform::Of(Owner());
     if (!ValueImage) return;
     usualFill = ValueImage->GetSprite();
     const engine::SceneObject* frame = ValueImage->Owner().Parent();

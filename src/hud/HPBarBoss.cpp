@@ -84,7 +84,7 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
     SetDropInfo(Column<int32_t>(row, "isShowReward"), Column<std::string>(row, "warkeyReward"));
 }
 
-void HPBarBoss::Show(bool visible) { GetTransform().Owner().SetActive(visible); }
+void HPBarBoss::Show(bool visible) { Owner().SetActive(visible); }
 
 // --- Health. Section 1 is the lowest.
 

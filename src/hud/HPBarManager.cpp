@@ -116,17 +116,16 @@ T* HPBarManager::Reuse(Idle<T>& idle) {
 template <class T>
 void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
     if (!item) return;
-    item->GetTransform().Owner().SetActive(false);
+    item->Owner().SetActive(false);
     if (!engine::Contains(idle, item)) idle.push_back(item);
 }
 
 HPBar* HPBarManager::CreateHPBar(ActorType at) {
-    const auto* row =
-        std::find_if(std::begin(prefabs), std::end(prefabs), [&](const auto& r) { return r.first == at; });
-    HPBar* bar = row == std::end(prefabs) ? nullptr : MakeBelow<HPBar>(row->second, HPBarRoot());
+    const auto* row = engine::Find(prefabs, at, &std::pair<ActorType, const char*>::first);
+    HPBar* bar = row ? MakeBelow<HPBar>(row->second, HPBarRoot()) : nullptr;
     if (!bar) return nullptr;
     bar->BarType = at;
-    if (at == AT_BOSS) engine::RectTransform::Of(bar->GetTransform().Owner()).SetAnchoredPosition(bossPlace);
+    if (at == AT_BOSS) engine::RectTransform::Of(bar->Owner()).SetAnchoredPosition(bossPlace);
     return bar;
 }
 
@@ -156,8 +155,7 @@ bool HPBarManager::IsHaveBossBar() const {
 
 HPBar* HPBarManager::GetCurObjBar(int64_t roleId) const {
     ActorObj* actor = roleId > 0 ? CoreEntry::gActorMgr()->GetActorByServerID(roleId) : nullptr;
-    auto found = actor ? mActorHPBar.find(actor->Health) : mActorHPBar.end();
-    return found == mActorHPBar.end() ? nullptr : found->second.Get();
+    return actor ? engine::Find(mActorHPBar, actor->Health).Get() : nullptr;
 }
 
 void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
@@ -334,7 +332,7 @@ void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* par
 
 void HPBarManager::OnBeginLoadScen(GameEvent, EventParameter*) {
     for (const auto& [master, label] : std::exchange(m_MagicKeyInfo, {})) {
-        if (label) engine::Runtime::Current().Destroy(&label->GetTransform().Owner());
+        if (label) engine::Runtime::Current().Destroy(&label->Owner());
     }
 }
 

@@ -1,7 +1,5 @@
 #include "res/RecordeBundles.h"
 
-#include <cstdio>
-
 #include "config/ClientSetting.h"
 #include "core/AppConst.h"
 #include "core/Log.h"
@@ -27,9 +25,8 @@ void RecordeBundles::Begin() {
     if (!*_recordeBundle) return;
     engine::DateTime now = engine::DateTime::LocalNow();
     std::string folder = Util::DataPath() + "FirstResTool/Config";
-    char name[32];
-    std::snprintf(name, sizeof(name), "%02d%02d_%02d%02d_log.log", now.Month(), now.Day(), now.Hour(), now.Minute());
-    _recordFile = folder + "/" + name;
+    _recordFile = engine::Format("{0}/{1:D2}{2:D2}_{3:D2}{4:D2}_log.log", folder, now.Month(), now.Day(), now.Hour(),
+                                 now.Minute());
     try {
         engine::files::CreateFolder(folder);
         engine::files::Delete(_recordFile);
