@@ -185,8 +185,7 @@ void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
     const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(msg.CasterID), msg.Flags,
                   CheckHP(target, Whole(msg.Damage))};
     skillCfg = SkillRow(msg.SkillID);
-    const auto look = std::ranges::find(ownLooks, ShowTypeOf(skillCfg), &OwnLook::showtype);
-    if (look != std::end(ownLooks)) {
+    if (const OwnLook* look = engine::Find(ownLooks, ShowTypeOf(skillCfg), &OwnLook::showtype)) {
         const char* text = hit.damage < 0 ? look->heals : look->hurts;
         if (hit.damage != 0) Show(hit, MyLoc::Format(text, std::abs(hit.damage)), look->kind);
     } else if (hit.flags == 0) {

@@ -284,14 +284,10 @@ void HPBarManager::MakeRoom() {
 
 // --- Names of plants and magic keys
 
-CollectionInfo* HPBarManager::Find(const Labels& labels, int64_t serverID) {
-    return engine::Find(labels, serverID).Get();
-}
-
 void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
     if (!plant || plant->ServerID == 0 || plant->Name().empty()) return;
-    CollectionInfo* label = Find(m_CollectionInfo, plant->ServerID);
+    CollectionInfo* label = engine::Find(m_CollectionInfo, plant->ServerID).Get();
     if (!label) label = GetCollectionInfo();
     if (!label) return;
     m_CollectionInfo[plant->ServerID] = label;
@@ -300,7 +296,7 @@ void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* param
 
 void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
-    CollectionInfo* label = plant ? Find(m_CollectionInfo, plant->ServerID) : nullptr;
+    CollectionInfo* label = plant ? engine::Find(m_CollectionInfo, plant->ServerID).Get() : nullptr;
     // One that has come anew keeps its name when its last body goes late.
     if (!label || (label->m_Owner && label->m_Owner != &plant->Owner())) return;
     RemoveCollectionInfo(label);
@@ -311,7 +307,7 @@ void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* para
     auto* master = ObjectOf<ActorObj>(parameter);
     const auto* key = master ? master->Outfit().MagicKey.model.Get() : nullptr;
     if (!key || !key->ActiveInHierarchy() || master->ServerID == 0) return;
-    CollectionInfo* label = Find(m_MagicKeyInfo, master->ServerID);
+    CollectionInfo* label = engine::Find(m_MagicKeyInfo, master->ServerID).Get();
     if (!label) label = GetMagicKeyInfo();
     if (!label) return;
     m_MagicKeyInfo[master->ServerID] = label;
@@ -321,7 +317,7 @@ void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* para
 
 void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
-    CollectionInfo* label = master ? Find(m_MagicKeyInfo, master->ServerID) : nullptr;
+    CollectionInfo* label = master ? engine::Find(m_MagicKeyInfo, master->ServerID).Get() : nullptr;
     // So does the key of his next body.
     const bool others = label && label->m_Owner && label->m_Owner->ActiveInHierarchy() &&
                         label->m_Owner != master->Outfit().MagicKey.model;

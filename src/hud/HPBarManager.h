@@ -74,7 +74,6 @@ private:
     template <class T>
     static void GiveBack(Idle<T>& idle, T* item);
     CollectionInfo* TakeLabel(Idle<CollectionInfo>& idle, const char* prefab);
-    static CollectionInfo* Find(const Labels& labels, int64_t serverID);
     // The bar of whom an event is about.
     HPBar* BarOf(const EventParameter* parameter) const;
 

@@ -5,6 +5,7 @@
 #include "core/EventNames.h"
 #include "data/Hear.h"
 #include "data/TaskMgr.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -99,18 +100,16 @@ void HeadTypeLogo::OnTaskEventUpdate(GameEvent, EventParameter*) {
 
 void HeadTypeLogo::OnModelEventUpdate(ActorObj* actor) {
     if (!actor || actor->ListedAs() != ActorList::NPCs) return;
-    auto known = serverByScripts.find(actor->ServerID);
-    if (known == serverByScripts.end() || !known->second) return Make(*actor);
-    known->second->Owner().SetActive(true);
-    known->second->Set(actor, actor->ConfigID, actor->ServerID);
+    engine::Ref<HeadLogoItem> item = engine::Find(serverByScripts, actor->ServerID);
+    if (!item) return Make(*actor);
+    item->Owner().SetActive(true);
+    item->Set(actor, actor->ConfigID, actor->ServerID);
 }
 
 void HeadTypeLogo::OnModelRemoveUpdate(ActorObj* actor) {
-    auto known = actor ? serverByScripts.find(actor->ServerID) : serverByScripts.end();
-    if (known == serverByScripts.end() || !known->second) return;
+    engine::Ref<HeadLogoItem> item = actor ? engine::Find(serverByScripts, actor->ServerID) : nullptr;
     // His next body may have the mark already when the last one goes.
-    HeadLogoItem& item = *known->second;
-    if (!item.obj || item.obj == actor) item.Owner().SetActive(false);
+    if (item && (!item->obj || item->obj == actor)) item->Owner().SetActive(false);
 }
 
 }  // namespace QEND

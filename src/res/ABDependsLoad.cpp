@@ -190,11 +190,11 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
 // --- Closing
 
 void ABDependsLoad::UpdateUsedTime(const std::string& bundleName) {
-    auto found = abLoadDict.find(bundleName);
-    if (found == abLoadDict.end()) return;
-    found->second->UpdateUsedTime();
-    for (const std::string& name : found->second->mDependABs) {
-        if (auto needed = abLoadDict.find(name); needed != abLoadDict.end()) needed->second->UpdateUsedTime();
+    auto bundle = engine::Find(abLoadDict, bundleName);
+    if (!bundle) return;
+    bundle->UpdateUsedTime();
+    for (const std::string& name : bundle->mDependABs) {
+        if (auto needed = engine::Find(abLoadDict, name)) needed->UpdateUsedTime();
     }
 }
 
@@ -203,10 +203,8 @@ bool ABDependsLoad::NeedDownload(const std::string& bundlePath) const {
 }
 
 bool ABDependsLoad::IsNeeded(const std::string& name) const {
-    return std::ranges::any_of(abLoadDict, [&](const auto& entry) {
-        const auto& needed = entry.second->mDependABs;
-        return engine::Contains(needed, name);
-    });
+    return std::ranges::any_of(abLoadDict,
+                               [&](const auto& entry) { return engine::Contains(entry.second->mDependABs, name); });
 }
 
 void ABDependsLoad::ReleaseAssetBundle(const std::string& bundleName) {

@@ -26,7 +26,7 @@ engine::Ptr<engine::Texture> ReadBackground(const std::string& res) {
     path.resize(path.size() - engine::Extension(path).size());
     std::string file = FileHelper::SearchFilePath("UI_Bundles", FileHelper::CheckBundleName(path));
     auto bundle = file.empty() ? nullptr : engine::Bundle::Open(FileHelper::GetAPKPath(file));
-    return bundle ? bundle->Load<engine::Texture>(path.substr(path.rfind('/') + 1)) : nullptr;
+    return bundle ? bundle->Load<engine::Texture>(engine::FileName(path)) : nullptr;
 }
 
 }  // namespace
