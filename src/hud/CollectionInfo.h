@@ -17,10 +17,10 @@ public:
     engine::Ref<engine::Transform> BindNode;
     engine::Ref<engine::RectTransform> SelfRT;
 
-    // By the name of what is gathered there.
+    // With the name of the plant that `owner` is.
     virtual void Init(engine::SceneObject* owner);
     virtual void Init(engine::SceneObject* owner, const std::string& name);
-    // At the first node of this name anywhere in `owner`, else at the owner itself.
+    // Has it hang at the first node of this name anywhere in `owner`, else at the owner itself.
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
     void UpdatePosition() override;
 

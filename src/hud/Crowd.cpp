@@ -11,7 +11,7 @@ void Crowd::Add(engine::Transform& item, const engine::Text* text, engine::Scene
     if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
     const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
     engine::Rect area = text->MeshBounds();
-    // So high as what stands above it, such as a title.
+    // It reaches up to the top of what stands above it, such as a title.
     for (const engine::Transform* part : text->GetTransform().Children()) {
         const auto* above = part->Owner().GetComponent<engine::Graphic>();
         if (!above || !above->Running() || above->MeshBounds().width <= 0) continue;
@@ -46,7 +46,7 @@ void Crowd::MakeRoom() {
         if (above == end)
             *end++ = name;
         else if (above->item->SiblingIndex() < name.item->SiblingIndex())
-            above->item->MakeLast();  // or what stays of the other one would be drawn across it
+            above->item->MakeLast();  // else the other one would be drawn across it while it fades
     }
     names.clear();
 }

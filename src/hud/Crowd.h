@@ -13,7 +13,7 @@ public:
     void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank);
     // A name that nobody needs to read now.
     static void Hide(engine::SceneObject& fades) { Fade(fades, false); }
-    // Once for all that were added, and forgets them.
+    // Decides about all names that were added since the last call.
     void MakeRoom();
 
 private:

@@ -32,7 +32,7 @@ public:
 
     DropText* Create(engine::SceneObject* drop, const std::string& text, int32_t quality);
     void RecycleDropText(DropText* label);
-    // To a place on the UI, from one in the world.
+    // The picture of an item flies from a place in the world to one on the UI.
     void ShowDropFlyItem(double startTime, const std::string& icon, const engine::Vec3& start, const engine::Vec3& end,
                          const std::string& itemName, int32_t quality);
     void ShowDropGoldFlyItem(int32_t count, const engine::Vec3& position);
@@ -40,7 +40,7 @@ public:
     void ShowDropEffectFlyItem(double startTime, const std::string& effect, const engine::Vec3& start,
                                const engine::Vec3& end);
     void DoBagTween();
-    // Each ends where it is; an item that `isDone` has come into the bag.
+    // Each ends a flight where it is. `isDone`: the item has come into the bag.
     void RecycleDropFlyItem(DropFlyItem* item, bool isDone);
     void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.Stop(item); }
     void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.Stop(item); }

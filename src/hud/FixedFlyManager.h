@@ -51,12 +51,12 @@ public:
     void InitializeSrv() override;
     void InitFixedFly();
 
-    // Below the canvas of the texts of fights; none without it.
+    // Where the two kinds stand on the canvas of the texts of fights; none without that canvas.
     engine::Transform* ExpRoot() { return Place(mExpRoot, "ExpParent"); }
     engine::Transform* SkillRoot() { return Place(mSkillRoot, "SkillParent"); }
 
     void OnAddExpInfo(const MsgData_sAddExpInfo& msg);
-    // From the level `intParameter` and its experience `longParameter` to those of now.
+    // Shows what was gained since the player had the level `intParameter` and on it the experience `longParameter`.
     void OnPlayerJingJieExp(GameEvent ge, EventParameter* parameter);
     // `intParameter`: how the skill looks, `stringParameter`: its name.
     void OnSkillFlyText(GameEvent ge, EventParameter* parameter);
@@ -71,7 +71,7 @@ public:
     void Recycle(FixedFlyItem* item);
     void OnFrame() override;
 
-    // What waits comes after it.
+    // Ends the texts that are shown now. Those that wait are shown afterwards.
     static void CloseAllFixedFly();
 
 private:

@@ -66,7 +66,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
     for (size_t i = 0; i < std::min({before.size(), now.size(), types.size()}); ++i) {
         if (Whole(now[i] - before[i]) == 0) continue;
         const FlyAttrInfo info{types[i], Whole(before[i]), Whole(now[i])};
-        // Behind an older change of it that has waited for a film, or the number would run backwards.
+        // Power waits, too, while an older change of it does: else its number would run backwards.
         if (info.AttrType == BasicAttrEnum::Power && !WaitsForFilm() &&
             !engine::Contains(NeedShow, BasicAttrEnum::Power, &FlyAttrInfo::AttrType))
             ShowAttrChange(info.AttrType, info.OldValue, info.NewValue, 0);
@@ -78,7 +78,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 void FlyAttrManager::OnFrame() {
     // What is under way when a film begins goes on after it: a quest's reward comes just before its film.
     if (m_FlyAttrRoot) m_FlyAttrRoot->Owner().SetActive(!WaitsForFilm());
-    const double now = GameTime();  // as they fly: else they would lie on each other in slow motion
+    const double now = GameTime();  // they fly by it, too: by another clock they would lie on each other in slow motion
     if (NeedShow.empty() || WaitsForFilm() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();

@@ -1,5 +1,5 @@
 // What changes of the main player: his power at once, with a number that runs, and his other attributes one after
-// another. After a film, all of them do.
+// another. What changes during a film waits until that is over, his power too.
 #pragma once
 
 #include <deque>
@@ -48,7 +48,7 @@ public:
     void OnGameEventAttrChange(GameEvent ge, EventParameter* parameter);
     void ShowAttrChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
     void ShowTextChange(const std::string& text, int64_t oldValue, int64_t newValue, float delay);
-    // Of the template with this number.
+    // An idle one of the template with this number, else a new one.
     ItemFlyAttr* GetFlyAttr(int32_t index);
     void RemoveFlyAttr(ItemFlyAttr* item);
     void OnFrame() override;

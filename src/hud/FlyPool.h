@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// A number that is to be shown, whatever the server told.
+// What the server told, as a number that can be shown.
 inline int64_t Whole(double value) {
     constexpr double most = 4e18;
     return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
@@ -92,7 +92,7 @@ public:
             if (item) Hide(*item);
         }
     }
-    // For when their canvas goes.
+    // For when their canvas goes, and they with it.
     void Forget() {
         active.clear();
         idle.clear();

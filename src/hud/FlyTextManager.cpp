@@ -54,7 +54,7 @@ constexpr OwnLook ownLooks[] = {
     {SpiritSkill, Kind::Huanling, "CS.FlyTextManager.232.0", "CS.FlyTextManager.236.0"},
 };
 
-// What the bits of a hit say, in this order. With the amount, a text stands for the plain number too.
+// What the bits of a hit say, in this order. A text with the `amount` in it takes the place of the plain number.
 struct Effect {
     EFFECTMASK bit;
     const char* text;
@@ -90,7 +90,7 @@ std::string VipText(const VipEffect& effect) {
         .value_or(MyLoc::Get(effect.text));
 }
 
-// Himself, or his pet.
+// Whether the player has cast it himself, or his pet.
 bool IsPlayers(int64_t caster) {
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     auto* pet = dynamic_cast<PetObj*>(CoreEntry::gActorMgr()->GetActorByServerID(caster));
@@ -269,7 +269,7 @@ FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& te
 }
 
 void FlyTextManager::ShowNext(Waiting& waiting) {
-    // Over one who has left meanwhile it would stand where nobody is.
+    // The text of somebody who has left meanwhile would stand where nobody is.
     std::erase_if(waiting.infos, [](const FlyTextInfo& info) {
         return info.owner ? !info.owner->ActiveInHierarchy() : info.owner.Stored();
     });

@@ -38,13 +38,15 @@ public:
     // `goParameter`: over whom, `intParameter`: the kind, `intParameter1`: how much, `objParameter`: the text of those
     // kinds that show one.
     void OnFlyTextEvent(GameEvent ge, EventParameter* parameter);
-    // No more than was left to lose, or to heal: that is negative.
+    // The damage of a hit as it is shown: no more than the health that was left. What heals is negative, and no more
+    // than was missing.
     int64_t CheckHP(ActorObj* actor, int64_t damage) const;
-    // The server may tell the health that a hit leaves before it tells the hit.
+    // Remembers the health that somebody had before: the server may tell what a hit leaves before it tells the hit.
     void OnHealth(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
     bool CheckPetSkillDamage() const { return ShowTypeOf(skillCfg) == PetSkill; }
 
+    // `isGood` changes nothing; scripts still pass it.
     void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,
                         int32_t isGood);
     void ShowText(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t isGood);
@@ -54,7 +56,7 @@ public:
     bool UpdateFlyText(FlyText* text, double realTime) { return !text || !text->Move(realTime); }
     void OnFrame() override;
 
-    // With its canvas; what waits is dropped.
+    // Ends all texts with their canvas, and drops those that wait.
     static void CloseAllFlyText();
 
 private:
@@ -63,7 +65,7 @@ private:
         engine::Ref<engine::SceneObject> owner;
         std::string text;
     };
-    // Lets one out after each `gap` of seconds.
+    // One of them is shown every `gap` seconds.
     struct Waiting {
         double gap;
         std::deque<FlyTextInfo> infos = {};
@@ -71,7 +73,7 @@ private:
     };
     struct Hit;
 
-    // The same as ShowText, with what has come of it.
+    // The same as ShowText, and gives the text; none when it cannot be had.
     FlyText* Start(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
     void ShowNext(Waiting& waiting);
     void Show(const Hit& hit, const std::string& text, FlyTextType kind);

@@ -176,7 +176,7 @@ void HPBar::ShowName(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);
-        const bool worn = actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts know first
+        const bool worn = actor.mActorType == AT_LOCAL_PLAYER && !statueObj;  // the scripts say which title he wears
         return ShowTitle(worn ? CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear")
                               : attr.HeroTitle);
     }

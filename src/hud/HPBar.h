@@ -53,14 +53,14 @@ public:
     virtual void UpdateHPShow();
     virtual void SetPetLevel(ActorObj* actor);
     void UpdatePosition() override;
-    // At the node of this path below `owner`, else at the owner itself.
+    // Has it hang at the node of this path below `owner`, else at the owner itself.
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
 
-    // The main player by what he has come to, and another one by what he is to the main player.
+    // The colours: the main player's by his own PK status, another player's by what he is to the main one.
     void InitPKStatus(int32_t status);
     void InitPKStatus(OtherPlayer* player);
     void ChangeFaction(int32_t iCamp);
-    // No sprite: no title.
+    // An empty text takes the title away.
     void ChangeHeroTitle(const std::string& strIcon);
     void SetNameTextValue(const std::string& rgb);
     void SetHpImageType(bool isPk);
@@ -89,7 +89,7 @@ private:
     int32_t playerLvl = 1;
     bool self = false;  // looks like that of the main player
     engine::Ref<StatueObj> statueObj;
-    // Those of the template. Other players have a frame all the same.
+    // What the template has. Other players' bars have a frame in any case.
     engine::Ptr<engine::Sprite> usualFill;
     bool hasFrame = false;
 };

@@ -177,7 +177,7 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (!shown || (player && player->m_SelectTargetObject == &actor)) bar->GetTransform().MakeLast();
     bar->Health = health->CurHp();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
-    // His mount carries it, or it is above his wings. Init knows those of the main player.
+    // His mount carries it, or it is above his wings. Above the main player's, Init has put it there already.
     if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing())) actor.Outfit().PlaceBar();
 }
 
@@ -193,7 +193,7 @@ void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const bool his =
         player && health->Actor && (health->Actor == player || health->Actor == player->m_SelectTargetObject);
-    // His share of it also falls when he could have more.
+    // The share alone does not tell: it also falls when his greatest health rises.
     const bool isHurt = health->CurHp() < std::exchange(bar->Health, health->CurHp());
     if (his && isHurt) m_foughtAt = UnscaledTime();
     bar->SetValue(health->HPProgress(), true);
@@ -242,7 +242,7 @@ void HPBarManager::MakeRoom() {
     constexpr float target = -3e6f, mate = -2e6f, own = -1e6f, thing = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
-    // While he fights he knows his own name, and those of who is with him.
+    // In a fight he needs neither his own name nor those of his pet and his magic key.
     constexpr double fightLasts = 4;
     const bool fights = player && UnscaledTime() - m_foughtAt < fightLasts;
     const auto isHis = [&](const ActorObj* actor) {
@@ -259,7 +259,7 @@ void HPBarManager::MakeRoom() {
         if (!bar || !bar->NameText) continue;
         const ActorObj* actor = health->Actor.Get();
         if (bar->BarType == AT_BOSS) {
-            // With him the fight begins before anybody is hurt.
+            // When a boss strikes, the fight has begun before anybody is hurt.
             if (actor && actor->curActorState() == AS_ATTACK) m_foughtAt = UnscaledTime();
             continue;
         }
@@ -297,7 +297,7 @@ void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* param
 void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
     CollectionInfo* label = plant ? engine::Find(m_CollectionInfo, plant->ServerID).Get() : nullptr;
-    // One that has come anew keeps its name when its last body goes late.
+    // A plant that is there again keeps its name when its former body goes late.
     if (!label || (label->m_Owner && label->m_Owner != &plant->Owner())) return;
     RemoveCollectionInfo(label);
     m_CollectionInfo.erase(plant->ServerID);
@@ -318,7 +318,7 @@ void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* para
 void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
     CollectionInfo* label = master ? engine::Find(m_MagicKeyInfo, master->ServerID).Get() : nullptr;
-    // So does the key of his next body.
+    // The name may hang over the key of his next body by now.
     const bool others = label && label->m_Owner && label->m_Owner->ActiveInHierarchy() &&
                         label->m_Owner != master->Outfit().MagicKey.model;
     if (!label || others) return;

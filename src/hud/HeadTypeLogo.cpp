@@ -74,7 +74,7 @@ void HeadTypeLogo::OnFirstFrame() {
 }
 
 void HeadTypeLogo::CreatLogo() {
-    // Who came before this did has a mark already.
+    // Some may have a mark already. They keep it.
     for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) OnModelEventUpdate(person.Get());
 }
 

@@ -27,7 +27,7 @@ public:
 
     void Set(ActorObj* tt, int32_t _id, int64_t _sId);
     void RefreshShowState();
-    // The mark stays without it.
+    // Takes this component off the mark, which itself stays.
     void Remove();
 
     // Where the mark hangs: at the actor itself when its body has no place for it.

@@ -44,7 +44,7 @@ void JoystickPanel::OnShow() {
 void JoystickPanel::OnHide() {
     auto stick = CoreEntry::gJoystickMgr();
     stick->Unload();
-    SetPress(false);  // also by keys
+    SetPress(false);  // keys may lean it still
     stick->SetPositionUpdateCallback(nullptr);
     auto events = CoreEntry::gEventMgr();
     events->RemoveListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
@@ -60,13 +60,13 @@ void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
 
 void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { FollowStick(); }
 
-// By a finger or by keys; the other one may still be at it.
+// A finger and keys can both hold it: when one lets go, the other may still be at it.
 void JoystickPanel::FollowStick() {
     const auto stick = CoreEntry::gJoystickMgr();
     SetPress(stick->IsTouch() || stick->Lean() != Vec2());
 }
 
-// Who steers himself is not fought for.
+// While a player steers, the automatic fight does nothing for him.
 void JoystickPanel::SetPress(bool press) {
     isPress = press;
     staticTran->Owner().SetActive(!press);

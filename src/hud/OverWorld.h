@@ -19,7 +19,7 @@ public:
 
     // Where the UI has a point of the world; nowhere without a camera.
     static std::optional<engine::Vec3> OnScreen(const engine::Vec3& point);
-    // Such a thing has its place on the screen, too, where nobody sees it.
+    // Whether it lies behind the camera. Such a thing has a place on the screen, too, but nobody sees it there.
     static bool IsBehind(const engine::SceneObject* object);
     // Puts something of the UI where the main camera shows a point of the world. Nothing happens without a camera.
     static void Place(engine::Transform& item, const engine::Vec3& point);

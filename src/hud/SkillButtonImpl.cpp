@@ -149,7 +149,7 @@ void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
     if (actor && IsAttack()) actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
 }
 
-// It counts as one more finger, however often it is told.
+// The key counts as one more finger, however often it is told.
 void SkillButtonImpl::HoldKey(bool held) {
     if (held == m_key || (held && !InReach())) return;
     m_key = held;
@@ -157,7 +157,7 @@ void SkillButtonImpl::HoldKey(bool held) {
 }
 
 // Who is transformed has other buttons in the same places: those that leave let go, and a key that is still down
-// presses what has come. So it does when a window goes.
+// presses what has come. It also presses the button again when a window that lay over that one goes.
 void SkillButtonImpl::FollowKey() {
     if (!m_isPressed && !m_keyDown) return;
     const bool inPlace = InPlace();
@@ -199,7 +199,7 @@ void SkillButtonImpl::LetGo() {
     m_answered = true;
 }
 
-// Follows the release of the same finger, which has done all there is to do.
+// A click comes right after the release of the same finger, which may have cast the skill already.
 void SkillButtonImpl::OnPointerClick(SceneObject* obj) {
     if (m_fingers == 0 && !std::exchange(m_answered, true)) OnClick(obj);
 }
@@ -238,7 +238,7 @@ void SkillButtonImpl::RepeatCast() {
         m_coolsFor = std::max(casts.QuerySkillCDOverTime(skillID), casts.QueryShareCDOverTime(skillID)) / 1000;
         return;
     }
-    // Of the frame in which it has cooled down, what came after that.
+    // Of the frame in which it has cooled down only the time after that counts.
     m_sendRatio -= std::max(FrameTime() - std::exchange(m_coolsFor, 0.0f), 0.0f);
     constexpr float rounding = 1e-4f;
     if (m_sendRatio > rounding) return;

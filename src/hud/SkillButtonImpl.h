@@ -68,7 +68,7 @@ public:
     std::string GetSkillIcon(int32_t iSkillID) const;
     void UpdateSkillIcon();
     void ResetInfo();
-    // It has no skill.
+    // From now on it has no skill.
     void Forget();
     void UpdateCD();
     void HideCoolEffect() { Show(CooolEffect, false); }
@@ -95,9 +95,9 @@ private:
     void OnPointerClick(SceneObject* obj);
     void HoldKey(bool held);
     void FollowKey();
-    // Not one of the set that waits beside the screen.
+    // Whether it is on the screen: not in the set that waits beside it.
     bool InPlace() const;
-    // A finger in its middle would press it.
+    // Whether a finger in its middle would press it.
     bool InReach() const;
     void ReadCooldown();
     void ShowCooling(float left);

@@ -71,7 +71,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
         case GE_PLAYER_LV:
             return OnLevel(parameter ? parameter->intParameter : Level());
         case GE_PLAYER_INFO:
-            // The first word on his level opens them at once; a new one has its news first.
+            // Once his level is known they open at once. At a new level the player reads the news first.
             if (m_level == 0) ReBindLock();
             return;
         case GE_PLAYER_VIP:
@@ -165,7 +165,7 @@ void SkillUIParentImpl::OnLevel(int32_t before) {
     const int32_t now = Level();
     const auto opened = std::ranges::find_if(levels, [&](int32_t level) { return before < level && level <= now; });
     if (opened == levels.end()) return;
-    CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // the last one's news goes on with this one's
+    CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // this one's news takes the place of the last one's
     Schedule<&SkillUIParentImpl::DelayReBindLock>(delayTime);
     Tell(GE_SHOW_BATTER);
     PanelBase* news = MainPanelMgr::Instance()->ShowDialog(newsPanel, true, 0);

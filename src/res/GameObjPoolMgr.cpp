@@ -71,7 +71,7 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffect(const std::string& prefab
 engine::SceneObject* GameObjPoolMgr::InstantiateEffectAutoRelease(const std::string& prefabName, float time) {
     engine::SceneObject* instance = InstantiateEffect(prefabName);
     if (!instance) return nullptr;
-    // What is no time at all comes back at the next look, and what is endless stays out.
+    // With a time that is no number it comes back at the next look, with an endless one it stays out.
     double due = GameTime() + (std::isnan(time) ? 0 : time);
     if (std::isfinite(due)) m_autoReleaseList.emplace(due, instance);
     return instance;

@@ -59,7 +59,7 @@ public:
 private:
     struct Dependency {
         engine::Ptr<LoadedBundle> bundle;
-        int32_t reading;  // of those that it was there for
+        int32_t reading;  // its m_reading when this bundle was read
     };
     using AssetKey = std::pair<std::string, const engine::TypeInfo*>;  // the name in lower case
 
@@ -72,7 +72,7 @@ private:
     int32_t m_referencedCount;
     std::vector<Dependency> m_dependencies;
     std::vector<std::string> m_missing;
-    int32_t m_reading = 0;
+    int32_t m_reading = 0;    // how often it was renewed
     double m_unloadTime = 0;  // of the last use
     bool m_persistent = false;
     std::map<AssetKey, engine::Ptr<engine::Asset>> m_dicAssetCache;

@@ -52,7 +52,8 @@ public:
     engine::Ptr<engine::Font> LoadFont(const std::string& strPath);
     engine::Ptr<engine::Texture> LoadTexture(const std::string& strPath);
 
-    // A template, a material or a sound, as `resType` says; there are no others.
+    // A template, a material or a sound, as `resType` says. For any other type Load gives none, and LoadAsync only logs
+    // an error: it calls nobody.
     engine::Ptr<engine::Asset> Load(const std::string& path, const engine::TypeInfo& resType);
     void LoadAsync(const std::string& path, const engine::TypeInfo& resType, LoadedCallback onLoaded);
 

@@ -20,8 +20,8 @@ public:
 
     static AtlasSpriteManager& Instance() { return engine::Shared<AtlasSpriteManager>(); }
 
-    // What is missing shows as the default sprite. With `bLocalize` only the language's own sprite will do, and none
-    // is given without one. No language = the player's.
+    // The default sprite stands in for one that an atlas lacks; without the atlas there is none. With `bLocalize` only
+    // the language's own sprite will do, and none is given without one. No language = the player's.
     engine::Ptr<engine::Sprite> GetSprite(const std::string& path, bool bLocalize = false,
                                           const std::string& language = {});
     engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool bReturnDefault);

@@ -51,7 +51,7 @@ void GetRewardBtnCommon::OnClick() {
     Schedule<&GetRewardBtnCommon::SwitchOn>(1);
 }
 
-// The pause is over at its return.
+// When it comes back into sight, a pause is over.
 void GetRewardBtnCommon::OnEnabled() {
     if (IsScheduled<&GetRewardBtnCommon::SwitchOn>()) SwitchOn();
 }

@@ -20,7 +20,7 @@ public:
     using PressAction = engine::Callback<void()>;
     static void Describe(engine::Type<OnButtonPressed>& type);
 
-    float delay = 0.2f;  // seconds; the next call comes with the first frame after them, of 60 a second
+    float delay = 0.2f;  // seconds; the next call comes with the first frame after them, at 60 frames a second
     PressAction action;
     engine::Ref<GuideWidget> mgw;  // hears of the press
 

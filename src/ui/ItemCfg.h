@@ -1,4 +1,4 @@
-// Records and markers that templates fill and scripts read.
+// The pictures and texts of an item's cell, by their number, which templates fill and scripts read.
 #pragma once
 
 #include <vector>
@@ -8,7 +8,6 @@
 
 namespace QEND {
 
-// The pictures and texts of an item's cell, by their number.
 class ItemCfg : public engine::Component {
 public:
     static void Describe(engine::Type<ItemCfg>& type) {

@@ -177,7 +177,7 @@ void LScrollView::Update() {
     if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
     auto runs = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
     if (!runs() && _isInertanceFinish) return;
-    // It is at rest when that finger is gone.
+    // A finger has stopped it. When that is gone, the list comes to rest.
     if (engine::ScrollGrip::Stops(Owner(), scrollDistance * engine::ScrollGrip::stepsASecond)) {
         scrollDistance = {};
         return;

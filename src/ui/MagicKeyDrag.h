@@ -33,7 +33,7 @@ public:
         SetModelEx(CreatureDisplayId, scale, {}, {}, "", call);
     }
     void SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const Done& call);
-    // With the main player's weapon in its hands.
+    // With the main player's weapon in its hands. Nothing happens when `isShowWeapon` is false.
     void SetModel(int32_t id, bool isShowWeapon, float scale, const Done& call);
     // The anchor's pose is that of the model's row, whatever the scale.
     void SetModelEx(int32_t CreatureDisplayId, float scale, const engine::Vec3& offset, const engine::Vec3& dir,

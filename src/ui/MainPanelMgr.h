@@ -26,8 +26,9 @@ public:
 
     // None for a panel that is not in the table or cannot be had.
     PanelBase* Open(const std::string& name);
-    // Loads in the background first. `call` may be none; it is not called for an unknown panel, for one that cannot be
-    // shown, nor for one that is closed before it comes.
+    // Loads in the background first. `call` may be none. It gets the panel, or none for a dialog that cannot be had. It
+    // is not called for an unknown panel, for one that is closed before it comes, nor for one on the whole screen that
+    // cannot be had or shows already.
     void OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call);
     void Close(const std::string& name);
     // "UIMain" stays.

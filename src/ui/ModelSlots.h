@@ -48,7 +48,7 @@ public:
     engine::Ref<engine::SceneObject> modelParent;  // of the slot that was set last
     std::string mStandActionName;                  // of all; that of the first one if nobody says otherwise
 
-    // It becomes the one that the others work on.
+    // The other functions then work on this model.
     void SetModel(int32_t CreatureDisplayId, int32_t index);
     void RemoveModel(int32_t index);
     void SetMagicKeyModelY(float y);

@@ -67,7 +67,7 @@ public:
     void HideDialog(const std::string& panelName, bool hasEffect);
     // Out of sight, but nobody is told; the next ShowDialog brings one back.
     void HideAllDialog();
-    // After such a change: has the world drawn again, or no longer.
+    // Call it after such a change: the world is drawn unless a panel covers it.
     static void FollowView();
     bool HasDialog() const;
     // In the order in which they were asked for, hidden ones too.
@@ -123,7 +123,8 @@ protected:
 private:
     // Loaded, but not woken: its script does that when it shows. None when it can't be had.
     PanelBase* Load(const std::string& panelName);
-    // A script that opens one as its own closes comes too late when another one takes its place.
+    // Whether another panel is just taking the place of one that closes: what the script of that one opens now comes
+    // too late.
     bool IsPlaceTaken() const { return !m_next.empty() && m_next == mCurPanelName; }
     // Puts it in the place of the present one. False when a script has closed all panels meanwhile.
     bool ChangeTo(const std::string& panelName);

@@ -13,7 +13,7 @@ public:
     static void Describe(engine::Type<PrefabLoader>& type);
 
     std::string m_Path;
-    int32_t order = 0;  // above 0: of what the template shows of the world
+    int32_t order = 0;  // above 0: the sorting order of what the template shows of the world
     engine::Ref<engine::SceneObject> LoadedObject;
     // The size of templates that have a child with one of these names.
     float width = 0, height = 0;

@@ -19,7 +19,7 @@ public:
     static std::string GetPrefabPath() { return engine::Shared<Current>().path; }
     static void SetPrefabPath(const std::string& path) { engine::Shared<Current>().path = path; }
 
-    // There it is, turned back; none without a template.
+    // Shows the rig, which is made if need be, and turned back if `turnsBack`; none without a template.
     static T* ShowRig() {
         auto& rig = CurModeShow();
         if (!rig) {

@@ -45,7 +45,7 @@ public:
     void OnFirstFrame() override;
     void OnFrame() override;
     void Print1();
-    void TickPrint() {}
+    void TickPrint() {}  // scripts may call it
 };
 
 class FpsCaculate : public engine::Component {

@@ -82,7 +82,8 @@ void ReuseTable::SetCount(int32_t count) {
     content.SetSize(Vertical() ? Vec2{size.x, length} : Vec2{length, size.y});
     m_CurNormalized = Vertical() ? 1 : 0;
     SetNormalized(m_CurNormalized);
-    // Whoever brings it back to where it stood in this frame moves it for the items, not for the view.
+    // Somebody may put it back to where it was in this very frame. For the view nothing has moved then, but the items
+    // have to follow.
     if (m_ScrollView) m_ScrollView->TellAgain();
     RefreshAllItem();
 }

@@ -77,7 +77,7 @@ public:
 
     // In degrees about the axis up: a step for every 10 pixels of the drag, on a screen that is 720 high.
     static float TurnOf(const engine::PointerEvent* drag, float step);
-    // By it, about an axis of its own.
+    // Turns something by that, about an axis of its own.
     static void Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
                      const engine::Vec3& axis = {0, 1, 0});
     // The picture of a camera, on the image of this object.
@@ -90,7 +90,7 @@ public:
     // Two rigs of one template draw into the same texture, unless they get one each. It goes with the rig.
     static void OwnPicture(const engine::SceneObject& rig);
     static void EndRig(Object& rig);
-    // As a model's row has it.
+    // Gives the anchor the pose that a model's row has.
     static void Pose(engine::Transform& anchor, const ConfigRow& row);
     static engine::Camera* CameraOf(const engine::SceneObject& rig) { return rig.FindBelow<engine::Camera>(true); }
 };

@@ -27,7 +27,7 @@ void TransformAnimation::ResetInitPosition() {
     InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
 }
 
-// Before it is made, too: it begins where it is put until then.
+// Does not make it: when that comes, it starts from wherever somebody has put it until then.
 void TransformAnimation::Stop() {
     m_IsStopped = true;
     m_IsPlaying = false;

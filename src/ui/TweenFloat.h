@@ -19,7 +19,7 @@ public:
 
     static void Describe(engine::Type<TweenFloat>& type);
 
-    // What is there already is told at once, and then there is nothing to give back.
+    // Both give none when there is nothing to wait for, no time or no way: then the target is told at once.
     static SceneObject* Begin(float duration, float fromValue, float toValue, ChangeValueDelegate changeValueDelegate,
                               FinishCallBackDelegate finishCallBack = nullptr, bool destroyObjWhenFinish = true);
     static TweenFloat* Begin(SceneObject& obj, float duration, float fromValue, float toValue,

@@ -33,7 +33,7 @@ public:
     void TakeCurves(const UIAnimationPopup& from);
 
     void OnCreated() override;
-    // What was told to play before it came into view is never seen whole.
+    // One that was told to play before it came into view must not be seen whole for a frame.
     void OnEnabled() override;
     void OnFrame() override;
 
