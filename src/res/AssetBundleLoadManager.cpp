@@ -50,8 +50,7 @@ void AssetBundleLoadManager::Describe(engine::Type<AssetBundleLoadManager>& type
     using Self = AssetBundleLoadManager;
     using Load = engine::Ptr<engine::Asset> (Self::*)(const std::string&, const engine::TypeInfo&, bool);
     type.StaticProperties<&Self::Instance, &Self::IsTestMode>()
-        .StaticProperty(
-            "IsUsingNewAssetBundle", &Self::IsUsingNewAssetBundle, +[](bool on) { IsUsingNewAssetBundle() = on; })
+        .StaticState<&Self::IsUsingNewAssetBundle>("IsUsingNewAssetBundle")
         .Methods<&Self::UpdateBundleConfigData, &Self::ReleaseAllAssetBundle>()
         .Method("Load", static_cast<Load>(&Self::Load))
         .Defaults(false)

@@ -35,20 +35,15 @@ std::string Folder(const char* name) {
     return engine::Shared<engine::Folders>().persistent + '/' + BundleCommon::ResVersion() + '/' + name;
 }
 
-template <std::string& (*value)()>
-void Set(std::string text) {
-    value() = std::move(text);
-}
-
 }  // namespace
 
 void BundleCommon::Describe(engine::Type<BundleCommon>& type) {
     using Self = BundleCommon;
     type.StaticProperties<&Self::RootUrl>()
-        .StaticProperty("RootUrlVersion", &Self::RootUrlVersion, &Set<&Self::RootUrlVersion>)
-        .StaticProperty("RootUrlVersionFileName", &Self::RootUrlVersionFileName, &Set<&Self::RootUrlVersionFileName>)
+        .StaticState<&Self::RootUrlVersion>("RootUrlVersion")
+        .StaticState<&Self::RootUrlVersionFileName>("RootUrlVersionFileName")
         .StaticProperties<&Self::RootUrlFileName>()
-        .StaticProperty("BaseUrl", &Self::BaseUrl, &Set<&Self::BaseUrl>)
+        .StaticState<&Self::BaseUrl>("BaseUrl")
         .StaticProperties<&Self::RemoteUrl>()
         .StaticProperty(
             "StreamPath", &Self::StreamPath,

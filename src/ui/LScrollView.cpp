@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Choice.h"
 #include "core/Clock.h"
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
@@ -14,15 +15,6 @@ using engine::Vec2;
 using engine::Vec3;
 
 namespace {
-
-template <auto member>
-float Setting() {
-    return LScrollView::Shared().*member;
-}
-template <auto member>
-void SetSetting(float value) {
-    LScrollView::Shared().*member = value;
-}
 
 // Whoever fails to hear of it does not hold up the list.
 template <class Call, class... A>
@@ -54,14 +46,10 @@ void LScrollView::Describe(engine::Type<LScrollView>& type) {
                  &Self::setContentOffsetToLeft, &Self::setContentOffsetInDuration,
                  &Self::setContentOffsetInDurationWithoutCheck, &Self::getContentOffset, &Self::Update,
                  &Self::OnBeginDrag, &Self::OnDrag, &Self::OnEndDrag>()
-        .StaticProperty("RELOCATE_DURATION", &Setting<&Settings::RELOCATE_DURATION>,
-                        &SetSetting<&Settings::RELOCATE_DURATION>)
-        .StaticProperty("AUTO_RELOCATE_SPPED", &Setting<&Settings::AUTO_RELOCATE_SPPED>,
-                        &SetSetting<&Settings::AUTO_RELOCATE_SPPED>)
-        .StaticProperty("INERTANCE_SPEED", &Setting<&Settings::INERTANCE_SPEED>,
-                        &SetSetting<&Settings::INERTANCE_SPEED>)
-        .StaticProperty("RESISTANCE_SPEED", &Setting<&Settings::RESISTANCE_SPEED>,
-                        &SetSetting<&Settings::RESISTANCE_SPEED>);
+        .StaticState<&QEND::Choice<&Settings::RELOCATE_DURATION>>("RELOCATE_DURATION")
+        .StaticState<&QEND::Choice<&Settings::AUTO_RELOCATE_SPPED>>("AUTO_RELOCATE_SPPED")
+        .StaticState<&QEND::Choice<&Settings::INERTANCE_SPEED>>("INERTANCE_SPEED")
+        .StaticState<&QEND::Choice<&Settings::RESISTANCE_SPEED>>("RESISTANCE_SPEED");
 }
 
 engine::RectTransform& LScrollView::View() const { return engine::RectTransform::Of(Owner()); }

@@ -132,9 +132,9 @@ void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
     type.Base<engine::Component>()
         .Fields<&Treasure::modelParentPath, &Treasure::mStandActionName>()
         .States<&Treasure::modelParent>()
-        .StaticProperty<&Treasure::CameraObj, &Treasure::SetCameraObj>()
-        .StaticProperty<&Treasure::modelParentList, &Treasure::SetmodelParentList>()
-        .StaticProperty<&Treasure::RoleModelList, &Treasure::SetRoleModelList>()
+        .StaticState<&Treasure::CameraObj>("CameraObj")
+        .StaticState<&Treasure::modelParentList>("modelParentList")
+        .StaticState<&Treasure::RoleModelList>("RoleModelList")
         .Statics<&Treasure::LoadParent>()
         .Methods<&Treasure::SetModel, &Treasure::RemoveModel, &Treasure::SetMagicKeyModelY,
                  &Treasure::ShowSkillActionAnimation, &Treasure::SetWeapon, &Treasure::ShowWeapon, &Treasure::SetWing,

@@ -38,11 +38,8 @@ public:
 
     static void LoadParent(const std::string& modelpath);
     static engine::Ref<engine::SceneObject>& CameraObj();
-    static void SetCameraObj(const engine::Ref<engine::SceneObject>& rig) { CameraObj() = rig; }
     static Objects& modelParentList();
-    static void SetmodelParentList(const Objects& anchors) { modelParentList() = anchors; }
     static Objects& RoleModelList();
-    static void SetRoleModelList(const Objects& models) { RoleModelList() = models; }
 
     std::string modelParentPath;
     engine::Ref<engine::SceneObject> modelParent;  // of the slot that was set last

@@ -10,7 +10,7 @@ void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
     using Show = OtherPlayerModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
-        .StaticProperty<&Show::CurModeShow, &Show::SetCurModeShow>()
+        .StaticState<&Show::CurModeShow>("CurModeShow")
         .Fields<&Show::ModelParent>()
         .Statics<&Show::ShowOtherPlayerModel, &Show::HideModel, &Show::Rotate>()
         .Methods<&Show::ShowModel>();
@@ -39,7 +39,7 @@ void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
     using Npc = NpcCameraShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Npc::GetPrefabPath, &Npc::SetPrefabPath)
-        .StaticProperty<&Npc::CurModeShow, &Npc::SetCurModeShow>()
+        .StaticState<&Npc::CurModeShow>("CurModeShow")
         .Field("modelParent", &Npc::ModelParent)
         .Statics<&Npc::ShowModel, &Npc::DestroyNpcCamera>()
         .Methods<&Npc::Show>();

@@ -41,7 +41,7 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
     using Show = PlayerModelShowInfo;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
-        .StaticProperty<&Show::CurModeShow, &Show::SetCurModeShow>()
+        .StaticState<&Show::CurModeShow>("CurModeShow")
         .Fields<&Show::ModelParent, &Show::CameraT>()
         .States<&Show::mCarmera>()
         .Statics<&Show::ShowPlayerModel, &Show::SetCameraPosition, &Show::SetCameraRotation, &Show::HideModel,

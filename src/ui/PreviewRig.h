@@ -14,7 +14,6 @@ template <class T>
 class PreviewRig : public engine::Component {
 public:
     static engine::Ref<T>& CurModeShow() { return engine::Shared<Current>().rig; }
-    static void SetCurModeShow(const engine::Ref<T>& rig) { CurModeShow() = rig; }
     // The next rig is made from it.
     static std::string GetPrefabPath() { return engine::Shared<Current>().path; }
     static void SetPrefabPath(const std::string& path) { engine::Shared<Current>().path = path; }

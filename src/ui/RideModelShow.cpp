@@ -12,7 +12,7 @@ void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
     using Ride = RideModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Ride::GetPrefabPath, &Ride::SetPrefabPath)
-        .StaticProperty<&Ride::CurModeShow, &Ride::SetCurModeShow>()
+        .StaticState<&Ride::CurModeShow>("CurModeShow")
         .Fields<&Ride::ModelParent, &Ride::mStandActionName, &Ride::mIdleActionName, &Ride::mEnterActionName>()
         .Statics<&Ride::ShowRideModel, &Ride::HideRideModel, &Ride::Rotate, &Ride::ShowEnterAnimation,
                  &Ride::ShowHorseActionAnimation>()

@@ -47,7 +47,7 @@ void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
     using Team = TeamModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Team::GetPrefabPath, &Team::SetPrefabPath)
-        .StaticProperty<&Team::CurModeShow, &Team::SetCurModeShow>()
+        .StaticState<&Team::CurModeShow>("CurModeShow")
         .Fields<&Team::TeamMembers>()
         .Statics<&Team::ShowTeamModel, &Team::HideTeamModel>()
         .Static("Rotate", static_cast<void (*)(int32_t, const engine::Vec3&)>(&Team::Rotate))
