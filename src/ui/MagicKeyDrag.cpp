@@ -9,6 +9,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/WornModels.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/animation/CurveAnimation.h"
@@ -267,11 +268,8 @@ bool MagicKeyDrag::CanTake(const std::string& effect) const {
 
 engine::SceneObject* MagicKeyDrag::Attach(const std::string& effect, engine::SceneObject* made) {
     if (!made) return mObjPfx.Get();
-    engine::Transform& place = made->GetTransform();
-    place.SetParent(&mRoleModel.body->GetTransform(), false);
-    place.SetLocalPosition({});
-    place.SetLocalRotation({});
-    place.SetLocalScale({1, 1, 1});
+    made->GetTransform().SetParent(&mRoleModel.body->GetTransform(), false);
+    CommonTools::ResetTransform(made->GetTransform());
     made->SetName(effect);
     mObjPfx = made;
     return made;

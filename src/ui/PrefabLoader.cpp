@@ -21,9 +21,7 @@ void PrefabLoader::OnCreated() {
     if (!prefab) return;
     LoadedObject = engine::Runtime::Current().Copy(prefab->Root(), &GetTransform());
     engine::Transform& loaded = LoadedObject->GetTransform();
-    loaded.SetLocalPosition({});
-    loaded.SetLocalRotation({});
-    loaded.SetLocalScale({1, 1, 1});
+    CommonTools::ResetTransform(loaded);
     CommonTools::SetLayer(LoadedObject.Get(), Owner().Layer());
     auto* sorting = LoadedObject->GetComponent<Game::UI::UISortingOrder>();
     if (order > 0 && sorting) sorting->SetOrder(order, false);
