@@ -63,19 +63,21 @@ void CoolDown(World& world, Being& caster, const SkillData& skill) {
     };
     wait(skill.id, skill.cooldown);
     if (skill.group) wait(-skill.group, skill.groupCooldown);
-    if (caster.kind != QEND::EnEntType_Player || !static_cast<Role&>(caster).client) return;
+    const Role* role = AsRole(caster);
+    if (!role || !role->client) return;
     QEND::MsgData_sCooldown cooldown;
     cooldown.CasterID = caster.id;
     cooldown.SkillID = skill.id;
     cooldown.CD = Milliseconds(skill.cooldown);
     cooldown.GroupID = skill.group;
     cooldown.GroupCD = Milliseconds(skill.groupCooldown);
-    static_cast<Role&>(caster).client->Send(NetMsgDef::S_MAGICCOOLDOW, cooldown);
+    role->client->Send(NetMsgDef::S_MAGICCOOLDOW, cooldown);
 }
 
 void Dash(const World& world, Being& caster, const Cast& cast) {
     // Who was put here meanwhile has leapt from elsewhere, and his game has him here by now.
-    if (caster.kind == QEND::EnEntType_Player && world.now < static_cast<Role&>(caster).doubtedUntil) return;
+    Role* role = AsRole(caster);
+    if (role && world.now < role->doubtedUntil) return;
     Vec2 way = cast.aim - caster.place.at;
     float length = std::hypot(way.x, way.y);
     if (length < 0.1f) return;
@@ -90,10 +92,9 @@ void Dash(const World& world, Being& caster, const Cast& cast) {
     move.posY = to.y;
     caster.goal.reset();
     caster.place.at = to;
-    if (caster.kind == QEND::EnEntType_Player) {
-        auto& role = static_cast<Role&>(caster);
-        role.told = to;
-        role.stride += bodyWidth;  // its game finds its own way there
+    if (role) {
+        role->told = to;
+        role->stride += bodyWidth;  // its game finds its own way there
     }
     Tell(caster, NetMsgDef::S_MOVE_EFFECT, move);
 }
@@ -257,7 +258,7 @@ void Fight(World& world, Being& being) {
     Suffer(world, being);
     if (being.dead) return;
     if (being.cast) ContinueCast(world, being);
-    if (being.kind == QEND::EnEntType_Player && !being.dead) Recover(world, static_cast<Role&>(being));
+    if (Role* role = AsRole(being); role && !role->dead) Recover(world, *role);
 }
 
 void LandStrikes(World& world, Map& map) {

@@ -20,8 +20,11 @@ enum CastResult : int32_t {
 };
 
 Being* FindBeing(Map& map, int64_t id);
-// None for a player.
+// None when it is something else.
+Role* AsRole(Being& being);
+const Role* AsRole(const Being& being);
 Thing* AsThing(Being& being);
+const Thing* AsThing(const Being& being);
 bool CanBeHurt(const Being& being);
 // Whom a player fights, by the game's PKMode: as his map has it, or as he has chosen. His game goes by the same.
 int32_t RuleOf(const Role& role);
@@ -53,7 +56,7 @@ void Fight(World& world, Being& being);
 void LandStrikes(World& world, Map& map);
 // From itself.
 void GiveBuff(World& world, Being& being, int32_t config);
-void ReturnToLife(World& world, Being& being);
+void ReturnToLife(World& world, Role& role);
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);
 void BreakSkill(World& world, Client& client, const QEND::MsgData_cInterruptCast& request);

@@ -11,6 +11,7 @@
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Feature.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
 
@@ -342,16 +343,16 @@ void Meet(World& world, Role& one, Role& other) {
 }
 
 void RememberDefeat(World& world, Being& beaten, const Being& by) {
-    if (beaten.kind != QEND::EnEntType_Player || by.kind != QEND::EnEntType_Player || &beaten == &by) return;
-    auto& role = static_cast<Role&>(beaten);
-    const auto& winner = static_cast<const Role&>(by);
-    Inform(winner, NOTICE_WON, NameOf(role));
-    Inform(role, NOTICE_BEATEN, NameOf(winner));
-    if (!HasRoomFor(role, by.id)) return;
-    auto& relations = role.kept.Of<Friends>().relations;
-    relations[by.id].killTime = World::ServerTime();
-    ++relations[by.id].beaten;
-    Add(world, role, by.id, QEND::RELATION_TYPE_ENEMY);
+    Role* role = AsRole(beaten);
+    const Role* winner = AsRole(by);
+    if (!role || !winner || role == winner) return;
+    Inform(*winner, NOTICE_WON, NameOf(*role));
+    Inform(*role, NOTICE_BEATEN, NameOf(*winner));
+    if (!HasRoomFor(*role, by.id)) return;
+    Relation& relation = role->kept.Of<Friends>().relations[by.id];
+    relation.killTime = World::ServerTime();
+    ++relation.beaten;
+    Add(world, *role, by.id, QEND::RELATION_TYPE_ENEMY);
 }
 
 }  // namespace sample

@@ -36,8 +36,8 @@ void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t fl
 }
 
 std::string NameOf(const World& world, const Being& being) {
-    if (being.kind == QEND::EnEntType_Player) return static_cast<const Role&>(being).name;
-    const auto& thing = static_cast<const Thing&>(being);
+    if (const Role* role = AsRole(being)) return role->name;
+    const Thing& thing = *AsThing(being);
     if (thing.data && !thing.data->name.empty()) return thing.data->name;
     const MonsterData* monster = engine::Find(world.data.monsters, thing.config);
     return monster ? monster->name : "";
@@ -52,8 +52,7 @@ void ThrowDead(const World& world, Role& dead, const Being& killer, int32_t skil
 }
 
 void Unseat(Being& being) {
-    if (being.kind != QEND::EnEntType_Player) return;
-    if (auto& role = static_cast<Role&>(being); role.look.mount) SetRiding(role, false);
+    if (Role* role = AsRole(being); role && role->look.mount) SetRiding(*role, false);
 }
 
 void Die(World& world, Being& being, Being& killer, int32_t skill) {
@@ -73,15 +72,16 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     Tell(being, NetMsgDef::S_OBJDEAD, death);
     RememberDefeat(world, being, killer);
     if (Thing* thing = AsThing(being)) return LeaveBody(world, *thing);
-    static_cast<Role&>(being).fell = true;
-    ThrowDead(world, static_cast<Role&>(being), killer, skill);
+    Role& role = *AsRole(being);
+    role.fell = true;
+    ThrowDead(world, role, killer, skill);
 }
 
 // Two players at each other have no way out by teleport until it is over.
-void SetFightsPlayers(Being& being, bool set) {
-    if (being.kind != QEND::EnEntType_Player || static_cast<Role&>(being).fightsPlayers == set) return;
-    static_cast<Role&>(being).fightsPlayers = set;
-    TellState(being, QEND::UNIT_BIT_IN_PK, set);
+void SetFightsPlayers(Role& role, bool set) {
+    if (role.fightsPlayers == set) return;
+    role.fightsPlayers = set;
+    TellState(role, QEND::UNIT_BIT_IN_PK, set);
 }
 
 // What is left of a blow behind the shield, if there is one, and how that has changed.
@@ -103,11 +103,12 @@ double BehindShield(const World& world, Thing& thing, double damage, Attributes&
 // Who fights whom from now on.
 void NoteFight(World& world, Being& being, Being& caster, double damage) {
     caster.foughtAt = world.now;
+    Role *role = AsRole(being), *other = AsRole(caster);
     // Pets don't keep players at each other who have stopped.
-    if (being.kind != QEND::EnEntType_Player || !caster.owner) being.foughtAt = world.now;
-    if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {
-        SetFightsPlayers(being, true);
-        SetFightsPlayers(caster, true);
+    if (!role || !caster.owner) being.foughtAt = world.now;
+    if (role && other && role != other) {
+        SetFightsPlayers(*role, true);
+        SetFightsPlayers(*other, true);
     }
     if (Thing* thing = AsThing(being)) {
         if (!thing->prey) thing->prey = caster.id;
@@ -309,20 +310,18 @@ void Recover(World& world, Role& role) {
     role.foughtAt = world.now - world.data.fight.fightLasts + 1;  // a second from now once more
 }
 
-void ReturnToLife(World& world, Being& being) {
-    being.dead = false;
-    being.foughtAt = world.now;
+void ReturnToLife(World& world, Role& role) {
+    role.dead = false;
+    role.foughtAt = world.now;
     QEND::MsgData_sRevive revival;
-    revival.RoleID = being.id;
-    revival.PosX = being.place.at.x;
-    revival.PosY = being.place.at.y;
-    Tell(being, NetMsgDef::S_REVIVE, revival);
+    revival.RoleID = role.id;
+    revival.PosX = role.place.at.x;
+    revival.PosY = role.place.at.y;
+    Tell(role, NetMsgDef::S_REVIVE, revival);
     // On his way to a map he sees nothing, but he must not lie dead there.
-    if (auto* role = being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr;
-        role && role->client && !role->shown)
-        role->client->Send(NetMsgDef::S_REVIVE, revival);
-    Show(being, {{QEND::eaHp, being.Get(QEND::eaMaxHp)}});
-    if (being.kind == QEND::EnEntType_Player) AddBuff(world, being, world.data.fight.protects, being);
+    if (role.client && !role.shown) role.client->Send(NetMsgDef::S_REVIVE, revival);
+    Show(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});
+    AddBuff(world, role, world.data.fight.protects, role);
 }
 
 }  // namespace sample

@@ -108,11 +108,18 @@ Being* FindBeing(Map& map, int64_t id) {
     return role != map.roles.end() && (*role)->shown ? *role : nullptr;
 }
 
+Role* AsRole(Being& being) { return being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr; }
+const Role* AsRole(const Being& being) {
+    return being.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&being) : nullptr;
+}
 Thing* AsThing(Being& being) { return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<Thing*>(&being); }
+const Thing* AsThing(const Being& being) {
+    return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<const Thing*>(&being);
+}
 
 bool CanBeHurt(const Being& being) {
-    return being.here && !being.dead && being.map && being.Get(QEND::eaMaxHp) > 0 &&
-           (being.kind != QEND::EnEntType_Player || static_cast<const Role&>(being).shown);
+    const Role* role = AsRole(being);
+    return being.here && !being.dead && being.map && being.Get(QEND::eaMaxHp) > 0 && (!role || role->shown);
 }
 
 int32_t RuleOf(const Role& role) {
@@ -133,11 +140,12 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
 
 bool Spares(const Being& monster, const Being& whom) {
     if (monster.kind != QEND::EnEntType_Monster) return false;
-    const Thing& thing = static_cast<const Thing&>(monster);
-    const Being* player = whom.owner ? FindBeing(*whom.map, whom.owner) : &whom;
-    if (!thing.monster || !player || player->kind != QEND::EnEntType_Player) return false;
+    const Thing& thing = *AsThing(monster);
+    const Being* master = whom.owner ? FindBeing(*whom.map, whom.owner) : &whom;
+    const Role* player = master ? AsRole(*master) : nullptr;
+    if (!thing.monster || !player) return false;
     const bool isPeaceful = thing.goesHome || player->Get(QEND::eaLevel) <= thing.monster->spares;
-    return player->dead || static_cast<const Role*>(player)->isBack || (isPeaceful && !thing.foes.contains(player->id));
+    return player->dead || player->isBack || (isPeaceful && !thing.foes.contains(player->id));
 }
 
 }  // namespace sample

@@ -214,8 +214,8 @@ QEND::MsgData_sStateChanged StateOf(const Being& being, QEND::UnitBit bit, bool 
 // Nobody hides from his own team.
 bool HidesFrom(const Being& being, const Role& viewer) {
     if (!IsHidden(being)) return false;
-    if (&being == &viewer || being.kind != QEND::EnEntType_Player || !viewer.team) return true;
-    return static_cast<const Role&>(being).team != viewer.team;
+    const Role* role = AsRole(being);
+    return role == &viewer || !role || !viewer.team || role->team != viewer.team;
 }
 
 bool Knows(const Role& viewer, const Being& being) {
@@ -224,10 +224,10 @@ bool Knows(const Role& viewer, const Being& being) {
 
 // A game that hears all `anew` may know of some that are over.
 void SendStates(const Being& being, Client& client, bool anew = false) {
-    const bool fights = being.kind == QEND::EnEntType_Player && static_cast<const Role&>(being).fightsPlayers;
+    const Role* role = AsRole(being);
     for (const auto& [bit, set] : {std::pair(QEND::UNIT_BIT_STEALTH, HidesFrom(being, *client.role)),
                                    {QEND::UNIT_BIT_STUN, IsHeld(being)},
-                                   {QEND::UNIT_BIT_IN_PK, fights}}) {
+                                   {QEND::UNIT_BIT_IN_PK, role && role->fightsPlayers}}) {
         if (set || anew) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
     }
 }
@@ -309,8 +309,7 @@ void UpdateViews(World& world) {
 }
 
 void Vanish(const Being& being) {
-    Tell(being, NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind),
-         being.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&being) : nullptr);
+    Tell(being, NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind), AsRole(being));
     for (Role* role : being.map->roles) role->seen.erase(being.id);
 }
 
