@@ -73,7 +73,7 @@ void SendStates(World& world, const Role& role) {
     QEND::MsgData_sWorldBoss bosses;
     for (const ActivityData& activity : world.data.activities) {
         const Battle& battle = battles[activity.id];
-        const Being* boss = FindBeing(MapOf(world, activity), battle.boss);
+        const Thing* boss = FindThing(MapOf(world, activity), battle.boss);
         auto entry = bosses.items.emplace_back(engine::New<QEND::MsgData_sWorldBossList>());
         entry->id = activity.id;
         entry->line = 1;
@@ -143,7 +143,7 @@ std::vector<std::pair<double, Role*>> Ranking(World& world, const Battle& battle
 }
 
 QEND::MsgData_sWorldBossHurt HurtsOf(World& world, const ActivityData& activity, const Battle& battle) {
-    const Being* boss = FindBeing(MapOf(world, activity), battle.boss);
+    const Thing* boss = FindThing(MapOf(world, activity), battle.boss);
     QEND::MsgData_sWorldBossHurt told;
     told.hp = boss ? boss->Get(QEND::eaHp) : 0;
     told.maxHp = MostHealth(world, activity, boss);
@@ -179,7 +179,7 @@ void Rise(World& world, const ActivityData& activity, Battle& battle) {
 // Whoever has hurt him and is still there is paid, and the first ones dig more often.
 void Fall(World& world, const ActivityData& activity, Battle& battle) {
     Map& map = MapOf(world, activity);
-    if (Being* body = FindBeing(map, battle.boss)) AsThing(*body)->staysUntil = AsThing(*body)->restsUntil;
+    if (Thing* body = FindThing(map, battle.boss)) body->staysUntil = body->restsUntil;
     battle.boss = 0;
     battle.opensAt = world.now + activity.returns;
     battle.isAnnounced = false;
@@ -228,15 +228,15 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
         return TellAll(world);
     }
     Map& map = MapOf(world, activity);
-    Being* boss = FindBeing(map, battle.boss);
+    Thing* boss = FindThing(map, battle.boss);
     const bool falls = !boss || boss->dead;
-    if (!falls) GrowWith(world, activity, *AsThing(*boss));
+    if (!falls) GrowWith(world, activity, *boss);
     // Once all have gone he recovers, and nobody has hurt him. Who has lost his connection comes back.
     if (!falls && std::ranges::all_of(map.roles, &Role::isGuest))
         boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);
     if (!falls && !battle.hurts.empty() && boss->Get(QEND::eaHp) >= boss->Get(QEND::eaMaxHp)) {
         battle.hurts.clear();
-        AsThing(*boss)->foes.clear();
+        boss->foes.clear();
         battle.isNews = true;
     }
     if (falls || (battle.isNews && world.now >= battle.toldAt + tellsEach)) {

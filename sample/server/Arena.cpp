@@ -182,7 +182,7 @@ void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
     const int64_t id = std::exchange(own.opponent, 0);
     if (!id || !IsInArena(world, role)) return;  // it ends with its ring
     TakeArrivals(*role.map);
-    if (Being* opponent = FindBeing(*role.map, id)) AsThing(*opponent)->staysUntil = world.now;
+    if (Thing* opponent = FindThing(*role.map, id)) opponent->staysUntil = world.now;
 }
 
 // Whoever goes before the end has lost.
@@ -207,7 +207,7 @@ void StepArena(World& world) {
             own.opponent = 0;
             return Settle(world, role, own, ARENA_LOST, false);
         }
-        const Being* opponent = FindBeing(*role.map, own.opponent);
+        const Thing* opponent = FindThing(*role.map, own.opponent);
         const bool won = !opponent || opponent->dead;
         if (!won && !role.dead && world.now < own.endsAt) return;
         DismissOpponent(world, role, own);

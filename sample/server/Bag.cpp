@@ -393,11 +393,11 @@ void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& reque
     QEND::MsgData_sPickUpItem reply;
     std::vector<Thing*> taken;
     for (int64_t id : request.IDs) {
-        Being* being = role.shown ? FindBeing(*role.map, id) : nullptr;
-        Thing* drop = being && being->kind == QEND::EnEntType_Item ? AsThing(*being) : nullptr;
+        Thing* drop = role.shown ? FindThing(*role.map, id) : nullptr;
         auto result = engine::New<QEND::PickUpItem_Result>();
         result->ID = id;
-        if (!drop || Distance(drop->place.at, role.place.at) > world.data.fight.pickUpReach)
+        if (!drop || drop->kind != QEND::EnEntType_Item ||
+            Distance(drop->place.at, role.place.at) > world.data.fight.pickUpReach)
             result->Result = QEND::PICK_UP_GONE;
         else if (drop->owner != role.id)
             result->Result = QEND::PICK_UP_NOT_YOURS;

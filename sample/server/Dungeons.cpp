@@ -125,13 +125,12 @@ int32_t StarsOf(const DungeonData& data, double seconds) {
 void Count(World& world, Map& map, Run& run) {
     int32_t left = 0;
     for (int64_t id : run.monsters) {
-        Being* monster = FindBeing(map, id);
+        Thing* monster = FindThing(map, id);
         if (!monster) continue;
-        if (!monster->dead) {
+        if (!monster->dead)
             ++left;
-        } else if (Thing& body = *AsThing(*monster); body.staysUntil > body.restsUntil) {
-            body.staysUntil = body.restsUntil;  // none of them returns
-        }
+        else
+            monster->staysUntil = std::min(monster->staysUntil, monster->restsUntil);  // none of them returns
     }
     if (left == run.left) return;
     run.left = left;

@@ -19,7 +19,10 @@ enum CastResult : int32_t {
     CAST_NOT_NOW = 5  // dead, stunned, or the map is not loaded
 };
 
+// None when nobody has this id, or he isn't there now.
 Being* FindBeing(Map& map, int64_t id);
+// The same where only things are meant.
+Thing* FindThing(Map& map, int64_t id);
 // None when it is something else.
 Role* AsRole(Being& being);
 const Role* AsRole(const Being& being);

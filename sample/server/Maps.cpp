@@ -28,8 +28,7 @@ constexpr double haste = 1.3, patience = 5, jump = 4;
 constexpr double doubt = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 
 // Whether a player may use a portal, or what he gathers.
-int32_t CheckUse(const Role& role, const Being* being) {
-    const Thing* thing = being && being->kind != QEND::EnEntType_Player ? static_cast<const Thing*>(being) : nullptr;
+int32_t CheckUse(const Role& role, const Thing* thing) {
     const ThingData* data = thing ? thing->data : nullptr;
     if (!data || (!data->to && !data->item) || role.dead) return QEND::USE_THING_NONE;
     if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach))
@@ -242,10 +241,10 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
 
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
     Role& role = *client.role;
-    Being* being = FindBeing(*role.map, request.cID);
-    const int32_t result = CheckUse(role, being);
+    const Thing* thing = FindThing(*role.map, request.cID);
+    const int32_t result = CheckUse(role, thing);
     if (result != QEND::USE_THING_OK) return AnswerUse(client, request.cID, result);
-    const ThingData& data = *AsThing(*being)->data;
+    const ThingData& data = *thing->data;
     if (data.to) {
         AnswerUse(client, request.cID, result);
         return data.to->map == role.place.map ? Put(world, role, data.to->at) : EnterMap(world, role, *data.to);
@@ -257,10 +256,9 @@ void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& requ
 void Gather(World& world, Role& role) {
     if (!role.gathers || world.now < role.gathersUntil) return;
     const int64_t id = std::exchange(role.gathers, 0);
-    Being* being = FindBeing(*role.map, id);
-    int32_t result = CheckUse(role, being);  // he may have gone, or somebody else was faster
-    Thing* thing = result == QEND::USE_THING_OK ? AsThing(*being) : nullptr;
-    if (thing && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
+    Thing* thing = FindThing(*role.map, id);
+    int32_t result = CheckUse(role, thing);  // he may have gone, or somebody else was faster
+    if (result == QEND::USE_THING_OK && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
     AnswerUse(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
     CountGathered(world, role, thing->config);

@@ -99,13 +99,16 @@ std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
     return found;
 }
 
+Thing* FindThing(Map& map, int64_t id) {
+    if (id == 0) return nullptr;  // most have no prey
+    Thing* thing = engine::Find(map.things, id, &Thing::id);
+    return thing && thing->here ? thing : nullptr;
+}
+
 Being* FindBeing(Map& map, int64_t id) {
-    if (id == 0) return nullptr;
-    for (Thing& thing : map.things) {
-        if (thing.id == id) return thing.here ? &thing : nullptr;
-    }
-    auto role = std::ranges::find(map.roles, id, &Role::id);
-    return role != map.roles.end() && (*role)->shown ? *role : nullptr;
+    if (Thing* thing = FindThing(map, id)) return thing;
+    Role* role = engine::Find(map.roles, id, &Role::id);
+    return role && role->shown ? role : nullptr;
 }
 
 Role* AsRole(Being& being) { return being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr; }
