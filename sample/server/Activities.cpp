@@ -405,7 +405,7 @@ void CountHurt(World& world, const Thing& thing, const Being& caster, double dam
     auto& battles = world.kept.Of<Battles>();
     auto battle = battles.find(thing.map->data->activity);
     if (battle == battles.end() || battle->second.boss != thing.id) return;
-    battle->second.hurts[caster.owner ? caster.owner : caster.id] += damage;
+    battle->second.hurts[caster.Master()] += damage;
     battle->second.isNews = true;
 }
 

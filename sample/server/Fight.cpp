@@ -104,7 +104,7 @@ void TakeElsewhere(const Being& caster, const Strike& strike) {
     const SweepData& sweep = strike.skill->sweep;
     const Vec2 from = strike.from, ahead = Direction(strike.facing), centre = from + ahead * sweep.ahead;
     for (Thing& thing : caster.map->things) {
-        if (!CanBeHurt(thing) || !AreEnemies(*caster.map, caster, thing)) continue;
+        if (!CanBeHurt(thing) || !AreEnemies(caster, thing)) continue;
         const Vec2 at = thing.place.at, way = at - from;
         const float along = way.x * ahead.x + way.y * ahead.y;
         const Vec2 aside = way - ahead * along;

@@ -31,7 +31,8 @@ const Thing* AsThing(const Being& being);
 bool CanBeHurt(const Being& being);
 // Whom a player fights, by the game's PKMode: as his map has it, or as he has chosen. His game goes by the same.
 int32_t RuleOf(const Role& role);
-bool AreEnemies(const Map& map, const Being& a, const Being& b);
+// Of two in the same map.
+bool AreEnemies(const Being& a, const Being& b);
 // Monsters neither hunt players of their first levels and their pets, nor hit them beside others, until these strike.
 // On their way home they spare everybody so. They also leave alone whoever has just come back from elsewhere, until he
 // does something, and the pets of who has fallen.

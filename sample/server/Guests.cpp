@@ -135,7 +135,7 @@ void Play(World& world, Guest& guest) {
     if (guest.cast || IsHeld(guest)) return;
     const GuestStep& step = routine[guest.step];
     if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
-        if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
+        if (Being* prey = FindPrey(guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
     if (guest.goal || world.now < guest.busyUntil || Has(guest, &BuffData::roots)) return;

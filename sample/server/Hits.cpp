@@ -112,7 +112,7 @@ void NoteFight(World& world, Being& being, Being& caster, double damage) {
     }
     if (Thing* thing = AsThing(being)) {
         if (!thing->prey) thing->prey = caster.id;
-        thing->foes.insert(caster.owner ? caster.owner : caster.id);
+        thing->foes.insert(caster.Master());
         CountHurt(world, *thing, caster, damage);
     }
 }

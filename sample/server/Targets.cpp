@@ -72,7 +72,7 @@ engine::Vec2 Direction(float yaw) {
 
 bool IsFor(const SkillData& skill, const Being& caster, const Being& target) {
     if (skill.area == Area::Caster) return &target == &caster;
-    return AreEnemies(*caster.map, caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
+    return AreEnemies(caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
 }
 
 std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
@@ -131,11 +131,12 @@ int32_t RuleOf(const Role& role) {
     return map && map->pkMode ? map->pkMode : role.pkMode;
 }
 
-bool AreEnemies(const Map& map, const Being& a, const Being& b) {
-    const int64_t one = a.owner ? a.owner : a.id, other = b.owner ? b.owner : b.id;
-    if (one == other) return false;
-    auto roleOf = [&](int64_t id) -> const Role* { return engine::Find(map.roles, id, &Role::id); };
-    const Role *first = roleOf(one), *second = roleOf(other);
+bool AreEnemies(const Being& a, const Being& b) {
+    if (a.Master() == b.Master()) return false;
+    auto roleOf = [&](const Being& being) -> const Role* {
+        return engine::Find(a.map->roles, being.Master(), &Role::id);
+    };
+    const Role *first = roleOf(a), *second = roleOf(b);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;  // a pet doesn't begin it
     return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && (!first->team || first->team != second->team);

@@ -104,17 +104,15 @@ void GoHome(World& world, Thing& thing) {
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
-// Where it belongs: its part of the map, or its master's side.
-const Being* MasterOf(Map& map, const Thing& thing) { return thing.owner ? FindBeing(map, thing.owner) : nullptr; }
-
-void Live(World& world, Map& map, Thing& thing) {
+void Live(World& world, Thing& thing) {
+    Map& map = *thing.map;
     Being* prey = FindBeing(map, thing.prey);
-    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(map, thing, *prey) || Spares(thing, *prey) ||
+    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(thing, *prey) || Spares(thing, *prey) ||
                  Spares(*prey, thing)))
         prey = nullptr;
     if (thing.prey && !prey) thing.prey = lost;  // he may be back before its blow is over
     if (thing.cast || IsHeld(thing)) return;
-    const Being* master = MasterOf(map, thing);
+    const Being* master = FindBeing(map, thing.owner);
     if (thing.owner && !master) {
         thing.staysUntil = 0;  // its master has gone
         return;
@@ -125,7 +123,7 @@ void Live(World& world, Map& map, Thing& thing) {
     // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once; but at
     // once by who has lost his prey, before he goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
-    if (!prey && (looks || thing.prey)) prey = FindPrey(map, thing, thing.monster->sees);
+    if (!prey && (looks || thing.prey)) prey = FindPrey(thing, thing.monster->sees);
     if (prey && Distance(thing.place.at, home) <= leash) {
         thing.prey = prey->id;
         thing.goesHome = false;
@@ -159,9 +157,9 @@ void Return(World& world, Thing& thing) {
     }
 }
 
-void Trap(World& world, Map& map, Thing& trap) {
+void Trap(World& world, Thing& trap) {
     if (world.now < trap.restsUntil) return;
-    for (Role* role : map.roles) {
+    for (Role* role : trap.map->roles) {
         if (!CanBeHurt(*role) || Distance(role->place.at, trap.place.at) > trapWidth) continue;
         trap.restsUntil = world.now + trap.data->rests;
         QEND::MsgData_sTriggerTrap trigger;
@@ -247,9 +245,9 @@ void MoveThings(World& world, Map& map) {
         Advance(thing);
         Fight(world, thing);
         if (thing.kind == QEND::EnEntType_Trap)
-            Trap(world, map, thing);
+            Trap(world, thing);
         else if (thing.monster && !thing.dead)
-            Live(world, map, thing);
+            Live(world, thing);
         else if (thing.data && !thing.data->path.empty())
             FollowPath(thing);
     }
@@ -291,20 +289,20 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 
-Being* FindPrey(Map& map, Being& hunter, float reach) {
+Being* FindPrey(Being& hunter, float reach) {
     Being* nearest = nullptr;
     auto consider = [&](Being& being) {
         if (!CanBeHurt(being)) return;
         float distance = Distance(hunter.place.at, being.place.at);
-        if (distance > reach || IsHidden(being) || !AreEnemies(map, hunter, being)) return;
+        if (distance > reach || IsHidden(being) || !AreEnemies(hunter, being)) return;
         reach = distance;
         nearest = &being;
     };
-    for (Role* role : map.roles) {
+    for (Role* role : hunter.map->roles) {
         if (!Spares(hunter, *role)) consider(*role);
     }
     if (hunter.kind == QEND::EnEntType_Monster) return nearest;  // they leave each other alone
-    for (Thing& other : map.things) {
+    for (Thing& other : hunter.map->things) {
         if (!hunter.owner || !Spares(other, hunter)) consider(other);  // a pet doesn't begin what its master is spared
     }
     return nearest;
@@ -315,7 +313,7 @@ void CountEnemies(World&, Client& client, const QEND::MsgData_cQueryMonsterByPos
     const Role& role = *client.role;
     const Vec2 place = FromThousandths(request.x, request.y);
     const auto count = std::ranges::count_if(role.map->things, [&](const Thing& thing) {
-        return CanBeHurt(thing) && AreEnemies(*role.map, role, thing) && Distance(thing.place.at, place) <= around;
+        return CanBeHurt(thing) && AreEnemies(role, thing) && Distance(thing.place.at, place) <= around;
     });
     QEND::MsgData_sQueryMonsterByPosition answer;
     answer.x = request.x;

@@ -27,7 +27,7 @@ void MoveThings(World& world, Map& map);
 // Goes after the prey and casts the first of the skills that is ready.
 void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills);
 // The nearest one that it can fight.
-Being* FindPrey(Map& map, Being& hunter, float reach);
+Being* FindPrey(Being& hunter, float reach);
 
 // Tells a game how many enemies are left around a place.
 void CountEnemies(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);

@@ -73,6 +73,8 @@ struct Being {
     double staggersUntil = 0;                // since its blow was broken
     double effort = 1;                       // the share of its strength with which it strikes
 
+    // Who answers for what it does: whom it belongs to, or it itself.
+    int64_t Master() const { return owner ? owner : id; }
     double Get(QEND::EStatType type) const { return engine::Lookup(attributes, type); }
     template <std::integral T = int32_t>
     T Whole(QEND::EStatType type) const {
