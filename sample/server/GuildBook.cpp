@@ -12,26 +12,11 @@ namespace sample {
 
 using engine::Json;
 
-namespace {
-
-const Guild* GuildWith(const World& world, int64_t role) {
-    const auto* guilds = world.kept.Find<Guilds>();
-    if (!guilds) return nullptr;
-    for (const Guild& guild : guilds->all) {
-        if (engine::Contains(guild.members, role, &GuildMember::id)) return &guild;
-    }
-    return nullptr;
-}
-
-}  // namespace
-
-Guild* FindGuild(World& world, int64_t id) {
-    auto& all = world.kept.Of<Guilds>().all;
-    return engine::Find(all, id, &Guild::id);
-}
+Guild* FindGuild(World& world, int64_t id) { return engine::Find(world.kept.Of<Guilds>().all, id, &Guild::id); }
 
 Guild* GuildWith(World& world, int64_t role) {
-    return const_cast<Guild*>(GuildWith(static_cast<const World&>(world), role));
+    return engine::FindIf(world.kept.Of<Guilds>().all,
+                          [&](const Guild& guild) { return engine::Contains(guild.members, role, &GuildMember::id); });
 }
 
 Guild* RuledBy(World& world, const Role& role, int32_t from) {
@@ -115,12 +100,12 @@ void ReadGuilds(World& world, const Json& json) {
     }
 }
 
-int64_t GuildOf(const World& world, const Role& role) {
+int64_t GuildOf(World& world, const Role& role) {
     const Guild* guild = GuildWith(world, role.id);
     return guild ? guild->id : 0;
 }
 
-std::string GuildNameOf(const World& world, const Role& role) {
+std::string GuildNameOf(World& world, const Role& role) {
     const Guild* guild = GuildWith(world, role.id);
     return guild ? guild->name : "";
 }

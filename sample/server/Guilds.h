@@ -14,7 +14,7 @@ struct World;
 extern const Feature guilds, guildLists, guildGrowth, alliances;
 
 // 0 and an empty name without one.
-int64_t GuildOf(const World& world, const Role& role);
-std::string GuildNameOf(const World& world, const Role& role);
+int64_t GuildOf(World& world, const Role& role);
+std::string GuildNameOf(World& world, const Role& role);
 
 }  // namespace sample

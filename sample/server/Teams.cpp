@@ -43,7 +43,7 @@ struct ToldHealth {
 
 // What a list, the notice of a new member and that of a change tell in the same words.
 template <class T>
-void Fill(const World& world, T& record, const Role& role) {
+void Fill(World& world, T& record, const Role& role) {
     record.RoleID = role.id;
     record.RoleName = role.name;
     record.Line = 1;
