@@ -281,11 +281,15 @@ void ReadBags(const Tables& tables, WorldData& world) {
         world.startItems.push_back({tables.Need(item, "item", anyItem), item.Int("count", 1)});
     world.slotPrice = row.Price("SlotPrice");
     for (const auto& [id, slot] : tables.At("t_packetcost").Rows()) world.slotOpens = slot.Number("autoTime") * 60;
+}
+
+void ReadJobs(const Tables& tables, WorldData& world) {
+    const Row items = tables.At("ConfigData.ItemConfig");
     for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
         Attributes& first = world.jobs[job] = ReadFigures(info.At("attributes"));
         first.try_emplace(QEND::eaSpeed, 4);
-        first[QEND::eaUnbindGold] = row.Number("StartGold");
-        first[QEND::eaUnbindMoney] = row.Number("StartGems");
+        first[QEND::eaUnbindGold] = items.Number("StartGold");
+        first[QEND::eaUnbindMoney] = items.Number("StartGems");
     }
     if (world.jobs.empty()) throw std::runtime_error("t_playerinfo: a world needs a job");
 }
@@ -419,9 +423,6 @@ std::vector<ChestData> ReadChests(const Tables& tables, const char* table, const
     return chests;
 }
 
-// Of the route's chests and the chapters for resources a message has room for so many.
-bool HasRoom(int32_t number) { return number >= 1 && number <= 11; }
-
 void ReadDay(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_fengyao").Rows())
         world.wanted.push_back({.id = id,
@@ -433,6 +434,10 @@ void ReadDay(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_dailyActivy").Rows())
         world.work.push_back({id, row.Int("openMaxNum", 1), row.Int("points", 1)});
     world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
+    world.chests = ReadChests(tables, "t_daychest", "points");
+}
+
+void ReadGuildRules(const Tables& tables, WorldData& world) {
     for (const Row& row : tables.At("t_guildpray").Items())
         world.prayers.push_back({row.Price("price"), ReadReward(tables, row.At("reward"))});
     for (const Row& row : tables.At("t_guildlesson").Items())
@@ -444,10 +449,6 @@ void ReadDay(const Tables& tables, WorldData& world) {
                        .raise = cost.Price("raise", 500),
                        .teach = cost.Price("teach", 200),
                        .lesson = engine::ToInt(cost.Price("lesson"))};
-    world.chests = ReadChests(tables, "t_daychest", "points");
-    world.routeChests = ReadChests(tables, "t_routechest", "points");
-    for (const Row& row : tables.At("t_routechest").Items())
-        if (!HasRoom(row.Int("id"))) row.Refuse("its id is a number from 1 to 11");
 }
 
 // --- Places
@@ -546,6 +547,9 @@ void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     if (dungeon.waves.empty()) row.Refuse("nobody waits there");
 }
 
+// Of the route's chests and the chapters for resources a message has room for so many.
+bool HasRoom(int32_t number) { return number >= 1 && number <= 11; }
+
 // `layer` is a part of the row with ground of its own, or the row itself.
 DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, int32_t id, const WorldData& world) {
     constexpr std::pair<std::string_view, DungeonKind> kinds[] = {
@@ -581,6 +585,9 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
             world.dungeons.push_back(ReadDungeon(tables, row, layer, ++id, world));
         if (id == 0) world.dungeons.push_back(ReadDungeon(tables, row, row, row.Int("id", 1), world));
     }
+    world.routeChests = ReadChests(tables, "t_routechest", "points");
+    for (const Row& row : tables.At("t_routechest").Items())
+        if (!HasRoom(row.Int("id"))) row.Refuse("its id is a number from 1 to 11");
 }
 
 // The boss of an activity; most have none.
@@ -713,6 +720,7 @@ WorldData WorldData::Read(const std::string& content) {
         world.shop[id] = {tables.Need(row, "itemId", anyItem), row.At("price").Price(),
                           tables.Refer(row, "npc", "t_npc")};
     ReadBags(tables, world);
+    ReadJobs(tables, world);
     world.equipment = ReadEquipment(tables);
     world.growth = ReadGrowth(tables);
     for (const auto& [id, row] : tables.At("t_map").Rows()) world.maps.push_back(ReadMap(tables, id, row));
@@ -727,6 +735,7 @@ WorldData WorldData::Read(const std::string& content) {
     ReadQuests(tables, "t_questlevel", world, world.sides);
     ReadQuests(tables, "t_dailyquest", world, world.dailies);
     ReadDay(tables, world);
+    ReadGuildRules(tables, world);
     world.arena = ReadArena(tables, world);
     ReadActivities(tables, world);
     for (const Row& row : tables.At("t_guest").Items()) world.guests.push_back(ReadGuest(tables, row, world));
