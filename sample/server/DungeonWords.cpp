@@ -34,6 +34,10 @@ void TellTries(Role& role, const DungeonData& data) {
 
 const DungeonWords& WordsOf(DungeonKind kind) { return *all[static_cast<size_t>(kind)]; }
 
+void ListDungeons(World& world, Role& role) {
+    for (const DungeonWords* words : all) words->list(world, role);
+}
+
 std::span<const Handler> DungeonHandlers() {
     static const std::vector<Handler> handlers = [] {
         std::vector<Handler> joined;

@@ -22,6 +22,8 @@ extern const DungeonWords routeWords, bossWords, waveWords, secretWords, treasur
     beastWords;
 
 const DungeonWords& WordsOf(DungeonKind kind);
+// How those of all kinds stand.
+void ListDungeons(World& world, Role& role);
 // All requests of all kinds.
 std::span<const Handler> DungeonHandlers();
 

@@ -230,14 +230,9 @@ void GoOn(World& world, Map& map, Run& run) {
     }
 }
 
-void SendLists(World& world, Role& role) {
-    for (int32_t kind = 0; kind <= static_cast<int32_t>(DungeonKind::Beasts); ++kind)
-        WordsOf(static_cast<DungeonKind>(kind)).list(world, role);
-}
-
 void StepDungeons(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        if (role.kept.Of<RoleDungeons>().day != Today()) SendLists(world, role);  // with the new day's tries
+        if (role.kept.Of<RoleDungeons>().day != Today()) ListDungeons(world, role);  // with the new day's tries
     });
     for (Map& map : world.maps) {
         Run* run = map.roles.empty() ? nullptr : RunIn(map);
@@ -247,7 +242,7 @@ void StepDungeons(World& world) {
 
 // How the run goes, all who see it hear in `GoOn`.
 void TellOfDungeons(World& world, Role& role) {
-    SendLists(world, role);
+    ListDungeons(world, role);
     if (const Run* run = RunOf(role))
         WordsOf(run->data->kind).entered(role, run->data->id, DUNGEON_OK, std::max(0.0, run->endsAt - world.now));
 }

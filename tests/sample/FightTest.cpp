@@ -884,7 +884,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     }
     size_t words = 0;
     const auto isBeside = [&](sample::Map& map) {
-        sample::EnterMap(world, RoleOf("anna"), map.data->start, map);
+        sample::Visit(RoleOf("anna"), map.data->start, map);
         Load(anna);
         words = Count(anna.Answers(100), NetMsgDef::S_CHAT_MESSAGE);
         return guest.map == role.map && sample::Distance(guest.place.at, role.place.at) < 6;
