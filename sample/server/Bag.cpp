@@ -99,17 +99,15 @@ bool MayWear(const World& world, const Role& role, const Item* item, int32_t bag
 void GiveStart(World& world, Role& role) {
     role.bagSizes = world.data.bags;
     for (auto [id, count] : world.data.startItems) {
-        const int32_t slot = world.data.items.at(id).slot;
-        if (const int32_t key = world.data.items.at(id).magicKey) {
+        const ItemData& data = world.data.items.at(id);
+        if (data.magicKey) {
             role.items.push_back({world.nextThing++, id, 1, BAG_MAGIC_KEYS, 0});
-            role.look.magicKey = key;
-            continue;
-        }
-        if (slot < 0 || ItemAt(role, BAG_WORN, slot)) {
-            Give(world, role, id, count);
-        } else {
-            role.items.push_back({world.nextThing++, id, 1, BAG_WORN, slot});
+            role.look.magicKey = data.magicKey;
+        } else if (data.slot >= 0 && !ItemAt(role, BAG_WORN, data.slot)) {
+            role.items.push_back({world.nextThing++, id, 1, BAG_WORN, data.slot});
             ShowWorn(world, role, role.items.back(), true);
+        } else {
+            Give(world, role, id, count);
         }
     }
     UpdateWorn(world, role);

@@ -306,18 +306,20 @@ void BreakSkill(World&, Client& client, const QEND::MsgData_cInterruptCast& requ
 
 void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) {
     Role& role = *client.role;
-    QEND::MsgData_sRevive refusal;
-    refusal.RoleID = role.id;
-    refusal.ReviveType = request.ReviveType;
-    refusal.Result = !role.dead || !role.shown ? QEND::REVIVE_NOT_NOW : QEND::REVIVE_OK;
-    if (refusal.Result == QEND::REVIVE_OK && request.ReviveType == onTheSpot) {
-        if (role.Get(QEND::eaUnbindMoney) < spotPrice)
-            refusal.Result = QEND::REVIVE_TOO_POOR;
-        else
-            Earn(role, {{QEND::eaUnbindMoney, -spotPrice}});
-    }
-    if (refusal.Result != QEND::REVIVE_OK) return client.Send(NetMsgDef::S_REVIVE, refusal);
-    if (request.ReviveType != onTheSpot) Put(world, role, Beside(role.map->data->start, *role.map).at);
+    const bool stays = request.ReviveType == onTheSpot;
+    const auto refuse = [&](int32_t why) {
+        QEND::MsgData_sRevive refusal;
+        refusal.RoleID = role.id;
+        refusal.ReviveType = request.ReviveType;
+        refusal.Result = why;
+        client.Send(NetMsgDef::S_REVIVE, refusal);
+    };
+    if (!role.dead || !role.shown) return refuse(QEND::REVIVE_NOT_NOW);
+    if (stays && role.Get(QEND::eaUnbindMoney) < spotPrice) return refuse(QEND::REVIVE_TOO_POOR);
+    if (stays)
+        Earn(role, {{QEND::eaUnbindMoney, -spotPrice}});
+    else
+        Put(world, role, Beside(role.map->data->start, *role.map).at);
     ReturnToLife(world, role);
 }
 
