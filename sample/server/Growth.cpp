@@ -32,7 +32,6 @@ void SendProfile(const World& world, const Role& role) {
     profile.Icon = role.icon;
     role.look.Tell(profile);
     profile.GuanZhi = role.look.rank;
-    profile.FashionState = role.look.hidesFashion;
     profile.ShenBing = role.look.divine;
     profile.PiFengLevel = role.look.cloak;
     role.client->Send(NetMsgDef::S_MEINFO, profile);

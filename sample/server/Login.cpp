@@ -135,7 +135,6 @@ void SendRoles(const Account& account, Client& client) {
         entry->Level = role.Whole(QEND::eaLevel);
         entry->FightPoint = role.Whole(QEND::eaPower);
         role.look.Tell(*entry);
-        entry->FashionDress = role.look.SeenFashion();
         entry->MagicWeapon = role.look.divine;
         entry->LastLoginTime = role.lastLogin;
         entry->CreateTime = role.created;

@@ -27,7 +27,6 @@ QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& rol
     info.Power = role.Whole(QEND::eaPower);
     info.VIPLevel = role.Whole(QEND::eaVipLevel);
     role.look.Tell(info);
-    info.FashionDress = role.look.SeenFashion();
     info.ShenBing = role.look.divine;
     info.GuanZhi = role.look.rank;
     for (const Item& item : role.items) {

@@ -106,7 +106,6 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.ZhenfaId = role.look.formation;
     enter.Title[0] = role.look.title;
     enter.GuanZhi = role.look.rank;
-    enter.FashionState = role.look.hidesFashion;
     enter.ShenBin = role.look.divine;
     enter.PiFeng = role.look.cloak;
     enter.ChangeID = FormOf(role);

@@ -92,13 +92,17 @@ struct Look {
     int32_t SeenFashion() const { return hidesFashion ? 0 : fashion; }
     bool operator==(const Look&) const = default;
 
-    // What it wears, in any record that tells so.
+    // What it wears, in any record that tells so. Only some can tell that a fashion is there, but hidden.
     template <typename Record>
     void Tell(Record& record) const {
         record.Dress = dress;
         record.Weapon = weapon;
         record.Wing = wing;
-        record.FashionDress = fashion;
+        record.FashionDress = SeenFashion();
+        if constexpr (requires { record.FashionState; }) {
+            record.FashionDress = fashion;
+            record.FashionState = hidesFashion;
+        }
     }
 };
 
