@@ -45,7 +45,7 @@ struct RoleActivities {
     std::map<int32_t, int32_t> digs;   // that he has earned
 };
 
-RoleActivities& Own(Role& role) {
+RoleActivities& ActivitiesOf(Role& role) {
     auto& own = role.kept.Of<RoleActivities>();
     if (own.day != Today()) {
         own.day = Today();
@@ -109,7 +109,7 @@ void SendTimes(const World& world, Role& role) {
         if (map.activity == 0) continue;
         auto entry = list.list.emplace_back(engine::New<QEND::MsgData_sActivityList>());
         entry->id = map.activity;
-        entry->dailyCount = Own(role).times[map.activity];
+        entry->dailyCount = ActivitiesOf(role).times[map.activity];
     }
     list.count = static_cast<uint32_t>(list.list.size());
     role.client->Send(NetMsgDef::S_Activity, list);
@@ -120,7 +120,7 @@ void SendDigs(const World& world, Role& role) {
     for (const ActivityData& activity : world.data.activities) {
         auto entry = list.list.emplace_back(engine::New<QEND::MsgData_sBossWabaoList>());
         entry->bossId = activity.id;
-        entry->num = Own(role).digs[activity.id];
+        entry->num = ActivitiesOf(role).digs[activity.id];
         entry->state = entry->num > 0;
     }
     list.count = static_cast<uint32_t>(list.list.size());
@@ -191,7 +191,7 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
     for (size_t place = 0; place < ranking.size(); ++place) {
         Role& role = *ranking[place].second;
         if (role.isGuest || role.map != &map) continue;
-        Own(role).digs[activity.id] += activity.digs[std::min(place, activity.digs.size() - 1)];
+        ActivitiesOf(role).digs[activity.id] += activity.digs[std::min(place, activity.digs.size() - 1)];
         if (role.client) {  // else he hears it when he is back
             // Before he is paid: his game tells the reward for the level that he has now.
             SendDigs(world, role);
@@ -278,7 +278,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
         refusal.param1 = request.param1;
         return client.Send(NetMsgDef::S_ActivityEnter, refusal);
     }
-    ++Own(role).times[request.id];
+    ++ActivitiesOf(role).times[request.id];
     Visit(role, map->start, *world.FindMap(map->start.map));
     SendTimes(world, role);
 }
@@ -301,9 +301,9 @@ void TellDigs(World& world, Client& client, const QEND::MsgData_cWaBaoList&) { S
 void Dig(World& world, Client& client, const QEND::MsgData_cGetWaBaoReward& request) {
     Role& role = *client.role;
     const ActivityData* activity = FindActivity(world, request.bossId);
-    int32_t left = activity ? Own(role).digs[request.bossId] : 0;
+    int32_t left = activity ? ActivitiesOf(role).digs[request.bossId] : 0;
     const bool finds = left > 0 && Pay(world, role, world.OneOf(activity->treasures));
-    if (finds) Own(role).digs[request.bossId] = --left;
+    if (finds) ActivitiesOf(role).digs[request.bossId] = --left;
     QEND::MsgData_sGetWaBaoReward answer;
     answer.bossId = request.bossId;
     answer.num = left;

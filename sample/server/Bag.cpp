@@ -225,7 +225,7 @@ std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count)
     return taken;
 }
 
-void OpenSlots(World& world, Role& role) {
+void OfferSlot(World& world, Role& role) {
     if (world.now < role.slotOpensAt || role.slotOffered || SizeOf(role, BAG_COMMON) >= mostSlots) return;
     role.slotOffered = true;
     QEND::MsgData_sExpandBagTips tip;

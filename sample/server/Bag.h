@@ -38,8 +38,8 @@ int32_t CountItems(const Role& role, int32_t item);
 bool TakeItems(Role& role, int32_t item, int32_t count);
 // Out of a bag, for somebody else. None when there are not so many or he wears it.
 std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
-// Slots that have become free with time.
-void OpenSlots(World& world, Role& role);
+// Another slot that time has brought; its player opens it himself.
+void OfferSlot(World& world, Role& role);
 
 void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& request);
 void Discard(World& world, Client& client, const QEND::MsgData_cDiscardItem& request);

@@ -109,7 +109,7 @@ const Handler* FindHandler(int16_t cmd) {
 }
 
 // C_SELL_ITEM has S_SELL_ITEM_RESULT. None when nothing with a result answers a request.
-const QEND::MsgInfo* AnswerTo(const QEND::MsgInfo& request) {
+const QEND::MsgInfo* VerdictOn(const QEND::MsgInfo& request) {
     const std::string name = "S_" + std::string(request.constant.substr(2));
     for (const QEND::MsgInfo& info : QEND::AllMsgInfos()) {
         const bool fits =
@@ -121,7 +121,7 @@ const QEND::MsgInfo* AnswerTo(const QEND::MsgInfo& request) {
 
 // False when nobody would hear of it.
 bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
-    const QEND::MsgInfo* answer = AnswerTo(info);
+    const QEND::MsgInfo* answer = VerdictOn(info);
     if (!answer) return false;
     auto refusal = QEND::NewMsg(answer->type());
     if (request) refusal->TakeOver(*request);

@@ -56,7 +56,7 @@ void World::Step() {
             Fight(*this, *role);
             if (!role->client || !role->shown) continue;
             CallPet(*this, *role);
-            OpenSlots(*this, *role);
+            OfferSlot(*this, *role);
             Gather(*this, *role);
         }
     }

@@ -11,7 +11,7 @@
 #include "net/msg/Skill.h"
 #include "net/msg/Social.h"
 #include "net/msg/Team.h"
-#include "sample/SampleWorld.h"
+#include "sample/SampleServer.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
 #include "server/Hits.h"
