@@ -102,8 +102,8 @@ Role ReadRole(const Json& json, World& world) {
     if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
-    if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
-        role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
+    if (const Attributes* job = engine::Find(world.data.jobs, role.job))
+        role.attributes[QEND::eaSpeed] = job->at(QEND::eaSpeed);
     ReadNumbers(json.At("learned"), role.learned);
     const auto& look = json.At("look").Items();
     role.look = {ReadInt(look.at(0)), ReadInt(look.at(1)), ReadInt(look.at(2))};

@@ -262,9 +262,8 @@ void StepActivities(World& world) {
 
 // The arena is no place to walk into: its fights begin elsewhere.
 const MapData* MapBehind(const World& world, int32_t activity) {
-    auto map = std::ranges::find(world.data.maps, activity, &MapData::activity);
-    const bool leads = activity != 0 && map != world.data.maps.end() && map->start.map != world.data.arena.start.map;
-    return leads ? &*map : nullptr;
+    const MapData* map = activity ? engine::Find(world.data.maps, activity, &MapData::activity) : nullptr;
+    return map && map->start.map != world.data.arena.start.map ? map : nullptr;
 }
 
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
@@ -401,12 +400,10 @@ void TellOfBattle(World& world, const Role& role) {
 }
 
 void CountHurt(World& world, const Thing& thing, const Being& caster, double damage) {
-    if (thing.map->data->activity == 0) return;
-    auto& battles = world.kept.Of<Battles>();
-    auto battle = battles.find(thing.map->data->activity);
-    if (battle == battles.end() || battle->second.boss != thing.id) return;
-    battle->second.hurts[caster.Master()] += damage;
-    battle->second.isNews = true;
+    Battle* battle = engine::Find(world.kept.Of<Battles>(), thing.map->data->activity);
+    if (!battle || battle->boss != thing.id) return;
+    battle->hurts[caster.Master()] += damage;
+    battle->isNews = true;
 }
 
 }  // namespace sample

@@ -63,15 +63,14 @@ void TellFight(const Role& role, const CrownData& crown) {
 void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<Crowns>();
-    auto crown = world.data.growth.crowns.find(request.id);
-    const bool may = crown != world.data.growth.crowns.end() && !own.gifts.contains(request.id) && !own.court &&
-                     (crown->second.after == 0 || own.gifts.contains(crown->second.after)) && !role.dead &&
-                     !role.fightsPlayers;
+    const CrownData* crown = engine::Find(world.data.growth.crowns, request.id);
+    const bool may = crown && !own.gifts.contains(request.id) && !own.court &&
+                     (crown->after == 0 || own.gifts.contains(crown->after)) && !role.dead && !role.fightsPlayers;
     if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
     own.court = request.id;
-    Map& court = world.OpenMap(crown->second.map);
+    Map& court = world.OpenMap(crown->map);
     Visit(role, court.data->start, court);
-    TellFight(role, crown->second);
+    TellFight(role, *crown);
 }
 
 // He may have found another way out.

@@ -5,6 +5,7 @@
 #include <span>
 #include <stdexcept>
 
+#include "engine/base/Find.h"
 #include "engine/math/Random.h"
 #include "engine/text/Text.h"
 #include "engine/type/Type.h"
@@ -71,10 +72,9 @@ std::vector<Entry> EntriesOf(std::span<const uint8_t> frame) {
     while (!frame.empty()) {
         const auto cmd = QEND::wire::LoadAs<int16_t>(frame.data());
         const size_t size = headSize + QEND::wire::LoadAs<uint16_t>(frame.data() + 2);
-        const auto* rule = std::ranges::find(rules, cmd, &Rule::cmd);
-        Entry entry{{frame.begin(), frame.begin() + static_cast<ptrdiff_t>(size)},
-                    rule == std::end(rules) ? nullptr : rule};
-        if (entry.rule) {
+        const Rule* rule = engine::Find(rules, cmd, &Rule::cmd);
+        Entry entry{{frame.begin(), frame.begin() + static_cast<ptrdiff_t>(size)}, rule};
+        if (rule) {
             const uint8_t* body = frame.data() + headSize;
             if (rule->first != none) entry.about[0] = QEND::wire::LoadAs<int64_t>(body + rule->first);
             if (rule->second != none) entry.about[1] = QEND::wire::LoadAs<int64_t>(body + rule->second);

@@ -127,18 +127,16 @@ void Refuse(World& world, int64_t id, Team& team, const Role& role) {
 }
 
 void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
-    auto& all = world.kept.Of<Teams>();
-    auto found = all.find(client.role->team);
-    if (found == all.end() || !found->second.ready.contains(client.role->id))
-        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    Team& team = found->second;
-    if (request.Reply != accepts) return Refuse(world, found->first, team, *client.role);
-    team.ready[client.role->id] = accepts;
+    const Role& role = *client.role;
+    Team* team = engine::Find(world.kept.Of<Teams>(), role.team);
+    if (!team || !team->ready.contains(role.id)) return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (request.Reply != accepts) return Refuse(world, role.team, *team, role);
+    team->ready[role.id] = accepts;
     QEND::MsgData_sUpdateTeamPreparte answer;
-    answer.RoleID = client.role->id;
+    answer.RoleID = role.id;
     answer.RoomType = accepts;
-    TellTeam(world, found->first, NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE, answer);
-    EnterWhenReady(world, found->first, team);
+    TellTeam(world, role.team, NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE, answer);
+    EnterWhenReady(world, role.team, *team);
 }
 
 // The leader need not decide about somebody who can come by now.

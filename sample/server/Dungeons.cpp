@@ -209,8 +209,8 @@ bool MayEnter(Role& role, const DungeonData& data) {
 void GoOn(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) {
         // Whoever comes back after a lost connection may have missed how it went on.
-        auto told = run.told.find(role.id);
-        if (!role.shown || !role.client || (told != run.told.end() && told->second == role.lostAt)) return;
+        const double* told = engine::Find(run.told, role.id);
+        if (!role.shown || !role.client || (told && *told == role.lostAt)) return;
         if (!std::exchange(run.begun, true)) {
             run.startsAt = world.now + countdown;
             run.endsAt = run.startsAt + run.data->lasts;

@@ -157,9 +157,9 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
     QEND::MsgData_sReqEquipGemInset reply;
     if (gem && isOpen && world.data.items.at(gem->id).isGem && gem->bag == BAG_COMMON) {
         const int32_t kind = gem->id;
-        auto before = std::ranges::find_if(
+        const Item* before = engine::FindIf(
             role.items, [&](const Item& item) { return item.bag == BAG_GEMS && item.pos == request.Pos; });
-        const int32_t other = before == role.items.end() ? 0 : before->id;
+        const int32_t other = before ? before->id : 0;
         // The new one makes room for the old one.
         TakeItems(role, kind, 1);
         if (other == 0 || Give(world, role, other, 1)) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "server/Client.h"
 #include "server/Growth.h"
@@ -279,12 +280,11 @@ void LandStrikes(World& world, Map& map) {
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request) {
     Role& role = *client.role;
     CastResult result = CAST_NOT_LEARNED;
-    auto skill = world.data.skills.find(request.SkillID);
+    const SkillData* skill = engine::Find(world.data.skills, request.SkillID);
     if (!role.shown) {
         result = CAST_NOT_NOW;
-    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second) &&
-               (!skill->second.form || skill->second.form == FormOf(role))) {
-        Cast cast{.skill = &skill->second,
+    } else if (skill && Knows(world, role, *skill) && (!skill->form || skill->form == FormOf(role))) {
+        Cast cast{.skill = skill,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "data/PlayerData.h"
+#include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Arena.h"
@@ -68,9 +69,7 @@ void Earn(Role& role, const Attributes& gains) {
 
 double PowerOf(const World& world, const Attributes& attributes) {
     double power = 0;
-    for (auto [type, worth] : world.data.growth.power) {
-        if (auto found = attributes.find(type); found != attributes.end()) power += worth * found->second;
-    }
+    for (auto [type, worth] : world.data.growth.power) power += worth * engine::Lookup(attributes, type);
     return std::floor(power);
 }
 

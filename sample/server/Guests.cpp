@@ -38,9 +38,9 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
         case GuestAct::Walk:
             return WalkTo(guest, step.to);
         case GuestAct::Wear:
-            if (const auto worn = world.data.items.find(step.number); worn != world.data.items.end()) {
+            if (const ItemData* worn = engine::Find(world.data.items, step.number)) {
                 for (Item& item : guest.items) {
-                    if (item.bag == BAG_WORN && item.pos == worn->second.slot) item.id = step.number;
+                    if (item.bag == BAG_WORN && item.pos == worn->slot) item.id = step.number;
                 }
             }
             return ChangeLook(guest, guest.look.dress, QEND::MODEL_CHANGE_DRESS, step.number);

@@ -5,6 +5,8 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "engine/base/Find.h"
+
 namespace sample {
 
 class Kept {
@@ -18,8 +20,7 @@ public:
     // None when there was no use of it yet.
     template <class T>
     const T* Find() const {
-        auto found = values_.find(typeid(T));
-        return found == values_.end() ? nullptr : std::any_cast<T>(&found->second);
+        return std::any_cast<T>(engine::Find(values_, std::type_index(typeid(T))));
     }
 
 private:

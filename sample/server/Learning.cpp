@@ -42,8 +42,8 @@ void Raise(const World& world, Client& client, int32_t id, bool far) {
     Role& role = *client.role;
     QEND::MsgData_sSkillLevelUp reply;
     reply.OldID = reply.NewID = id;
-    auto old = world.data.skills.find(id);
-    reply.Result = old != world.data.skills.end() && Knows(world, role, old->second) ? LEARN_OK : LEARN_NONE;
+    const SkillData* old = engine::Find(world.data.skills, id);
+    reply.Result = old && Knows(world, role, *old) ? LEARN_OK : LEARN_NONE;
     while (reply.Result == LEARN_OK) {
         const SkillData* next = Find(world, role, [&](const SkillData& skill) { return skill.raises == reply.NewID; });
         const LearnResult result = Learn(world, role, next);

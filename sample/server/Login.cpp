@@ -266,22 +266,21 @@ void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
 
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request) {
     QEND::MsgData_sReconnect reply;
-    auto account = world.accounts.find(request.Account);
+    Account* account = engine::Find(world.accounts, request.Account);
     // Whoever logged in elsewhere since has another cookie.
-    bool known =
-        account != world.accounts.end() && account->second.loginKey != 0 && request.Cookie == account->second.cookie;
-    if (known && client.account && client.account != &account->second) known = false;  // it plays already
+    bool known = account && account->loginKey != 0 && request.Cookie == account->cookie;
+    if (known && client.account && client.account != account) known = false;  // it plays already
     bool choosesRole = request.Status == 0;
-    Role* role = known && !choosesRole ? FindRole(account->second, request.RoleID) : nullptr;
+    Role* role = known && !choosesRole ? FindRole(*account, request.RoleID) : nullptr;
     if (!known || (!choosesRole && !(role && role->map))) {
         // Nobody has logged in there since the server began.
-        const bool isNew = account != world.accounts.end() && account->second.cookie.empty();
+        const bool isNew = account && account->cookie.empty();
         reply.Result = isNew ? QEND::RESUME_FAILED : QEND::RESUME_GONE;
         return client.Send(NetMsgDef::S_RECONNECT, reply);
     }
-    Attach(account->second, client);
+    Attach(*account, client);
     client.Send(NetMsgDef::S_RECONNECT, reply);
-    if (!role) return SendRoles(account->second, client);  // one may have been made meanwhile
+    if (!role) return SendRoles(*account, client);  // one may have been made meanwhile
     Play(*role, client);
     // Its game may have missed that he died, that he got up, and the way into another map.
     if (role->dead) {

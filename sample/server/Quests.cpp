@@ -128,8 +128,7 @@ void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 
 void OfferAll(const World& world, Role& role, RoleQuests& own) {
     own.level = role.Whole(QEND::eaLevel);
     auto isNew = [&](const QuestData& quest) { return !own.done.contains(quest.id); };
-    if (auto next = std::ranges::find_if(world.data.story, isNew); next != world.data.story.end())
-        Offer(role, own, *next);
+    if (const QuestData* next = engine::FindIf(world.data.story, isNew)) Offer(role, own, *next);
     for (const QuestData& side : world.data.sides) {
         if (isNew(side)) Offer(role, own, side);
     }
@@ -185,29 +184,29 @@ void Look(const World& world, Role& role, RoleQuests& own) {
 void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
-    auto entry = own.now.find(request.questId);
-    if (entry == own.now.end() || entry->second.state != QUEST_OFFERED) return;
+    Progress* progress = engine::Find(own.now, request.questId);
+    if (!progress || progress->state != QUEST_OFFERED) return;
     const QuestData& quest = *FindQuest(world, request.questId);
     if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
         return Inform(role, NOTICE_NO_ROOM);
-    entry->second.state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
-    if (quest.goal == Goal::Bring) entry->second.count = -1;  // he may have it already: told at once
+    progress->state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
+    if (quest.goal == Goal::Bring) progress->count = -1;  // he may have it already: told at once
     Look(world, role, own);
-    if (quest.goal != Goal::Bring) SendUpdate(role, quest, entry->second);
+    if (quest.goal != Goal::Bring) SendUpdate(role, quest, *progress);
 }
 
 void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
-    auto entry = own.now.find(request.questId);
+    const Progress* progress = engine::Find(own.now, request.questId);
     QEND::MsgData_sGiveupQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
-    reply.result = entry == own.now.end() || entry->second.state == QUEST_OFFERED ? QUEST_NOT_DONE : QUEST_OK;
+    reply.result = !progress || progress->state == QUEST_OFFERED ? QUEST_NOT_DONE : QUEST_OK;
     client.Send(NetMsgDef::S_GiveupQuestResult, reply);
     if (reply.result != QUEST_OK) return;
     const QuestData& quest = *FindQuest(world, request.questId);
     if (quest.given) TakeItems(role, quest.what, std::min(quest.count, CountItems(role, quest.what)));
-    own.now.erase(entry);
+    own.now.erase(request.questId);
     OfferAll(world, role, own);  // he may think better of it
 }
 
@@ -224,17 +223,16 @@ QuestResult Finish(World& world, Role& role, const QuestData* quest, const Progr
 void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
-    auto entry = own.now.find(request.questId);
     const QuestData* quest = FindQuest(world, request.questId);
     const double level = role.Get(QEND::eaLevel);  // before he is paid
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
-    reply.result = Finish(world, role, quest, entry == own.now.end() ? nullptr : &entry->second);
+    reply.result = Finish(world, role, quest, engine::Find(own.now, request.questId));
     // People see him as he is, also in the film that may follow.
     if (reply.result == QUEST_OK && quest->npc != 0) BecomeOneself(role);
     client.Send(NetMsgDef::S_FinishQuestResult, reply);
     if (reply.result != QUEST_OK) return;
-    own.now.erase(entry);
+    own.now.erase(request.questId);
     if (IsDaily(world, quest->id)) {
         ++own.rounds;
         CountWork(world, role, dailyWork);

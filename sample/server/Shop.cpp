@@ -1,3 +1,4 @@
+#include "engine/base/Find.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "server/Bag.h"
@@ -27,13 +28,13 @@ constexpr int16_t request = 5001;
 constexpr QEND::MsgId<Bought> answer = {15001};
 
 ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
-    auto goods = world.data.shop.find(id);
-    if (goods == world.data.shop.end() || count < 1) return SHOP_NONE;
+    const GoodsData* goods = engine::Find(world.data.shop, id);
+    if (!goods || count < 1) return SHOP_NONE;
     // What heals comes to whoever fights, wherever he is.
-    if (world.data.items.at(goods->second.item).heals <= 0 && !IsWith(role, goods->second.npc)) return SHOP_TOO_FAR;
-    const double price = goods->second.price * count;
+    if (world.data.items.at(goods->item).heals <= 0 && !IsWith(role, goods->npc)) return SHOP_TOO_FAR;
+    const double price = goods->price * count;
     if (role.Get(QEND::eaUnbindGold) < price) return SHOP_TOO_POOR;
-    if (!Give(world, role, goods->second.item, count)) return SHOP_NO_ROOM;
+    if (!Give(world, role, goods->item, count)) return SHOP_NO_ROOM;
     Earn(role, {{QEND::eaUnbindGold, -price}});
     return SHOP_OK;
 }

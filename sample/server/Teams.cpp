@@ -448,9 +448,9 @@ void LeaveTeam(World& world, Role& role) {
     const std::vector<Role*> left = MembersOf(world, team);
     for (const Role* member : left) Inform(*member, NOTICE_GOES_AWAY, NameOf(role));
     // One who is there leads on, rather than one who may come back.
-    auto heir = std::ranges::find_if(left, IsPlaying);
-    if (heir == left.end()) heir = std::ranges::find_if(left, [](const Role* member) { return !member->isGuest; });
-    if (left.size() < 2 || heir == left.end()) {
+    const Role* heir = engine::FindIf(left, IsPlaying);
+    if (!heir) heir = engine::FindIf(left, [](const Role* member) { return !member->isGuest; });
+    if (left.size() < 2 || !heir) {
         for (Role* member : left) {
             member->team = 0;
             TellWhoHides(*member);
@@ -463,7 +463,7 @@ void LeaveTeam(World& world, Role& role) {
         return;
     }
     for (const Role* member : left) TellExit(*member, role.id);
-    if (role.id == team) Hand(world, team, **heir);
+    if (role.id == team) Hand(world, team, *heir);
 }
 
 }  // namespace sample

@@ -93,9 +93,9 @@ void World::ReadGrounds(const std::string& content) {
     const engine::BundleFile file(path);
     std::map<std::string, std::shared_ptr<const QEND::Grid>> grounds;
     for (Map& map : maps) {
-        auto entry =
-            std::ranges::find(file.Entries(), folder + map.data->grid + ".bytes", &engine::BundleFile::Entry::path);
-        if (entry == file.Entries().end()) continue;
+        const auto* entry =
+            engine::Find(file.Entries(), folder + map.data->grid + ".bytes", &engine::BundleFile::Entry::path);
+        if (!entry) continue;
         auto& grid = grounds[map.data->grid];
         if (!grid) grid = std::make_shared<const QEND::Grid>(file.Read(*entry));
         map.ground = grid;

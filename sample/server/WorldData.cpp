@@ -51,8 +51,8 @@ int32_t ReadCount(const Row& row, std::string_view column) {
 template <class T, size_t count>
 T Word(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
     const std::string word = cell.Text();
-    auto known = std::ranges::find(words, word, &std::pair<std::string_view, T>::first);
-    if (known == std::end(words)) cell.Refuse("there is no \"" + word + '"');
+    const auto* known = engine::Find(words, word, &std::pair<std::string_view, T>::first);
+    if (!known) cell.Refuse("there is no \"" + word + '"');
     return known->second;
 }
 
@@ -65,8 +65,8 @@ Attributes ReadAttributes(const Row& row) {
     };
     Attributes attributes;
     auto add = [&](const Row& place, const std::string& name, double value) {
-        auto known = std::ranges::find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
-        if (known == std::end(names)) place.Refuse("there is no attribute " + name);
+        const auto* known = engine::Find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
+        if (!known) place.Refuse("there is no attribute " + name);
         attributes[known->second] = value;
     };
     for (const auto& [name, value] : row.Columns()) add(value, name, value.Number());
@@ -154,9 +154,9 @@ HitTimes ReadHitTimes(const std::string& content) {
 std::vector<double> ReadHits(const Row& row, const HitTimes& times) {
     auto hits = Numbers(row.At("hits"));
     if (!hits.empty() || !(row.Has("power") || row.Has("buff"))) return hits;
-    auto cell = times.find(row.Int("skillDisplayID"));
-    if (cell == times.end()) row.Refuse("nobody knows when it hits");
-    return {cell->second};
+    const double* time = engine::Find(times, row.Int("skillDisplayID"));
+    if (!time) row.Refuse("nobody knows when it hits");
+    return {*time};
 }
 
 SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, const Row& row) {
@@ -376,8 +376,8 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
                                                       {Goal::Gather, "t_collection"}, {Goal::Bring, anyItem},
                                                       {Goal::Reach, "t_map"},         {Goal::Dungeon, "t_monster"}};
     quest.goal = static_cast<Goal>(row.Int("kind"));
-    auto kind = std::ranges::find(kinds, quest.goal, &std::pair<Goal, const char*>::first);
-    if (kind == std::end(kinds)) row.Refuse("the server knows no quests of this kind");
+    const auto* kind = engine::Find(kinds, quest.goal, &std::pair<Goal, const char*>::first);
+    if (!kind) row.Refuse("the server knows no quests of this kind");
     Row goals = row.At("questGoals");
     auto parts = Ids(goals.Text());
     if (quest.goal == Goal::Dungeon) {
@@ -477,8 +477,8 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
                               {"trap", "t_trap", QEND::EnEntType_Trap},
                               {"cart", "t_kuafubiaoche", QEND::EnEntType_BiaoChe},
                               {"likeness", "t_monster", QEND::EntType_VirtualPlayer}};
-    auto kind = std::ranges::find_if(kinds, [&](const Kind& each) { return row.Has(each.column); });
-    if (kind == std::end(kinds)) row.Refuse("nobody knows what this is");
+    const Kind* kind = engine::FindIf(kinds, [&](const Kind& each) { return row.Has(each.column); });
+    if (!kind) row.Refuse("nobody knows what this is");
     ThingData thing{};
     thing.kind = kind->kind;
     thing.config = tables.Refer(row, kind->column, kind->table);
@@ -594,8 +594,8 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
 void ReadActivities(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_activity").Rows()) {
         if (!row.Has("boss")) continue;
-        auto map = std::ranges::find(world.maps, id, &MapData::activity);
-        if (map == world.maps.end()) row.Refuse("no map has this activity");
+        const MapData* map = engine::Find(world.maps, id, &MapData::activity);
+        if (!map) row.Refuse("no map has this activity");
         ActivityData& activity = world.activities.emplace_back();
         activity.id = id;
         activity.level = row.Int("level", 1);
@@ -726,9 +726,9 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_map").Rows()) world.maps.push_back(ReadMap(tables, id, row));
     if (world.maps.empty()) throw std::runtime_error("t_map: a world needs a map");
     for (const auto& [id, row] : tables.At("t_portal").Rows()) {
-        auto map = std::ranges::find(world.maps, tables.Refer(row, "targetMap", "t_map"),
-                                     [](const MapData& each) { return each.start.map; });
-        if (map != world.maps.end()) map->level = std::max(map->level, row.Int("limitLv"));
+        MapData* map = engine::Find(world.maps, tables.Refer(row, "targetMap", "t_map"),
+                                    [](const MapData& each) { return each.start.map; });
+        if (map) map->level = std::max(map->level, row.Int("limitLv"));
     }
     ReadDungeons(tables, world);
     ReadQuests(tables, "t_quest", world, world.story);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/Find.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
@@ -96,12 +97,12 @@ HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) c
         std::string folder = request.path.substr(0, request.path.rfind('/'));
         return {folder.substr(folder.rfind('/') + 1) + ',' + std::to_string(newestContent_)};
     }
-    if (auto bundle = bundles_.find(request.path); bundle != bundles_.end()) return {bundle->second};
-    auto file = files_.find(name);
-    if (file == files_.end()) return {.body = "there is no " + name, .status = 404};
-    size_t place = name.ends_with(".xml") || name.ends_with(".txt") ? file->second.find("{host}") : std::string::npos;
-    if (place == std::string::npos) return {file->second};
-    return {std::string(file->second).replace(place, 6, host)};
+    if (const std::string* bundle = engine::Find(bundles_, request.path)) return {*bundle};
+    const std::string* file = engine::Find(files_, name);
+    if (!file) return {.body = "there is no " + name, .status = 404};
+    size_t place = name.ends_with(".xml") || name.ends_with(".txt") ? file->find("{host}") : std::string::npos;
+    if (place == std::string::npos) return {*file};
+    return {std::string(*file).replace(place, 6, host)};
 }
 
 HttpReply WebSite::AnswerScript(const HttpRequest& request) const {
