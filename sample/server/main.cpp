@@ -60,6 +60,18 @@ void AllowManyFiles() {
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
+// Until somebody ends the program, or its terminal.
+void RunUntilSignal(sample::GameServer& server) {
+    auto stop = [](int, short, void* self) { static_cast<sample::GameServer*>(self)->Stop(); };
+    std::vector<event*> signals{evsignal_new(server.Loop(), SIGINT, stop, &server),
+                                evsignal_new(server.Loop(), SIGTERM, stop, &server)};
+    // One that "nohup" has started outlives its terminal.
+    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) signals.push_back(evsignal_new(server.Loop(), SIGHUP, stop, &server));
+    for (event* signal : signals) event_add(signal, nullptr);
+    server.Run();
+    for (event* signal : signals) event_free(signal);
+}
+
 // 0 when there is none.
 int PortOf(const std::string& address) { return engine::ParseOr(address.substr(address.rfind(':') + 1), 0); }
 
@@ -121,16 +133,7 @@ int main(int count, char** arguments) {
         settings.Set("ResUpdateHostUrl", address + "/content/");
         settings.Publish(host, server.Port());
         std::cout << "server: listens on " << host << ':' << server.Port() << std::endl;
-
-        auto stop = [](int, short, void* server) { static_cast<sample::GameServer*>(server)->Stop(); };
-        std::vector<event*> signals{evsignal_new(server.Loop(), SIGINT, stop, &server),
-                                    evsignal_new(server.Loop(), SIGTERM, stop, &server)};
-        // The end of its terminal, unless it was started by "nohup".
-        if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN)
-            signals.push_back(evsignal_new(server.Loop(), SIGHUP, stop, &server));
-        for (event* signal : signals) event_add(signal, nullptr);
-        server.Run();
-        for (event* signal : signals) event_free(signal);
+        RunUntilSignal(server);
     } catch (const std::exception& failure) {
         std::cerr << "server: " << failure.what() << std::endl;
         return 1;

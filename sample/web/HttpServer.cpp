@@ -27,6 +27,23 @@ size_t FirstByte(const char* range) {
     return engine::ParseOr<size_t>(text.substr(6, text.size() - 7), 0);
 }
 
+HttpRequest RequestOf(evhttp_request* request) {
+    HttpRequest asked;
+    const evhttp_uri* address = evhttp_request_get_evhttp_uri(request);
+    if (char* path = evhttp_uridecode(evhttp_uri_get_path(address), 0, nullptr)) {
+        asked.path = path;
+        free(path);
+    }
+    evkeyvalq values{};
+    const char* query = evhttp_uri_get_query(address);
+    if (query && evhttp_parse_query_str(query, &values) == 0) {
+        for (const evkeyval* value = values.tqh_first; value; value = value->next.tqe_next)
+            asked.query[value->key] = value->value;
+    }
+    evhttp_clear_headers(&values);
+    return asked;
+}
+
 // Whoever is being answered says nothing.
 void Await(evhttp_request* request, const timeval* next) {
     constexpr timeval stuck{patience, 0};
@@ -102,21 +119,7 @@ HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answ
 void HttpServer::Serve(evhttp_request* request) const {
     Await(request, nullptr);
     evhttp_request_set_on_complete_cb(request, AwaitNext, nullptr);
-    HttpRequest asked;
-    const evhttp_uri* address = evhttp_request_get_evhttp_uri(request);
-    if (char* path = evhttp_uridecode(evhttp_uri_get_path(address), 0, nullptr)) {
-        asked.path = path;
-        free(path);
-    }
-    evkeyvalq values{};
-    const char* query = evhttp_uri_get_query(address);
-    if (query && evhttp_parse_query_str(query, &values) == 0) {
-        for (const evkeyval* value = values.tqh_first; value; value = value->next.tqe_next)
-            asked.query[value->key] = value->value;
-    }
-    evhttp_clear_headers(&values);
-
-    HttpReply reply = answer_(asked);
+    HttpReply reply = answer_(RequestOf(request));
     evkeyvalq* headers = evhttp_request_get_output_headers(request);
     size_t first = reply.status == 200 && !reply.length
                        ? FirstByte(evhttp_find_header(evhttp_request_get_input_headers(request), "Range"))

@@ -72,21 +72,7 @@ private:
         size_t comment = line.starts_with("//") ? 0 : line.find(" //");
         if (comment != 0 && comment != std::string_view::npos) ++comment;
         std::string_view code = Trim(line.substr(0, comment));
-        static const engine::Pattern table("^#include \"(.*\\.def)\"$");
-        if (auto found = table.Find(code); found && !scopes_.empty() && scopes_.back().words) {
-            auto lines = engine::files::ReadLines(folder_ + "/" + std::string((*found)[1]));
-            // Its opening speaks of all rows.
-            while (!lines.empty() && lines.front().starts_with("//")) lines.erase(lines.begin());
-            inTable_ = true;
-            Read(lines);
-            inTable_ = false;
-            return;
-        }
-        if (code.starts_with('#') || inDirective_) {
-            if (code == "#pragma once") opening_ = std::exchange(before_, {});
-            inDirective_ = code.ends_with('\\');
-            return;
-        }
+        if (code.starts_with('#') || inDirective_) return ReadDirective(code);
         if (comment != std::string_view::npos) {
             std::string_view words = line.substr(comment + 2);
             if (code.empty() && words.starts_with("   ") && comment != behind_) return;  // an example
@@ -113,6 +99,20 @@ private:
         else if (code.ends_with(')'))
             ReadRow();
         if (comment != std::string_view::npos && last_) behind_ = comment;
+    }
+
+    void ReadDirective(std::string_view code) {
+        if (code == "#pragma once") opening_ = std::exchange(before_, {});
+        inDirective_ = code.ends_with('\\');
+        static const engine::Pattern table("^#include \"(.*\\.def)\"$");
+        const auto found = table.Find(code);
+        if (!found || scopes_.empty() || !scopes_.back().words) return;
+        auto lines = engine::files::ReadLines(folder_ + "/" + std::string((*found)[1]));
+        // Its opening speaks of all rows.
+        while (!lines.empty() && lines.front().starts_with("//")) lines.erase(lines.begin());
+        inTable_ = true;
+        Read(lines);
+        inTable_ = false;
     }
 
     // "REQUEST(SendReqRevive, C_REVIVE, "ReviveType MoneyType", "")": a member's name, the message that it sends, and
@@ -159,28 +159,30 @@ private:
             scopes_.push_back({ScopeName() + engine::ReplaceAll((*found)[1], "::", ".") + "."});
             return End();
         }
-        if (auto found = type.Find(text)) {
-            const std::string name = engine::ReplaceAll((*found)[2], "::", ".");
-            Scope scope{ScopeName() + name + "."};
-            scope.words = &classes_[scope.name.substr(0, scope.name.size() - 1)];
-            scope.words->header = header_;
-            scope.words->words = std::exchange(before_, {});
-            scope.enumeration = (*found)[1].starts_with("enum");
-            // The opening of a header speaks of the class that it is named after, and of those without words.
-            std::string& words = scope.words->words;
-            const bool inside = !scopes_.empty() && scopes_.back().words;
-            if (header_.ends_with("/" + name + ".h") || (words.empty() && !inside)) {
-                std::string own = std::exchange(words, opening_);
-                AddWords(words, own);
-            }
-            last_ = &scope.words->words;
-            if (open > 0) scopes_.push_back(std::move(scope));
-            statement_.clear();
-            return;
-        }
+        if (auto found = type.Find(text))
+            return ReadClass(engine::ReplaceAll((*found)[2], "::", "."), (*found)[1].starts_with("enum"), open > 0);
         if (!scopes_.empty() && scopes_.back().words) AddDeclaration(std::string(text));
         bodies_ = static_cast<int>(open);
         End();
+    }
+
+    // One that `goesOn` has its members in the next lines.
+    void ReadClass(const std::string& name, bool isEnumeration, bool goesOn) {
+        Scope scope{ScopeName() + name + "."};
+        scope.words = &classes_[scope.name.substr(0, scope.name.size() - 1)];
+        scope.words->header = header_;
+        scope.words->words = std::exchange(before_, {});
+        scope.enumeration = isEnumeration;
+        // The opening of a header speaks of the class that it is named after, and of those without words.
+        std::string& words = scope.words->words;
+        const bool inside = !scopes_.empty() && scopes_.back().words;
+        if (header_.ends_with("/" + name + ".h") || (words.empty() && !inside)) {
+            std::string own = std::exchange(words, opening_);
+            AddWords(words, own);
+        }
+        last_ = &words;
+        if (goesOn) scopes_.push_back(std::move(scope));
+        statement_.clear();
     }
 
     void AddDeclaration(std::string_view text) {
