@@ -399,10 +399,10 @@ void ContentChecks::CheckBindings(const std::string& path, const engine::SceneOb
     if (lines.empty()) return;
     for (engine::Component* component : root.FindAllBelow<engine::Component>(true)) {
         VisitBindings(*component, [&](const engine::MethodBinding& binding) {
-            auto line = lines.find(binding.method);
+            const uint32_t* line = engine::Find(lines, binding.method);
             // Those of a template inside are told with that template.
-            if (line == lines.end() || !binding.target || binding.target->GetType().Find(binding.method)) return;
-            Fail(path, line->second, binding.target->GetType().Name() + " has no method " + binding.method);
+            if (!line || !binding.target || binding.target->GetType().Find(binding.method)) return;
+            Fail(path, *line, binding.target->GetType().Name() + " has no method " + binding.method);
         });
     }
 }

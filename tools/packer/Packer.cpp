@@ -175,12 +175,11 @@ private:
             if (!now_.files.contains(path)) gone.insert(path);
         }
         for (auto& [path, file] : now_.files) {
-            auto known = before_.files.find(path);
-            if (all || known == before_.files.end() || !file.SameFile(known->second)) {
+            const FileRecord* known = engine::Find(before_.files, path);
+            if (all || !known || !file.SameFile(*known))
                 changed_.insert(path);
-            } else {
-                file = known->second;
-            }
+            else
+                file = *known;
         }
         auto differs = [&](const std::string& path) { return changed_.contains(path) || gone.contains(path); };
         for (size_t count = ~size_t{0}; count != changed_.size();) {

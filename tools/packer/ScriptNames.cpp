@@ -337,10 +337,10 @@ private:
     // --- Names
 
     void Declare(const LuaWord& name, const ScriptValue& value = {}) {
-        auto changed = names_.changed_.find(&name);
-        if (changed != names_.changed_.end()) Change(changed->second, value);
+        ScriptValue* changed = engine::Find(names_.changed_, &name);
+        if (changed) Change(*changed, value);
         if (name.Is("_ENV")) Open({value});
-        scopes_.back()[name.text] = {&name, changed == names_.changed_.end() ? value : changed->second};
+        scopes_.back()[name.text] = {&name, changed ? *changed : value};
     }
     // It may be this from now on, too.
     static void Change(ScriptValue& known, const ScriptValue& value) {
@@ -366,8 +366,7 @@ private:
 
     ScriptValue Required(const std::string& module) const {
         for (const char* folder : {"", "Resources/"}) {
-            if (auto script = names_.scripts_.find(folder + module + ".lua"); script != names_.scripts_.end())
-                return script->second.given;
+            if (const auto* script = engine::Find(names_.scripts_, folder + module + ".lua")) return script->given;
         }
         return {};
     }

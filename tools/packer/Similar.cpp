@@ -1,5 +1,6 @@
 #include "packer/Similar.h"
 
+#include <algorithm>
 #include <cctype>
 
 #include "engine/text/Text.h"

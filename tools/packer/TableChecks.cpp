@@ -70,8 +70,8 @@ std::string Shown(const std::string& kind) {
                                                                         {"bool", "true or false"},
                                                                         {"text", "a text"},
                                                                         {"function", "a function"}}};
-    auto known = std::ranges::find(names, kind, &std::pair<const char*, const char*>::first);
-    return known == names.end() ? "a table" : known->second;
+    const auto* known = engine::Find(names, kind, &std::pair<const char*, const char*>::first);
+    return known ? known->second : "a table";
 }
 
 // Whether it is more than nothing: ids begin with 1.

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Find.h"
 #include "engine/math/Vector.h"
 #include "engine/text/XmlElement.h"
 #include "packer/TableList.h"
@@ -49,8 +50,8 @@ public:
     static constexpr const char* AnyName = "*";
     void AddName(std::string_view group, const std::string& name) { groups_[std::string(group)].insert(name); }
     bool HasName(std::string_view group, const std::string& name) const {
-        auto names = groups_.find(std::string(group));
-        return names != groups_.end() && (names->second.contains(name) || names->second.contains(AnyName));
+        const auto* names = engine::Find(groups_, std::string(group));
+        return names && (names->contains(name) || names->contains(AnyName));
     }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }

@@ -87,8 +87,8 @@ const TableScripts::Written* TableScripts::Find(const ScriptTable& table) {
 WrittenPlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const WrittenPlace& otherwise) {
     const Written* written = Find(table);
     if (!written) return otherwise;
-    if (auto line = written->columns.find(column); line != written->columns.end())
-        return {written->place.path, line->second, written->place.isMade};
+    if (const int* line = engine::Find(written->columns, column))
+        return {written->place.path, *line, written->place.isMade};
     return engine::Lookup(changes_, column, written->place);
 }
 

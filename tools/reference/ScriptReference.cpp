@@ -190,10 +190,10 @@ std::string Describe(const TypeInfo& type, const ClassWords& words) {
 
     std::vector<std::string> names;
     for (const auto& [name, number] : type.Names()) {
-        auto declaration = words.members.find(name);
-        const bool hasWords = declaration != words.members.end() && !declaration->second.words.empty();
+        const Declaration* declaration = engine::Find(words.members, name);
+        const bool hasWords = declaration && !declaration->words.empty();
         names.push_back("`" + name + "` " + std::to_string(number) +
-                        (hasWords ? " (" + Plain(declaration->second.words) + ")" : ""));
+                        (hasWords ? " (" + Plain(declaration->words) + ")" : ""));
     }
     if (!names.empty()) text += Paragraph(names);
 
