@@ -97,9 +97,6 @@ protected:
         return actor;
     }
 
-    void Play(double seconds, double step = 0.05) {
-        for (double end = runtime.Time().time + seconds - step / 2; runtime.Time().time < end;) runtime.Step(step);
-    }
     // What the server says of it, too.
     void Cast(int32_t skill) {
         player->Casts().Skill = 0;

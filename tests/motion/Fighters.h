@@ -62,9 +62,6 @@ protected:
         actor->SetPosition(at);
         return actor;
     }
-    void Play(double seconds, double step = 0.05) {
-        for (double end = runtime.Time().time + seconds - step / 2; runtime.Time().time < end;) runtime.Step(step);
-    }
     // What is told from now on.
     void Hear(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {

@@ -4,15 +4,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <map>
 #include <set>
-#include <thread>
 
 #include "LogLines.h"
 #include "core/CoreEntry.h"
 #include "engine/assets/AssetPath.h"
-#include "engine/assets/BundleFile.h"
+#include "engine/assets/BundleMaker.h"
 #include "engine/assets/BundleNames.h"
 #include "engine/assets/Manifest.h"
 #include "engine/base/Find.h"
@@ -27,10 +25,7 @@ namespace QEND {
 
 class PackedContent : public testing::Test {
 protected:
-    struct Text {
-        std::string path, text;
-        std::vector<std::string> uses = {};
-    };
+    using Text = engine::ContentText;
 
     PackedContent() {
         engine::Shared<engine::Folders>().packaged = folder.Path();
@@ -43,26 +38,7 @@ protected:
     std::string FileOf(const std::string& bundle) const {
         return folder / (std::string(engine::ManifestOf(bundle)) + "/" + bundle);
     }
-    static std::string KindOf(const std::string& path) {
-        static const std::map<std::string_view, std::string> kinds = {{".template", "engine.Template"},
-                                                                      {".scene", "engine.Scene"},
-                                                                      {".manifest", "engine.Manifest"},
-                                                                      {".shader", "engine.Shader"},
-                                                                      {".material", "engine.Material"}};
-        return engine::Lookup(kinds, engine::Extension(path), "engine.TextAsset");
-    }
-    static void Write(const std::string& file, const std::vector<Text>& texts) {
-        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
-        std::vector<engine::BundleFile::Content> contents;
-        for (const auto& [path, text, uses] : texts) {
-            auto& content = contents.emplace_back();
-            content.entry.path = path;
-            content.entry.kind = KindOf(path);
-            content.entry.uses = uses;
-            content.bytes = text;
-        }
-        engine::BundleFile::Write(file, contents);
-    }
+    static void Write(const std::string& file, const std::vector<Text>& texts) { engine::WriteBundle(file, texts); }
 
     // Also starts the load module.
     void Pack(const std::vector<Text>& texts) {
@@ -102,11 +78,10 @@ protected:
 
     template <class F>
     void StepUntil(F&& done) {
-        for (int i = 0; i < 5000 && !done(); ++i) {
-            runtime.Step(0.001);
-            if (!done()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        ASSERT_TRUE(done());
+        engine::StepUntil(runtime, done, 0.001);
+    }
+    void Play(double seconds, double step = 0.05) {
+        for (double end = runtime.Time().time + seconds - step / 2; runtime.Time().time < end;) runtime.Step(step);
     }
 
     engine::TempFolder folder;
