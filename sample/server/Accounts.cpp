@@ -54,12 +54,12 @@ Json Write(const Role& role) {
                          {"features", features}});
 }
 
-// With the next save it would be gone.
+// What is left out here would be gone with the next save.
 [[noreturn]] void RefuseName(const Json& value, const std::string& name) {
     throw engine::TypeMismatch(engine::Format("line {0}: nobody knows what \"{1}\" is", value.Line(), name));
 }
 
-// Of two with one name, such as those of worlds that somebody has put together, the next save would keep one.
+// Of two entries with one name, as they come about when somebody joins two files, the next save would keep one.
 [[noreturn]] void RefuseTwin(const Json& value, const std::string& name) {
     throw engine::TypeMismatch(engine::Format("line {0}: \"{1}\" stands there a second time", value.Line(), name));
 }
@@ -80,7 +80,7 @@ Place ReadPlace(const Json& json) {
             static_cast<float>(json.Number("facing", 0))};
 }
 
-// Older files also have people where they were taken, and not each of those places has a way out.
+// In older files roles may stand where they were taken, such as a dungeon, and not each of these places has a way out.
 bool MayBeginIn(const WorldData& data, const MapData& map) {
     const auto leadsThere = [&](const ThingData& thing) { return thing.to && thing.to->map == map.start.map; };
     const auto hasWay = [&](const MapData& from) { return std::ranges::any_of(from.things, leadsThere); };
@@ -100,8 +100,8 @@ Role ReadRole(const Json& json, World& world) {
     role.place = ReadPlace(json.At("place"));
     const MapData* map = world.data.FindMap(role.place.map);
     if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
-    // Nobody learns to run: a job is as fast as its data says today.
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
+    // Nobody learns to run: a job is as fast as its data says today.
     if (const Attributes* job = engine::Find(world.data.jobs, role.job))
         role.attributes[QEND::eaSpeed] = job->at(QEND::eaSpeed);
     ReadNumbers(json.At("learned"), role.learned);
@@ -116,7 +116,7 @@ Role ReadRole(const Json& json, World& world) {
         if (entry.Items().size() > 6) item.offer = number(6);
         world.nextThing = std::max(world.nextThing, item.uid + 1);
         const ItemData* data = engine::Find(world.data.items, item.id);
-        if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;  // it may have had another place
+        if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;  // the tables may have moved it
         if (!data || !FindRoom(role, item)) {
             role.unknown.push_back(item);
             continue;

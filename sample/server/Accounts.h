@@ -26,8 +26,8 @@ bool SaveAccounts(const World& world, const std::string& path);
 
 engine::Json SaveAttributes(const Attributes& attributes);
 Attributes LoadAttributes(const engine::Json& json);
-// What `Regrow` has given, and what today's tables say of it. Accounts from before don't tell: it is what the first
-// tables say that know what he has.
+// Reads what `Regrow` has given him, and gives him what today's tables say in its place. Accounts from before don't
+// have it `kept`: what the first tables that know of it say is taken for what he has.
 void ReadGiven(const World& world, Role& role, const engine::Json* kept, Given& given, const Attributes& now);
 // Numbers by ids, as a part of somebody's section.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);

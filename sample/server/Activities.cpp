@@ -67,7 +67,7 @@ double MostHealth(const World& world, const ActivityData& activity, const Being*
 
 // --- What a game hears
 
-// The bosses first: where an activity is, only its state tells.
+// The bosses first: only the states tell on which map an activity is.
 void SendStates(World& world, const Role& role) {
     auto& battles = world.kept.Of<Battles>();
     QEND::MsgData_sWorldBoss bosses;
@@ -204,7 +204,7 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
     TellAll(world);
 }
 
-// He is as strong as the strongest player who has come to him asks for, until all of them have gone.
+// The boss grows with the strongest player who comes to him, and stays like that until all of them have gone.
 void GrowWith(const World& world, const ActivityData& activity, Thing& boss) {
     double level = 0;
     for (const Role* role : boss.map->roles) {
@@ -231,7 +231,7 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     Thing* boss = FindThing(map, battle.boss);
     const bool falls = !boss || boss->dead;
     if (!falls) GrowWith(world, activity, *boss);
-    // Once all have gone he recovers, and nobody has hurt him. Who has lost his connection comes back.
+    // Once all players have gone he recovers, and it is forgotten who has hurt him. One whose line is lost hasn't gone.
     if (!falls && std::ranges::all_of(map.roles, &Role::isGuest))
         boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);
     if (!falls && !battle.hurts.empty() && boss->Get(QEND::eaHp) >= boss->Get(QEND::eaMaxHp)) {
@@ -316,7 +316,7 @@ void TellOfActivities(World& world, Role& role) {
     SendStates(world, role);
     SendTimes(world, role);
     SendDigs(world, role);
-    // He may have come into one since, or out of it.
+    // He may have come into one or out of it while his game wasn't there.
     if (const int32_t here = role.map ? role.map->data->activity : 0)
         ChangeActivity(role, 0, here);
     else
@@ -336,7 +336,7 @@ void LoadActivities(World&, Role& role, const Json& json) {
     own.digs = ReadCounts(json.At("digs"));
 }
 
-// Who has won.
+// Only the winners are kept.
 Json WriteWorld(const World& world) {
     Json winners = Json::Object();
     if (const auto* battles = world.kept.Find<Battles>()) {

@@ -1,5 +1,5 @@
-// What goes on in maps of its own and at its hour: a boss whom all who are there fight together, told who hurts him
-// most, and the treasures that he leaves for them to dig up.
+// Activities have maps of their own and their hours: all who are there fight a boss together, read who hurts him most,
+// and dig up the treasures that he leaves.
 #pragma once
 
 #include "server/Feature.h"
@@ -14,7 +14,7 @@ const MapData* OpenTo(const World& world, const Role& role, int32_t activity);
 void ChangeActivity(Role& role, int32_t before, int32_t now);
 // Tells whoever sees the map from now on how the fight with its boss stands, or has ended.
 void TellOfBattle(World& world, const Role& role);
-// A blow has landed.
+// Counts who has hurt the boss of an activity, and how much. Nothing else counts.
 void CountHurt(World& world, const Thing& thing, const Being& caster, double damage);
 
 }  // namespace sample

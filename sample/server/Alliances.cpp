@@ -30,7 +30,7 @@ void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
     client.Send(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST, list);
 }
 
-// His own guild's number ends the one that it has.
+// With the number of his own guild he ends its alliance.
 void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAlliance& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
     Guild* other = FindGuild(world, request.GuildId);

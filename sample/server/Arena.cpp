@@ -54,7 +54,7 @@ RoleArena& ArenaOf(Role& role) {
     return own;
 }
 
-// His place today: behind all others until he has won one, and where there are not so many.
+// His place today. Until he has won one he is the last, and also if there are no longer so many fighters.
 int32_t RankOf(const World& world, const RoleArena& own) {
     const auto last = static_cast<int32_t>(world.data.arena.fighters.size()) + 1;
     return own.rank > 0 ? std::min(own.rank, last) : last;
@@ -138,7 +138,7 @@ void TellOpponent(const World& world, const Role& role, const RoleArena& own) {
     role.client->Send(NetMsgDef::S_ARENAENTER, enter);
 }
 
-// It is decided: who wins has the better one of their places.
+// Ends the fight. The winner gets the better one of their two places.
 void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool isTold = true) {
     const int32_t rank = std::exchange(own.against, 0);
     own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, own, rank).likeness.name});

@@ -27,13 +27,15 @@ void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // False when there is no room for all of it; then nothing changes.
 bool Give(World& world, Role& role, int32_t item, int32_t count, int32_t refined = 0);
-// One item that comes to a certain place, or leaves it. An empty place stays so.
+// Makes an item at a certain place, which has to be free, and takes away what lies at one, if there is anything.
 void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
-// Whether it can lie where it lay. If something else lies there by now it goes into the bag.
+// For an item that comes back: where something else lies in its old place by now, it gets a free one in the bag. False
+// when there is none.
 bool FindRoom(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
-// Of those in the bag itself. Taking is false when there are fewer; then nothing changes.
+// Only what lies in the bag itself counts, not what is worn or stored. Where there are too few, none is taken, and the
+// answer is false.
 int32_t CountItems(const Role& role, int32_t item);
 bool TakeItems(Role& role, int32_t item, int32_t count);
 // Out of a bag, for somebody else. None when there are not so many or he wears it.

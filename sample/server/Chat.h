@@ -21,7 +21,7 @@ void SayToMates(World& world, const Role& speaker, std::string_view text);
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
 // As above, and what he has typed for this request comes back to him.
 void GiveBack(const Role& role, int32_t notice, const std::string& parameters = {});
-// Who leads the team or the guild now, for somebody in it.
+// Tells somebody in a team or a guild who leads it now.
 void TellLeader(const Role& role, const Role& leader);
 // A row of the game's notices, for everybody.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});

@@ -87,7 +87,7 @@ private:
     int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
     std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them
 
-    // For other ways of delivery.
+    // What is held back, for other ways of delivery.
     struct Held {
         double since, burst;
         std::vector<uint8_t> frame;

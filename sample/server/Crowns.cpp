@@ -123,7 +123,8 @@ void StepCrowns(World& world) {
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
-        // Nobody gets up there, nor by a new login: whose game has gone is home before he comes back.
+        // The dead lie there for a moment and come home. One whose game has gone does so at once, or else a new login
+        // would let him get up there.
         if (!role.dead || (role.client && world.now <= role.foughtAt + liesThere)) return;
         EndFight(role, own);
         ComeBack(world, role);

@@ -7,7 +7,7 @@ namespace sample {
 
 extern const Feature day;
 
-// Once more, by t_dailyActivy.
+// He has done this row of t_dailyActivy once more.
 void CountWork(const World& world, Role& role, int32_t id);
 // How often he has done each, which chests he has taken, and the points that he may invest in his rank.
 void SendDay(Role& role);

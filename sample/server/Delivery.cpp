@@ -87,7 +87,7 @@ std::vector<Entry> EntriesOf(std::span<const uint8_t> frame) {
 
 bool MustFollow(const Entry& later, const Entry& earlier) {
     if (!later.rule || !earlier.rule) {
-        // A profile has no place among the maps, but comes after the answer that lets the player in.
+        // A profile may come before or after a map, but only behind the answer that lets the player in.
         const Entry& other = later.rule ? earlier : later;
         const bool isMap = QEND::wire::LoadAs<int16_t>(other.bytes.data()) == NetMsgDef::S_ENTERSCENE;
         const Rule* rule = later.rule ? later.rule : earlier.rule;
@@ -124,7 +124,7 @@ Delivery Delivery::Parse(const std::string& names) {
 bool IsVerdict(int16_t cmd, const QEND::MsgData& message) {
     if (cmd == NetMsgDef::S_ENTERSCENE) return false;
     const engine::TypeInfo& type = message.GetType();
-    if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // of scripts, which know answers alone
+    if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // what only scripts read is an answer
     return type.Find("Result") || type.Find("result");
 }
 

@@ -22,7 +22,7 @@ constexpr double waitsFor = 20;  // seconds, for everybody's answer
 // The players of a team, by what a departure means to them. Guests stay where they are, and say so themselves.
 struct Party {
     std::vector<Role*> comes;  // the leader first
-    std::vector<Role*> stays;  // they can't come by now
+    std::vector<Role*> stays;  // they can't come now
     bool leaderDecides = false;
 };
 
@@ -47,7 +47,7 @@ Party PartyFor(World& world, Role& leader, const Departure& departure) {
     return party;
 }
 
-// All of them hear it: he stays behind, or the leader had rather choose another place.
+// Everybody hears who can't come: perhaps the leader chooses another place then.
 void TellWhoStays(World& world, const Role& leader, const Party& party) {
     for (const Role* role : party.stays) {
         Inform(*role, NOTICE_YOU_STAY);
@@ -83,13 +83,13 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
     Party party = PartyFor(world, leader, team.departure);
     const auto isAsked = [&](const Role* role) { return IsAsked(team, role); };
     const bool hasLeader = !isAsked(&leader) || engine::Contains(party.comes, &leader);
-    // Somebody who has said yes is held up.
+    // Somebody who has said yes can't come any more: the leader decides anew.
     if (hasLeader && party.leaderDecides && std::ranges::any_of(party.stays, isAsked)) {
         TellWhoStays(world, leader, party);
         return Ask(world, leader, team, party);
     }
     std::erase_if(party.comes, [&](const Role* role) { return !isAsked(role); });
-    // Nobody goes without a leader who wanted to.
+    // Where the leader wanted to come along nobody goes without him.
     if (party.comes.empty() || !hasLeader) {
         TellAsked(world, team, NOTICE_NOT_POSSIBLE);
         return EndQuestion(world, id, team);
@@ -139,7 +139,7 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
     EnterWhenReady(world, role.team, *team);
 }
 
-// The leader need not decide about somebody who can come by now.
+// While the leader still decides whether he goes without somebody, that one may become free: then he is asked, too.
 void CallWhoIsFree(World& world, int64_t id, Team& team) {
     if (team.departure.map == 0 || engine::Lookup(team.ready, id, accepts) == accepts) return;
     Role& leader = *world.FindRole(id);
@@ -153,7 +153,7 @@ void StepDepartures(World& world) {
     for (auto& [id, team] : world.kept.Of<Teams>()) {
         CallWhoIsFree(world, id, team);
         if (team.departure.map == 0 || world.now <= team.until) continue;
-        // Who keeps silent stays.
+        // Who keeps silent has refused.
         auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
         Refuse(world, id, team, *world.FindRole(silent->first));
     }

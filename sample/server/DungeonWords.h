@@ -12,7 +12,7 @@ struct DungeonWords {
     void (*goal)(Role& role, const DungeonData& data, int32_t wave, int32_t left);
     void (*ended)(Role& role, const DungeonData& data, int32_t stars, bool first);
     void (*left)(Role& role);
-    // How all of its kind stand.
+    // Tells how all dungeons of this kind stand: what is won, and how many tries are left.
     void (*list)(World& world, Role& role);
     std::span<const Handler> handlers;
     int32_t work = 0;  // what a win counts for in the day's list
@@ -22,7 +22,7 @@ extern const DungeonWords routeWords, bossWords, waveWords, secretWords, treasur
     beastWords;
 
 const DungeonWords& WordsOf(DungeonKind kind);
-// How those of all kinds stand.
+// The same of all kinds.
 void ListDungeons(World& world, Role& role);
 // All requests of all kinds.
 std::span<const Handler> DungeonHandlers();
@@ -42,7 +42,7 @@ void Say(const Role& role, QEND::MsgId<M> message) {
     Say(role, message, [](M&) {});
 }
 
-// How the entry to one went, and the like.
+// For answers that name a dungeon and a result, such as how entering it went.
 template <class M>
 void SayResult(const Role& role, QEND::MsgId<M> message, int32_t id, int32_t result) {
     Say(role, message, [&](M& answer) {
@@ -51,7 +51,7 @@ void SayResult(const Role& role, QEND::MsgId<M> message, int32_t id, int32_t res
     });
 }
 
-// How often it is left today, for the kinds whose own messages don't tell.
+// How many tries he has left there today, for the kinds whose own messages don't tell.
 void TellTries(Role& role, const DungeonData& data);
 
 template <class F>
@@ -61,7 +61,7 @@ void ForEachOf(World& world, DungeonKind kind, const F& each) {
     }
 }
 
-// Requests that name none.
+// For requests that name no dungeon.
 template <DungeonKind kind>
 void SendDungeons(World& world, Client& client, const QEND::MsgData*) {
     WordsOf(kind).list(world, *client.role);

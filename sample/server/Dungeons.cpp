@@ -36,13 +36,13 @@ struct Run {
     bool over = false;
     double startsAt = 0, endsAt = 0;
     int32_t stars = 0;                    // once it is over
-    std::map<int64_t, double> told = {};  // who has heard how it stands, and when his last connection had ended
+    std::map<int64_t, double> told = {};  // who has heard how it stands, and his `lostAt` then
 };
 
 Run* RunIn(Map& map) { return map.kept.Find<Run>() ? &map.kept.Of<Run>() : nullptr; }
 Run* RunOf(const Role& role) { return role.map ? RunIn(*role.map) : nullptr; }
 
-// One may go meanwhile.
+// `each` may send them away.
 template <class F>
 void ForEachPlayerIn(const Map& map, F&& each) {
     for (Role* role : std::vector(map.roles)) each(*role);

@@ -16,12 +16,12 @@ constexpr int32_t mostStars = 3;
 // What a role has done in one of them.
 struct DungeonRecord {
     int32_t tries = 0;    // today
-    int32_t bought = 0;   // of them
+    int32_t bought = 0;   // further ones for today
     int32_t best = 0;     // stars, ever
     bool unpaid = false;  // its reward waits until it is asked for, or he leaves
 };
 
-// Of the secret dungeon: so many rewards wait until then.
+// Of the secret dungeon: so many rewards can be fetched when the time is over.
 struct SecretSweep {
     int32_t id = 0, times = 0;
     double endsAt = 0;
@@ -42,17 +42,17 @@ const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id)
 int32_t TriesLeft(Role& role, const DungeonData& data);
 
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id);
-// The one that lies there; of several layers the next.
+// The dungeon that lies on this map; of several layers the next one.
 void EnterDungeonIn(World& world, Role& role, int32_t map);
-// Nothing happens outside.
+// Does nothing for somebody who is in none.
 void LeaveDungeon(World& world, Role& role);
 // Takes the reward of so many tries without a fight, once he has done as well as one can.
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times);
-// The clock runs longer. False when none runs.
+// Gives him and those with him more time. False when no clock runs for them.
 bool Lengthen(World& world, Role& role, double seconds);
-// For his own level, whoever he was there with. It counts for the day's work.
+// Pays him by his own level, whoever he was there with, and counts it for the day's work.
 void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times = 1);
-// False when nothing does.
+// The rewards that he has not fetched yet. False when there are none.
 bool PayWhatWaits(World& world, Role& role);
 
 }  // namespace sample

@@ -27,7 +27,7 @@ struct Forged {
     Given worn;                                                // by all of it
 };
 
-// Whoever has come further than this world's forge goes keeps what he has won, and it counts no more than that here.
+// Somebody may have more levels than today's tables allow. He keeps them, but only so many count.
 int32_t LevelOf(const World& world, const Forged& forged, int32_t pos) {
     return std::min(forged.slots.at(static_cast<size_t>(pos)), world.data.equipment.most);
 }
@@ -180,7 +180,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
 // --- What is kept
 
 void TellOfEquipment(World& world, Role& role) {
-    // Accounts from before had no such section, but the attributes that their worn pieces give.
+    // Older accounts have no such section, but what their worn pieces give is a part of their attributes already.
     if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
     SendSlots(world, role);
     for (const Item& item : role.items) {

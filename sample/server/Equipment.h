@@ -10,10 +10,10 @@ struct Item;
 
 extern const Feature equipment;
 
-// After everything that changes what is worn: its owner becomes as strong as it makes him.
+// To be called after everything that changes what is worn: makes its owner as strong as it makes him now.
 void UpdateWorn(const World& world, Role& role);
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos);
-// What there is to say about a piece beside its kind. Nothing about other items.
+// Tells his game the set of a piece of equipment, and what refining has made of it. Other items have neither.
 void TellPiece(const World& world, const Role& role, const Item& item);
 
 }  // namespace sample

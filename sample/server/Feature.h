@@ -74,8 +74,8 @@ struct Feature {
     void (*enter)(World& world, Role& role) = nullptr;
     void (*leave)(World& world, Role& role) = nullptr;
     void (*step)(World& world) = nullptr;  // ten times a second
-    // What is kept from one run of the server to the next: of a role, and of the world. None is left out, and
-    // an empty object is not read.
+    // What is kept from one run of the server to the next, of a role and of the world. What was written as an empty
+    // object is not read again.
     engine::Json (*write)(const Role& role) = nullptr;
     void (*read)(World& world, Role& role, const engine::Json& json) = nullptr;
     engine::Json (*writeWorld)(const World& world) = nullptr;

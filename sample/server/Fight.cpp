@@ -57,7 +57,7 @@ void TellCast(const Being& caster, const Cast& cast) {
 }
 
 void CoolDown(World& world, Being& caster, const SkillData& skill) {
-    // Who was let in a little early waits for that next time.
+    // Who could cast a little too early waits so much longer the next time.
     auto wait = [&](int32_t key, double seconds) {
         double& at = caster.readyAt[key];
         at = std::max(at, world.now) + seconds;
@@ -76,7 +76,7 @@ void CoolDown(World& world, Being& caster, const SkillData& skill) {
 }
 
 void Dash(const World& world, Being& caster, const Cast& cast) {
-    // Who was put here meanwhile has leapt from elsewhere, and his game has him here by now.
+    // The server has just put him here: he has leapt from another place, which his game has left, too, by now.
     Role* role = AsRole(caster);
     if (role && world.now < role->doubtedUntil) return;
     Vec2 way = cast.aim - caster.place.at;
@@ -173,14 +173,14 @@ void ContinueCast(World& world, Being& caster) {
         Land(world, caster);
     }
     if (!caster.cast || time < skill.lasts) return;
-    // Nobody would see the one on whom he stands.
+    // He steps back, or nobody would see the one on whom he stands.
     const Vec2 here = caster.place.at, back = caster.cast->from;
     if (caster.cast->fell) StopAt(caster, Thrown(*caster.map, here, here + Direction(YawTo(here, back)) * stepsBack));
     caster.cast.reset();
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
-// Whether anybody is there for a blow: it may well fall where he will be in a moment.
+// Whether anybody is near whom the blow may hit. He need not stand in its area yet: he may be on his way there.
 bool IsAnyNear(Being& caster, const SkillData& skill) {
     const float reach = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
     const auto wanted = [&](const Being& being) {
@@ -211,7 +211,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         if (target != &caster) caster.place.facing = YawTo(caster.place.at, target->place.at);
     }
     if (skill.area == Area::Aim && Distance(cast.aim, caster.place.at) > skill.reach + bodyWidth) return CAST_TOO_FAR;
-    // Who strikes where nobody is keeps his skill. With a leap he may want to get somewhere.
+    // A blow at nobody is refused, so that he keeps it. One with a leap may be meant to get him somewhere.
     if (skill.power > 0 && skill.dash == 0 && !IsAnyNear(caster, skill)) return CAST_NO_TARGET;
 
     cast.castAt = world.now + skill.prepares;
@@ -223,7 +223,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         return CAST_OK;
     }
     TellCast(caster, cast);
-    // A blow from the dark is the end of it.
+    // Whoever strikes is seen again.
     for (size_t i = caster.buffs.size(); i-- > 0;) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
     }

@@ -23,7 +23,7 @@ enum CastResult : int32_t {
 Being* FindBeing(Map& map, int64_t id);
 // The same where only things are meant.
 Thing* FindThing(Map& map, int64_t id);
-// None when it is something else.
+// The player or the thing that somebody is, or none when he is the other.
 Role* AsRole(Being& being);
 const Role* AsRole(const Being& being);
 Thing* AsThing(Being& being);
@@ -37,7 +37,7 @@ bool AreEnemies(const Being& a, const Being& b);
 // On their way home they spare everybody so. They also leave alone whoever has just come back from elsewhere, until he
 // does something, and the pets of who has fallen.
 bool Spares(const Being& monster, const Being& whom);
-// Whether one of its buffs does so.
+// Whether one of its buffs has this effect.
 bool Has(const Being& being, bool BuffData::*effect);
 inline bool IsHeld(const Being& being) { return Has(being, &BuffData::holds); }
 inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); }
@@ -48,7 +48,8 @@ void Show(Being& being, const Attributes& changed);
 // It has cooled down, and so have those of its group.
 bool IsReady(const World& world, const Being& caster, const SkillData& skill);
 CastResult StartCast(World& world, Being& caster, Cast cast);
-// Without a word. Nobody is taken elsewhere by it any more; the blows that it has begun still land.
+// Ends what it casts, and tells nobody. The skill takes no enemies elsewhere any more, but blows that are on their way
+// still land.
 void EndCast(Being& caster);
 void BreakCast(Being& caster);
 void EndBuff(Being& being, size_t index);
@@ -56,9 +57,9 @@ void EndBuff(Being& being, size_t index);
 void BecomeOneself(Being& being);
 // One step of the world: what it casts, and what works on it.
 void Fight(World& world, Being& being);
-// Those whose time has come.
+// Lands the blows whose time has come.
 void LandStrikes(World& world, Map& map);
-// From itself.
+// As if it had cast it itself.
 void GiveBuff(World& world, Being& being, int32_t config);
 void ReturnToLife(World& world, Role& role);
 

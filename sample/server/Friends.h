@@ -10,9 +10,9 @@ struct World;
 
 extern const Feature friends;
 
-// He wants to hear nothing of the other one, who is told that he has not agreed.
+// Whether he has the other one on his black list. What that one asks of him counts as refused.
 bool Ignores(const Role& role, const Role& other);
-// They have talked alone.
+// Notes that two have talked alone.
 void Meet(World& world, Role& one, Role& other);
 // Who is beaten by a player remembers it.
 void RememberDefeat(World& world, Being& beaten, const Being& by);

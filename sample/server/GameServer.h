@@ -30,16 +30,16 @@ public:
     // Further services of the same program listen here.
     event_base* Loop() const { return loop_.get(); }
 
-    // How many times as long everything takes in Run.
+    // In Run everything takes so many times as long.
     double slow = 1;
-    // Serves until a signal or Stop, which any thread may call.
+    // Serves until Stop, which any thread may call.
     void Run();
     void Stop() { stopping_ = true; }
     // For programs with a loop of their own: handles what has come in, without waiting, and lets `seconds` pass in the
     // world.
     void Step(double seconds);
 
-    // For the packets from now on.
+    // Also holds for packets that wait to go out.
     void SetDelivery(const Delivery& delivery) { wire_.delivery = delivery; }
 
     // The connections now open.

@@ -20,7 +20,7 @@ constexpr float fightsWithin = 12;
 constexpr float besideMate = 4, losesMate = 25;
 constexpr double helps = 5;            // seconds since his mate has fought
 constexpr double helpersEffort = 0.2;  // he leaves the fight to players whom he helps
-constexpr int32_t winsHimself = 6;     // from the level on that such a map asks for his mate is on his own there
+constexpr int32_t winsHimself = 6;     // he follows nobody into maps that ask for this level
 constexpr double waitsForMate = 60;    // seconds that his line may be away
 constexpr double goesHome = 5;         // seconds
 constexpr double staysDead = 8;        // seconds
@@ -73,7 +73,7 @@ const Role* MateOf(World& world, const Guest& guest) {
         members, [&](const Role* member) { return !member->isGuest && world.now < member->lostAt + waitsForMate; });
 }
 
-// The nearest one whom his mate has struck: he begins nothing, and draws nobody away from him.
+// The nearest enemy whom his mate has struck: a guest begins no fight, and draws nobody away from his mate.
 Being* FindFoeOf(const Role& mate, const Guest& guest) {
     Being* nearest = nullptr;
     float reach = fightsWithin;
@@ -86,7 +86,7 @@ Being* FindFoeOf(const Role& mate, const Guest& guest) {
     return nearest;
 }
 
-// Into each open map, and helps in his fights.
+// Follows his mate into each open map, and helps in his fights.
 void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!std::exchange(guest.goesAlong, true)) {
         if (guest.look.mount) ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
@@ -103,7 +103,7 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
         guest.shown = true;
     }
     guest.waits = false;
-    if (guest.cast || IsHeld(guest)) return;  // it goes on only where players are
+    if (guest.cast || IsHeld(guest)) return;  // where no player is, no cast would ever end
     const float distance = Distance(guest.place.at, mate.place.at);
     if (distance > losesMate) return Put(world, guest, Beside(mate.place, *mate.map).at);
     if (world.now < mate.foughtAt + helps) {

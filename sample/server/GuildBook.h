@@ -52,16 +52,16 @@ struct Guilds {
 // What a role has from its guilds.
 struct Learned {
     std::array<int32_t, guildSkills> skills{};
-    std::array<int64_t, 3> prayed{};  // the days
+    std::array<int64_t, 3> prayed{};  // on which day last, for each prayer
     std::array<int32_t, 4> aid{}, refined{};
     int32_t aidLevel = 0;
-    int64_t rewarded = 0;  // the day
+    int64_t rewarded = 0;  // on which day last
 };
 
 // None for one that doesn't exist, or for who belongs to none.
 Guild* FindGuild(World& world, int64_t id);
 Guild* GuildWith(World& world, int64_t role);
-// The one in which this member may do what only those from that position on may.
+// His guild, if he has at least this position in it.
 Guild* RuledBy(World& world, const Role& role, int32_t from);
 
 GuildMember* MemberOf(Guild& guild, int64_t role);

@@ -255,7 +255,7 @@ constexpr Handler guildGrowthHandlers[] = {
 
 }  // namespace
 
-// Its part of the roles; that of the world is the guilds' own.
+// It has the section of the roles, and the feature `guilds`, which has the same name, that of the world.
 const Feature guildGrowth{
     .name = "guilds", .handlers = guildGrowthHandlers, .write = SaveGuildGrowth, .read = LoadGuildGrowth};
 

@@ -13,7 +13,7 @@ void Reply(Client& client, QEND::MsgId<M> message, GuildResult result) {
     client.Send(message, reply);
 }
 
-// Of its members.
+// For each of its members whose game is there.
 template <class F>
 void ForEachPlaying(World& world, const Guild& guild, const F& each) {
     for (const GuildMember& member : guild.members) {
@@ -33,7 +33,7 @@ void SendAlly(World& world, const Role& role, const Guild& ally);
 // To its members: all of it that changes by itself.
 void TellUpdate(World& world, const Guild& guild);
 
-// Of both guilds, who hear of it.
+// Of this guild and its ally, whose members hear of it.
 void EndAlliance(World& world, Guild& guild);
 
 // A line for each member, as Inform has it for one.

@@ -133,7 +133,7 @@ void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& reques
     TellApplicants(world, *guild);
 }
 
-// 0 takes them in.
+// `Verify` is 0 to take them in.
 void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_ELDER);
     QEND::MsgData_sVerifyGuildApply reply;
@@ -179,7 +179,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
     AskToJoin(*role, *client.role, *guild);
 }
 
-// 0 accepts.
+// `Result` is 0 for a yes.
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cInviteToGuildResult& request) {
     Role& role = *client.role;
     auto invitation = role.kept.Of<GuildInvitations>().open.extract(request.InviterId);
@@ -210,7 +210,7 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
                 engine::Format("{0} has sent you away from the guild {1}.", client.role->name, guild->name));
 }
 
-// Below his own.
+// Only positions below his own can be changed and given.
 void ChangePos(World& world, Client& client, const QEND::MsgData_cChangeGuildPos& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     GuildMember* member = guild ? MemberOf(*guild, request.MemGid) : nullptr;
@@ -284,7 +284,7 @@ void StepGuilds(World& world) {
     });
 }
 
-// Who has invited him may have got no answer.
+// Invitations may have got lost with his connection: he is asked again.
 void TellOfGuilds(World& world, Role& role) {
     SendGuild(world, role);
     for (auto [inviter, id] : role.kept.Of<GuildInvitations>().open) {

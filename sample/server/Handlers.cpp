@@ -119,7 +119,7 @@ const QEND::MsgInfo* VerdictOn(const QEND::MsgInfo& request) {
     return nullptr;
 }
 
-// False when nobody would hear of it.
+// False when there is no message that could tell it.
 bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
     const QEND::MsgInfo* answer = VerdictOn(info);
     if (!answer) return false;

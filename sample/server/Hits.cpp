@@ -43,7 +43,7 @@ std::string NameOf(const World& world, const Being& being) {
     return monster ? monster->name : "";
 }
 
-// The games show how he flies.
+// Some skills throw those whom they kill. The games show by themselves how he flies.
 void ThrowDead(const World& world, Role& dead, const Being& killer, int32_t skill) {
     const SkillData* blow = engine::Find(world.data.skills, skill);
     if (!blow || blow->throwsDead == 0 || &killer == &dead) return;
@@ -84,7 +84,7 @@ void SetFightsPlayers(Role& role, bool set) {
     TellState(role, QEND::UNIT_BIT_IN_PK, set);
 }
 
-// What is left of a blow behind the shield, if there is one, and how that has changed.
+// What is left of a blow behind the thing's shield, if it has one. `changed` gets how the shield stands then.
 double BehindShield(const World& world, Thing& thing, double damage, Attributes& changed) {
     const ShieldData& data = thing.monster->shield;
     double value = thing.Get(QEND::eaBossShieldValue);
@@ -126,7 +126,7 @@ void DisturbCast(World& world, Being& being, double damage) {
     being.staggersUntil = world.now + staggerTime;
 }
 
-// Unless a buff gives it a second life.
+// It dies, unless a buff gives it a second life.
 void Fall(World& world, Being& being, Being& caster, int32_t skill) {
     auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
     if (life == being.buffs.end()) return Die(world, being, caster, skill);
@@ -135,7 +135,7 @@ void Fall(World& world, Being& being, Being& caster, int32_t skill) {
     Show(being, {{QEND::eaHp, std::ceil(being.Get(QEND::eaMaxHp) * share)}});
 }
 
-// Life, or wins some when the damage is negative.
+// It loses life, or wins some when the damage is negative.
 void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
     Attributes changed;
     double lost = damage;
@@ -146,7 +146,7 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
     Show(being, changed);
     if (lost <= 0) return;
     NoteFight(world, being, caster, lost);
-    DisturbCast(world, being, damage);  // by what the games reckon with
+    DisturbCast(world, being, damage);  // the shield doesn't count for this, as the games have it
     if (left <= 0) Fall(world, being, caster, skill);
 }
 
@@ -230,7 +230,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
         target.steadyUntil = world.now + world.data.fight.steady;
         Unseat(target);
     }
-    // The same one begins again.
+    // One that it has already begins anew.
     if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())
         EndBuff(target, static_cast<size_t>(old - target.buffs.begin()));
     if (std::ranges::all_of(target.buffs, [](const Buff& buff) { return buff.data->speed == 1; }))
@@ -276,7 +276,7 @@ void BecomeOneself(Being& being) {
 }
 
 void Suffer(World& world, Being& being) {
-    // A blow may end other buffs, such as a second life.
+    // Not by iterators: a blow may end other buffs, such as a second life.
     for (size_t i = 0; i < being.buffs.size(); ++i) {
         Buff& buff = being.buffs[i];
         if (buff.data->hurts == 0 || world.now < buff.hurtsAt) continue;

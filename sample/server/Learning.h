@@ -13,7 +13,8 @@ struct World;
 
 enum LearnResult : int32_t { LEARN_OK = 0, LEARN_NONE = -1, LEARN_TOO_POOR = -2 };
 
-// Whether a role can cast it now: all that its job has at this level, or else learns, but for what it knows better.
+// Whether a role can cast it now: what all of its job can do, what everybody can do from a level on, and what it has
+// learned, but for those of which it has learned a better form.
 bool Knows(const World& world, const Role& role, const SkillData& skill);
 
 void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request);

@@ -91,9 +91,9 @@ void TellGame(World& world, Role& role) {
     }
 }
 
-// Whose game has ended goes on where he was, as after a lost connection. What the arena shows, only the game knows that
-// has begun it, and from the cross server one comes home. Where he was taken, such as a dungeon, his game has two tries
-// to load the map.
+// Whether somebody who comes with a new game goes on where he was, as after a lost connection. Not in the arena: only
+// the game that has begun a fight there knows of it. From the cross server he comes home. Where he was taken, such as a
+// dungeon, his game has two tries to load the map.
 bool IsStillThere(const World& world, const Role& role) {
     const bool triesAgain = role.outside && !role.isBack;
     return role.map && (role.shown || triesAgain) && !role.isAcross && role.place.map != world.data.arena.start.map;

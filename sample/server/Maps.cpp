@@ -22,8 +22,8 @@ using QEND::NetMsgDef;
 
 constexpr float portalReach = 8;
 constexpr float gatherReach = 5;
-// A player may be ahead of what the server reckons, by so many times his speed, and by what he has saved up in so many
-// seconds of a slow connection.
+// A game may have its player further than the server does: by so many times his speed, by what he has walked in so many
+// seconds in which nothing came through, and by a jump.
 constexpr double haste = 1.3, patience = 5, jump = 4;
 constexpr double doubt = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 
@@ -152,10 +152,12 @@ bool IsShut(const Map& map, Vec2 at) {
 
 bool Believe(const World& world, Role& role, Vec2 at) {
     const float distance = Distance(role.told, at);
-    // Who is already where he was put speaks of now, and would never be heard again if he then went far in one go.
+    // After the server has put him somewhere, his game may still speak of places from before. It is heard again as soon
+    // as it has him here.
     if (role.dead || (world.now < role.doubtedUntil && !(distance <= 1))) return false;
-    const bool stays = distance <= 0.01f;                                   // he answers from where he was put
-    if (!stays && (!(distance <= role.stride) || IsShut(*role.map, at))) {  // nor is a place that is no number
+    const bool stays = distance <= 0.01f;  // he answers from where he was put
+    // In this form it also refuses a place that is no number.
+    if (!stays && (!(distance <= role.stride) || IsShut(*role.map, at))) {
         Put(world, role, role.place.at);
         return false;
     }
@@ -260,7 +262,7 @@ void Gather(World& world, Role& role) {
     AnswerUse(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
     CountGathered(world, role, thing->config);
-    // Mates who see it share it, as they do whom they have beaten; also who gathers it himself.
+    // Mates who see the plant get as much, as with fallen monsters, and whoever of them is gathering it is done, too.
     for (Role* mate : role.map->roles) {
         if (mate == &role || !mate->client || !role.team || mate->team != role.team || !mate->seen.contains(id))
             continue;

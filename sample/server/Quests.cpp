@@ -190,7 +190,7 @@ void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest&
     if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
         return Inform(role, NOTICE_NO_ROOM);
     progress->state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
-    if (quest.goal == Goal::Bring) progress->count = -1;  // he may have it already: told at once
+    if (quest.goal == Goal::Bring) progress->count = -1;  // so that `Look` tells how many he has
     Look(world, role, own);
     if (quest.goal != Goal::Bring) SendUpdate(role, quest, *progress);
 }
@@ -281,7 +281,7 @@ void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
 
 // --- The feature
 
-// The list tells it, but for an empty one.
+// An empty list tells a game nothing: each quest has to go by itself.
 void TellNoneIsLeft(const World& world, const Role& role) {
     for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
         for (const QuestData& quest : *rows) {

@@ -8,7 +8,8 @@ namespace sample {
 
 extern const Feature quests;
 
-// A monster has fallen by this role or its team, and it has gathered at a place.
+// To be told when a monster has fallen to this role or its team, and when the role has gathered something: quests count
+// it.
 void CountFallen(World& world, Role& role, int32_t monster);
 void CountGathered(const World& world, Role& role, int32_t place);
 
@@ -17,7 +18,7 @@ int32_t QuestsDone(const Role& role);
 
 // Whether he can talk to somebody of t_npc; 0 is everywhere.
 bool IsWith(const Role& role, int32_t npc);
-// Everything, or nothing when the bag has no room for it.
+// Gives all of it, or nothing when the bag has no room; then it is false.
 bool Pay(World& world, Role& role, const RewardData& all);
 
 }  // namespace sample

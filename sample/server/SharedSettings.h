@@ -11,8 +11,8 @@ namespace sample {
 
 class SharedSettings {
 public:
-    // Friends have a copy of the `invitation`: what it tells still holds when the settings are others, as those of a
-    // new version or of another world are. Makes up the secrets that neither holds, or holds damaged.
+    // The `invitation` is a copy of the settings that friends have got. Its key and ports also hold for other settings,
+    // as a new version or another world has them. Secrets that neither file has, or that are damaged, are made anew.
     explicit SharedSettings(std::string path, std::string invitation = {});
 
     QEND::PacketUtil Key() const;

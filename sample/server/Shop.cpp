@@ -30,7 +30,7 @@ constexpr QEND::MsgId<Bought> answer = {15001};
 ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
     const GoodsData* goods = engine::Find(world.data.shop, id);
     if (!goods || count < 1) return SHOP_NONE;
-    // What heals comes to whoever fights, wherever he is.
+    // What heals can be bought anywhere, also in a fight.
     if (world.data.items.at(goods->item).heals <= 0 && !IsWith(role, goods->npc)) return SHOP_TOO_FAR;
     const double price = goods->price * count;
     if (role.Get(QEND::eaUnbindGold) < price) return SHOP_TOO_POOR;

@@ -32,7 +32,7 @@ public:
     int32_t Int() const;
     std::string Text() const;
 
-    // None in none.
+    // An empty one where nothing stands there, or this one is empty itself.
     Row At(std::string_view column) const;
     Row At(int32_t id) const;
     bool Has(std::string_view column) const { return static_cast<bool>(At(column)); }
@@ -43,7 +43,7 @@ public:
     bool Is(std::string_view column) const;
     std::string Text(std::string_view column, std::string missing = "") const;
 
-    // From 1 on; none when it is missing.
+    // Of a list, in its order; none when it is missing.
     std::vector<Row> Items() const;
     // By their ids, in this order.
     std::vector<std::pair<int32_t, Row>> Rows() const;

@@ -11,7 +11,7 @@
 
 namespace sample {
 
-constexpr int32_t accepts = 1;  // Operate, and Reply
+constexpr int32_t accepts = 1;  // a yes in Operate, Reply and Status
 constexpr int32_t noTarget = 1000;
 
 // A team has the number of its leader.
@@ -26,7 +26,7 @@ struct Team {
 using Teams = std::map<int64_t, Team>;
 
 std::vector<Role*> MembersOf(World& world, int64_t team);
-// The leader's own, or none for others.
+// The team that he leads, if he does.
 Team* LedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
 // Whether he looks for mates.

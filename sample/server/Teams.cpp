@@ -24,9 +24,9 @@ constexpr size_t mostMembers = 4;
 constexpr float nearby = 20;
 constexpr double waitsForLeader = 20;  // seconds; a line that breaks is soon there again
 
-// Whose invitations wait for his answer, as long as he has no team, and which guests need not ask him again.
 struct Invitations {
-    std::set<int64_t> open, refused;
+    std::set<int64_t> open;     // who waits for his answer, as long as he has no team
+    std::set<int64_t> refused;  // guests who don't ask him again
 };
 
 // What the others have been told of him.
@@ -134,7 +134,7 @@ void AskToLetAllIn(World& world, const Role& leader) {
     }
 }
 
-// Everybody has another number now.
+// Makes somebody else its leader, and his number that of the team.
 void Hand(World& world, int64_t team, const Role& heir) {
     auto& all = world.kept.Of<Teams>();
     if (auto handed = all.extract(team)) {
@@ -210,7 +210,7 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
         return Inform(*leader, NOTICE_REFUSES, NameOf(role));
     }
     if (leader && leader->isGuest && leader->team) {
-        // He goes along with somebody by now, who decides.
+        // The guest has joined somebody meanwhile, who decides.
         QEND::MsgData_cTeamApply wish;
         wish.TeamID = leader->team;
         return ApplyToTeam(world, client, wish);
@@ -300,7 +300,7 @@ void StepTeams(World& world) {
     });
 }
 
-// Who asked may have got no answer.
+// Questions may have got lost with his connection: they come again.
 void TellOfTeams(World& world, Role& role) {
     if (role.team) {
         TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);

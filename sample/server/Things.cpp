@@ -26,7 +26,7 @@ constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a 
 constexpr float besides = 2;                  // where pets and helpers stand
 constexpr float tooFar = 14;                  // from their master
 constexpr float everywhere = 1000;            // in a dungeon
-constexpr int64_t lost = -1;                  // prey
+constexpr int64_t lost = -1;                  // in place of a prey that is gone
 constexpr float trapWidth = 1.5f;
 constexpr float dropWidth = 1.2f;
 
@@ -110,7 +110,7 @@ void Live(World& world, Thing& thing) {
     if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(thing, *prey) || Spares(thing, *prey) ||
                  Spares(*prey, thing)))
         prey = nullptr;
-    if (thing.prey && !prey) thing.prey = lost;  // he may be back before its blow is over
+    if (thing.prey && !prey) thing.prey = lost;  // for good, even if he is back before its blow is over
     if (thing.cast || IsHeld(thing)) return;
     const Being* master = FindBeing(map, thing.owner);
     if (thing.owner && !master) {
@@ -120,8 +120,8 @@ void Live(World& world, Thing& thing) {
     const Vec2 home = master ? master->place.at : thing.home;
     const bool givesUp = !master && !map.data->isDungeon;
     const float leash = master ? tooFar : givesUp ? thing.monster->leash : everywhere;
-    // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once; but at
-    // once by who has lost his prey, before he goes home and recovers.
+    // Looking for new prey is the only part that takes long, so monsters do it now and then, and not all in one step.
+    // Who has just lost his prey does it at once, before he goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
     if (!prey && (looks || thing.prey)) prey = FindPrey(thing, thing.monster->sees);
     if (prey && Distance(thing.place.at, home) <= leash) {
@@ -187,7 +187,7 @@ float WidthOf(Being& being) {
     return thing && thing->monster ? ofMonster * thing->monster->scale : ofPlayer;
 }
 
-// The place beside `at` where a hunter stands in nobody, and no farther from his prey than he reaches.
+// A place near `at` where the hunter stands in nobody else and still reaches his prey.
 Vec2 Apart(Being& being, const Being& prey, float reach, Vec2 at) {
     constexpr float most = 1.8f;  // whoever is large is still reached
     auto keepOff = [&](Being& other) {
@@ -328,7 +328,7 @@ int64_t Summon(World& world, Map& map, const ThingData& data) {
 
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {
     if (caster.owner) return;  // who was called himself would fill the map with his kind
-    // Nobody takes a player's for a monster that anybody may hunt.
+    // A player's helpers are pets: monsters could be hunted by anybody.
     const bool isFriend = caster.kind == QEND::EnEntType_Player || caster.kind == QEND::EnEntType_Pet;
     const auto kind = isFriend ? QEND::EnEntType_Pet : QEND::EnEntType_Monster;
     for (int32_t i = 0; i < skill.helpers; ++i) {

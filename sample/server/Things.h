@@ -32,7 +32,7 @@ Being* FindPrey(Being& hunter, float reach);
 // Tells a game how many enemies are left around a place.
 void CountEnemies(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
 
-// One that the map's data does not have. Gives its id.
+// Puts one more into a map than its own data says. Gives its id.
 int64_t Summon(World& world, Map& map, const ThingData& data);
 void CallHelpers(World& world, Being& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);

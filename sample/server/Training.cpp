@@ -32,7 +32,7 @@ struct Trained {
     std::map<std::string, int32_t> steps;
     std::map<int32_t, int32_t> realm;  // points by node
     int32_t invested = 0;              // in the next rank
-    int32_t spent = 0;                 // of what the rank's points have come to
+    int32_t spent = 0;                 // of all points for ranks
     int32_t ride = 0;                  // another mount that it likes better; 0 for its latest
     std::map<int32_t, int64_t> lent;   // mounts that it has for a time, and until when
     bool accompanied = false;          // its companion is out with it
@@ -46,12 +46,12 @@ int32_t StepOf(const Role& role, const std::string& what) {
     return trained ? engine::Lookup(trained->steps, what) : 0;
 }
 
-// Where nobody trains it, there are no steps.
+// Without any steps where the tables have none.
 TrainingData DataOf(const World& world, const std::string& what) {
     return engine::Lookup(world.data.growth.training, what);
 }
 
-// Of what it can take back.
+// What its companion, its realm and its crowns give it.
 Attributes GainsOf(const World& world, const Role& role, const Trained& trained) {
     Attributes sum = GainsOfCrowns(world, role);
     if (trained.accompanied) Add(sum, world.data.growth.companion);
@@ -131,7 +131,7 @@ void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& re
     SetRiding(role, request.RideState == 1 && !role.dead && !IsHeld(role) && !Has(role, &BuffData::idles));
 }
 
-// One that it has come to.
+// One of those that its training has opened, or a lent one.
 void ChooseRide(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
     Role& role = *client.role;
     auto& trained = role.kept.Of<Trained>();
@@ -181,7 +181,7 @@ bool HasLook(const Role& role, const std::string& what, const std::vector<int32_
            StepOf(role, what) >= looks[static_cast<size_t>(look) - 1];
 }
 
-// One of those that it has come to.
+// One of those that its training has opened.
 void ChooseWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponChangeModel& request) {
     Role& role = *client.role;
     const bool has = HasLook(role, "weapon", world.data.growth.weaponLooks, request.level);
@@ -206,7 +206,7 @@ void TrainCloak(World& world, Client& client, const QEND::MsgData_cPiFengLevelUp
     SendCloak(*client.role);
 }
 
-// One of those that it has come to.
+// One of those that its training has opened.
 void ChooseCloak(World& world, Client& client, const QEND::MsgData_cPiFengChangeModel& request) {
     Role& role = *client.role;
     QEND::MsgData_sPiFengChangeModel reply;
@@ -375,7 +375,7 @@ void SendRealm(World&, Client& client, const QEND::MsgData_cDianfengInfo&) {
     client.Send(NetMsgDef::S_DianfengInfo, info);
 }
 
-// As many as the server reckons with: the nodes that a game names may be anything.
+// A game may name any nodes and numbers: only known nodes count, none loses points, and no more are spent than it has.
 void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& request) {
     Role& role = *client.role;
     auto& realm = role.kept.Of<Trained>().realm;

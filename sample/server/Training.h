@@ -18,7 +18,8 @@ extern const Feature training;
 
 // It gets on its mount, or off.
 void SetRiding(Role& role, bool rides);
-// Whenever something changes that it can take back: whether its companion is out, its realm, the gifts of its crowns.
+// To be called whenever something changes that it can take back: whether its companion is out, its realm, the gifts of
+// its crowns.
 void UpdateGiven(const World& world, Role& role);
 // A mount that it has for some seconds more.
 void LendMount(Role& role, int32_t ride, int64_t seconds);

@@ -221,7 +221,7 @@ bool Knows(const Role& viewer, const Being& being) {
     return viewer.shown && viewer.client && (&viewer == &being || viewer.seen.contains(being.id));
 }
 
-// A game that hears all `anew` may know of some that are over.
+// A game that hears all `anew` also has to hear which are over.
 void SendStates(const Being& being, Client& client, bool anew = false) {
     const Role* role = AsRole(being);
     for (const auto& [bit, set] : {std::pair(QEND::UNIT_BIT_STEALTH, HidesFrom(being, *client.role)),

@@ -33,16 +33,16 @@ void Tell(const Being& about, QEND::MsgId<M> message, const M& body, const Role*
 // Tells a game what has come into its view, and what has gone. `anew` begins with nothing.
 void UpdateView(World& world, Role& role, bool anew = false);
 void UpdateViews(World& world);
-// Everybody forgets it.
+// It is gone for all games that know of it.
 void Vanish(const Being& being);
-// For good.
+// The same, and it never comes back.
 void Remove(Thing& thing);
 // Sets a part of a look, and tells all who see it.
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value);
 
-// Numbers of state bits. Who comes into view later hears of those that are set.
+// Tells all who see it that a state has begun or ended. Whoever sees it later hears of those that last.
 void TellState(const Being& being, QEND::UnitBit bit, bool set);
-// Mates see who hides. For one who has another team now.
+// Nobody hides from his own team. To be called for one who has another team now.
 void TellWhoHides(const Role& role);
 
 // What it is transformed into; 0 while it is itself.

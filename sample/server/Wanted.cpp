@@ -52,7 +52,7 @@ std::deque<int32_t> ChoicesOf(const World& world, const Role& role) {
     return choices;
 }
 
-// Another one than now.
+// Gives him another one than he has now.
 void Draw(World& world, const Role& role, RoleWanted& own) {
     std::deque<int32_t> others = ChoicesOf(world, role);
     std::erase(others, own.id);

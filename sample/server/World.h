@@ -69,7 +69,7 @@ struct Being {
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // its skills, and their groups by negative numbers
     double foughtAt = -100;                  // last
-    double steadyUntil = 0;                  // a player whose will was taken from him keeps it until then
+    double steadyUntil = 0;                  // until then nothing stuns a player again
     double staggersUntil = 0;                // since its blow was broken
     double effort = 1;                       // the share of its strength with which it strikes
 

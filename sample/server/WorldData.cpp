@@ -80,7 +80,7 @@ Attributes ReadAttributes(const Row& row) {
 
 // --- Fights
 
-// Of who lives, and is whole at first.
+// The attributes of somebody who lives, with all his health.
 Attributes ReadFigures(const Row& row) {
     Attributes figures = ReadAttributes(row);
     if (figures[QEND::eaMaxHp] < 0) row.Refuse("with a MaxHP below 0 nobody could be killed");
@@ -137,7 +137,7 @@ Area AreaOf(const Row& effect) {
     return areas[range];
 }
 
-// When the last of the cells that hurt does so, by the skillDisplayID.
+// When the last blow of each skill lands, by its skillDisplayID.
 using HitTimes = std::map<int32_t, double>;
 
 HitTimes ReadHitTimes(const std::string& content) {
@@ -351,7 +351,7 @@ GrowthData ReadGrowth(const Tables& tables) {
 
 // --- What there is to do
 
-// Where there has to be one.
+// Of the map that a row has to name.
 const Place& StartOf(const WorldData& world, const Tables& tables, const Row& row) {
     tables.RowOf(row, "map", "t_map");
     return world.FindMap(row.Int("map"))->start;
@@ -415,7 +415,7 @@ void ReadQuests(const Tables& tables, const char* table, const WorldData& world,
     }
 }
 
-// Of those that some score or so many points open.
+// Each opens with a number of points, which stands in the column `points`.
 std::vector<ChestData> ReadChests(const Tables& tables, const char* table, const char* points) {
     std::vector<ChestData> chests;
     for (const Row& row : tables.At(table).Items())
@@ -466,8 +466,7 @@ Place ReadPlace(const Row& row, int32_t map, const char* position = "at") {
 
 ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     struct Kind {
-        const char* column;  // with the row of
-        const char* table;
+        const char *column, *table;  // a row with this column is such a thing, and names a row of this table
         QEND::EnEntType kind;
     };
     constexpr Kind kinds[] = {{"npc", "t_npc", QEND::EnEntType_NPC},
@@ -500,7 +499,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     }
     if (thing.kind == QEND::EnEntType_StaticObj) {
         thing.level = data.Int("limitLv");
-        thing.at.facing = 0;  // it is the arriving one's
+        thing.at.facing = 0;  // the row's is for whoever arrives
         if (row.Has("to")) thing.to = ReadPlace(row, tables.Need(data, "targetMap", "t_map"), "to");
     }
     return thing;

@@ -62,7 +62,7 @@ struct MapData {
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
     std::vector<GateData> gates = {};
-    std::vector<Room> rooms = {};  // which monsters do not leave, but where two of them meet; everywhere without any
+    std::vector<Room> rooms = {};  // monsters only leave them where two of them meet; without any they go everywhere
     bool isDungeon = false;        // one gets in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
     int32_t level = 0;             // that its portals ask for, and whatever else leads there
@@ -291,8 +291,8 @@ struct WantedData {
     RewardData reward;
 };
 
-// A part of the day's work, by t_dailyActivy: each time of it, "most" times, brings points, and for those there are
-// chests.
+// A part of the day's work, by t_dailyActivy. Each time that somebody does it brings points, but for no more than
+// `most` times. The points open chests.
 struct WorkData {
     int32_t id, most, points;
 };

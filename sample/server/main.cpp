@@ -19,7 +19,8 @@ namespace {
 
 constexpr const char* help =
     R"(Usage: server --settings FILE [--content DIR] [--packed DIR] [--web DIR] [--packages DIR]
-              [--accounts FILE] [--invitation FILE] [--host ADDRESS] [--port N]
+              [--line N] [--accounts FILE] [--invitation FILE] [--host ADDRESS] [--port N]
+              [--order NAMES] [--slow N] [--testers NAMES]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost", "GameServerPort" and the
@@ -122,7 +123,7 @@ int main(int count, char** arguments) {
             });
         });
         web.line = engine::Parse<size_t>(options["--line"]) * 1024;
-        const bool hasColons = host.find(':') != host.npos;  // those of the newer kind
+        const bool hasColons = host.find(':') != host.npos;  // an address of IPv6
         address = "http://" + (hasColons ? '[' + host + ']' : host) + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
         settings.Set("AdReportServer", address);

@@ -44,7 +44,7 @@ HttpRequest RequestOf(evhttp_request* request) {
     return asked;
 }
 
-// Whoever is being answered says nothing.
+// Ends a connection that is silent for so long. While it is being answered it may say nothing: `next` is none.
 void Await(evhttp_request* request, const timeval* next) {
     constexpr timeval stuck{patience, 0};
     bufferevent_set_timeouts(evhttp_connection_get_bufferevent(evhttp_request_get_connection(request)), next, &stuck);

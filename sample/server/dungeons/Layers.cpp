@@ -92,7 +92,7 @@ void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
     info.resetNum = RestartsLeft(role, kind);
 }
 
-// Of the next one.
+// Of the next layer.
 void TellTriesOf(World& world, Role& role, DungeonKind kind) {
     const DungeonData* next = FindDungeon(world, kind, DungeonsOf(role).finished[kind] + 1);
     if (next) TellTries(role, *next);
