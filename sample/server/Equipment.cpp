@@ -35,12 +35,6 @@ int32_t LevelOf(const World& world, const Forged& forged, int32_t pos) {
 constexpr int32_t cellsOfSlot = 4;  // for gems; one of them is open
 constexpr int32_t refinedAttribute = 1;
 
-int32_t PayFor(Role& role, double price) {
-    if (role.Get(QEND::eaUnbindGold) < price) return FORGE_REFUSED;
-    Earn(role, {{QEND::eaUnbindGold, -price}});
-    return FORGE_OK;
-}
-
 Item* FindItem(Role& role, int64_t uid) { return engine::Find(role.items, uid, &Item::uid); }
 
 // Gems lie in the cells of their slot and work for what is worn there.
@@ -88,8 +82,10 @@ void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevel
     reply.pos = request.pos;
     if (request.pos >= 0 && request.pos < QEND::PlayerEquipPos::Count) {
         int32_t& level = slots.at(static_cast<size_t>(request.pos));
-        if (level < data.most) reply.result = static_cast<int8_t>(PayFor(role, data.price * (level + 1)));
-        if (reply.result == FORGE_OK) ++level;
+        if (level < data.most && SpendGold(role, data.price * (level + 1))) {
+            reply.result = FORGE_OK;
+            ++level;
+        }
         reply.level = SlotLevelOf(world, role, request.pos);
     }
     client.Send(NetMsgDef::S_EQUIPPOSLEVELUP, reply);
@@ -111,7 +107,7 @@ void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& req
     const EquipmentData& data = world.data.equipment;
     Role& role = *client.role;
     Item* piece = FindItem(role, request.id);
-    if (!piece || world.data.items.at(piece->id).slot < 0 || PayFor(role, data.refinePrice) != FORGE_OK) {
+    if (!piece || world.data.items.at(piece->id).slot < 0 || !SpendGold(role, data.refinePrice)) {
         QEND::MsgData_sEquipPeiYang refusal;
         refusal.id = request.id;
         refusal.result = FORGE_REFUSED;

@@ -67,6 +67,12 @@ void Earn(Role& role, const Attributes& gains) {
     SendAttributes(role, changed);
 }
 
+bool SpendGold(Role& role, double price) {
+    if (role.Get(QEND::eaUnbindGold) < price) return false;
+    Earn(role, {{QEND::eaUnbindGold, -price}});
+    return true;
+}
+
 double PowerOf(const World& world, const Attributes& attributes) {
     double power = 0;
     for (auto [type, worth] : world.data.growth.power) power += worth * engine::Lookup(attributes, type);

@@ -30,9 +30,7 @@ void TellOwn(Client& client, const GuildMember& member) {
 void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribute& request) {
     Role& role = *client.role;
     Guild* guild = GuildWith(world, role.id);
-    if (!guild || request.Count < 1 || role.Get(QEND::eaUnbindGold) < request.Count)
-        return Inform(role, NOTICE_TOO_POOR);
-    Earn(role, {{QEND::eaUnbindGold, -request.Count}});
+    if (!guild || request.Count < 1 || !SpendGold(role, request.Count)) return Inform(role, NOTICE_TOO_POOR);
     guild->capital += request.Count;
     GuildMember& member = *MemberOf(*guild, role.id);
     member.contribution += request.Count;
@@ -46,19 +44,17 @@ void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribu
     TellOwn(client, member);
 }
 
-GuildResult Spend(Guild* guild, double price) {
-    if (!guild) return GUILD_REFUSED;
-    if (guild->capital < price) return GUILD_TOO_POOR;
-    guild->capital -= price;
+GuildResult Spend(Guild& guild, double price) {
+    if (guild.capital < price) return GUILD_TOO_POOR;
+    guild.capital -= price;
     return GUILD_OK;
 }
 
 void LevelUp(World& world, Client& client, const QEND::MsgData_cLvUpGuild&) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     QEND::MsgData_sLevelUpGuild reply;
-    reply.Result = guild && guild->level >= mostLevel
-                       ? GUILD_REFUSED
-                       : Spend(guild, world.data.guildCost.raise * (guild ? guild->level : 1));
+    const bool may = guild && guild->level < mostLevel;
+    reply.Result = may ? Spend(*guild, world.data.guildCost.raise * guild->level) : GUILD_REFUSED;
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP, reply);
     reply.Level = ++guild->level;
     Remember(*guild, QEND::GUILD_EVENT_LEVELUP, std::to_string(guild->level));
@@ -76,7 +72,7 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
     QEND::MsgData_sLvUpGuildSkill reply;
     reply.GroupId = request.GroupId;
     const bool may = guild && IsLesson(world, request.GroupId) && guild->skills[request.GroupId - 1] < guild->level;
-    reply.Result = may ? Spend(guild, world.data.guildCost.teach) : GUILD_REFUSED;
+    reply.Result = may ? Spend(*guild, world.data.guildCost.teach) : GUILD_REFUSED;
     if (reply.Result != GUILD_OK) return client.Send(NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
     ++guild->skills[request.GroupId - 1];
     ForEachPlaying(world, *guild, [&](const Role& role) { SendGuild(world, role); });
@@ -125,11 +121,10 @@ void Pray(World& world, Client& client, const QEND::MsgData_cReqUnionPray& reque
     const bool known = GuildWith(world, role.id) && which < std::min(days.size(), prayers.size());
     if (!known || days[which] == Today()) {
         reply.Result = GUILD_REFUSED;
-    } else if (role.Get(QEND::eaUnbindGold) < prayers[which].price) {
+    } else if (!SpendGold(role, prayers[which].price)) {
         reply.Result = GUILD_TOO_POOR;
     } else {
         days[which] = Today();
-        Earn(role, {{QEND::eaUnbindGold, -prayers[which].price}});
         Pay(world, role, prayers[which].reward);
     }
     client.Send(NetMsgDef::S_GUILD_PRAY, reply);
@@ -163,8 +158,7 @@ void SendAid(World&, Client& client, const QEND::MsgData_cReqAidInfo&) {
 void RefineAid(World& world, Client& client, const QEND::MsgData_cReqUnionBapAid&) {
     const double price = world.data.guildCost.refineAid;
     Role& role = *client.role;
-    if (!GuildWith(world, role.id) || role.Get(QEND::eaUnbindGold) < price) return Inform(role, NOTICE_TOO_POOR);
-    Earn(role, {{QEND::eaUnbindGold, -price}});
+    if (!GuildWith(world, role.id) || !SpendGold(role, price)) return Inform(role, NOTICE_TOO_POOR);
     Learned& learned = role.kept.Of<Learned>();
     const int32_t best = 10 * (learned.aidLevel + 1);
     for (int32_t& value : learned.refined) value = world.random.Range(1, best + 1);
@@ -190,13 +184,13 @@ void RaiseAid(World& world, Client& client, const QEND::MsgData_cReqAidUpLevel&)
     Role& role = *client.role;
     Learned& learned = role.kept.Of<Learned>();
     const double price = world.data.guildCost.raiseAid * (learned.aidLevel + 1);
-    GuildResult result = !GuildWith(world, role.id) || learned.aidLevel >= mostLevel ? GUILD_REFUSED
-                         : role.Get(QEND::eaUnbindGold) < price                      ? GUILD_TOO_POOR
-                                                                                     : GUILD_OK;
-    if (result == GUILD_OK) {
-        Earn(role, {{QEND::eaUnbindGold, -price}});
+    GuildResult result = GUILD_OK;
+    if (!GuildWith(world, role.id) || learned.aidLevel >= mostLevel)
+        result = GUILD_REFUSED;
+    else if (!SpendGold(role, price))
+        result = GUILD_TOO_POOR;
+    else
         ++learned.aidLevel;
-    }
     Reply(client, NetMsgDef::S_GUILD_AID_LEVEL_UP, result);
     SendAid(world, client, {});
 }

@@ -57,18 +57,16 @@ bool Join(World& world, Guild& guild, Role& role) {
 
 void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& request) {
     Role& role = *client.role;
-    const double price = world.data.guildCost.found;
     Guild guild{.name = request.Name, .notice = request.Notice};
     auto& guilds = world.kept.Of<Guilds>();
     GuildResult result = GUILD_OK;
-    if (!IsName(request.Name.View()) || GuildWith(world, role.id))
+    if (!IsName(request.Name.View()) || GuildWith(world, role.id)) {
         result = GUILD_REFUSED;
-    else if (engine::Contains(guilds.all, guild.name, &Guild::name))
+    } else if (engine::Contains(guilds.all, guild.name, &Guild::name)) {
         result = GUILD_NAME_TAKEN;
-    else if (role.Get(QEND::eaUnbindGold) < price)
+    } else if (!SpendGold(role, world.data.guildCost.found)) {
         result = GUILD_TOO_POOR;
-    if (result == GUILD_OK) {
-        Earn(role, {{QEND::eaUnbindGold, -price}});
+    } else {
         guild.id = guilds.next++;
         guild.members = {{.id = role.id, .pos = QEND::GUILD_POS_MASTER, .joined = World::ServerTime()}};
         guilds.all.push_back(guild);

@@ -26,8 +26,7 @@ const SkillData* Find(const World& world, const Role& role, auto&& matches) {
 
 LearnResult Learn(const World& world, Role& role, const SkillData* skill) {
     if (!skill || HasLearned(role, skill->id)) return LEARN_NONE;
-    if (role.Get(QEND::eaUnbindGold) < skill->price) return LEARN_TOO_POOR;
-    Earn(role, {{QEND::eaUnbindGold, -skill->price}});
+    if (!SpendGold(role, skill->price)) return LEARN_TOO_POOR;
     role.learned.push_back(skill->id);
     Grow(world, role, skill->gains);
     return LEARN_OK;

@@ -62,11 +62,8 @@ void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& r
     const bool possible = request.CID > 0 && request.CID < INT32_MAX / stagesOfChapter;
     const DungeonData* data =
         possible ? FindDungeon(world, DungeonKind::Resources, request.CID * stagesOfChapter + 1) : nullptr;
-    const bool may = data && role.Get(QEND::eaUnbindGold) >= price;
-    if (may) {
-        Earn(role, {{QEND::eaUnbindGold, -price}});
-        ++RecordOf(role, *data).bought;
-    }
+    const bool may = data && SpendGold(role, price);
+    if (may) ++RecordOf(role, *data).bought;
     Say(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
         answer.CID = request.CID;
         answer.Result = may ? DUNGEON_OK : DUNGEON_REFUSED;
