@@ -264,8 +264,7 @@ void Gather(World& world, Role& role) {
     CountGathered(world, role, thing->config);
     // Mates who see the plant get as much, as with fallen monsters, and whoever of them is gathering it is done, too.
     for (Role* mate : role.map->roles) {
-        if (mate == &role || !mate->client || !role.team || mate->team != role.team || !mate->seen.contains(id))
-            continue;
+        if (mate == &role || !mate->client || !mate->IsMateOf(role) || !mate->seen.contains(id)) continue;
         const bool has = Give(world, *mate, thing->data->item, 1);
         if (mate->gathers == id)
             AnswerUse(*mate->client, std::exchange(mate->gathers, 0), has ? QEND::USE_THING_OK : QEND::USE_THING_FULL);

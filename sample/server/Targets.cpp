@@ -139,7 +139,7 @@ bool AreEnemies(const Being& a, const Being& b) {
     const Role *first = roleOf(a), *second = roleOf(b);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;  // a pet doesn't begin it
-    return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && (!first->team || first->team != second->team);
+    return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsMateOf(*second);
 }
 
 bool Spares(const Being& monster, const Being& whom) {

@@ -203,7 +203,7 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
     Role& role = *client.role;
     auto& invitations = role.kept.Of<Invitations>();
     Role* leader = world.FindRole(request.TeamID);
-    if (leader && role.team && role.team == leader->team) return;  // he goes along by another way
+    if (leader && role.IsMateOf(*leader)) return;  // he goes along by another way
     if (invitations.open.erase(request.TeamID) == 0) leader = nullptr;
     if (leader && request.Operate != accepts) {
         if (leader->isGuest) invitations.refused.insert(leader->id);

@@ -216,7 +216,7 @@ Thing& BringFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config
 // Whoever has hurt it shares what it brings, and so do his mates who see it.
 bool HasPartIn(const Thing& thing, const Role& role) {
     return !role.isGuest && std::ranges::any_of(thing.map->roles, [&](const Role* fighter) {
-        const bool isMate = role.team && role.team == fighter->team && role.seen.contains(thing.id);
+        const bool isMate = role.IsMateOf(*fighter) && role.seen.contains(thing.id);
         return thing.foes.contains(fighter->id) && (fighter == &role || isMate);
     });
 }

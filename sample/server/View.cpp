@@ -214,7 +214,7 @@ QEND::MsgData_sStateChanged StateOf(const Being& being, QEND::UnitBit bit, bool 
 bool HidesFrom(const Being& being, const Role& viewer) {
     if (!IsHidden(being)) return false;
     const Role* role = AsRole(being);
-    return role == &viewer || !role || !viewer.team || role->team != viewer.team;
+    return role == &viewer || !role || !role->IsMateOf(viewer);
 }
 
 bool Knows(const Role& viewer, const Being& being) {

@@ -140,6 +140,8 @@ struct Role : Being {
     double lostAt = 0;             // the end of the last connection
     // Whether others can talk to it and take it along.
     bool IsHere() const { return map && (client || isGuest); }
+    // Whether both go with the same team.
+    bool IsMateOf(const Role& other) const { return team && team == other.team; }
     // Whether it was taken to this map, and is still there.
     bool Visits(int32_t id) const { return outside && place.map == id; }
 
