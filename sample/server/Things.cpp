@@ -104,22 +104,32 @@ void GoHome(World& world, Thing& thing) {
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
+// Whether it can go on hunting somebody.
+bool MayHunt(const Thing& thing, const Being& prey) {
+    return CanBeHurt(prey) && !IsHidden(prey) && AreEnemies(thing, prey) && !Spares(thing, prey) &&
+           !Spares(prey, thing);
+}
+
+void StayWith(World& world, Thing& thing, const Being& master) {
+    const Vec2 there = master.place.at;
+    if (Distance(thing.place.at, there) > besides * 2 && (!thing.goal || Distance(*thing.goal, there) > besides * 2))
+        WalkTo(thing, Around(world.random, there, besides));
+    else if (thing.goal && *thing.goal == thing.place.at)
+        StopAt(thing, thing.place.at);
+}
+
 void Live(World& world, Thing& thing) {
-    Map& map = *thing.map;
-    Being* prey = FindBeing(map, thing.prey);
-    if (prey && (!CanBeHurt(*prey) || IsHidden(*prey) || !AreEnemies(thing, *prey) || Spares(thing, *prey) ||
-                 Spares(*prey, thing)))
-        prey = nullptr;
+    Being* prey = FindBeing(*thing.map, thing.prey);
+    if (prey && !MayHunt(thing, *prey)) prey = nullptr;
     if (thing.prey && !prey) thing.prey = lost;  // for good, even if he is back before its blow is over
     if (thing.cast || IsHeld(thing)) return;
-    const Being* master = FindBeing(map, thing.owner);
+    const Being* master = FindBeing(*thing.map, thing.owner);
     if (thing.owner && !master) {
         thing.staysUntil = 0;  // its master has gone
         return;
     }
     const Vec2 home = master ? master->place.at : thing.home;
-    const bool givesUp = !master && !map.data->isDungeon;
-    const float leash = master ? tooFar : givesUp ? thing.monster->leash : everywhere;
+    const float leash = master ? tooFar : thing.map->data->isDungeon ? everywhere : thing.monster->leash;
     // Looking for new prey is the only part that takes long, so monsters do it now and then, and not all in one step.
     // Who has just lost his prey does it at once, before he goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
@@ -131,10 +141,7 @@ void Live(World& world, Thing& thing) {
     }
     if (master) {
         thing.prey = 0;
-        if (Distance(thing.place.at, home) > besides * 2 && (!thing.goal || Distance(*thing.goal, home) > besides * 2))
-            WalkTo(thing, Around(world.random, home, besides));
-        else if (thing.goal && *thing.goal == thing.place.at)
-            StopAt(thing, thing.place.at);
+        StayWith(world, thing, *master);
     } else if (thing.prey) {
         GoHome(world, thing);
     } else {
