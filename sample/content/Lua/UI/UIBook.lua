@@ -126,5 +126,3 @@ function OnShow()
     Choose(chosen)
     ShowPage()
 end
-
-function OnCancel() self:Close() end

@@ -178,5 +178,3 @@ function OnShow()
     Show()
     Focus()
 end
-
-function OnCancel() self:Close() end

@@ -113,5 +113,3 @@ function OnShow()
     list.cellsCount = #Growth.rows
     list:reloadData()
 end
-
-function OnCancel() self:Close() end

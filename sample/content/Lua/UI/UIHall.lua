@@ -33,5 +33,3 @@ end
 OnLanguage = ShowNames
 
 function OnHide() monsters:RemoveModel() end
-
-function OnCancel() self:Close() end

@@ -57,5 +57,3 @@ function Awake()
         end)
     end
 end
-
-function OnCancel() self:Close() end

@@ -91,5 +91,3 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_ITEM_UPDATE] = function() ShowBag() end,
     [GameEvent.GE_BAG_ITEM_ADD] = function() ShowBag() end,
 }
-
-function OnCancel() self:Close() end

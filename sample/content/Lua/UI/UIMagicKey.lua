@@ -47,5 +47,3 @@ end
 OnLanguage = Show
 
 function OnHide() view:RemoveModel() end
-
-function OnCancel() self:Close() end

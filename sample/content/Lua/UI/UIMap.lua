@@ -197,5 +197,3 @@ function Update()
     ShowMates()
     if leads and not QuestRun.Text() then self:Close() end
 end
-
-function OnCancel() self:Close() end

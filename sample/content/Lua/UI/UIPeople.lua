@@ -184,5 +184,3 @@ function OnShow()
 end
 
 function OnLanguage() Show() end
-
-function OnCancel() self:Close() end

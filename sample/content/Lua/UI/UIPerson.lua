@@ -60,5 +60,3 @@ end
 OnLanguage = Show
 
 function OnHide() QEND.OtherPlayerModelShow.HideModel() end
-
-function OnCancel() self:Close() end

@@ -147,5 +147,3 @@ function OnLanguage()
 end
 
 function OnHide() QEND.RideModelShow.HideRideModel() end
-
-function OnCancel() self:Close() end

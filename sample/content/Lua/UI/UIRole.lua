@@ -120,5 +120,3 @@ function OnShow()
 end
 
 function OnHide() HideModel() end
-
-function OnCancel() self:Close() end

@@ -16,5 +16,3 @@ function ShowInfo(id)
 end
 
 OnLanguage = Show
-
-function OnCancel() self:Close() end

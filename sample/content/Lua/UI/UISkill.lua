@@ -67,5 +67,3 @@ end
 function OnHide() QEND.PlayerModelShowInfo.HideModel() end
 
 OnLanguage = Show
-
-function OnCancel() self:Close() end

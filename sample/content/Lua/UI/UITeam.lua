@@ -23,5 +23,3 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 OnShow, OnLanguage = Show, Show
 
 function OnHide() QEND.TeamModelShow.HideTeamModel() end
-
-function OnCancel() self:Close() end
