@@ -14,18 +14,16 @@ function Items.Row(id) return t_item[id] or t_equip[id] or unknown end
 local function Icon(row) return row.dmeshid:match("[^#]*") end
 local function Quality(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
 
-local function Part(slot, name) return slot.transform:Find(name).gameObject end
-
 -- Into a Bag/Slot. None leaves it empty. `job` is that of its owner, when he is somebody else.
 function Items.Show(slot, id, count, job)
     local row = id and Items.Row(id)
     for _, part in ipairs {"Icon", "Quality", "Count"} do
-        Part(slot, part):SetActive(row ~= nil)
+        Widgets.Part(slot, part):SetActive(row ~= nil)
     end
-    Part(slot, "Chosen"):SetActive(false)
+    Widgets.Part(slot, "Chosen"):SetActive(false)
     if not row then return end
-    Part(slot, "Icon"):GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(job and Weapons.Picture(id, job) or Icon(row))
-    Part(slot, "Quality"):GetComponent(engine.Image).color = Widgets.Colour(Quality(row))
+    Widgets.SetPicture(slot, job and Weapons.Picture(id, job) or Icon(row), "Icon")
+    Widgets.Part(slot, "Quality"):GetComponent(engine.Image).color = Widgets.Colour(Quality(row))
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
 

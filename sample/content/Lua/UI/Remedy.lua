@@ -20,14 +20,12 @@ end
 
 -- How many he has, and how long he has to wait for the next one.
 function Remedy.Show(button)
-    local item, parts = Best(), button.transform
-    parts:Find("Icon").gameObject:SetActive(item ~= nil)
+    local item = Best()
+    Widgets.Part(button, "Icon"):SetActive(item ~= nil)
     Widgets.SetText(button, item and tostring(bags:GetItemNumber(common, item.ID)) or "", "Count")
     local row = item and t_item[item.ID]
-    parts:Find("Wait").gameObject:GetComponent(engine.Image).fillAmount = row and row.cd > 0 and item.CD * 1000 / row.cd or 0
-    if item then
-        parts:Find("Icon").gameObject:GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(row.icon)
-    end
+    Widgets.Part(button, "Wait"):GetComponent(engine.Image).fillAmount = row and row.cd > 0 and item.CD * 1000 / row.cd or 0
+    if item then Widgets.SetPicture(button, row.icon, "Icon") end
 end
 
 -- Whoever lacks nothing is told so, and keeps it.

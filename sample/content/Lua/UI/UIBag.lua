@@ -18,8 +18,6 @@ local sorts = false  -- he has asked for it, and the next list is in the new ord
 
 local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
-local function Part(slot, name) return slot.transform:Find(name).gameObject end
-
 local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and item.Count) end
 
 -- What it is sold for, all of it; 0 for what nobody buys, which can only be thrown away.
@@ -31,7 +29,7 @@ local function ShowDetails()
     Empty:SetActive(item == nil)
     if not item then return end
     local row = Items.Row(item.ID)
-    ShowSlot(Part(Details, "Picture"), item)
+    ShowSlot(Widgets.Part(Details, "Picture"), item)
     Widgets.SetText(Details, row.name, "Name")
     Widgets.SetText(Details, Equipment.Is(item.ID) and Equipment.TellOwn(item) or Items.About(item.ID), "Tip")
     Use:SetActive(verbs[row.main] ~= nil)
@@ -45,7 +43,7 @@ local function FillSlot(pos, slot)
     local item = bags:GetItemInfo(common, pos)
     ShowSlot(slot, item)
     if item and Equipment.IsBetter(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
-    Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
+    Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
     Widgets.HearCell(slot, slot, function(number)
         local touched = bags:GetItemInfo(common, number - 1)
         chosen = touched and touched.UID

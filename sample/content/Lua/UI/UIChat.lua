@@ -27,7 +27,6 @@ local function Show()
     if atEnd then view.verticalPosition = 0 end
 end
 
-
 -- The keys go on writing: without it they would walk and fight.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
@@ -85,7 +84,7 @@ end
 local function MakeFaces()
     for number, picture in ipairs(ConfigData.ChatConfig.Emoji) do
         local button = QEND.CommonTools.AddSubChild(Faces, "UI/Prefabs/Main/ChatFace")
-        button:GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(picture)
+        Widgets.SetPicture(button, picture)
         Widgets.OnClick(button, function()
             Words:GetComponent(QEND.ChatInput):AddExtraInfo("☺", ("{%d}"):format(number))
             Focus()

@@ -56,8 +56,7 @@ local function FillLine(index, line)
     line.name = tostring(order[index + 1])
     local row = Growth.rows[order[index + 1]]
     local data, step = t_growth[row.name], row.step()
-    Widgets.Part(line, "Icon"):GetComponent(engine.Image).sprite =
-        QEND.AtlasSpriteManager.Instance:GetSprite(data.icon)
+    Widgets.SetPicture(line, data.icon, "Icon")
     local far = row.far and row.far() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
     local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
     if row.progress and not isDone then far = ("%s  (%d / %d)"):format(far, row.progress()) end

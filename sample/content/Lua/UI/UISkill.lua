@@ -10,10 +10,7 @@ local player = QEND.PlayerData.Instance
 local function ShowLine(line, entry)
     local shown = entry.next and entry.next.id or entry.id
     local skill = Skills.Row(entry.id)
-    if skill.icon then
-        Widgets.Part(line, "Icon"):GetComponent(engine.Image).sprite =
-            QEND.AtlasSpriteManager.Instance:GetSprite(skill.icon, false, "")
-    end
+    if skill.icon then Widgets.SetPicture(line, skill.icon, "Icon") end
     local name = skill.name
     if shown ~= entry.id then name = name .. "  <color=#FFD23C>→  " .. Skills.Row(shown).name .. "</color>" end
     Widgets.SetText(line, name, "Name")

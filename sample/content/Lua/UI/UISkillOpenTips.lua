@@ -1,12 +1,12 @@
 -- The news that a skill can be cast from now on.
 local Widgets = require "Lua/UI/Widgets"
-local engine, QEND = Native.engine, Native.QEND
+local QEND = Native.QEND
 
 -- `index`: which of the buttons, from 0 on.
 function ShowInfo(index)
     local groups = ConfigData.SkillConfig.SkillList[QEND.PlayerData.Instance.Job]
     local skill = t_skill[QEND.PlayerData.Instance.SkillData.Skills[groups[index + 1].group_id]]
     if not skill then return end
-    Icon:GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(skill.icon, false, "")
+    Widgets.SetPicture(Icon, skill.icon)
     Widgets.SetText(Name, skill.name)
 end

@@ -26,6 +26,12 @@ function Widgets.SetText(object, text, child)
     if not label.wraps then Shorten(label, label.rectTransform.size.x) end
 end
 
+-- A picture ("Common:Heart") on the object itself or on the child of that name.
+function Widgets.SetPicture(object, picture, child)
+    local owner = child and Widgets.Part(object, child) or object
+    owner:GetComponent(engine.Image).sprite = Native.QEND.AtlasSpriteManager.Instance:GetSprite(picture)
+end
+
 -- What a line has at its left and at its right: the children "Name" and "Note", which share its width.
 function Widgets.SetLine(line, name, note)
     local function Label(child) return Widgets.Part(line, child):GetComponent(engine.Text) end

@@ -20,7 +20,7 @@ local Friends = {
     },
 }
 
-local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+local Name = Persons.Name
 
 -- Somebody who was touched, or his name in the chat. The next role has met nobody yet.
 local met

@@ -15,7 +15,7 @@ local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
 Guild.events = {}
 for event = GameEvent.GE_GUILD_LIST, GameEvent.GE_GUILD_Reward do table.insert(Guild.events, event) end
 
-local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+local Name = Persons.Name
 
 local function Has() return guild.GuildID ~= 0 end
 local function IsFrom(pos) return Has() and guild.GuildInfo.Pos >= pos end

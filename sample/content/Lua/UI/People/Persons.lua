@@ -48,6 +48,9 @@ function Persons.Actions(id, name)
     return list
 end
 
+-- The server has the number of somebody's home before his name: "[12]Anna" is Anna.
+function Persons.Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+
 -- What a player has written, for a text with markup. Names come so already.
 function Persons.Plain(text) return (text:gsub("<", "‹")) end
 

@@ -18,7 +18,7 @@ local Team = {
     },
 }
 
-local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+local Name = Persons.Name
 
 -- How he is; or while all are asked about a dungeon, whether he has answered.
 local function State(member)
