@@ -1,8 +1,8 @@
 -- Camps of the maps (t_camp): ground and flag are the enemies' while one of them lives, and the player's when he has
 -- beaten them all, or comes near when somebody else has. What can be gathered there is free for everybody then.
+local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType
-local events = core.gEventMgr
 
 local sides = {}  -- the present side of each camp of this map, by its id
 
@@ -13,7 +13,7 @@ local function Tell(event, id, side, camp)
         parameter.intParameter1, parameter.intParameter2 = camp.x * 1000, camp.z * 1000
         parameter.floatParameter = camp.size
     end
-    events:TriggerEvent(event, parameter)
+    core.gEventMgr:TriggerEvent(event, parameter)
 end
 
 local function IsInside(camp, object)
@@ -73,9 +73,9 @@ end
 
 local function Forget() sides = {} end
 
-events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, Forget, false)
-events:AddListener(GameEvent.GE_OBJ_CLEAR, Forget, false)
-events:AddListener(GameEvent.GE_MONSTER_LOADED, OnMonster, false)
-events:AddListener(GameEvent.GE_MONSTER_DEATH, OnDeath, false)
-events:AddListener(GameEvent.GE_PLAYER_MOVE_POSITION, OnMove, false)
-events:AddListener(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection, false)
+Hear(GameEvent.GE_BEGIN_LOADSCENE, Forget)
+Hear(GameEvent.GE_OBJ_CLEAR, Forget)
+Hear(GameEvent.GE_MONSTER_LOADED, OnMonster)
+Hear(GameEvent.GE_MONSTER_DEATH, OnDeath)
+Hear(GameEvent.GE_PLAYER_MOVE_POSITION, OnMove)
+Hear(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection)

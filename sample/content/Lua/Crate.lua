@@ -2,7 +2,7 @@
 -- there see it break.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local core, begun = QEND.CoreEntry, QEND.GameEvent.GE_SC_OTHER_CASTSKILL_BEGIN
+local core = QEND.CoreEntry
 local swings = 0.4  -- seconds until a blow lands, about
 
 -- An arrow flies to its target, and reaches no crate that stands as near as that. A leap comes along itself.
@@ -23,8 +23,4 @@ local function Break(_, parameter)
     end)
 end
 
-function OnEnable() core.gEventMgr:AddListener(begun, Break, false) end
-
-function OnDisable()
-    if IsAlive(core.gEventMgr) then core.gEventMgr:RemoveListener(begun, Break) end
-end
+OnEnable, OnDisable = Widgets.Listen {[QEND.GameEvent.GE_SC_OTHER_CASTSKILL_BEGIN] = Break}

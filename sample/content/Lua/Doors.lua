@@ -1,7 +1,7 @@
 -- Opens the doors of a dungeon at the server's word, and shows the way on and where the next wave waits. A door's number is how
 -- many waves have to be beaten before.
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local events, GameEvent = QEND.CoreEntry.gEventMgr, QEND.GameEvent
 
 local function OnStep(_, parameter)
     local beaten = parameter.msgParameter.stepId
@@ -15,7 +15,4 @@ local function OnStep(_, parameter)
     end
 end
 
-function Awake() events:AddListener(GameEvent.GE_SC_StoryStep, OnStep, false) end
-function OnDestroy()
-    if IsAlive(events) then events:RemoveListener(GameEvent.GE_SC_StoryStep, OnStep) end
-end
+Awake, OnDestroy = Widgets.Listen {[QEND.GameEvent.GE_SC_StoryStep] = OnStep}

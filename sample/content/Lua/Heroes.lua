@@ -1,6 +1,6 @@
 -- Heroes stand in stone, as soon as they have on all that they wear.
+local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local events, created = QEND.CoreEntry.gEventMgr, QEND.GameEvent.GE_HPBAR_CREATE
 local statues = {}  -- and the frames that each has for that
 
 local function OnName(_, parameter)
@@ -15,7 +15,4 @@ function Update()
     end
 end
 
-function OnEnable() events:AddListener(created, OnName, false) end
-function OnDisable()
-    if IsAlive(events) then events:RemoveListener(created, OnName) end
-end
+OnEnable, OnDisable = Widgets.Listen {[QEND.GameEvent.GE_HPBAR_CREATE] = OnName}

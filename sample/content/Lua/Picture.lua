@@ -13,7 +13,9 @@ local function Adjust()
     core.m_bUseDistort = not cheap
     fine = setting == level.HEIGHT
 end
-core.gEventMgr:AddListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust, true)
+local Hear
+Hear, OnDestroy = Widgets.Listen {[QEND.GameEvent.GE_SETTING_CHANGE] = Adjust}
+Hear()
 Adjust()
 
 -- Whether a boss stands between the camera and the player, or so near to him that he is inside.
@@ -42,9 +44,4 @@ function Start()
     -- Near death the world swims before his eyes.
     local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
     trails.enabled = not cheap and health > 0 and health < 0.2
-end
-
--- At the end of the game its services have gone first.
-function OnDestroy()
-    if core.gEventMgr then core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end
 end

@@ -1,4 +1,5 @@
 -- What the player learns for his gold. A better form of a skill takes its place on the button.
+local Hear = require "Lua/Hear"
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -57,18 +58,11 @@ local function Tell(result, id)
     if row then Common.ShowTips(MyLoc.Format("UI.Skill.Learned", row.name)) end
 end
 
-local function OnLearn(_, answer) Tell(answer.intParameter, answer.intParameter1) end
-
-local function OnRaise(_, answer)
+Hear(GameEvent.GE_SKILL_LEARN, function(_, answer) Tell(answer.intParameter, answer.intParameter1) end)
+Hear(GameEvent.GE_SKILL_LEVEL_UP, function(_, answer)
     local result, id = answer.intParameter, answer.intParameter2
     if result == 0 then QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_SKILL_UPGRADE, QEND.EventParameter.Get(id)) end
     Tell(result, id)
-end
-
-function Skills.RegisterNetMsg()
-    local events = QEND.CoreEntry.gEventMgr
-    events:AddListener(GameEvent.GE_SKILL_LEARN, OnLearn, false)
-    events:AddListener(GameEvent.GE_SKILL_LEVEL_UP, OnRaise, false)
-end
+end)
 
 return Skills

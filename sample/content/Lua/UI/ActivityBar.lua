@@ -3,7 +3,6 @@ local Activities = require "Lua/Model/Activities"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent, MyLoc, activities = QEND.GameEvent, QEND.MyLoc, QEND.ActivityMgr.Instance
-local events = QEND.CoreEntry.gEventMgr
 
 local bar = Widgets.Part(self, "Bar")
 local places = 5
@@ -24,7 +23,8 @@ local function Show()
     Widgets.SetText(bar, MyLoc.Format("UI.Activity.Own", ("%d"):format(own // 1)), "Own")
 end
 
-local listeners = {
+local Hear
+Hear, OnDestroy = Widgets.Listen {
     [GameEvent.GE_CC_WorldBossDamageUpdate] = Show,
     [GameEvent.GE_AFTER_LOADSCENE] = Show,
     [GameEvent.GE_SC_WorldBossDamage] = function(_, parameter)
@@ -42,11 +42,6 @@ OnLanguage = Show
 
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), Activities.Leave)
-    for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
+    Hear()
     Show()
-end
-
-function OnDestroy()
-    if not IsAlive(events) then return end
-    for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
 end

@@ -1,11 +1,10 @@
 -- The clock of the present dungeon and what is left to do in it.
 local Dungeons = require "Lua/Model/Dungeons"
 local Widgets = require "Lua/UI/Widgets"
-local engine, QEND = Native.engine, Native.QEND
-local MyLoc, GameEvent, events = QEND.MyLoc, QEND.GameEvent, QEND.CoreEntry.gEventMgr
+local QEND = Native.QEND
+local MyLoc = QEND.MyLoc
 
-local function Part(path) return self.transform:Find(path).gameObject end
-local bar, count = Part("Bar"), Part("Count")
+local bar, count = Widgets.Part(self, "Bar"), Widgets.Part(self, "Count")
 
 local function OnCount(_, parameter)
     local left = parameter.intParameter
@@ -13,6 +12,9 @@ local function OnCount(_, parameter)
     Widgets.SetText(count, left > 0 and tostring(left) or MyLoc.Get("UI.Dungeon.Begin"))
     count:SetActive(true)
 end
+
+local Hear
+Hear, OnDestroy = Widgets.Listen {[QEND.GameEvent.GE_CC_DungeonStartTimeDown] = OnCount}
 
 local function IsAnyNear()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
@@ -55,14 +57,10 @@ function Update()
 end
 
 function Awake()
-    Widgets.OnClick(Part("Bar/Leave"), function()
+    Widgets.OnClick(Widgets.Part(bar, "Leave"), function()
         local function GoesOn() return Dungeons.run and not Dungeons.run.stars end
         if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end  -- there may be another way on
         Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
     end)
-    events:AddListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount, false)
-end
-
-function OnDestroy()
-    if IsAlive(events) then events:RemoveListener(GameEvent.GE_CC_DungeonStartTimeDown, OnCount) end
+    Hear()
 end
