@@ -1,7 +1,6 @@
 -- Short ways to the parts of a panel. Objects come from the panel's "Injections".
 local Clicks = require "Lua/UI/Clicks"
-local Now = require "Lua/Clock"
-require "Lua/Net"
+local SentWords = require "Lua/UI/SentWords"
 local engine = Native.engine
 
 local Widgets = {}
@@ -197,50 +196,8 @@ function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
-local sent  -- the latest words: {input, text, at, panel, place}
-local places, returned = {}, {}  -- what the field of each panel is for by now; words that came back while it was for another
-
--- The field of this panel is for one of several things from now on, such as a letter to somebody.
-function Widgets.WritesFor(panel, place)
-    places[panel] = place
-    local words = returned[place]
-    if not words or not IsAlive(words.input) or words.input.text ~= "" then return end
-    words.input.text = words.text
-    returned[place] = nil
-end
-
--- Whether they came back.
-function Widgets.GiveBack()
-    local words = sent
-    sent = nil
-    if not words or Now() - words.at >= 30 or not IsAlive(words.input) then return false end
-    if words.place ~= places[words.panel] then
-        returned[words.place] = words
-        return true
-    end
-    if words.input.text ~= "" then return false end
-    words.input.text = words.text
-    local panels = Native.QEND.MainPanelMgr.Instance
-    if not panels:IsShow(words.panel) then panels:ShowDialog(words.panel) end
-    return true
-end
-
--- The server has refused them, and tells why.
-Net.heard[15003] = function() Widgets.GiveBack() end
-
-local function OnLost()
-    if Widgets.GiveBack() then Common.ShowTips(Native.QEND.MyLoc.Get("UI.NotSent")) end
-end
-
--- Empties the field when its words were sent. If the line breaks right then nobody may have got them: they come back, with
--- their panel, which has to be one that is kept if it closes by itself.
-function Widgets.Sent(field, panel)
-    local input, net = field:GetComponent(engine.InputField), Native.QEND.CoreEntry.netMgr
-    sent = {input = input, text = input.text, at = Now(), panel = panel, place = places[panel]}
-    input.text = ""
-    net:bindConnectError(OnLost)
-    if net.Reconnect:IsStartReconnect() then OnLost() end
-end
+-- A field whose words come back when the server hasn't got them or refuses them.
+Widgets.Sent, Widgets.WritesFor, Widgets.GiveBack = SentWords.Sent, SentWords.WritesFor, SentWords.GiveBack
 
 -- What a panel hears while it shows, a function for each event. Gives the panel's functions for it:
 --     OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_LOGIN_MSG] = OnLogin}

@@ -1,0 +1,56 @@
+-- Keeps the words that the player has sent last: if they get lost, or the server refuses them, they come back into their
+-- field. Panels call these functions by Widgets.
+local Now = require "Lua/Clock"
+require "Lua/Net"
+local QEND = Native.QEND
+
+local SentWords = {}
+
+local sent           -- the latest words: {input, text, at, panel, place}
+local places = {}    -- what the field of each panel is for at present
+local returned = {}  -- by places: words that came back while their field was for something else
+
+-- The field of this panel is for one of several things from now on, such as a letter to somebody.
+function SentWords.WritesFor(panel, place)
+    places[panel] = place
+    local words = returned[place]
+    if not words or not IsAlive(words.input) or words.input.text ~= "" then return end
+    words.input.text = words.text
+    returned[place] = nil
+end
+
+-- Puts the latest words back into their field, now or when it is for the same thing again. False when there are none, or
+-- something else has been written there.
+function SentWords.GiveBack()
+    local words = sent
+    sent = nil
+    if not words or Now() - words.at >= 30 or not IsAlive(words.input) then return false end
+    if words.place ~= places[words.panel] then
+        returned[words.place] = words
+        return true
+    end
+    if words.input.text ~= "" then return false end
+    words.input.text = words.text
+    local panels = QEND.MainPanelMgr.Instance
+    if not panels:IsShow(words.panel) then panels:ShowDialog(words.panel) end
+    return true
+end
+
+-- The server has refused them, and tells why.
+Net.heard[15003] = function() SentWords.GiveBack() end
+
+local function OnLost()
+    if SentWords.GiveBack() then Common.ShowTips(QEND.MyLoc.Get("UI.NotSent")) end
+end
+
+-- Empties the field, whose words were sent. If the connection breaks right then, nobody may have got them: they come back,
+-- and their panel opens again. One that closes by itself needs `cache` in MainPanelUI.lua for that.
+function SentWords.Sent(field, panel)
+    local input, net = field:GetComponent(Native.engine.InputField), QEND.CoreEntry.netMgr
+    sent = {input = input, text = input.text, at = Now(), panel = panel, place = places[panel]}
+    input.text = ""
+    net:bindConnectError(OnLost)
+    if net.Reconnect:IsStartReconnect() then OnLost() end
+end
+
+return SentWords
