@@ -1,88 +1,13 @@
--- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, at the edge of
--- the screen: what hurries first, and the others in the order in which they come, while he has no window open and fights no
--- boss. Of one that he can't see yet he is told. One whose reason goes is not asked any more, and one that he leaves alone is
--- answered with no after a while.
+-- What comes to the player from others: their questions, whether he goes along, is their friend or joins their guild, and news
+-- of his team, his guild and his letters. Also what a touch of another player does.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
+local Questions = require "Lua/Model/Questions"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
-local panels = QEND.MainPanelMgr.Instance
-local panel, waits = "UIAsk", 60  -- seconds
-local tip, readable = "TipShowUI", 1.5  -- seconds after which he has read one
+local Ask = Questions.Ask
 
-local People = {}
-local questions = {}
-local shown  -- one of them
-
-local function Next()
-    local first
-    for _, question in ipairs(questions) do
-        if question.hurries then return question end
-        first = first or question
-    end
-    return not Common.IsReading() and not QEND.HPBarManager.Instance.IsHaveBossBar and first or nil
-end
-
--- A talk takes the place of the world's panel.
-local function IsInWorld() return panels:IsShow("UIMain") or panels:IsShow("NPCCommonTkPanel") end
-
--- A tip takes the place of the one before: one that was gone at once is told again.
-local function IsTold(question)
-    local at = question.toldAt
-    return question.ends or at and (Common.toldAt == at or Common.toldAt > at + readable)
-end
-
--- Once, and none in the place of another tip.
-local function TellOfWaiting()
-    if panels:IsShow(tip) or not IsInWorld() then return end
-    for _, question in ipairs(questions) do
-        if not IsTold(question) then
-            Common.ShowTips(MyLoc.Format("UI.People.Asked", question.text))
-            question.toldAt = Common.toldAt
-            return
-        end
-    end
-end
-
--- The world's panel does so all the time.
-function People.Look()
-    for place = #questions, 1, -1 do
-        if not questions[place].holds() then table.remove(questions, place) end
-    end
-    local question = Next()
-    if question and question == shown and Now() >= question.ends then return People.Answer(false) end
-    if not question then
-        if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
-        shown = nil
-        TellOfWaiting()
-    elseif question ~= shown or not panels:IsShow(panel) then
-        local notice = IsInWorld() and panels:ShowDialog(panel)
-        if not notice then return end
-        if question ~= shown then question.ends = Now() + waits end  -- he has it from when he sees it
-        shown = question
-        notice:GetEnvTable().Fill(question.text)
-    end
-end
-
-function People.Answer(yes)
-    for place, question in ipairs(questions) do
-        if question == shown then
-            table.remove(questions, place)
-            if question.holds() then question.answer(yes) end
-            break
-        end
-    end
-    People.Look()
-end
-
--- `answer` gets true or false. After a lost connection the server asks again what waits here already.
-local function Ask(text, holds, answer, hurries)
-    for _, question in ipairs(questions) do
-        if question.text == text then return end
-    end
-    table.insert(questions, {text = text, holds = holds, answer = answer, hurries = hurries})
-    People.Look()
-end
+local People = {Look = Questions.Look, Answer = Questions.Answer}
 
 local team, friends, guild, player = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance, QEND.PlayerData.Instance
 
@@ -123,7 +48,8 @@ end
 -- grows only that something has changed: that shows in the open list.
 local function OnGuildChanged()
     if guild.GuildID == 0 then return end
-    if guild.GuildInfo.MemCnt ~= #guild.MemberList or panels:IsShow("UIPeople") then guild:SendQueryGuildMemberRequest() end
+    local isListed = QEND.MainPanelMgr.Instance:IsShow("UIPeople")
+    if isListed or guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
 end
 
 -- Of somebody who wants to join, how many want to.
@@ -152,7 +78,7 @@ local function OnDungeon()
     local question = own and own.Status == 0 and AboutDungeon() or nil
     if question == dungeon then return end
     dungeon = question
-    if not question then return People.Look() end
+    if not question then return Questions.Look() end
     Ask(question, function() return dungeon == question and team.TeamID ~= 0 end, function(yes)
         dungeon = nil
         team:SendReplyTeamDungeonRequest(yes and 1 or 0)
@@ -219,16 +145,14 @@ for event, listener in pairs {
     [GameEvent.GE_SELECT_TARGET] = OnMarked,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
-    [GameEvent.GE_UI_OPEN] = People.Look,
-    [GameEvent.GE_UI_CLOSE] = People.Look,
 } do
     Hear(event, listener)
 end
 
 -- Another role comes.
 function People.Reset()
-    questions, dungeon, asks, told, marked = {}, nil, 0, {}, nil
-    People.Look()
+    dungeon, asks, told, marked = nil, 0, {}, nil
+    Questions.Reset()
 end
 
 return People

@@ -1,15 +1,15 @@
--- What somebody asks the player: a small notice at the edge of the screen. Lua/Model/People.lua tells what is asked, and
--- takes the answer.
+-- What somebody asks the player: a small notice at the edge of the screen. Lua/Model/Questions.lua tells what is asked,
+-- and takes the answer.
 local Clicks = require "Lua/UI/Clicks"
-local People = require "Lua/Model/People"
+local Questions = require "Lua/Model/Questions"
 local Widgets = require "Lua/UI/Widgets"
 
 function Awake()
-    Widgets.OnClick(Yes, function() People.Answer(true) end)
-    Widgets.OnClick(No, function() People.Answer(false) end)
+    Widgets.OnClick(Yes, function() Questions.Answer(true) end)
+    Widgets.OnClick(No, function() Questions.Answer(false) end)
 end
 
-function OnCancel() People.Answer(false) end
+function OnCancel() Questions.Answer(false) end
 
 -- As high as the question, and its buttons below it.
 function Fill(text)
