@@ -15,67 +15,70 @@ local dungeons = QEND.DungeonMgr.Instance
 -- `changed` is called with the news that have no event.
 local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
 
--- Stages with a rating: what is left, and the stars of the best run.
-local function OfStage(stages, most)
+-- For dungeons with a rating: `left` gives the tries that are left of a stage.
+local function OfStage(stages, left)
     return function(row)
         local stage = stages()[row.id]
-        if stage then return most(row, stage), stage.Evaluate end
+        return stage and {left = left(row, stage), stars = stage.Evaluate} or {}
     end
 end
 
--- What the game has no place for: the tries left today of some kinds, by their maps.
+-- The tries left today, by maps, for the kinds of which no manager keeps them.
 local tries = {}
 
--- Layers follow each other: the next one, how far he has ever come, and how often he may begin anew today.
+-- For dungeons with layers, which follow each other.
 local function OfLayers(info)
     return function(row)
         local now = info()
-        if now then return tries[row.map], nil, now.finishLayer + 1, now.mymaxlayer, now.resetNum end
-        return nil, nil, 1, 0, 0
+        if not now then return {layer = 1, highest = 0, restarts = 0} end
+        return {left = tries[row.map], layer = now.finishLayer + 1, highest = now.mymaxlayer, restarts = now.resetNum}
     end
 end
 
+-- For each kind, how one asks the server, and in `state` what `Dungeons.State` gives.
 local kinds = {
     route = {
         enter = function(id) game:SendReqDominateRouteChallenge(id) end,
         leave = function() game:SendReqDominateRouteQuit() end,
         sweep = function(row) game:SendReqDominateRouteWipe(row.id, 1) end,
-        stands = OfStage(function() return QEND.LevelFuBenDataMgr.Instance.Stage end, function(_, stage) return stage.MaxNum - stage.Num end),
+        state = OfStage(function() return QEND.LevelFuBenDataMgr.Instance.Stage end, function(_, stage) return stage.MaxNum - stage.Num end),
     },
     boss = {
         enter = function(id) game:SendReqEnterPersonalBoss(id) end,
         leave = function() game:SendReqQuitPersonalBoss() end,
         sweep = function() game:SendReqPersonBossOneKeySweep() end,
-        stands = function(row)
+        state = function(row)
             local boss = QEND.BossFuBenDataMgr.Instance:GetStagevo(row.id)
-            if boss.leftNum >= 0 then return boss.leftNum, boss.passFlag end  -- else nobody has told
+            return boss.leftNum >= 0 and {left = boss.leftNum, stars = boss.passFlag} or {}  -- below 0 the server hasn't told
         end,
     },
     waves = {
         enter = function() game:SendReqWaterDungeonEnter() end,
         leave = function() game:SendReqWaterDungeonExit() end,
-        stands = function(row)
+        state = function(row)
             local day = QEND.ExpFuBenDataMgr.Instance.Info
-            return row.tries + day.buyCount - day.time
+            return {left = row.tries + day.buyCount - day.time}
         end,
     },
     secret = {
         enter = function(id) game:SendReqEnterSimpleSecrectDupl(id, 0, 0) end,
         leave = function() game:SendReqExitSimpleSecrectDupl() end,
         sweep = function(row) game:SendReqSecretDungeonSweep(row.id, 1) end,
-        isWon = function(row) return QEND.SecretDuplDataMgr.Instance.simpleMaxLayerCount >= row.id end,
-        stands = function() return QEND.SecretDuplDataMgr.Instance.counts end,
+        state = function(row)
+            local secret = QEND.SecretDuplDataMgr.Instance
+            return {left = secret.counts, isWon = secret.simpleMaxLayerCount >= (row.id or 1)}
+        end,
     },
     treasure = {
         enter = function(id) game:SendEnterTreasureDupl(id) end,
         leave = function() game:SendQuitTreasureDupl() end,
-        stands = function(row) return tries[row.map] end,
+        state = function(row) return {left = tries[row.map]} end,
     },
     resources = {
         enter = function(id) player.ResLevelData:SendFightRequest(id) end,
         leave = function() player.ResLevelData:SendQuitRequest() end,
         sweep = function(row) player.ResLevelData:SendSweepRequest(row.id, 1) end,
-        stands = OfStage(function() return player.ResLevelData.StageInfo end, function(row) return player.ResLevelData:GetStateNumber(row.id) end),
+        state = OfStage(function() return player.ResLevelData.StageInfo end, function(row) return player.ResLevelData:GetStateNumber(row.id) end),
     },
     rides = {
         enter = function(layer) dungeons:Send_CS_ChallHunLingXianYu(layer) end,
@@ -83,18 +86,25 @@ local kinds = {
         sweep = function() dungeons:Send_CS_ScanHunLingXianYu() end,
         restart = function() dungeons:Send_CS_ResetHunLingXianYu() end,
         collect = function() dungeons:Send_CS_HunLingXianYuGetAward() end,
-        stands = OfLayers(function() return dungeons.rideInfo end),
+        state = OfLayers(function() return dungeons.rideInfo end),
     },
     beasts = {
         enter = function(layer) dungeons:Send_CS_ChallLingShouMuDi(layer) end,
         leave = function() dungeons:Send_CS_LingShouMuDiQuit() end,
         sweep = function() dungeons:Send_CS_ScanLingShouMuDi() end,
         restart = function() dungeons:Send_CS_ResetLingShouMuDi() end,
-        stands = OfLayers(function() return dungeons.fabaoInfo end),
+        state = OfLayers(function() return dungeons.fabaoInfo end),
     },
 }
 
 function Dungeons.Kind(row) return kinds[row.kind] end
+
+-- The row of the dungeon that lies in this map, if one does.
+function Dungeons.On(map)
+    for _, row in ipairs(t_dungeon) do
+        if row.map == map then return row end
+    end
+end
 
 function Dungeons.Choose(kind)
     for number, row in ipairs(t_dungeon) do
@@ -111,14 +121,23 @@ end
 function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.Chest() or 0) end
 kinds.route.chest = Dungeons.Chest
 
--- The tries left today, none when nobody says, and the stars of the best run of one without layers. Of one with layers,
--- behind these: the next layer, the highest so far, and how often he may begin anew today.
-function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
+-- How far the player is with a dungeon, as much as the server has told:
+--     left       the tries that he has left today
+--     stars      of his best run; a kind that has no stars tells `isWon`
+--     layer      the next one, where layers follow each other
+--     highest    the highest layer that he has ever reached
+--     restarts   how often he may begin with the first layer again today
+function Dungeons.State(row) return kinds[row.kind].state(row) end
 
--- Of one with layers, the next.
+-- The same as single values, for scripts that take them so.
+function Dungeons.Stands(row)
+    local now = Dungeons.State(row)
+    return now.left, now.stars, now.layer, now.highest, now.restarts
+end
+
+-- What he would fight there now: the row itself, or that of the next layer.
 local function NextFight(row)
-    local _, _, layer = Dungeons.Stands(row)
-    return row.layers and row.layers[math.min(layer, #row.layers)] or row
+    return row.layers and row.layers[math.min(Dungeons.State(row).layer, #row.layers)] or row
 end
 
 Net.heard[15004] = function(reader)
@@ -150,26 +169,19 @@ function Dungeons.Danger(row)
 end
 
 -- One without layers always has another run.
-function Dungeons.HasNext(row)
-    local _, _, layer = Dungeons.Stands(row)
-    return not row.layers or layer <= #row.layers
-end
+function Dungeons.HasNext(row) return not row.layers or Dungeons.State(row).layer <= #row.layers end
 
 -- The next layer on the ground of this map; none where there are no layers.
 function Dungeons.Layer(map)
-    for _, row in ipairs(t_dungeon) do
-        if row.map == map then return (select(3, Dungeons.Stands(row))) end
-    end
+    local row = Dungeons.On(map)
+    return row and Dungeons.State(row).layer
 end
 
 -- Whether what he has won there before comes again without a fight.
 function Dungeons.CanSweep(row)
-    local left, stars, layer, highest = Dungeons.Stands(row)
-    if layer then return layer <= highest end
-    local kind = kinds[row.kind]
-    if not kind.sweep or (left or 0) <= 0 then return false end
-    if kind.isWon then return kind.isWon(row) end  -- it doesn't tell its stars
-    return stars == 3
+    local now = Dungeons.State(row)
+    if now.layer then return now.layer <= now.highest end
+    return kinds[row.kind].sweep ~= nil and (now.left or 0) > 0 and (now.isWon or now.stars == 3)
 end
 
 -- Why he can't enter it now, if he can't.
@@ -178,7 +190,7 @@ function Dungeons.Refusal(row)
     local isBusy = run and (run.row ~= row or not run.stars)
     if isBusy or here and (here.activity or 0) ~= 0 then return MyLoc.Get("UI.Dungeon.NotHere") end
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Bag.Needs", row.level) end
-    local left = Dungeons.Stands(row)
+    local left = Dungeons.State(row).left
     if left and left <= 0 then return MyLoc.Format("UI.Dungeon.Left", 0) end
 end
 
@@ -187,22 +199,15 @@ function Dungeons.Enter(row)
     if why then return Common.ShowTips(why) end
     require("Lua/Model/QuestRun").End()
     if not Dungeons.run then Travel.Wait() end  -- else the next layer comes to him
-    local _, _, layer = Dungeons.Stands(row)
-    kinds[row.kind].enter(layer or row.id or 1)
+    kinds[row.kind].enter(Dungeons.State(row).layer or row.id or 1)
 end
 
 -- --- The present run
 
 local events = core.gEventMgr
 
-local function RowOf(map)
-    for _, row in ipairs(t_dungeon) do
-        if row.map == map then return row end
-    end
-end
-
 local function Run()
-    local row = RowOf(QEND.MapMgr.Instance.EnterMapId)
+    local row = Dungeons.On(QEND.MapMgr.Instance.EnterMapId)
     if not row then return nil end
     Dungeons.run = Dungeons.run or {row = row, begins = 0, ends = 0, waves = 0, beaten = 0, left = 0}
     return Dungeons.run

@@ -8,11 +8,11 @@ local player = QEND.PlayerData.Instance
 
 local function Note(row)
     if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
-    local left, stars, layer = Dungeons.Stands(row)
-    if layer and not Dungeons.HasNext(row) then return MyLoc.Get("UI.Dungeon.Won") end
-    if layer and left ~= 0 then return MyLoc.Format("UI.Dungeon.Layer", layer, #row.layers) end
-    local text = left and MyLoc.Format("UI.Dungeon.Left", left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
-    return stars and stars > 0 and ("★"):rep(stars) .. "  " .. text or text
+    local now = Dungeons.State(row)
+    if now.layer and not Dungeons.HasNext(row) then return MyLoc.Get("UI.Dungeon.Won") end
+    if now.layer and now.left ~= 0 then return MyLoc.Format("UI.Dungeon.Layer", now.layer, #row.layers) end
+    local text = now.left and MyLoc.Format("UI.Dungeon.Left", now.left) or MyLoc.Format("UI.Dungeon.Daily", row.tries)
+    return (now.stars or 0) > 0 and ("★"):rep(now.stars) .. "  " .. text or text
 end
 
 local function Show()
@@ -39,9 +39,9 @@ local function Show()
     end
     Widgets.SetText(About, about)
     if Dungeons.CanSweep(row) then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
-    local _, _, layer, _, restarts = Dungeons.Stands(row)
-    if layer and layer > 1 then
-        table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", restarts), restarts > 0 and kind.restart or nil})
+    local now = Dungeons.State(row)
+    if (now.layer or 1) > 1 then
+        table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", now.restarts), now.restarts > 0 and kind.restart or nil})
     end
     if kind.chest and kind.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
     Widgets.Buttons(Buttons, buttons)

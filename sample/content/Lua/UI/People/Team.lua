@@ -73,10 +73,8 @@ local function IsOpen(map)
     for _, portal in pairs(t_portal) do
         if portal.targetMap == map and portal.limitLv > level then return false end
     end
-    for _, row in ipairs(t_dungeon) do
-        if row.map == map then return level >= (row.level or 1) and (Dungeons.Stands(row) or 1) > 0 end
-    end
-    return true
+    local dungeon = Dungeons.On(map)
+    return not dungeon or level >= (dungeon.level or 1) and (Dungeons.State(dungeon).left or 1) > 0
 end
 
 function Team.Actions(entry)
