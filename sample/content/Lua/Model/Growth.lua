@@ -1,11 +1,26 @@
--- Everything that the player trains, in the order of its panel. Each row knows how far it is and how to ask for the next
--- step; numbers and pictures stand in t_growth. The managers keep what the server answers.
+-- Everything that the player trains, in the order in which UIGrowth shows it. Prices, pictures and gains stand in t_growth, and
+-- the game's managers keep what the server answers. A row of `Growth.rows` has
+--     name          under which t_growth has its numbers, and "UI.Growth." its text
+--     step()        how many steps he has done
+--     train()       asks the server for the next one
+-- and, where it is not like the others,
+--     opens         the function of the game (FunctionType) that has to be open for it; else it is that of t_growth
+--     far()         a text in place of the number of steps
+--     progress()    how much he has for the next step, and how much that takes
+--     gains()       what the next step gives, if t_growth doesn't tell
+--     chooses()     whether he gets only one of these gains
+--     use()         the text of the button when a touch does something else than train; none when it trains
+--     isFree()      for steps that cost nothing: whether he can do one now
+--     points()      how many points he has for such steps; the button shows them, or else
+--     wants         the text for what he has to do before
+--     lacks         what a touch of the button says then, if it isn't `wants`
+--     calls()       whether it has to stand near the top of the list now
+-- Texts are keys of Localization_ui.csv, but for that of `far`.
 local Hear = require "Lua/Hear"
 local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
-local functions = QEND.FunctionType
 
 local starsOfStage = 5  -- that a mount has before it becomes another one
 local wears, takesOff = 1, 0
@@ -118,37 +133,26 @@ Hear(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm)
 local function CountRank() player.mTitleMgr:Send_CS_GuanZhiInfo() end
 for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do Hear(event, CountRank) end
 
-local Growth
-Growth = {
-    MinutesLeft = MinutesLeft,  -- of a mount that he has for a time
+-- What only changes how he looks: it costs nothing and gives nothing.
+local function Look(row)
+    row.gains, row.isFree = function() return {} end, function() return false end
+    return row
+end
 
-    Count = function()
-        CountRank()
-        CountRealm()
-    end,
+-- A look of something that is trained opens together with that.
+local function OpensWith(name) return t_growth[name] and t_growth[name].opens end
 
-    -- Whether a row has a step that costs nothing.
-    IsFree = function(row)
-        local isOpen = not row.opens or player.FuncData:IsFunctionOpen(row.opens)
-        return isOpen and row.isFree ~= nil and row.step() < (t_growth[row.name].most or math.huge) and row.isFree()
-    end,
-    HasFree = function()
-        for _, row in ipairs(Growth.rows) do
-            if Growth.IsFree(row) then return true end
-        end
-        return false
-    end,
-
+local Growth = {
     rows = {
         {name = "mount", step = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
          train = function() player.RideData:SendLevelUpRequest(0, 0) end},
         {name = "mountPill", step = function() return player.mPerfusionMgr:GetEnumTypeValue(ofMounts) end,
          train = function() player.mPerfusionMgr:SendUseAttrDanRequest(ofMounts) end},
-        {name = "weapon", opens = functions.ShenBing, step = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
+        {name = "weapon", step = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
          train = function() player.mShenBingMgr:Send_CS_MagicWeaponLevelUp(0) end},
-        {name = "cloak", opens = functions.PiFeng, step = function() return player.mShieldMgr.curId end,
+        {name = "cloak", step = function() return player.mShieldMgr.curId end,
          train = function() player.mShieldMgr:Send_CS_PiFengLevelUp(0, 0) end},
-        {name = "innerPower", opens = functions.NeiGong, step = function()
+        {name = "innerPower", step = function()
             local line = player.NeiGonginDataMgr:GetInfo(1)
             return line and line.Level or 0
         end, train = function()
@@ -160,7 +164,7 @@ Growth = {
             local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
             if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
         end},
-        {name = "companion", opens = functions.Beauty, step = function() return Companion() and 1 or 0 end,
+        {name = "companion", step = function() return Companion() and 1 or 0 end,
          use = function() return Companion() and (Companion().actState == isOut and "UI.Growth.CallBack" or "UI.Growth.SendOut") end,
          gains = function() return Companion() and t_growth.companion.out or t_growth.companion.gains end,
          train = function()
@@ -169,7 +173,7 @@ Growth = {
             request.ID, request.State = 101, Companion().actState == isOut and isActivated or isOut  -- her, and her skill
             QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_HONGYANFIGHT, request)
          end},
-        {name = "treasure", opens = functions.Zhenbao, step = function()
+        {name = "treasure", step = function()
             local treasure = player.mTreasureMgr:GetCurMsg(1)
             return treasure and treasure.submitNum or 0
         end, train = function() player.mTreasureMgr:Send_CS_ZhenBaoGeSubmit(1) end},
@@ -184,25 +188,21 @@ Growth = {
          train = function()
             player.FashionData:SendDressRequest(1, player.FashionDress == 0 and wears or takesOff)
          end},
-        {name = "fashionState", step = function() return player.FashionState end,
-         far = function() return MyLoc.Get("UI.Growth.fashionState." .. player.FashionState) end, gains = function() return {} end,
-         use = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
-         isFree = function() return false end, wants = "UI.Growth.FashionFirst",
-         train = function() player.FashionData:SendSetStateRequest(1 - player.FashionState) end},
-        {name = "weaponLook", opens = functions.ShenBing, step = function() return player.ShenBingId end,
-         far = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
-         gains = function() return {} end, use = function() return NextWeapon() and "UI.Growth.ShowIt" end,
-         isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
-         train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextWeapon()) end},
-        {name = "cloakLook", opens = functions.PiFeng, step = Cloak,
-         far = function() return t_pifeng[Cloak()] and t_pifeng[Cloak()].name or "" end,
-         gains = function() return {} end, use = function() return NextCloak() and "UI.Growth.ShowIt" end,
-         isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
-         train = function() player.mShieldMgr:Send_CS_PiFengChangeModel(NextCloak()) end},
-        {name = "ride", step = function() return player.RideData.RideID end,
-         far = RideName, gains = function() return {} end, use = function() return NextRide() and "UI.Growth.ShowIt" end,
-         isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
-         train = function() player.RideData:SendChangeRideRequest(NextRide()) end},
+        Look {name = "fashionState", step = function() return player.FashionState end, wants = "UI.Growth.FashionFirst",
+              far = function() return MyLoc.Get("UI.Growth.fashionState." .. player.FashionState) end,
+              use = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
+              train = function() player.FashionData:SendSetStateRequest(1 - player.FashionState) end},
+        Look {name = "weaponLook", opens = OpensWith "weapon", step = function() return player.ShenBingId end, wants = "UI.Growth.WeaponFirst",
+              far = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
+              use = function() return NextWeapon() and "UI.Growth.ShowIt" end,
+              train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextWeapon()) end},
+        Look {name = "cloakLook", opens = OpensWith "cloak", step = Cloak, wants = "UI.Growth.WeaponFirst",
+              far = function() return t_pifeng[Cloak()] and t_pifeng[Cloak()].name or "" end,
+              use = function() return NextCloak() and "UI.Growth.ShowIt" end,
+              train = function() player.mShieldMgr:Send_CS_PiFengChangeModel(NextCloak()) end},
+        Look {name = "ride", step = function() return player.RideData.RideID end, wants = "UI.Growth.WeaponFirst",
+              far = RideName, use = function() return NextRide() and "UI.Growth.ShowIt" end,
+              train = function() player.RideData:SendChangeRideRequest(NextRide()) end},
         Crown(1), Crown(2),
         Realm(1), Realm(2), Realm(3),
     },
@@ -217,11 +217,43 @@ Growth = {
         GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
         GameEvent.GE_FASHION_STATE, GameEvent.GE_RIDE_INFO, GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
     },
+    MinutesLeft = MinutesLeft,  -- of a mount that he has for a time
 }
 
--- What a world doesn't have is not offered.
+function Growth.Count()
+    CountRank()
+    CountRealm()
+end
+
+local function IsOpen(row) return not row.opens or player.FuncData:IsFunctionOpen(row.opens) end
+
+-- The level that he has yet to reach for a row; none when it is open.
+function Growth.MissingLevel(row)
+    return not IsOpen(row) and ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level or nil
+end
+
+-- Of the next step, in gold.
+function Growth.Price(row)
+    local data = t_growth[row.name]
+    return data.price + (data.dearer or 0) * (row.step() - (data.first or 0))
+end
+
+-- Whether he can do a step now that costs nothing.
+function Growth.IsFree(row)
+    return IsOpen(row) and row.isFree ~= nil and row.step() < (t_growth[row.name].most or math.huge) and row.isFree()
+end
+function Growth.HasFree()
+    for _, row in ipairs(Growth.rows) do
+        if Growth.IsFree(row) then return true end
+    end
+    return false
+end
+
+-- What t_growth lacks is not offered in this world.
 for number = #Growth.rows, 1, -1 do
-    if not t_growth[Growth.rows[number].name] then table.remove(Growth.rows, number) end
+    local row = Growth.rows[number]
+    local data = t_growth[row.name]
+    if data then row.opens = row.opens or data.opens else table.remove(Growth.rows, number) end
 end
 
 return Growth

@@ -6,13 +6,12 @@ local QEND = Native.QEND
 
 return function(name)
     -- What a world doesn't let anybody train is done.
-    local data, grower = t_growth[name] or {most = 1, price = 0, dearer = 0}, {row = {step = function() return 1 end}}
+    local data, grower = t_growth[name] or {most = 1}, {row = {step = function() return 1 end}}
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
     end
-    local function Steps() return grower.row.step() - (data.first or 0) end
 
-    function grower.Price() return data.price + data.dearer * Steps() end
+    function grower.Price() return t_growth[name] and Growth.Price(grower.row) or 0 end
     function grower.Share() return grower.row.step() / data.most end
     function grower.IsDone() return grower.row.step() >= data.most end
 

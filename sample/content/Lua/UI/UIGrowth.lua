@@ -11,22 +11,16 @@ local player = QEND.PlayerData.Instance
 local list = List:GetComponent(Native.Lui.LTableView)
 local common = 0  -- a bag
 
--- The level that he has yet to reach for it.
-local function MissingLevel(row)
-    if not row.opens or player.FuncData:IsFunctionOpen(row.opens) then return end
-    return ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level
-end
-
 -- Whether he has what the next step takes, and a text for that.
-local function Cost(row, data, step)
-    local level = MissingLevel(row)
+local function Cost(row, data)
+    local level = Growth.MissingLevel(row)
     if level then return false, MyLoc.Format("UI.Role.Level", level) end
     if row.use and row.use() then return true, MyLoc.Get(row.use()) end
     if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.wants) end
     if data.item then
         return player.BagData:GetItemNumber(common, data.item) > 0, Items.Row(data.item).name
     end
-    local price = data.price + (data.dearer or 0) * (step - (row.name == "magicKey" and 1 or 0))
+    local price = Growth.Price(row)
     return Shop.Gold() >= price, MyLoc.Format("UI.Growth.Gold", price)
 end
 
@@ -41,7 +35,7 @@ end
 
 -- Why he can't train it, and where he finds what he lacks.
 local function Lack(row, data)
-    local level = MissingLevel(row)
+    local level = Growth.MissingLevel(row)
     if level then return MyLoc.Format("UI.Bag.Needs", level) end
     if row.lacks or row.wants then return MyLoc.Get(row.lacks or row.wants) end
     for _, goods in pairs(t_shop) do
@@ -66,12 +60,12 @@ local function FillLine(index, line)
     local train = Widgets.Part(line, "Train")
     train:SetActive(not isDone)
     Widgets.Part(line, "Done"):SetActive(isDone)
-    local can, text = Cost(row, data, step)
+    local can, text = Cost(row, data)
     Widgets.SetText(train, text, "Label")
     Widgets.Part(train, "Label"):GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "8C0F05")
     Widgets.HearCell(line, train, function(number)
         local touched = Growth.rows[number]
-        if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end
+        if Cost(touched, t_growth[touched.name]) then return touched.train() end
         Common.ShowTips(Lack(touched, t_growth[touched.name]))
     end)
 end
