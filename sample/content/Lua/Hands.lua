@@ -1,12 +1,18 @@
--- The hands of a player who is none: they touch what is on the screen. Used by the tour; everything here waits inside a
--- coroutine that goes on once a frame, and what cannot be done is an error with its reason.
+-- The hands of the tours: what a player would do, by touching what is on the screen. All of it runs inside a coroutine that
+-- goes on once a frame, and what cannot be done is an error with its reason.
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
--- Seconds for each step, by the game's own frames: a busy machine has fewer of them.
+-- Seconds that each step may take. They go by the game's frames, of which a busy machine has fewer.
 local patience = tour.story and 600 or tour.skills == "" and 30 or 120
 
+local unfolds = 14  -- frames that a new screen gets for it
+
 local Hands = {}
+
+function Hands.Pause(frames)
+    for _ = 1, frames do coroutine.yield() end
+end
 
 -- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
 function Hands.Until(what, done)
@@ -73,6 +79,24 @@ function Hands.UntilInMap(map)
     end)
 end
 
+-- Tells the tour what is on the screen now: the log names it, and a picture may be taken.
+function Hands.Show(screen)
+    tour:Arrive(screen)
+    coroutine.yield()
+end
+
+-- Waits for a panel first.
+function Hands.Arrive(screen, panel)
+    Hands.Until(screen .. " does not come up", function() return panels:IsShow(panel) end)
+    Hands.Pause(unfolds)
+    Hands.Show(screen)
+end
+
+function Hands.ArriveInMap(screen, map)
+    Hands.UntilInMap(map)
+    Hands.Arrive(screen, "UIMain")
+end
+
 -- --- In the world
 
 function Hands.Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
@@ -96,7 +120,7 @@ function Hands.Touch(object)
         if tour:PressAt({x = at.x, y = at.y + height, z = at.z}) == "" then
             coroutine.yield()
             tour:Release()
-            for _ = 1, 3 do coroutine.yield() end
+            Hands.Pause(3)
             return
         end
     end

@@ -5,7 +5,9 @@ local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
 local longMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
 local long = {[1102] = true, [1105] = true, [1110] = true, [1112] = true}
 
+local Hands = require "Lua/Hands"
 local QEND = Native.QEND
+local Until, Tap, Me = Hands.Until, Hands.Tap, Hands.Player
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
 local hall, bite, boss = 110100001, 1101, 201
@@ -35,8 +37,6 @@ local function Others(named)
     end
     return others
 end
-
-local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
 -- The players' skills by job, and whom to meet for those of monsters.
 local function Wanted()
@@ -72,25 +72,12 @@ local function WaitFor(seconds)
     while tour:Now() < over do coroutine.yield() end
 end
 
-local function Show(skill, times)
+local function ShowCast(skill, times)
     local start = tour:Now()
     for _, time in ipairs(times) do
         while tour:Now() < start + time do coroutine.yield() end
-        tour:Arrive(("%s %d at %.2f"):format(t_skill[skill].name, skill, time))
-        coroutine.yield()
+        Hands.Show(("%s %d at %.2f"):format(t_skill[skill].name, skill, time))
     end
-end
-
-local function Nearest(config)
-    local from, nearest, least = Me().transform.position, nil, math.huge
-    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
-        local at = monster.transform.position
-        local distance = (at.x - from.x) ^ 2 + (at.z - from.z) ^ 2
-        if monster.ConfigID == config and not monster:IsDeath() and distance < least then
-            nearest, least = monster, distance
-        end
-    end
-    return nearest, math.sqrt(least)
 end
 
 -- The skill that one of them has just begun, if it is among `skills`.
@@ -105,93 +92,92 @@ local function Begun(config, skills)
     return begun
 end
 
-return function(steps)
-    -- What he has to learn first, he learns.
-    local function Learn(skill)
-        local known = QEND.PlayerData.Instance.SkillData
-        for _, offer in ipairs(t_learn[QEND.PlayerData.Instance.Job]) do
-            if offer.id == skill then
-                known:SendLevelUpRequest(offer.raises)
-                steps.Until(t_skill[skill].name .. " is not learned", function()
-                    return known:GetSkill(t_skill[skill].group_id) == skill
-                end)
-                WaitFor(4)  -- the news covers the place
-            end
-        end
-    end
-
-    -- From where the skill reaches: he runs there by himself when it is farther.
-    local function CastAtStraw(skill)
-        local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
-        Me():MoveToPos(place, true)
-        steps.Until("nobody gets to the straw men", function()
-            local at = Me().transform.position
-            return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
-        end)
-        Me():StopMove(true)
-        local straw
-        steps.Until("there are no straw men", function()
-            straw = Nearest(110)
-            return straw ~= nil
-        end)
-        Me():SelectTarget(straw)
-        Me():FaceTo(straw.transform.position)
-        WaitFor(0.5)
-        local casts = QEND.ModuleServer.MS.GSkillCastMgr
-        casts:ShowSkillScope(skill)
-        coroutine.yield()
-        tour:Arrive(("%s %d reaches"):format(row.name, skill))
-        coroutine.yield()
-        casts:HideSkillScope(skill)
-        steps.Until(row.name .. " is not cast", function()
-            if Me().curCastSkillID == skill then return true end
-            casts:CastSkill(skill)
-            return Me().curCastSkillID == skill or "it waits"
-        end)
-        Show(skill, moments)
-        WaitFor(1)
-    end
-
-    local function Meet(hunter, skills)
-        local name = t_monster[hunter.config].name
-        game:SendTeleportRequest(0, hunter.map, hunter.x, hunter.z)
-        steps.ArriveInMap(name, hunter.map)
-        while next(skills) do
-            local cast
-            steps.Until(name .. " does not cast", function()
-                if hunter.config ~= boss then QEND.CoreEntry.gAutoAIMgr.AutoFight = false end  -- they would not live long
-                cast = Begun(hunter.config, skills)
-                return cast ~= nil
+-- What he has to learn first, he learns.
+local function Learn(skill)
+    local known = QEND.PlayerData.Instance.SkillData
+    for _, offer in ipairs(t_learn[QEND.PlayerData.Instance.Job]) do
+        if offer.id == skill then
+            known:SendLevelUpRequest(offer.raises)
+            Until(t_skill[skill].name .. " is not learned", function()
+                return known:GetSkill(t_skill[skill].group_id) == skill
             end)
-            skills[cast] = nil
-            Show(cast, long[cast] and longMoments or moments)
+            WaitFor(4)  -- the news covers the place
         end
     end
+end
 
+-- From where the skill reaches: he runs there by himself when it is farther.
+local function CastAtStraw(skill)
+    local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
+    Me():MoveToPos(place, true)
+    Until("nobody gets to the straw men", function()
+        local at = Me().transform.position
+        return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
+    end)
+    Me():StopMove(true)
+    local straw
+    Until("there are no straw men", function()
+        straw = Hands.Prey(110)
+        return straw ~= nil
+    end)
+    Me():SelectTarget(straw)
+    Me():FaceTo(straw.transform.position)
+    WaitFor(0.5)
+    local casts = QEND.ModuleServer.MS.GSkillCastMgr
+    casts:ShowSkillScope(skill)
+    coroutine.yield()
+    Hands.Show(("%s %d reaches"):format(row.name, skill))
+    casts:HideSkillScope(skill)
+    Until(row.name .. " is not cast", function()
+        if Me().curCastSkillID == skill then return true end
+        casts:CastSkill(skill)
+        return Me().curCastSkillID == skill or "it waits"
+    end)
+    ShowCast(skill, moments)
+    WaitFor(1)
+end
+
+local function Meet(hunter, skills)
+    local name = t_monster[hunter.config].name
+    game:SendTeleportRequest(0, hunter.map, hunter.x, hunter.z)
+    Hands.ArriveInMap(name, hunter.map)
+    while next(skills) do
+        local cast
+        Until(name .. " does not cast", function()
+            if hunter.config ~= boss then QEND.CoreEntry.gAutoAIMgr.AutoFight = false end  -- they would not live long
+            cast = Begun(hunter.config, skills)
+            return cast ~= nil
+        end)
+        skills[cast] = nil
+        ShowCast(cast, long[cast] and longMoments or moments)
+    end
+end
+
+return function()
     local jobSkills, meetings = Wanted()
-    steps.Arrive("login", "LoginPanel")
-    steps.Type("LoginPanel", "Frame/SignIn/Name", "skills")
-    steps.Tap("LoginPanel", "Frame/SignIn/Enter")
-    steps.Tap("LoginPanel", "Frame/Account/Play")
+    Hands.Arrive("login", "LoginPanel")
+    Hands.Type("LoginPanel", "Frame/SignIn/Name", "skills")
+    Tap("LoginPanel", "Frame/SignIn/Enter")
+    Tap("LoginPanel", "Frame/Account/Play")
     local first = true
     for job, list in ipairs(jobSkills) do
         if #list > 0 or (job == 1 and #meetings > 0) then
             if not first then
-                steps.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
-                steps.Tap("UISetting", "Frame/WaysOut/ChangeRole")
-                steps.Tap("UICommonTk", "Frame/Ok")
-                steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
+                Tap("UIMain", "FunctionBarHolder/Bag/Setting")
+                Tap("UISetting", "Frame/WaysOut/ChangeRole")
+                Tap("UICommonTk", "Frame/Ok")
+                Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
             end
             first = false
-            steps.MakeRole(jobs[job], job)
-            steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
-            steps.ArriveInMap("the village", 1001)
+            Hands.MakeRole(jobs[job], job)
+            Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
+            Hands.ArriveInMap("the village", 1001)
             for id in pairs(ConfigData.CommonConfig.Animation) do  -- nobody has come for the stories
                 QEND.CutSceneManager.Instance:SetHavePlay(id)
             end
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
-                steps.ArriveInMap("the hall", hall)
+                Hands.ArriveInMap("the hall", hall)
                 for _, skill in ipairs(list) do
                     Learn(skill)
                     CastAtStraw(skill)

@@ -6,15 +6,11 @@ local Quests = require "Lua/Model/Quests"
 local QEND = Native.QEND
 local panels, tour, tasks = QEND.MainPanelMgr.Instance, QEND.Tour.Instance, QEND.TaskMgr.Instance
 local Until, Part, Player, Place, Distance = Hands.Until, Hands.Part, Hands.Player, Hands.Place, Hands.Distance
-local HasFallen, Runs, Touch = Hands.HasFallen, Hands.Runs, Hands.Touch
+local HasFallen, Runs, Touch, Tap, Arrive, Pause = Hands.HasFallen, Hands.Runs, Hands.Touch, Hands.Tap, Hands.Arrive, Hands.Pause
 
 local function Map() return QEND.MapMgr.Instance:GetCurSceneID() end
 
 local function IsInWorld() return QEND.TaskMgr.bLoadSceneFinish and panels:IsShow("UIMain") and IsAlive(Player()) end
-
-local function Pause(frames)
-    for _ = 1, frames do coroutine.yield() end
-end
 
 -- A finger comes down in one frame and goes up in another.
 local function TapPart(panel, path)
@@ -85,9 +81,9 @@ end
 -- From the book, for what ends with nobody or lies in a dungeon: a touch on the stick then stops what begins by itself.
 local function TakeFromBook(id)
     local before, map = Quests.State(id), Map()
-    Hands.Tap("UIMain", "Quest/Mark")
+    Tap("UIMain", "Quest/Mark")
     Pause(15)
-    Hands.Tap("UIQuest", "Frame/Page/Go")
+    Tap("UIQuest", "Frame/Page/Go")
     Until("the book does not help with quest " .. id, function()
         return Quests.State(id) ~= before or Map() ~= map and IsUp()
     end)
@@ -101,7 +97,7 @@ end
 local function Wear()
     local bags, common = QEND.PlayerData.Instance.BagData, 0
     if not Equipment.HasBetter() then return end
-    Hands.Tap("UIMain", "ChatInfoHolder/Bag")
+    Tap("UIMain", "ChatInfoHolder/Bag")
     Until("he wears what he wore", function()
         for pos = 0, bags:GetBagInfo(common).Size - 1 do
             local item = bags:GetItemInfo(common, pos)
@@ -114,7 +110,7 @@ local function Wear()
         end
         return true
     end)
-    Hands.Tap("UIBag", "Frame/Close")
+    Tap("UIBag", "Frame/Close")
 end
 
 -- --- What quests ask for
@@ -196,56 +192,56 @@ local works = {
 -- --- The day
 
 -- Wanted men, until there is a box and a chest for them.
-local function Earn(steps)
+local function Earn()
     local wanted, men = QEND.TongJiMgr.Instance, 2
     local function Open()
         GoTo({map = 1001, x = 30, z = 50}, 3)  -- nobody reads in peace among monsters
-        Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
-        steps.Arrive("the day", "UIDay")
-        Hands.Tap("UIDay", "Frame/View/List/2")
-        steps.Arrive("wanted", "TongJiPanel")
+        Tap("UIMain", "FunctionBarHolder/Bag/Day")
+        Arrive("the day", "UIDay")
+        Tap("UIDay", "Frame/View/List/2")
+        Arrive("wanted", "TongJiPanel")
     end
     for done = wanted.info.finishCount + 1, men do
         Open()
-        Hands.Tap("TongJiPanel", "Frame/Buttons/1")
+        Tap("TongJiPanel", "Frame/Buttons/1")
         Until("nobody may look for him", function() return wanted.info.state == 1 end)
-        Hands.Tap("TongJiPanel", "Frame/Close")
+        Tap("TongJiPanel", "Frame/Close")
         tour:Arrive("the tracker")
         local row = t_fengyao[wanted.info.id]
         Hunt(row.monster_id, row.place, function() return wanted.info.state == 2 end)
         Open()
-        Hands.Tap("TongJiPanel", "Frame/Buttons/1")
+        Tap("TongJiPanel", "Frame/Buttons/1")
         Until("nobody pays for him", function() return wanted.info.finishCount == done end)
-        if done < men then Hands.Tap("TongJiPanel", "Frame/Close") end
+        if done < men then Tap("TongJiPanel", "Frame/Close") end
     end
-    Hands.Tap("TongJiPanel", "Frame/View/List/3")
+    Tap("TongJiPanel", "Frame/View/List/3")
     Until("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
-    steps.Arrive("a box", "TongJiPanel")
-    Hands.Tap("TongJiPanel", "Frame/Close")
-    Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
-    steps.Arrive("enough for a chest", "UIDay")
-    Hands.Tap("UIDay", "Frame/Buttons/1")
+    Arrive("a box", "TongJiPanel")
+    Tap("TongJiPanel", "Frame/Close")
+    Tap("UIMain", "FunctionBarHolder/Bag/Day")
+    Arrive("enough for a chest", "UIDay")
+    Tap("UIDay", "Frame/Buttons/1")
     Until("the chest stays shut", function() return require("Lua/Model/Day").taken[1] end)
-    steps.Arrive("a chest", "UIDay")
-    Hands.Tap("UIDay", "Frame/Close")
+    Arrive("a chest", "UIDay")
+    Tap("UIDay", "Frame/Close")
 end
 
 -- The rest of the story comes in the other language.
-local function SpeakEnglish(steps)
-    Hands.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
-    steps.Arrive("settings", "UISetting")
-    Hands.Tap("UISetting", "Frame/Rows/Language/2")
-    Hands.Tap("UISetting", "Frame/Close")
+local function SpeakEnglish()
+    Tap("UIMain", "FunctionBarHolder/Bag/Setting")
+    Arrive("settings", "UISetting")
+    Tap("UISetting", "Frame/Rows/Language/2")
+    Tap("UISetting", "Frame/Close")
 end
 
-return function(steps)
-    steps.Arrive("login", "LoginPanel")
-    steps.Type("LoginPanel", "Frame/SignIn/Name", "story")
-    steps.Tap("LoginPanel", "Frame/SignIn/Enter")
-    steps.Tap("LoginPanel", "Frame/Account/Play")
-    steps.MakeRole("Rosa", 1)
-    steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
-    steps.ArriveInMap("a new life", 1001)
+return function()
+    Arrive("login", "LoginPanel")
+    Hands.Type("LoginPanel", "Frame/SignIn/Name", "story")
+    Tap("LoginPanel", "Frame/SignIn/Enter")
+    Tap("LoginPanel", "Frame/Account/Play")
+    Hands.MakeRole("Rosa", 1)
+    Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
+    Hands.ArriveInMap("a new life", 1001)
     for id, row in ipairs(t_quest) do
         Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
@@ -253,8 +249,8 @@ return function(steps)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
         Wear()
-        if id == 3 then Earn(steps) end
-        if id == 4 then SpeakEnglish(steps) end
+        if id == 3 then Earn() end
+        if id == 4 then SpeakEnglish() end
     end
     Until("there is more to do", function() return tasks:GetCurTypeTaskId(QEND.OtherTaskType.Quest) == 0 end)
 end

@@ -4,27 +4,10 @@ local Hands = require "Lua/Hands"
 local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
+local Pause, Show, Arrive, ArriveInMap = Hands.Pause, Hands.Show, Hands.Arrive, Hands.ArriveInMap
 
 -- For the server he is a tester, who gets everywhere. He shows what everybody sees.
 QEND.LogMgr.GMSwitch = false
-
-local pause = 14  -- frames that a new screen gets to unfold
-
-local function Show(screen)
-    tour:Arrive(screen)
-    coroutine.yield()
-end
-
-local function Arrive(screen, panel)
-    Until(screen .. " does not come up", function() return panels:IsShow(panel) end)
-    for _ = 1, pause do coroutine.yield() end
-    Show(screen)
-end
-
-local function ArriveInMap(screen, map)
-    Hands.UntilInMap(map)
-    Arrive(screen, "UIMain")
-end
 
 -- A new role sees a story before anything else.
 local function Watch(story)
@@ -103,7 +86,7 @@ local function KillWith(button)
             local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not used
             local touched = Button(turn and button or "Attack")
             if touched and tour:Tap(touched) == "" then used = used or turn end
-            for _ = 1, 6 do coroutine.yield() end  -- a finger is no machine
+            Pause(6)  -- a finger is no machine
         end
         return "the nearest is " .. distance .. " away"
     end)
@@ -211,7 +194,7 @@ local function Shop()
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
             if actor.ConfigID == herbalist then Hands.Touch(actor) end
         end
-        for _ = 1, 2 * pause do coroutine.yield() end
+        Pause(28)  -- the talk needs a moment to open
     end)
     Arrive("a talk", "NPCCommonTkPanel")
     Tap("NPCCommonTkPanel", "Offers/" .. Part("NPCCommonTkPanel", "Offers").transform.childCount)
@@ -297,7 +280,7 @@ local function LookAround()
     Tap("UIQuest", "Frame/Close")
     -- A touch beside the links opens the chat; here the finger finds none in its way.
     Part("UIMain", "ChatInfoHolder/Chat/Lines"):GetComponent(QEND.RichText).text = "..."
-    for _ = 1, 2 do coroutine.yield() end
+    Pause(2)
     Tap("UIMain", "ChatInfoHolder/Chat/Lines")
     Arrive("chat", "UIChat")
     Type("UIChat", "Frame/Words", "Hello")
@@ -408,9 +391,9 @@ local function Way()
     Arrive("the other account", "LoginPanel")
 end
 
-local steps = {Until = Until, Tap = Tap, Type = Type, Arrive = Arrive, ArriveInMap = ArriveInMap, MakeRole = MakeRole}
+-- Tours that makers have written get the hands as an argument.
 local other = tour.story and "Lua/StoryTour" or tour.skills ~= "" and "Lua/SkillShow"
-local walk = coroutine.create(other and function() require(other)(steps) end or Way)
+local walk = coroutine.create(other and function() require(other)(Hands) end or Way)
 
 function Update()
     local ok, failure = coroutine.resume(walk)
