@@ -60,6 +60,13 @@ function QuestRun.End()
     tasks:ResetAutoTaskType()
 end
 
+-- Ends whatever he does by himself, also a fight or a walk that hasn't begun here.
+function QuestRun.Halt()
+    QuestRun.End()
+    core.gAutoAIMgr.AutoFight = false
+    Player():StopMove(true)
+end
+
 -- What he begins ends all that he did by himself before, also the fight in which he only defends himself: a blow of that would
 -- count as his own will.
 local function Prepare()

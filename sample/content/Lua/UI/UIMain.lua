@@ -1,14 +1,15 @@
 -- The panel of the world: how the player is and what he owns.
+--
+-- Some scripts have another name here than elsewhere, as objects of the panel are called Activities, Day, Dungeons and People.
 local Chat = require "Lua/Model/Chat"
-local Clicks = require "Lua/UI/Clicks"
 local Events = require "Lua/Model/Activities"
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Growth = require "Lua/Model/Growth"
 local Guide = require "Lua/UI/Guide"
 local Questions = require "Lua/Model/Questions"
+local QuestList = require "Lua/UI/QuestList"
 local QuestRun = require "Lua/Model/QuestRun"
-local Quests = require "Lua/Model/Quests"
 local Remedy = require "Lua/UI/Remedy"
 local Runs = require "Lua/Model/Dungeons"
 local Shop = require "Lua/Model/Shop"
@@ -130,79 +131,7 @@ local function ShowChat()
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
 end
 
--- Ends all that he does by himself.
-local function Stop()
-    QuestRun.End()
-    fighter.AutoFight = false
-    QEND.CoreEntry.gActorMgr.MainPlayer:StopMove(true)
-end
-
-local function FollowQuest(link)
-    if link == "stop" then return Stop() end
-    local panel = link:match("^panel:(.+)$")
-    if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
-end
-
--- The lines stay: a finger may be on its way to one.
-local doings, usualHeight = {}, 0
-local function FillQuests(lines)
-    doings = lines
-    for number = QuestLines.transform.childCount + 1, #lines do
-        local row = QEND.CommonTools.AddSubChild(QuestLines, "UI/Prefabs/Main/QuestLine")
-        row.name, usualHeight = tostring(number), row.transform.size.y
-        Widgets.OnClick(row, function() FollowQuest(doings[number].link) end)
-    end
-    local layout, height = QuestLines:GetComponent(engine.Layout), 0
-    for number, row in ipairs(QuestLines:Children()) do
-        local line = lines[number]
-        row:SetActive(line ~= nil)
-        if line then
-            Clicks.Means(row, line.link)
-            row:GetComponent(QEND.RichLable).text = line.text
-            row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or usualHeight}
-            height = height + row.transform.size.y + layout.spacing.y
-        end
-    end
-    QuestLines.transform.sizeDelta = {x = QuestLines.transform.sizeDelta.x, y = height}
-    layout:Arrange()
-end
-
--- What he has to do: a touched line leads on with it. What he does by himself stands below, where no finger is yet, and ends
--- with a touch. Whoever has yet to learn what the lines are for sees a single one.
-local shownRun
-local function ShowQuests()
-    local all, lines = Quests.All(), {}
-    local function Coloured(text, colour) return ("<color=#%s>%s</color>"):format(colour, text) end
-    local function Add(text, link, isDone)
-        table.insert(lines, {text = Coloured(text, isDone and "FFD23C" or "9FD3F5"), link = link})
-    end
-    local isNew = Guide.Next() == "Quest" and #all > 0
-    for number = 1, math.min(#all, isNew and 1 or 3) do
-        local id = all[number]
-        local isTold = number == 1 or Quests.State(id) == Quests.runs  -- both together would be too long for a line
-        local text, isNext = isTold and Quests.Next(id) or Quests.Title(id), QuestRun.IsNext(id)
-        Add(isNext and "! " .. text or text, "quest:" .. id, isNext or Quests.IsDone(id))
-        if number == 1 then
-            local item = Quests.Row(id).reward.item
-            local reward = t_item[item] or t_equip[item]
-            local picture = reward and ("  <image name=%s,1.2/>"):format(reward.icon) or ""
-            -- The small blank makes up for what a RichLable has before its first line.
-            local line = lines[#lines]
-            line.text = Coloured(Quests.Title(id), "F3DFA8") .. picture .. "\n<size=9> </size>" .. line.text
-            line.height = 62
-        end
-    end
-    if Quests.GoesOn() then Add(Quests.GoesOn(), "panel:UIQuest") end
-    if not isNew then
-        for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
-    end
-    if #lines == 0 then Add(MyLoc.Get("UI.Quest.AllDone"), "panel:UIQuest") end
-    shownRun = QuestRun.Text()
-    if shownRun then Add(shownRun, "stop", true) end
-    FillQuests(lines)
-    QuestLines.transform.parent.sizeDelta = {x = 352, y = math.max(70, QuestLines.transform.size.y + 12)}
-    QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
-end
+local function ShowQuests() QuestList.Show(QuestLines, QuestMark) end
 
 -- What waits for him behind a picture, which has a dot for it.
 local waits = {
@@ -234,7 +163,7 @@ local function Tick()
     QuestRun.Tick(seconds)
     Waves.Follow()
     Questions.Look()
-    if QuestRun.Text() ~= shownRun then ShowQuests() end
+    if QuestList.IsStale() then ShowQuests() end
     Remedy.Show(Healing)
     count = (count + 1) % 4
     if count ~= 0 then return end
@@ -321,7 +250,7 @@ function Awake()
     Widgets.Opens(Book, "UIBook")
     Widgets.OnClick(Auto, function()
         local fights = fighter.AutoFight
-        Stop()
+        QuestRun.Halt()
         fighter.AutoFight = not fights
     end)
 end
