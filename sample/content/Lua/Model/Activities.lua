@@ -73,7 +73,7 @@ function Activities.Dig(id)
         return item and player.BagData:GetItemNumber(common, item) or player.UnbindGold
     end
     for _, treasure in ipairs(row and row.treasures or {}) do had[treasure] = Has(treasure) end
-    function tellFound()
+    tellFound = function()
         for treasure, before in pairs(had) do
             if Has(treasure) > before then return Items.TellPaid(treasure) end
         end

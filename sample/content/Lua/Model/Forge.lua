@@ -61,7 +61,7 @@ function Forge.Refine(item)
         end
         if Refined() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if not CanPay(t_forge.refinePrice) then return end
-        function judge()
+        judge = function()
             if not Offer() then Common.ShowTips(Write("UI.Equip.NotBetter", Refined())) end
         end
         Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})

@@ -49,12 +49,11 @@ local function ShowPage(create)
     if create then ShowJob() else ShowBody(account:GetCurrRoleInfo()) end
 end
 
-local ShowRoles, ShowJobs
 local listed  -- how many roles the page shows
 local wanted  -- the role that he has asked to play, until he does something else
 local chosen  -- the id of the one that he has touched
 
-function ShowRoles()
+local function ShowRoles()
     local roles = {}
     listed = account.RoleNum
     if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers none
@@ -74,7 +73,7 @@ function ShowRoles()
     ShowPage(#roles == 0)
 end
 
-function ShowJobs()
+local function ShowJobs()
     Widgets.Fill(Jobs, jobs, "UI/Prefabs/Common/Row", function(row, id)
         Widgets.SetText(row, NameOf(id), "Name")
         Widgets.Part(row, "Chosen"):SetActive(id == job)
