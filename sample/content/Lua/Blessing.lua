@@ -1,5 +1,5 @@
 -- What lies on a shrine is gone when somebody has taken it, until the shrine has rested.
-local rests = 30  -- seconds, as where the map has it (t_map)
+local rests = 30  -- seconds, the same as in t_map
 local trigger = self.gameObject:GetComponent(Native.QEND.BuffTrigger)
 
 local Hear

@@ -5,15 +5,15 @@ local QEND, engine = Native.QEND, Native.engine
 local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
 local flare = core.GameEffectMgr.BossDeadEffect
 
-local near, fights = 20, 12  -- from the boss; who comes into a fight is not disturbed
+local near, fights = 20, 12  -- metres: where one meets the boss, and where no film shows any more, as the fight has begun
 local back = 13              -- the camera's distance in the fight
 local roar = 304             -- a sound
-local met                    -- the boss whom the player has seen come in, whichever body he has after a lost line
-local rides = false
+local met                    -- the ServerID of the boss whom the player has met: after a lost connection he has another body
+local rides = false          -- whether the camera goes around him now
 local pause                  -- of the game, while he comes in
 
--- It comes near and goes a quarter around him, until it has the player before it. It takes a step in each frame; where
--- frames are rare, it gets the missing ones here.
+-- The camera comes near and goes a quarter of a circle around the boss, until it has the player before it. It takes a step in
+-- each frame, as if there were 60 a second: when there are fewer, the missing steps are taken here.
 local function GoAround(boss, player)
     cameras.ChangeToCameraCircleProcedure()
     local circle = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraCircle)
@@ -38,8 +38,8 @@ local function Distance(boss)
     return math.sqrt((at.x - his.x) ^ 2 + (at.z - his.z) ^ 2)
 end
 
--- The other camera would stand far behind the player, with its eyes on the sky over the boss. It shows them the place
--- from above until the player has his own again.
+-- The game's second camera for bosses would stand far behind the player and look at the sky over the boss. So it looks down on
+-- both, until the player has his own camera again.
 local high, aside = 17, 15
 local function LookDown(boss)
     local camera, distance = core.gCameraMgr.MainCamera, Distance(boss)
@@ -56,7 +56,7 @@ local function Ride(begins)
     if not begins then cameras.ChangeToCameraFllowProcedure() end
 end
 
--- In the middle of it.
+-- Ends it before its time.
 local function BreakOff()
     core.gGameMgr:StopTask(pause)
     Ride(false)
@@ -64,13 +64,13 @@ end
 
 local function Entrance() return self.transform:Find("Entrance").gameObject end
 
--- By a touch, and one more on the button that it shows.
+-- The first touch shows a button, and a touch of that skips the rest.
 local function IsSkipped()
     local skip = Entrance():GetComponent(QEND.SkipTheAnimation)
     return skip ~= nil and skip.IsSkiped
 end
 
--- What happens around him meanwhile.
+-- He turns to the player, and the effects of his entrance play around him.
 local function Roar(boss, player)
     local entrance, his, at = Entrance(), boss.transform.position, player.transform.position
     self.transform.position = his
@@ -80,7 +80,7 @@ local function Roar(boss, player)
     core.gAudioMgr:PlayUISound(roar)
 end
 
--- Before the camera, where it waits for his fall.
+-- It waits before the camera until he falls.
 local function PrepareFlare()
     if flare.GameObj then return end
     flare:Load("Animation/effect/BossDeadEffect", function(effect) effect.GameObj:SetActive(false) end)
@@ -127,7 +127,7 @@ function Update()
     Roar(boss, player)
 end
 
--- He leaves in the middle of it: nobody in the next map waits for the boss of this one.
+-- A player who leaves meanwhile has his own camera in the next map.
 function OnDisable()
     if rides and core.gGameMgr then BreakOff() end  -- not when the whole game ends
 end

@@ -62,7 +62,7 @@ local function OnMove(_, parameter)
     Judge(function(camp) return math.abs(camp.x - at.x) + math.abs(camp.z - at.z) < 3 * camp.size end)
 end
 
--- What comes later belongs to the same side.
+-- Something to gather that appears later belongs to the side that has its camp by then.
 local function OnCollection(_, parameter)
     local point = parameter and parameter.objParameter
     if not point then return end

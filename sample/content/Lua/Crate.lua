@@ -1,11 +1,11 @@
--- What the player's own skills break the game knows. Here the same is asked for those of his friends, so that all who are
--- there see it break.
+-- A crate that blows break. The game only looks at the player's own skills; this looks at those of his friends, so that all who
+-- are there see it break.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
 local swings = 0.4  -- seconds until a blow lands, about
 
--- An arrow flies to its target, and reaches no crate that stands as near as that. A leap comes along itself.
+-- A shot reaches its target alone, and no crate beside the archer. A leap is for one target, too, but brings its caster along.
 local function IsShot(skill)
     local atOne, moves = 1, 3
     local effect = t_effect[skill.effect_1]

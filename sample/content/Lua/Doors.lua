@@ -1,5 +1,5 @@
--- Opens the doors of a dungeon at the server's word, and shows the way on and where the next wave waits. A door's number is how
--- many waves have to be beaten before.
+-- Opens the doors of a dungeon at the server's word, and shows the way on and where the next wave waits. A door's `m_id`
+-- is the number of waves that have to be beaten before it opens.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 

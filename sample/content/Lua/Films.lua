@@ -20,7 +20,7 @@ Hear(GameEvent.GE_CC_StoryStart, function()
     Show(player, false)
     place, map = IsAlive(player) and player.transform.position, maps.EnterMapId
     if not place then return end
-    -- Its first event may put him elsewhere, and tells the server.
+    -- The film may put him elsewhere at once and tell the server so. After that the server hears where he really is.
     local at, facing = QEND.ServerPositionConverter.ConvertToServerPosition(place), math.rad(player.transform.eulerAngles.y)
     core.netMgr:AddToMainThreadFun(function()
         QEND.NetLogicGame.Instance:SendReqMoveStop(at.x // 1, at.y // 1, facing * 1000 // 1)

@@ -108,7 +108,7 @@ function Hands.Distance(from, to) return math.sqrt((from.x - to.x) ^ 2 + (from.z
 
 function Hands.Runs() return Hands.Player().curActorState == QEND.ACTOR_STATE.AS_RUN end
 
--- Also who has left: his body may wait for the next one.
+-- Whoever has left counts, too: his body may wait for somebody else to use it.
 function Hands.HasFallen(actor)
     return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
 end

@@ -1,7 +1,7 @@
--- Heroes stand in stone, as soon as they have on all that they wear.
+-- The statues of heroes turn to stone, but not before they have all their clothes on.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local statues = {}  -- and the frames that each has for that
+local statues = {}  -- by their bodies: how many frames are left until then
 
 local function OnName(_, parameter)
     local body = parameter.objParameter.Actor.gameObject

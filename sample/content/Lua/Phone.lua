@@ -1,4 +1,4 @@
--- What the phone beneath the game does for it. The game server learns how to reach the player when he is away, and the ad
+-- What the game asks of the phone that it runs on. The game server learns how to reach the player when he is away, and the ad
 -- platform that an advertisement of its has led to this installation. Neither happens without the settings for it
 -- (Data/ClientSetting.txt).
 local Hear = require "Lua/Hear"

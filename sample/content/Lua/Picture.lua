@@ -1,6 +1,6 @@
--- On the main camera of a map: what the player's setting allows besides the world itself. The air over a fire and trails
--- cost a second look at the picture, the player's shape behind something costs four: that is for large bosses alone, where
--- the setting is not the highest.
+-- On the main camera of a map: effects that the player's setting allows. Hot air over fires and trails go over the whole
+-- picture once more. The player's shape behind something does so four times: below the highest setting it shows behind large
+-- bosses only.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, level = QEND.CoreEntry, QEND.EnumPic

@@ -6,7 +6,7 @@ local TranslateNames = require "Lua/Config/Names"
 
 local Settings = {}
 
--- The texts of templates.
+-- Writes the texts that come from templates anew.
 local function Localize(root)
     for _, text in ipairs(root:GetComponentsInChildren(QEND.uUILocalize, true)) do text:OnLocalize() end
 end
@@ -60,7 +60,7 @@ Settings.language = {
     end,
 }
 
--- The program itself reads the first preference at its start.
+-- The program itself reads "B_AUDIO" at its start; "Sound" is read below.
 local function Switch(field, preference)
     return {
         choices = onOff,
@@ -74,7 +74,7 @@ end
 Settings.music = Switch("bMusicToggle", "B_AUDIO")
 Settings.sound = Switch("cfg_bEaxToggle", "Sound")
 
--- The third text says what a choice is meant for. The program makes the first one by the device.
+-- The third text says what a choice is meant for. Until the player chooses, the program does, by his device.
 Settings.picture = {
     choices = {{EnumPic.LOW, "UI.Setting.Low", "UI.Setting.LowIsFor"}, {EnumPic.MID, "UI.Setting.Middle", "UI.Setting.MiddleIsFor"},
                {EnumPic.HEIGHT, "UI.Setting.High", "UI.Setting.HighIsFor"}},
@@ -82,7 +82,7 @@ Settings.picture = {
     Set = function(level) QEND.SettingManager.Instance.PicSetting = level end,
 }
 
--- The fight by itself keeps these for each role.
+-- How the automatic fight behaves. It keeps this for each role.
 local function Fight(field, choices)
     return {
         choices = choices,
@@ -94,7 +94,7 @@ Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "
 Settings.getUp = Fight("Relive", onOff)
 Settings.potions = Fight("BuyPotion", onOff)
 
--- After a quest with the next one, also for each role.
+-- Whether he goes on with the next quest by himself. This is also kept for each role.
 Settings.goOn = {
     choices = onOff,
     Get = function() return QEND.RoleUtility.GetBool("QUESTS_GO_ON", false) end,
@@ -105,7 +105,7 @@ Settings.goOn = {
 if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end
 
 -- Whether he fights other players. The server decides, and the answer comes by GE_PLAYER_PK_MODE.
-local peace, fight = 0, 1  -- all but his team
+local peace, fight = 0, 1  -- nobody, or all but his team
 Settings.players = {
     fight = fight,
     choices = {{peace, "UI.Fight.Peace"}, {fight, "UI.Fight.All"}},

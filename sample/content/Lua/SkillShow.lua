@@ -19,7 +19,7 @@ local hunters = {
     {config = boss, map = 1004, x = 25, z = 22},
 }
 
--- The others with skills of their own are met where the maps have them, when one of these skills is named.
+-- Other monsters are met where the maps have them, when one of their skills is named.
 local function Others(named)
     local others, known = {}, {[boss] = true}
     for _, hunter in ipairs(hunters) do known[hunter.config] = true end

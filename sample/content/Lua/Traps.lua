@@ -1,5 +1,5 @@
--- What lies at the place of one of the server's traps hears of it when that one goes off, and so do all who are there. Gives
--- what a script does when it is enabled and disabled.
+-- For parts of a scene that lie where the server has a trap: `call` is called when that trap goes off, for all who are there.
+-- Gives the functions `OnEnable` and `OnDisable` of the part's script.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 

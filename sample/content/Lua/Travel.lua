@@ -1,5 +1,4 @@
--- Tells in the log where the player goes, and has the place ready that lies behind the loading screen. Events are heard by
--- their numbers; GameEvent has their names.
+-- Tells in the log where the player goes, and has the place ready that lies behind the loading screen.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local Widgets = require "Lua/UI/Widgets"
@@ -19,7 +18,8 @@ local ways = {
     [GameEvent.GE_AFTER_LOADSCENE] = "the map stands",
 }
 
--- For who asks the server to take him somewhere: when he neither leaves nor hears why, he is told that nobody answers.
+-- For whatever asks the server to take the player somewhere: when he neither leaves nor hears why, he is told that nobody
+-- answers.
 local patience = 10  -- seconds
 local wait
 local function EndWait()
@@ -41,7 +41,7 @@ for event, way in pairs(ways) do
     end)
 end
 
--- It is read while he leaves.
+-- The place behind the loading screen is read while the player leaves the old map.
 Hear(GameEvent.GE_BEFORE_LOADSCENE, function()
     EndWait()
     QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(Place(), function() end)

@@ -1,5 +1,5 @@
--- Leads the player through his map, from one pack of monsters to the next: the stage waits for him in a zone and shows the
--- arrow, here is told which zone that is.
+-- Leads the player through his map, from one pack of monsters to the next. The game shows an arrow to a zone and waits until he
+-- is there (gGameMgr, here called the stage); this script says which zone comes next.
 local Dungeons = require "Lua/Model/Dungeons"
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
@@ -51,7 +51,7 @@ function Waves.Lead(map)
     if map == led and next == layer then return end
     led, layer = map, next
     local stage, zones, first = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
-    -- What waited before can't be reached any more.
+    -- The zone that the stage has waited for until now becomes one that nobody can enter.
     stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
     stage.SetMonsterTips(false)
     core.gSceneMgr.curOpenZoneID = 0

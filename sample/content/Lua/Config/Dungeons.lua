@@ -2,7 +2,7 @@
 
 local grades = require "Lua/Config/Grades"
 
--- `later` has the items of these grades, where they are others.
+-- `later` has the item that is won in each grade, and how many. Without it the reward has the same item in all of them.
 t_dungeon = {
     {kind = "route", id = 1, map = 1011, tries = 3, lasts = 420, stars = {180, 300},
      reward = {gold = 130, experience = 140, item = 2, items = 3}, later = {{110120001, 5}, {30, 1}, {32, 1}},
@@ -79,8 +79,7 @@ local function Drops(drops, times)
     return grown
 end
 
--- How many times as strong as in t_monster they are for a player of this level: there they are meant for the last one before
--- the grades.
+-- How strong monsters are for a player of each level. t_monster has them as they are on the last level before the first grade.
 local last, growths, steps = grades[1].level - 1, {}, {}
 local plain = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}
 for _, early in ipairs(grades.early) do table.insert(steps, {level = early.level, growth = With(early, plain)}) end
@@ -102,7 +101,8 @@ local function GrowthAt(level)
 end
 for level = 1, #t_lvup do growths[level] = GrowthAt(level) end
 
--- The same monster for each level, under ids of its own. Its `young` is the one that quests and films name.
+-- The id of this monster as it is for players of this level. Its row is made here, and its `young` is the one that quests and films
+-- name.
 local elders, free = {}, 1000000
 local function Elder(id, level)
     local growth, young = growths[level], t_monster[id]
@@ -132,7 +132,7 @@ local function Grown(run, level)
     return {level = level, waves = waves}
 end
 
--- Whom one meets there, for what is loaded ahead: "monster,how many".
+-- The monsters of a dungeon as the game loads them ahead: "101,4#103,2".
 local function Met(run)
     local counts, kinds = {}, {}
     for _, wave in ipairs(run.waves) do
@@ -165,7 +165,7 @@ local aheads = {
     end,
 }
 
--- The server is asked for these by their kind alone.
+-- Of these kinds there is one dungeon each, as one asks the server for them by the kind alone.
 local alone = {waves = true, rides = true, beasts = true}
 
 local known = {}

@@ -178,14 +178,15 @@ t_skill = WithDefaults({
               skillDisplayID = 1104, lasts = 0.5, power = 1, hits = {0.1}, buff = 14},
 })
 
--- Who fights by himself takes the blow with the longest wait among those that are ready, and plain blows between them: these
--- are ready again before the last one is over. So what heals, guards, stuns, hides or calls helpers is left to the player's hand.
+-- The automatic fight casts what has the highest priority among the skills that are ready: here the blow that takes longest to be
+-- ready again. Plain blows fill the time between, as they are always ready. Skills behind those never have their turn: what
+-- heals, guards, stuns, hides or calls helpers is left to the player's hand.
 for _, row in pairs(t_skill) do
     local helps = row.e_type_1 == 2 or row.buff == 1
     if (row.job or 0) > 0 and (row.power or 0) > 0 and row.cd >= 1000 and not helps then row.priority = 1 + row.cd // 1000 end
 end
 
--- They work by themselves.
+-- Gifts, which nobody has to cast.
 t_passiveskill = {
     [1501] = {id = 1501, group_id = 51, name = "Thick skin", icon = "SkillIcon:Bears", job = 1, price = 40, gains = {{"MaxHP", 150}}},
     [1502] = {id = 1502, group_id = 51, name = "Clear mind", icon = "SkillIcon:Spark", job = 2, price = 40, gains = {{"Attack", 10}}},

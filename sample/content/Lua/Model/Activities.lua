@@ -1,4 +1,4 @@
--- What goes on at its hour, as the game's manager has it from the server: which activities are open, and the news of them.
+-- Activities, which open at their hours: which are open now, as the server has told the game's manager, and the news of them.
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Travel = require "Lua/Travel"
@@ -57,7 +57,7 @@ function Activities.Digs(id)
     local boss = activities:GetCurWabaoMsg(id)
     return boss and boss.num or 0
 end
--- Where he may; none without any.
+-- The activity whose treasures he may dig for; none when there are no treasures.
 function Activities.WithTreasures()
     for _, id in ipairs(Activities.All()) do
         if Activities.Digs(id) > 0 then return id end
@@ -102,8 +102,8 @@ Hear(GameEvent.GE_SC_ActivityEnter, function(answer)
 end)
 
 -- A boss has fallen who owes him treasures: he hears it, and digs for one after the other, or later.
-local owed = {}
-local offers = false
+local owed = {}       -- how often he may dig, by bosses
+local offers = false  -- whether he has been asked and goes on digging
 local function Offer(id, digs)
     offers = true
     Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[t_worldboss[id].monster].name, digs),

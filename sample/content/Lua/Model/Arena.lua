@@ -10,7 +10,7 @@ local Arena = {health = {1, 1}}  -- of both at the beginning
 
 local skills = {{1011, 1012, 3000001}, {1023, 1022, 1021}, {1034, 1033, 1031}, {1043, 1042, 1041}}
 
--- Both by the same measure: their power.
+-- For the player and the other one, what they can do follows from their power alone.
 local function Fighter(id, name, job, level, power)
     local fighter = QEND.MsgData_sResArenaMemVo()
     fighter.RoleID, fighter.Name, fighter.Job, fighter.Level, fighter.Power = id, name, job, level, power
@@ -20,8 +20,8 @@ local function Fighter(id, name, job, level, power)
     return fighter
 end
 
-local answerBy = 0  -- one request at a time
-local asked = 0  -- how often he wanted to know how things stand, and has not heard it yet
+local answerBy = 0  -- until then he waits for the answer to his challenge, and makes no other
+local asked = 0     -- how many answers to `Arena.Ask` are still to come
 
 function Arena.Ask()
     asked = asked + 1
@@ -51,7 +51,7 @@ function Arena.Leave()
     arena:SendReqExitArena()
 end
 
--- Unasked, and in place of the fight, it is a refusal.
+-- When nobody has asked for it, and it comes in place of a fight, it means that the server refuses the challenge.
 Hear(GameEvent.GE_SC_ARENA_INFO, function()
     if asked > 0 then
         asked = asked - 1
@@ -80,7 +80,7 @@ Hear(GameEvent.GE_AREAN_SHOW_FIGHT, function()
     Fights(other)
 end)
 
--- Against one whom the server steers he fights by himself.
+-- When the server steers the other one, the player has the automatic fight.
 Hear(GameEvent.GE_FRIST_UI_LOADED, function()
     if arena.IsArena then core.gAutoAIMgr.AutoFight = true end
 end)

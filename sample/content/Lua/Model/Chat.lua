@@ -58,9 +58,9 @@ end
 local saidAt = -math.huge
 Chat.longest = 120  -- characters; the server cuts off the rest
 
-local isPrivate = false  -- the latest line
--- Gives the latest line back to whoever has typed it; none for a line that nobody types. The server says when nobody has
--- heard it, and why.
+local isPrivate = false  -- whether his latest line was for one player alone
+
+-- Puts the latest line back into its field; nil when nobody has typed it there. The server tells when a line was heard by nobody.
 Chat.GiveBack = nil
 Net.heard[15002] = function()
     if isPrivate then
@@ -80,7 +80,7 @@ function Chat.Say(text, channel, to, whom)
     end
     channel = channel or Channel.CHAT_CHANNEL_WORLD
     if not Lines():SendChatMessageRequest(channel, to or 0, text) then return false end
-    -- The server tells it to the other one alone, and the game keeps it with their talk alone.
+    -- It doesn't come back from the server, and the game keeps it with the lines of these two: so it is added to the others here.
     isPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
     if isPrivate then Chat.Add(Chat.Write(Lines():GetPrivateMessage(to)[1], whom)) end
     Chat.GiveBack = nil
@@ -88,7 +88,7 @@ function Chat.Say(text, channel, to, whom)
     return true
 end
 
--- What he has half written goes with his role; from map to map these panels keep it.
+-- These panels keep what he has half written, from map to map. Another role finds them empty.
 function Chat.Reset()
     for _, panel in ipairs {"UIChat", "UIPeople", "UILetter"} do QEND.MainPanelMgr.Instance:DestroyPanel(panel) end
 end
@@ -102,14 +102,14 @@ end
 
 function Chat.Latest(count) return Chat.Text(Lines():GetAllMessages(count), count) end
 
--- The latest line that somebody has said.
+-- The latest line of a player.
 function Chat.Spoken()
     for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
         if message.ShowType ~= system then return message end
     end
 end
 
--- Who has said something lately.
+-- The latest line of this player.
 function Chat.Speaker(id)
     for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
         if message.SenderID == id then return message end

@@ -10,9 +10,10 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
--- Of a run: its row, its fight in that row, when that begins and ends, waves, how many are beaten and monsters left; at the
--- end its stars, its reward and whether the automatic fight was on. `chosen` is the row that their panel tells about;
--- `changed` is called with the news that have no event.
+-- `run` is the present one: its row of t_dungeon, and once the server has told, its fight in that row, when that begins and ends,
+-- how many waves it has, how many are beaten and how many monsters are left. At the end it also has its stars, its reward, and
+-- whether the automatic fight was on. `chosen` is the number of the row that UIDungeons tells about. `changed` is called with
+-- news that no event tells.
 local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
 
 -- For dungeons with a rating: `left` gives the tries that are left of a stage.
@@ -213,7 +214,7 @@ local function Run()
     return Dungeons.run
 end
 
--- Also before the server has told how far he is.
+-- He can leave before the server has told anything of his run, too.
 function Dungeons.Leave()
     local run = Run()
     if not run then return end
@@ -221,7 +222,7 @@ function Dungeons.Leave()
     kinds[run.row.kind].leave()
 end
 
--- The countdown ends when the server's fight begins: who comes late, or back, meets it at once.
+-- The game's countdown ends when the server begins the fight. Whoever comes later, or comes back, is in the fight at once.
 local function MeetFight()
     local dungeon, run = QEND.DungeonMono.instance, Dungeons.run
     if not dungeon or not run or not run.fight or QEND.UiUtil.GetNowTimeStamp() < run.begins then return end
@@ -260,7 +261,7 @@ local heard = {
         run.stars, run.reward = result.result, Items.Reward(run.fight.reward)
         local fighter = core.gAutoAIMgr
         run.fights, fighter.AutoFight = fighter.AutoFight and not fighter.StrikesBack, false
-        -- He sees the last one fall, and what he has grown by.
+        -- First he sees the last monster fall, and what he has won by it.
         Widgets.After(events.gameObject, 2, function()
             if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
         end)
@@ -268,14 +269,14 @@ local heard = {
 }
 for event, call in pairs(heard) do Hear(event, call) end
 
--- The next map begins with nothing of this one.
+-- A run ends with its map.
 Hear(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end)
 
 Hear(GameEvent.GE_SC_DominateRouteData, function(answer)
     for number, chest in ipairs(answer.veillist) do Dungeons.chests[number] = chest.RewardState end
 end)
 
--- What has been in it.
+-- What was in the chest.
 Hear(GameEvent.GE_SC_BackDominateRouteBoxReward, function(answer)
     local chest = t_routechest[answer.id]
     if answer.result == 0 and chest then Items.TellPaid(chest.reward) end
@@ -314,7 +315,7 @@ for _, event in ipairs {GameEvent.GE_RESLEVEL_FIGHT, GameEvent.GE_RESLEVEL_SWEEP
     end)
 end
 
--- What was swept takes its time in the secret dungeon, and waits to be taken.
+-- In the secret dungeon a sweep takes a while, and then one has to ask for what it has brought.
 local collects
 local function Collect(sweep)
     if collects then collects:Cancel() end
@@ -326,7 +327,7 @@ end
 Hear(GameEvent.GE_SecretDungeonSweep, function(answer)
     if answer.result == 0 then Collect(answer) end
 end)
--- He has come back meanwhile.
+-- Of a sweep that goes on while he logs in.
 Hear(GameEvent.GE_SecretDungeonSweepInfo, Collect)
 
 -- Another role comes, with chests and sweeps of its own.

@@ -31,10 +31,10 @@ function Forge.Strengthen(pos)
     end}
 end
 
--- It costs first, and offers something; when that is better, he may keep it, or try again later. Until then the server keeps
--- the best offer for each piece, and tells it again to whoever comes back.
+-- Refining costs gold and brings an offer. When it is better than what the piece has, the next touch keeps it. Until then the
+-- server keeps the best offer for each piece, and tells it again to a player who comes back.
 local offers = {}  -- by the numbers of the pieces
-local judge  -- what is said of the offer
+local judge        -- is called once with the next offer, and tells when it is no better
 function Forge.Refine(item)
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
@@ -68,7 +68,7 @@ function Forge.Refine(item)
     end}
 end
 
--- None where nobody forges.
+-- For the tip of a piece that he wears at `pos`; none in a world that has no t_forge.
 function Forge.Actions(pos, item)
     if t_forge.price then return Forge.Strengthen(pos), Forge.Refine(item) end
 end
@@ -79,14 +79,15 @@ Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
     judge = nil
 end)
 
-local asked  -- the cell for which a gem is meant; while that is on its way, another one would push it out
+local asked  -- the cell that a gem is on its way to: until it is there, another gem would push it out again
 
--- Answers of an earlier connection don't come.
+-- A new connection brings no answers to what was asked in the old one.
 function Forge.RegisterNetMsg() asked = nil end
 
 function Forge.Reset() offers, judge, asked = {}, nil, nil end
 
--- Into a worn piece without one, else in the place of the cheapest of another kind: that one comes back into the bag.
+-- The gem goes into a worn piece without one, or takes the place of the cheapest gem of another kind, which comes back into the
+-- bag.
 function Forge.SetGem(gem)
     if asked then return end
     local best, least = nil, math.huge

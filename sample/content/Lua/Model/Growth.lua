@@ -36,12 +36,12 @@ local function Realm(node)
     }
 end
 
--- What fits of the rank: the points go into the next one, which then follows.
+-- He puts the points that he has earned into the next rank. Once there are enough in it, he can take it.
 local function RankNeeds() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
 local function RankPoints() return player.mTitleMgr.info and player.mTitleMgr.curContValue or 0 end
 local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mTitleMgr.info.val >= RankNeeds() end
 
--- A crown is won from its boss. Then it gives one of its gifts, and the next one at each touch.
+-- A crown is won from its boss. Then a touch chooses one of its gifts, and each further touch the next one.
 local function Crown(id)
     local crowns, gifts = player.CrownData, (t_growth["crown" .. id] or {}).gifts
     local won, wears, open = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
@@ -68,7 +68,7 @@ local function Crown(id)
     }
 end
 
--- What comes to further looks as it gets better: gives the next one after that which shows.
+-- The next look after the one that shows, among those that his level of the thing allows; none when there is no other.
 local function NextLook(looks, level, shown)
     for way = 1, #looks do
         local look = (shown + way - 1) % #looks + 1
@@ -81,7 +81,7 @@ end
 local function Cloak() return player.mShieldMgr.info and player.mShieldMgr.info.useLevel or 0 end
 local function NextCloak() return NextLook(t_growth.cloakLook.looks, player.mShieldMgr.curId, Cloak()) end
 
--- His mounts, with those that he has for a time; and the next one after that which he rides.
+-- The next mount after the one that he rides now, also among those that he has for a time; none when there is no other.
 local function NextRide()
     local rides, mounts = player.RideData, {}
     for id = 1, rides.Stage do table.insert(mounts, id) end

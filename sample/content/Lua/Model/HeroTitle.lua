@@ -11,7 +11,7 @@ Hear(QEND.GameEvent.GE_PLAYER_VIP, function()
     if IsAlive(player) then player:ChangeHeroTitle(HeroTitle.IDWear) end
 end)
 
--- Of one who is no VIP nobody tells.
+-- No event tells that the next role is no VIP.
 function HeroTitle.Reset() HeroTitle.IDWear = 0 end
 
 return HeroTitle

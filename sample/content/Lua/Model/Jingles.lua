@@ -5,7 +5,7 @@ local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
 local quest, won, lost, remedy, fall = 401, 402, 403, 404, 405  -- sounds
-local heals = 2                                                 -- the column "main" of what does
+local heals = 2                                                 -- the column "main" of what heals
 
 local function Play(sound) QEND.CoreEntry.gAudioMgr:PlayUISound(sound) end
 

@@ -34,7 +34,7 @@ local function OnReward(paid)
     end
 end
 
--- The flame comes without a word of its own, and often while a film is on.
+-- From one level on he can transform himself. Only this line says so: the new button often comes while a film is on.
 local function OnLevel(_, parameter)
     local level, transforms = QEND.PlayerData.Instance.BaseAttr.Level, ConfigData.CommonConfig.LevelFuncOpen[120].open_level
     Chat.Add(MyLoc.Format(t_lvup[level + 1] and "UI.News.Level" or "UI.News.Highest", level))
@@ -48,7 +48,7 @@ local function OnRefusal(answer)
     local why = refusals[answer.ResultCode]
     local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight or Now() < foughtUntil or QEND.ArenaMgr.Instance.IsArenaScene
     local byItself = t_skill[answer.SkillID] and t_skill[answer.SkillID].ofKey
-    if not why or fights or byItself then return end  -- then it was not the player who asked
+    if not why or fights or byItself then return end  -- the player has not cast it himself
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     local target = IsAlive(player) and player.m_SelectTargetObject or nil
     if answer.ResultCode == nobody and IsAlive(target) and target:IsDeath() then return end  -- by a blow before this one

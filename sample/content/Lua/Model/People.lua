@@ -7,7 +7,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local Ask = Questions.Ask
 
-local People = {Look = Questions.Look, Answer = Questions.Answer}
+local People = {Look = Questions.Look, Answer = Questions.Answer}  -- for scripts that know the questions by this name
 
 local team, friends, guild, player = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance, QEND.PlayerData.Instance
 
@@ -44,23 +44,23 @@ local function OnGuild(_, parameter)
         function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
 end
 
--- Of somebody who joins or leaves the guild the others hear no more than how many they are now, and of who comes, goes or
--- grows only that something has changed: that shows in the open list.
+-- The server tells how many members the guild has by now, or only that something about one of them has changed. The list is
+-- asked for when their number is another one, and while it is open.
 local function OnGuildChanged()
     if guild.GuildID == 0 then return end
     local isListed = QEND.MainPanelMgr.Instance:IsShow("UIPeople")
     if isListed or guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
 end
 
--- Of somebody who wants to join, how many want to.
+-- Of those who want to join, the server only tells how many they are.
 local function OnGuildWanted()
     if guild.GuildID ~= 0 and guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
 end
 
-local dungeon  -- the question about one
-local asks = 0  -- the one that the player wants to enter with his team
+local dungeon   -- the text of the present question about a dungeon
+local asks = 0  -- the map of the dungeon for which the player himself has asked his team
 
--- A leader who is asked himself decides about those who can't come.
+-- The question to a leader also names those who can't come: he decides whether to go without them.
 local function AboutDungeon()
     local map, without = t_map[team.DungeonId] and t_map[team.DungeonId].name or team.DungeonId, {}
     for _, mate in ipairs(team.CaptainRoleID == player.RoleID and team.Members or {}) do
@@ -97,9 +97,9 @@ local function OnMates()
     end
 end
 
--- A touch marks another player, a second one tells what one can do with him; but not in a fight against him.
+-- The first touch of another player marks him, the second one shows what one can do with him. Enemies are only marked.
 local marked
-local knows = false  -- of the second touch
+local knows = false  -- what a second touch does
 local touchedAt = -1  -- when he has touched something in the world, which marks it at once
 local function OnMarked(_, parameter)
     -- Whom the game picks in a fight isn't meant to be talked to.

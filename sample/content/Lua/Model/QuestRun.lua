@@ -17,7 +17,7 @@ local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND
 local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
 local onAWalk = -1     -- kind of what he runs; those of quests are above 0
 local longest = 90     -- seconds until something to gather has grown again, or an ordinary monster has come back
-local ordinaryWindows = {[10] = true, [11] = true}  -- places of those that one opens oneself, among the panels
+local ordinaryWindows = {[10] = true, [11] = true}  -- the `subTypeLayer` of those that the player opens himself
 local ofAPlace = {UIMap = true, UIShop = true}  -- these show nothing of use behind the next portal
 local ordinary = 1     -- type of the maps that roads lead through
 local beside = 6       -- metres from a place that can't be walked to: the game leads no farther away from it
@@ -27,15 +27,15 @@ local QuestRun = {}
 
 local quest        -- its id, while he runs one
 local kind         -- of it, as the game numbers them
-local isPaid       -- it has ended with its reward
+local isPaid       -- he has its reward, and goes on with the next one
 local praised      -- the kind of the quest before: the next one is marked
 local walk         -- the place that he walks to, in place of a quest; `to` is the map behind it, if it is a gate
 local waits = {}   -- what he waits for, and since when
 local lastPlace    -- where he was on the way there
 local fights = false  -- he stands where he has to fight
-local stands          -- the map that he has come to: the game knows the next one before he leaves this; none before the second
+local stands          -- the map that he is in, from his second one on: MapMgr names the next one before he has left it
 local aside           -- the map in which he has stepped out of a portal
-local window          -- that he has open on the way: it is open behind the next portal, too
+local window          -- the name of the one that he has open on the way: it opens again behind the next portal
 
 local now = 0          -- seconds that have passed while somebody looked
 local health, hurtAt = 0, -math.huge  -- what he had when somebody looked last, and when he has lost some
@@ -99,7 +99,7 @@ local function OwnSide(place)
     return {x = place.x + math.sin(angle) * step, y = 0, z = place.z + math.cos(angle) * step}
 end
 
--- On his way until he is there.
+-- Walks to the place. True once he is there.
 local function GoTo(place, near)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if here and Distance(place) <= near then return true end
@@ -126,7 +126,7 @@ local function GoTo(place, near)
     return false
 end
 
--- Who has grown with the player is still the one that the quest names.
+-- Whether this is the monster that a quest names, also when it has grown with the player.
 local function IsOf(config, monster)
     local row = t_monster[monster.ConfigID]
     return (row and row.young or monster.ConfigID) == config
@@ -146,7 +146,7 @@ local function Prey(config, place)
     return prey
 end
 
--- At his work he defends himself, whoever it is.
+-- Whether somebody has just struck him: then he defends himself before he goes on with his work.
 local function IsStruck() return now - hurtAt < 3 end
 
 -- What he does for a quest, by the `work` of its goal. Each takes its row, and whom or what that names.
@@ -217,14 +217,14 @@ function works.Reach(row)
     if GoTo(row.place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
 end
 
--- With a film, which would close what he reads.
+-- A film would close what he reads.
 local function EndsWithFilm(row)
     for _, film in pairs(ConfigData.CommonConfig.Animation) do
         if film.questid == row.id then return true end
     end
 end
 
--- To whom it ends with, for the reward.
+-- Goes to whom the quest ends with, for the reward.
 function works.Talk(row)
     if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
@@ -258,8 +258,8 @@ end
 -- Whether this one comes next, and waits to be touched.
 function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCurTypeTaskId(praised) == id end
 
--- As near to the place as one gets, but not among its monsters, unless he stands before them already: then he means them. What
--- bites on the way is left alone.
+-- Walks as near to the place as one can get, and leaves alone what bites on the way. Before the monsters of a place he stops,
+-- unless he stands there already: then he wants to go among them.
 function QuestRun.Walk(place, map)
     Prepare()
     local away = place.monster and (t_monster[place.monster].sees or 0) + 5
@@ -340,7 +340,7 @@ end)
 for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
     Hear(event, QuestRun.End)
 end
--- In its fights he may help; who strikes at somebody on the way wants to stay.
+-- A blow of his own on the way ends it, as he wants to stay there. In the fights of a quest he may help.
 Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
     local inFight = fights or now - foughtAt < 2
     local strikes = (quest or walk) and not inFight and parameter.goParameter == Player().gameObject

@@ -24,8 +24,8 @@ end
 
 function Quests.IsDone(id) return Quests.State(id) == Quests.done end
 
--- Those of the story come one after the other, those beside it by his level: whatever he could have and has not is behind
--- him. The day's quests come again.
+-- Whether he has done it long ago. The quests of the story come one after the other. Those beside it are offered from a level
+-- on: one that he could have and hasn't is done. The day's quests come again, so they never are.
 function Quests.IsPast(id)
     local row, kind = Quests.Row(id)
     if kind == Type.Daily or Quests.State(id) then return false end
@@ -49,7 +49,7 @@ function Quests.All()
     return all
 end
 
--- When he has done what there is for his level: from which one on there is more.
+-- For whoever has done all quests of his level: a text that tells from which level on there are more.
 function Quests.GoesOn()
     local next
     for _, book in ipairs {t_quest, t_questlevel} do
@@ -93,8 +93,8 @@ function Quests.Next(id)
     return MyLoc.Format("UI.Quest.Kind.1", t_npc[row.finishNpc].name)
 end
 
--- What stands among them without being one: the wanted man that he is after, and the next of the day's work. Each has its
--- text, where a touch on it leads, and whether its reward waits.
+-- What stands among the quests without being one: the wanted man that he is after, and the next of the day's work. Each has
+-- its text, where a touch on it leads, and whether its reward waits.
 function Quests.Others()
     local others = {}
     local wanted = tasks.otherQuestList[Type.TongJi]
@@ -150,7 +150,7 @@ function Quests.Follow(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
 
--- What was said to him when he touched a line and stood before nobody: the world's panel shows one after the other.
+-- What people say about a quest that he takes or ends from afar. The world's panel shows one after the other (UI/Speech.lua).
 Quests.said = {}
 local function Speak(id, Words)
     local row = Quests.Row(id)
@@ -163,7 +163,7 @@ local function Speak(id, Words)
 end
 local isOffered = {}  -- by ids
 Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
-    -- Nobody asks any more for what is done.
+    -- Nobody asks any more for something that is done.
     for place = #Quests.said, 1, -1 do
         local request = Quests.said[place].request
         if request and not Quests.State(request) then table.remove(Quests.said, place) end

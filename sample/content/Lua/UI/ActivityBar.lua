@@ -31,7 +31,7 @@ Hear, OnDestroy = Widgets.Listen {
         own = parameter.msgParameter.damage
         Show()
     end,
-    -- The ranking of the last time is none for this one.
+    -- The next activity has a ranking of its own.
     [GameEvent.GE_BEGIN_LOADSCENE] = function()
         own = 0
         activities.worldBossHurts = {}

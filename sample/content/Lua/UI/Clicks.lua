@@ -1,7 +1,7 @@
--- What a touch of a button means. One whose click has asked the server for something keeps further touches, and does them
--- one by one as the answers come. Where these are slow, or it has come to do something else, he touches again because nothing
--- seems to happen: then it rests, deaf and dim, until a third of a second after the answer. A touch of another button is a
--- new wish.
+-- What a touch of a button means. A button whose click has asked the server for something keeps further touches, and does them
+-- one by one as the answers come. But where the answers are slow, or the button does something else by then, the player only
+-- touches it again because nothing seems to happen. Then it rests, deaf and dim, until a third of a second after the answer. A
+-- touch of another button is always a new wish.
 local engine, QEND = Native.engine, Native.QEND
 
 local Clicks = {}
@@ -9,11 +9,11 @@ local Clicks = {}
 local soon, patience = 1, 10  -- seconds
 local slow = 430  -- milliseconds to the server and back
 
-local told  -- the button whose click is being told
-local busy  -- the latest click that waits
+local told  -- the button whose functions are being called, if any
+local busy  -- the latest click that waits for an answer
 local meanings = setmetatable({}, {__mode = "k"})
 
--- Until what it has asked for is answered, or for as long as a finger may be on its way.
+-- A button rests until it has its answer, or else as long as a finger may be on its way.
 local function SetRests(button, rests)
     if not IsAlive(button) then return end
     local lasts = busy and busy.button == button and patience or engine.Button.onItsWay
@@ -45,8 +45,8 @@ function Clicks.Tell(button, call)
     call()
 end
 
--- What opens by a touch has no button under the finger: then its frame, which stands at `y` else, makes way downwards.
--- `buttons` lie in it, from its middle.
+-- For a window that a touch opens: none of its buttons may come up under the finger, or a second touch would press it. The frame
+-- stands at `y`, or lower when it has to. `buttons` lie in it and are placed from its middle.
 function Clicks.MakeWay(frame, y, buttons)
     local touched = IsAlive(told) and told:GetComponent(engine.Button)
     local point = touched and touched.clickedAt

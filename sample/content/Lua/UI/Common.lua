@@ -12,7 +12,7 @@ local function Open(name, ...)
     return panel
 end
 
--- Who asks goes another way when he hears that nobody will answer.
+-- Whoever asks has to hear it when nobody can answer: for that there are errors.
 local function OpenQuestion(...)
     if not Open("UICommonTk", ...) then error("there is no panel for questions") end
 end
@@ -132,7 +132,7 @@ function Common.AskToLeave()
     Common.Ask("UI.Main.Leave", function() Native.QEND.SDKMgr.Instance:Logout() end)
 end
 
--- What makes him slow in a fight has a word of its own: his speed doesn't show beside what he gains for good.
+-- Numbers fly up when the player gains something for good. His speed isn't among them: it changes for a moment in each fight.
 local popups, lasting = Native.QEND.FlyAttrManager, {}
 for _, attribute in ipairs(popups.ShowAttr) do
     if attribute ~= Native.QEND.BasicAttrEnum.Speed then table.insert(lasting, attribute) end

@@ -36,7 +36,7 @@ local function Gives(tip)
     return order, sum
 end
 
--- The same for what the piece is there for, in texts.
+-- The same in texts, but only for the attributes that the piece itself brings.
 function Equipment.Gains(tip)
     local gains, _, sum = {}, Gives(tip)
     for _, gain in ipairs(Items.Row(tip.itemInfo.ID).gains or {}) do table.insert(gains, {gain[1], sum[gain[1]]}) end

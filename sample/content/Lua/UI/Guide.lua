@@ -4,7 +4,7 @@ local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
 local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
-local farther = {Attack = 100, Map = 40, Book = 40}  -- the words stand so much farther away: there are other buttons between
+local farther = {Attack = 100, Map = 40, Book = 40}  -- how much farther away the words stand, as other buttons are between
 local grown = 5  -- from this level on nobody is new, also on another computer
 local named = {Map = true, Book = true, Grow = true}  -- their names stand below them: the arrow comes from the left
 
@@ -23,7 +23,7 @@ end
 -- The words speak of this one.
 local pointed
 
--- A touch of the words is as good.
+-- A touch of the words is as good as one of what they point to.
 function Guide.Follow()
     local button = IsAlive(pointed) and pointed.gameObject:GetComponent(Native.engine.Button)
     if not button then return end

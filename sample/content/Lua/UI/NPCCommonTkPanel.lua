@@ -7,14 +7,14 @@ local MyLoc = QEND.MyLoc
 
 local npc
 local thanks  -- for what he has just done
-local takes = false  -- he has taken a quest: with the last one the talk is over
+local takes = false  -- he has taken a quest in this talk, which ends when no other is left
 
--- It takes the whole screen: the world's panel went for it.
+-- The talk fills the screen, so the world's panel has to come back after it.
 local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
 
 local goods = "goods"
 local place = Offers.transform.anchoredPosition
-local tallest = 0  -- the list in this talk: its first line stays where it is while he takes one after the other
+local tallest = 0  -- how high the list has been in this talk: its first line stays there while he takes one after the other
 
 -- What he wants done, if he has something to do.
 local function Words(offer)

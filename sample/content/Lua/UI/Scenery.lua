@@ -1,5 +1,5 @@
--- Behind the loading screen lies the place that the player goes to (Lua/Travel). What isn't there yet is read while the screen
--- already stands, behind a curtain.
+-- Behind the loading screen lies the place that the player goes to (Lua/Travel). If it isn't read yet, the screen
+-- shows a curtain until it is.
 local Travel = require "Lua/Travel"
 local loader = Native.QEND.CoreEntry.gResLoader
 

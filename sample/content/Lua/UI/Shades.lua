@@ -34,7 +34,7 @@ end)
 Hear(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
 Hear(GameEvent.GE_PLAYER_HP, function()
     local own = QEND.PlayerData.Instance.BaseAttr
-    isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)  -- a new coat only has room for more
+    isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)  -- a new coat only raises the most that he can have
     health = own.CurHP
     for name, image in pairs(isHurt and open or {}) do image.material, image.color = nil, plain[name] end
 end)

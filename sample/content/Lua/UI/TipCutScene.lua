@@ -3,13 +3,12 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local panels = QEND.MainPanelMgr.Instance
 
--- But for a talk, which belongs to the story.
 local function ShowPanels(show)
     local camera = panels.uiCamera
     if camera and camera.enabled ~= show then camera.enabled = show end
 end
 
--- Somebody who needs an introduction.
+-- The name of the boss whom the story introduces.
 local function ShowName()
     local boss = QEND.CoreEntry.gActorMgr:GetBoss()
     if not boss then return end
@@ -19,7 +18,7 @@ end
 
 function OnEnable()
     ShowPanels(false)
-    if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- the talk was in its place
+    if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- a talk from before the story is over
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_StoryBossName] = ShowName}
@@ -28,6 +27,7 @@ function Start()
     Widgets.OnClick(SkipButton, function() QEND.CutSceneManager.Instance:SkipCutScene() end)
 end
 
+-- A talk belongs to the story: it is the only panel that shows.
 function Update() ShowPanels(panels:IsShow("NPCCommonTkPanel")) end
 
 function OnDisable()

@@ -1,4 +1,5 @@
--- A bar that fills within a time and then tells so. Closed before, it tells nothing; so it is when the player walks away.
+-- A bar that fills within a time, closes and then calls a function. It doesn't when it is closed before: by the player, or as he
+-- walks away.
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 

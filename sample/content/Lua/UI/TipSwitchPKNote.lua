@@ -7,7 +7,7 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local texts = {[Text] = "UI.Attacked.Text", [Ok] = "UI.Attacked.Fight", [Cancel] = "UI.Attacked.Peace"}
-local attacker = ""  -- who has struck since he is asked, the first of them
+local attacker = ""  -- the first who has struck him since the question came up
 
 function OnLanguage()
     Widgets.SetText(Title, MyLoc.Format("UI.Attacked.Title", attacker))

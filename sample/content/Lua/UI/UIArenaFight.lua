@@ -47,7 +47,7 @@ function OnCancel()
     Common.Ask("UI.Arena.GiveUp", Arena.Leave)
 end
 
--- The end waits for the server's word. Who does not want to wait for that can only give up.
+-- A skipped fight ends when the server says so. Whoever touches the button again before that can only give up.
 local skips
 function OnShow()
     skips = false

@@ -107,7 +107,7 @@ local function Aim()
     Widgets.WritesFor("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
 end
 
--- Whoever has chosen nobody talks alone with the last who did so with him, also with the first who writes now.
+-- Until he chooses somebody to talk with alone, it is the one who has written to him last.
 local function FindPartner()
     local recent = channel == Channel.CHAT_CHANNEL_WHISPER and not partner and chat.RecentPrivateChatList[1]
     if recent then partner, name = recent.RoleID, recent.Name end
@@ -138,7 +138,7 @@ function TalkTo(id, called)
     TurnTo(#channels)
 end
 
--- So that those hear him who have heard this line.
+-- Turns to where this line was said, so that the same players hear the answer.
 function Answer(message)
     if message.Channel == Channel.CHAT_CHANNEL_WHISPER then return TalkTo(message.SenderID, message.SenderName) end
     for number, one in ipairs(channels) do

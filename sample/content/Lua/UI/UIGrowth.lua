@@ -74,7 +74,7 @@ local function Show()
     for index = 0, #Growth.rows - 1 do list:updateCellAtIndex(index) end
 end
 
--- He has one of his mounts for a time.
+-- The minutes count down for a mount that he has for a time.
 Update = Widgets.EachSecond(self, Show)
 
 local listeners = {}

@@ -29,7 +29,7 @@ local function TakePicture()
     Eye.transform.position = {x = half, y = 40, z = half}
     camera.orthographicSize = half
     camera.target = engine.RenderTexture(1024, 1024)
-    -- Whoever walks there will soon be elsewhere.
+    -- Whoever stands there will soon be elsewhere: the picture is taken without them.
     local places = {}
     for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllActors()) do
         local body = actor.transform
@@ -48,14 +48,13 @@ local function ShowSigns()
     end
 end
 
--- When he can't get to this place yet.
+-- Why he can't get to this place yet, if he can't.
 local function Refusal(place, there)
     local needed = needs[place.map or there] or 1
     return needed > QEND.PlayerData.Instance.BaseAttr.Level and QEND.MyLoc.Format("UI.Bag.Needs", needed)
 end
 
--- He has chosen a place here: the map closes when he is there.
-local leads = false
+local leads = false  -- whether he walks to a place that he has chosen here: then the map closes when he is there
 local function Lead(place, there)
     if Refusal(place, there) then return Common.ShowTips(Refusal(place, there)) end
     QuestRun.Walk(place, there)

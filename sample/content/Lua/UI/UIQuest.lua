@@ -32,7 +32,7 @@ local function ShowPage()
     Widgets.SetText(Title, Quests.Title(chosen))
     Words:GetComponent(QEND.RichText).text = MyLoc.Get("UI.Quest.Text." .. chosen)
     Widgets.SetText(State, StateOf(chosen))
-    Reward:GetComponent(QEND.RichText).text = 
+    Reward:GetComponent(QEND.RichText).text =
         MyLoc.Get("UI.Quest.Reward") .. "\n" .. Items.Tell(Items.Reward(Quests.Row(chosen).reward), true)
     local state = Quests.State(chosen)
     Go:SetActive(state ~= nil)
@@ -72,7 +72,7 @@ end
 
 OnLanguage = ShowBook
 
--- At what the player is at.
+-- Opens the book at the quest that the player is at.
 local function Open()
     chosen = Quests.All()[1] or chosen
     ShowBook()

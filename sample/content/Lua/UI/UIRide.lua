@@ -12,7 +12,7 @@ local rows = {}
 
 local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
 
--- A blow or a long way changes what it would do, too.
+-- What the button does changes by itself, too: a blow throws him off, and for a long way he gets on.
 local function ShowRide()
     local does = Rides(shown) and "UI.Ride.GetOff" or "UI.Ride.Ride"
     Widgets.SetText(Ride, MyLoc.Get(does), "Label")
@@ -65,7 +65,7 @@ local function FillList()
     end)
 end
 
-local before = 0  -- of the bar
+local before = 0  -- the share that the bar has shown last
 
 local function MoveBar()
     local now = grower.Share()
@@ -107,7 +107,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 
 local knowsHow = false  -- where to train
 
--- At once, and whenever he has a long way from now on.
+-- He rides at once, and from now on whenever he has a long way.
 local function RideIt()
     if Rides(shown) then
         rides:SendChangeRideStateRequest(0)

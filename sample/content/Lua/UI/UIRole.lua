@@ -74,7 +74,7 @@ end
 local function ShowModel() QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0) end
 local HideModel = QEND.PlayerModelShowInfo.HideModel
 
--- Pages that open over this one, with a model of their own: his picture stands still meanwhile.
+-- Pages that open over this one and show a model of their own: his own is not drawn meanwhile.
 local covers = {UIRide = true, UIMagicKey = true}
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {

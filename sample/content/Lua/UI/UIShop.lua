@@ -18,7 +18,7 @@ local function ShowButtons()
     Widgets.Buttons(Buttons, buttons)
 end
 
--- What he needs for it stands there, too.
+-- Shown again when he grows, as it also tells the level that he needs.
 local function ShowAbout() Widgets.SetText(About, goods[chosen] and Items.About(goods[chosen].itemId) or "") end
 
 local function ShowGold() Widgets.SetText(Gold, MyLoc.Format("UI.Shop.Gold", Shop.Gold())) end

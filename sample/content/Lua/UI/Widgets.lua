@@ -45,7 +45,7 @@ function Widgets.Colour(text)
     return engine.Color(part(1), part(3), part(5), 1)
 end
 
--- Whatever can be pressed is heard.
+-- Whatever can be pressed makes a sound.
 function Widgets.OnClick(object, call)
     if not object:GetComponent(Native.QEND.UIClickSound) then object:AddComponent(Native.QEND.UIClickSound) end
     Clicks.Hear(object, call)
@@ -199,7 +199,8 @@ end
 -- A field whose words come back when the server hasn't got them or refuses them.
 Widgets.Sent, Widgets.WritesFor, Widgets.GiveBack = SentWords.Sent, SentWords.WritesFor, SentWords.GiveBack
 
--- What a panel hears while it shows, a function for each event. Gives the panel's functions for it:
+-- What a script hears for a while, a function for each event. Gives two functions: one begins to listen, the other ends it. For a
+-- panel, which listens while it shows, these are
 --     OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_LOGIN_MSG] = OnLogin}
 function Widgets.Listen(listeners)
     local events = Native.QEND.CoreEntry.gEventMgr

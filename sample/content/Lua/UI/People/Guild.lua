@@ -43,8 +43,8 @@ Hear(GameEvent.GE_GUILD_LIST, function(_, parameter)
 end)
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function() others = {} end)
 
--- Why the server has refused something, by its code. For some things the guild pays, and for some what he has given to it.
--- What shows nowhere has a word for 0, too: of a lesson, what it gives.
+-- Tells why the server has refused something, by the code of its answer. `own` has the texts that differ from the usual ones, and
+-- one for 0 where nothing else shows that it is done.
 local function Judge(own)
     return function(_, parameter)
         local result = parameter.intParameter
@@ -74,7 +74,7 @@ Hear(GameEvent.GE_GUILD_PRAY, function(_, parameter)
     if parameter.intParameter == 0 then Items.TellPaidBy(t_guildpray[parameter.intParameter1]) end
 end)
 
--- Who has given it, the list alone tells.
+-- Who has given something to the guild shows in the list alone.
 Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end)
 
 -- Whoever has lost his guild or its ally looks for another one, and news may be of one that has been founded, or has refused
