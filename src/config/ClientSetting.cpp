@@ -167,7 +167,7 @@ void ClientSetting::DataTableToCsvT() const {
         text.append(key).append("=").append(engine::ReplaceAll(value, "\n", "\\n")).append("\r\n");
     std::string file = FileCSV("Data/ClientSetting.csv");
     try {
-        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Replace(file, text);
     } catch (const engine::FileError& failure) {
         log::Error(std::string("client settings are not saved: ") + failure.what());

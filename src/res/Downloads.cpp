@@ -181,7 +181,7 @@ std::string Downloads::Find(const std::string& path, const std::function<bool(co
 }
 
 void MakeFolderFor(const std::string& path) {
-    const std::string folder = path.substr(0, path.rfind('/'));
+    const std::string folder = files::FolderOf(path);
     for (std::string place = folder; !place.empty() && !files::IsFolder(place); place.resize(place.rfind('/'))) {
         if (files::IsFile(place)) files::Delete(place);
     }

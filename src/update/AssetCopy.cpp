@@ -25,7 +25,7 @@ engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     log::Info("src:" + source);
     const std::string from = LocalFile(source).value_or(source);
     auto copy = BackgroundJob::Start([=](auto&) {
-        files::CreateFolder(target.substr(0, target.rfind('/')));
+        files::CreateFolder(files::FolderOf(target));
         files::Replace(target, files::ReadBytes(from));
     });
     co_await copy;

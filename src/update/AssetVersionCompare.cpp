@@ -64,7 +64,7 @@ ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged)
     }
     try {
         if (!files::IsFile(file) || files::ReadBytes(file) != list) {
-            files::DeleteFolder(file.substr(0, file.rfind('/')));
+            files::DeleteFolder(files::FolderOf(file));
             if (list.empty()) return {};
             QEND::MakeWay(file);
             files::Replace(file, list);

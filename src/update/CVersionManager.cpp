@@ -32,7 +32,7 @@ struct Updater {
 
 void CopyPackaged(const std::string& path, const std::string& to) {
     const std::string address = Util::AppContentPath() + path;
-    engine::files::CreateFolder(to.substr(0, to.rfind('/')));
+    engine::files::CreateFolder(engine::files::FolderOf(to));
     engine::files::Copy(engine::Shared<engine::Folders>().LocalPath(address).value_or(address), to);
 }
 

@@ -88,7 +88,7 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
             "jar:file://" + engine::Shared<engine::Folders>().applicationData + "!/assets/" + DllVersion;
         engine::Task copy = Follow(
             [=, from = LocalFile(packaged).value_or("")](auto&) {
-                files::CreateFolder(file.substr(0, file.rfind('/')));
+                files::CreateFolder(files::FolderOf(file));
                 files::Replace(file, files::ReadBytes(from));
             },
             "CS.CheckUpdateDll.72.0", error);

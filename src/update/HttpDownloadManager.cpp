@@ -40,7 +40,7 @@ private:
     void Write() {
         if (rows_.empty()) return;
         engine::Guard(file_, [&] {
-            files::Flush(file_.substr(0, file_.rfind('/')));
+            files::Flush(files::FolderOf(file_));
             if (XMLTool::SaveABConfig(file_, rows_)) rows_.clear();
         });
         written_ = std::chrono::steady_clock::now();

@@ -91,7 +91,7 @@ void DownloadFile(const std::string& address, const std::string& path, Backgroun
 void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& worker,
                    std::atomic<int64_t>& received) {
     for (const WantedFile& wanted : files) {
-        engine::files::CreateFolder(wanted.path.substr(0, wanted.path.rfind('/')));
+        engine::files::CreateFolder(engine::files::FolderOf(wanted.path));
         engine::File file(wanted.path, engine::File::Mode::Write);
         auto write = [&](std::span<const uint8_t> bytes) {
             file.Write(bytes);

@@ -30,8 +30,6 @@ bool IsWhole(const std::string& file, const UpdateHelper::FileInfo& info) {
     return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
 }
 
-std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
-
 }  // namespace
 
 struct UpdateHelper::Folders {
@@ -147,7 +145,7 @@ engine::Task UpdateHelper::Check() {
     const std::string listFile = folders.cacheVersion + '/' + ResFileListName;
     step = Do(
         [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::Worker& worker) {
-            files::CreateFolder(FolderOf(listFile));
+            files::CreateFolder(files::FolderOf(listFile));
             DownloadFile(list, listFile, worker);
         },
         UpdateResult::GetFileListFail, done);

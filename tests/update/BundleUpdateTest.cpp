@@ -245,7 +245,7 @@ TEST_F(BundleUpdate, WhatIsOldGoes) {
         for (const auto& [page, reply] : pages) {
             if (!page.starts_with("/cdn/Android/")) continue;
             std::string file = device / ("packed" + page.substr(12));
-            engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+            engine::files::CreateFolder(engine::files::FolderOf(file));
             engine::files::Write(file, reply.body);
         }
     };
@@ -324,7 +324,7 @@ TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
     for (const auto& [file, text] :
          {std::pair("Groups.json", R"({"Later": 2})"), {"News/First.txt", "first"}, {"Later/Second.txt", "second"}}) {
         const std::string path = source + '/' + file;
-        engine::files::CreateFolder(path.substr(0, path.rfind('/')));
+        engine::files::CreateFolder(engine::files::FolderOf(path));
         engine::files::Write(path, std::string_view(text));
     }
     const std::string groups = engine::files::ReadText(source + "/Groups.json");
@@ -384,7 +384,7 @@ TEST_F(BundleUpdate, WhoAsksTwiceIsToldOnce) {
 TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     Publish({{"a", 0}, {"b", 0}});
     const std::string list = BundleCommon::UserVersionPath(), file = BundleCommon::OutPath("/assets/resources/b.text");
-    engine::files::CreateFolder(list.substr(0, list.rfind('/')));
+    engine::files::CreateFolder(engine::files::FolderOf(list));
     engine::files::Write(list,
                          std::string_view("<Root><a ABName='a' RelativePath='/a' FileSize='' Build='0'/></Root>"));
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
@@ -467,7 +467,7 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
     for (const auto& [page, reply] : pages) {
         if (!page.starts_with("/cdn/Android/")) continue;
         std::string file = device / ("packed" + page.substr(12));
-        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, reply.body);
     }
     Update();

@@ -305,7 +305,7 @@ TEST_F(OtherUpdates, BundlesFromElsewhereAreUnpacked) {
     row->MD5Value = Digest("bundle");
     auto bring = [&](const std::string& path, const std::string& bytes) {
         const std::string file = Bundle::BundleCommon::OutPath(path) + "_Compress";
-        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, Bundle::LZMATool::CompressBytesLZMA({bytes.begin(), bytes.end()}));
         Bundle::ABProcessor::Waiting()->Add({file, row});
     };

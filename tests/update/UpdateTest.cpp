@@ -417,7 +417,7 @@ TEST_F(Update, ADamagedDownloadDoesNotHideWhatIsPackaged) {
     bytes[bytes.size() - 50] ^= 1;  // far behind its table
     for (const char* place : {"DirVersion/", "SubPackage/"}) {
         std::string file = device / (std::string("packed/") + place + window);
-        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, bytes);
     }
     asked.clear();
@@ -482,7 +482,7 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
     const std::string window =
         "UI_Bundles/" + FileHelper::CheckBundleName("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
     const std::string old = device / ("packed/DirVersion/" + window);
-    engine::files::CreateFolder(old.substr(0, old.rfind('/')));
+    engine::files::CreateFolder(engine::files::FolderOf(old));
     engine::files::Copy(device / ("packed/" + window), old);
     settings["version"] = "1.6";
     settings["resversion"] = "1001";

@@ -67,7 +67,7 @@ void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& passing)
             files::CreateFolder(target);
             continue;
         }
-        files::CreateFolder(target.substr(0, target.rfind('/')));
+        files::CreateFolder(files::FolderOf(target));
         files::Delete(target);
         File file(target, File::Mode::Write);
         Read(i, [&](std::span<const uint8_t> bytes) {

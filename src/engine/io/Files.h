@@ -18,6 +18,8 @@ inline bool Exists(const std::string& path) { return IsFile(path) || IsFolder(pa
 // `folder`/`path`, or FileError when that place lies outside the folder, also by way of a link. Use it for every path
 // that comes from a server, an archive or a script. A slash at the front of `path` counts as part of the joint.
 std::string SafeJoin(const std::string& folder, std::string_view path);
+// Where a file lies. A path without a slash gives itself.
+inline std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
 
 // The names in a folder, sorted.
 std::vector<std::string> List(const std::string& folder);
