@@ -154,13 +154,16 @@ private:
     engine::Task FetchPackageCfgs(Packages& packages, bool& known);
     bool ReadPackageCfgs(const std::string& text, Packages& packages);
     void RemoveOldPackages(const Packages& packages) const;
+    // Those for the login, then starts the game, then all others.
     engine::Task DownloadPackages();
-    // 0 while those that are left are passed over, and -1 when none is left.
-    int32_t GetNextDownLoadPackageId();
+    // Of this type. 0 while all that are left are passed over, and -1 when none is left.
+    int32_t GetNextDownLoadPackageId(int32_t type) const;
     struct Outcome {
         std::string problem;   // empty when all went well
         bool damaged = false;  // it cost a whole transfer
     };
+    // After a failure the others come first, for a while.
+    void PassOver(int32_t id, const Outcome& outcome);
     engine::Task DownSubPackage(int32_t id, Outcome& outcome);
 
     engine::Ptr<VersionProgressEvent> m_eventVersion = engine::New<VersionProgressEvent>();

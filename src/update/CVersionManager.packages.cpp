@@ -6,6 +6,7 @@
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "core/Util.h"
+#include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/text/Text.h"
 #include "res/Downloads.h"
@@ -116,7 +117,15 @@ void CVersionManager::DownloadNextPackage() {
 engine::Task CVersionManager::DownloadPackages() {
     const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
     size_t failures = 0;
-    for (int32_t id; (id = GetNextDownLoadPackageId()) >= 0;) {
+    while (true) {
+        int32_t id = GetNextDownLoadPackageId(BeforeLogin);
+        if (id < 0 && !m_loginLoadOver) {
+            TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
+            OnResourceInited();
+            m_loginLoadOver = true;
+        }
+        if (id <= 0 && m_loginLoadOver) id = std::max(id, GetNextDownLoadPackageId(WhilePlaying));
+        if (id < 0) break;
         if (id == 0) {
             co_await engine::Seconds(0.5);
             continue;
@@ -137,14 +146,7 @@ engine::Task CVersionManager::DownloadPackages() {
         if (ask) StopAt(&CVersionManager::DownloadSubPackagesCfg);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         if (ask) co_return TellNoRoom(outcome.problem);
-        if (!forgiven) {
-            Setback& setback = m_setbacks[id];
-            double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
-            if (outcome.damaged)
-                pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
-            setback.until = UnscaledTime() + pause;
-            setback.isBroken = !outcome.damaged && !NoRoomLeft(outcome.problem);
-        }
+        if (!forgiven) PassOver(id, outcome);
         // The site may have been published anew.
         Packages packages;
         bool known = false;
@@ -162,29 +164,25 @@ engine::Task CVersionManager::DownloadPackages() {
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
 
-// The game starts as soon as all is there that the login needs.
-int32_t CVersionManager::GetNextDownLoadPackageId() {
-    auto next = [this](int32_t type) {
-        int32_t first = -1;
-        double due = Never;
-        for (const auto& [id, package] : m_packageCfgs) {
-            if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
-            auto setback = m_setbacks.find(id);
-            const double until = setback == m_setbacks.end() ? 0 : setback->second.until;
-            if (until >= due) continue;
-            first = id;
-            due = until;
-        }
-        return first > 0 && due > UnscaledTime() ? 0 : first;
-    };
-    const int32_t id = next(BeforeLogin);
-    if (id > 0 || (id == 0 && !m_loginLoadOver)) return id;
-    if (!m_loginLoadOver) {
-        TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
-        OnResourceInited();
-        m_loginLoadOver = true;
+void CVersionManager::PassOver(int32_t id, const Outcome& outcome) {
+    Setback& setback = m_setbacks[id];
+    double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
+    if (outcome.damaged) pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
+    setback.until = UnscaledTime() + pause;
+    setback.isBroken = !outcome.damaged && !NoRoomLeft(outcome.problem);
+}
+
+int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
+    int32_t first = -1;
+    double due = Never;
+    for (const auto& [id, package] : m_packageCfgs) {
+        if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
+        const double until = engine::Lookup(m_setbacks, id).until;
+        if (until >= due) continue;
+        first = id;
+        due = until;
     }
-    return std::max(id, next(WhilePlaying));
+    return first > 0 && due > UnscaledTime() ? 0 : first;
 }
 
 engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
