@@ -32,32 +32,25 @@ void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
                  &Self::SetContinue>();
 }
 
+AssetUpdateMgr::AssetUpdateMgr() { mUpdateEventParam->autoRecycle = false; }
 AssetUpdateMgr& AssetUpdateMgr::Instance() { return engine::Shared<AssetUpdateMgr>(); }
 
 // --- What it tells
 
 void AssetUpdateMgr::Raise(Code code) {
-    Parameter().intParameter = code;
+    mUpdateEventParam->intParameter = code;
     CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, mUpdateEventParam);
     mUpdateEventParam->intParameter = Progress;
 }
 
 void AssetUpdateMgr::RaiseGroup(int32_t event, const std::string& text) {
-    Parameter().intParameter = mSizeData->CurBuild;
+    mUpdateEventParam->intParameter = mSizeData->CurBuild;
     mUpdateEventParam->stringParameter = text;
     CoreEntry::gEventMgr()->TriggerEvent(event, mUpdateEventParam);
 }
 
-QEND::EventParameter& AssetUpdateMgr::Parameter() {
-    if (!mUpdateEventParam) {
-        mUpdateEventParam = QEND::EventParameter::Get();
-        mUpdateEventParam->autoRecycle = false;
-    }
-    return *mUpdateEventParam;
-}
-
 void AssetUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
-    Parameter().floatParameter = progress;
+    mUpdateEventParam->floatParameter = progress;
     mUpdateEventParam->stringParameter = desInfo;
     Raise(Progress);
 }
@@ -74,7 +67,7 @@ void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& conte
 }
 
 void AssetUpdateMgr::GetRemoteUrl() {
-    Parameter().objParameter1 = {};
+    mUpdateEventParam->objParameter1 = {};
     // The site may have been published anew, and has another version by now.
     if (m_noServer > 1) {
         m_noServer = 0;
@@ -94,7 +87,7 @@ void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) 
 void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& dataConfig,
                                                  const std::string& newVersionMD5) {
     if (!sucess) {
-        Parameter().objParameter1 = newVersionMD5;
+        mUpdateEventParam->objParameter1 = newVersionMD5;
         return OnGetUrlCallback(false, "");
     }
     mAssetDownload->Forget();
@@ -108,7 +101,7 @@ void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& d
 }
 
 void AssetUpdateMgr::ShowDownLoadAssetMsg() {
-    Parameter().floatParameter = 0;
+    mUpdateEventParam->floatParameter = 0;
     mUpdateEventParam->objParameter = engine::ToValue(mSizeData);
     Raise(Question);
 }
@@ -135,7 +128,7 @@ void AssetUpdateMgr::DoDecompress() {
 }
 
 void AssetUpdateMgr::DecompressCallback() {
-    Parameter().stringParameter = MyLoc::Get("CS.AssetUpdateMgr.198.0");
+    mUpdateEventParam->stringParameter = MyLoc::Get("CS.AssetUpdateMgr.198.0");
     Raise(Ready);
     // The groups may be on their way already.
     if (mSizeData && mSizeData->mCurrentType == DownLoadType::FIRST_PHASE) UpdateInBackground();

@@ -28,6 +28,7 @@ public:
     };
 
     static void Describe(engine::Type<AssetUpdateMgr>& type);
+    AssetUpdateMgr();
     static AssetUpdateMgr& Instance();
 
     // Scripts set it when what has come needs a fresh start of the game.
@@ -67,8 +68,6 @@ private:
     engine::Task LoadScnesForTime();
     void Raise(Code code);
     void RaiseGroup(int32_t event, const std::string& text);
-    // One record for all events, which keeps its values from one to the next.
-    QEND::EventParameter& Parameter();
 
     // What a step calls at its end; it does nothing once the update was begun anew.
     template <class... A>
@@ -90,7 +89,8 @@ private:
     engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();
     engine::Ptr<AssetDownload> mAssetDownload = engine::New<AssetDownload>();
     engine::Ptr<DownloadAssetSizeCaculate> mSizeData;  // none before the first comparison
-    engine::Ptr<QEND::EventParameter> mUpdateEventParam;
+    // One record for all events, which keeps its values from one to the next.
+    engine::Ptr<QEND::EventParameter> mUpdateEventParam = QEND::EventParameter::Get();
 };
 
 }  // namespace Bundle
