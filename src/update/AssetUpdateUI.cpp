@@ -107,11 +107,8 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
         case AssetUpdateMgr::NewProgram: {
             if (box->TipsLabel) box->TipsLabel->Owner().SetActive(false);
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
-            // Only the web: other addresses could start anything on the device.
-            if (!address.starts_with("http://") && !address.starts_with("https://")) address.clear();
             return box->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
-                if (address.empty()) return Quit();
-                engine::Shared<engine::Device>().OpenAddress(address);
+                if (!engine::Shared<engine::Device>().OpenAddress(address)) Quit();
             });
         }
         case AssetUpdateMgr::RestartNeeded:

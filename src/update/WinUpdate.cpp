@@ -215,9 +215,7 @@ void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
         apkUrl.clear();
         ShowTip(MyLoc::Get("CS.WinUpdate.241.0"), Way::Sure);
     } else if (data->state == EVersionState::ApkUpdate) {
-        // Only the web: other addresses could start anything on the device.
-        bool web = data->info.starts_with("http://") || data->info.starts_with("https://");
-        apkUrl = web ? data->info : "";
+        apkUrl = data->info;
         ShowTip(MyLoc::Get("CS.WinUpdate.253.0"), Way::UpdateOrQuit);
     } else if (CVersionManager::Instance()->HasFailed()) {
         ShowTip(tip, Way::SureOrQuit);
@@ -242,9 +240,8 @@ void WinUpdate::ShowTip(const std::string& text, Way way) {
 // --- Buttons
 
 void WinUpdate::OnOkBtnClick() {
-    if (apkUrl.empty()) return engine::Runtime::Current().Quit();
     log::Info("apk更新地址： " + apkUrl);
-    engine::Shared<engine::Device>().OpenAddress(apkUrl);
+    if (!engine::Shared<engine::Device>().OpenAddress(apkUrl)) engine::Runtime::Current().Quit();
 }
 
 void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }
