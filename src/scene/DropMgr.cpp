@@ -159,15 +159,14 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     drop.dropPosition.y = CommonTools::GetTerrainHeight(drop.dropPosition);
     drop.dropEft = look[1];
     // What falls like no item is gold.
-    auto pool = m_itemEftPoolDict.find(drop.dropEft);
-    bool isItem = pool != m_itemEftPoolDict.end();
-    const auto& source = isItem ? pool->second : m_moneyEftObjectPool;
-    drop.dropItemObj = source ? source->ObtainPrefabInstance() : nullptr;
+    const auto pool = engine::Find(m_itemEftPoolDict, drop.dropEft);
+    drop.home = pool ? pool : m_moneyEftObjectPool;
+    drop.dropItemObj = drop.home ? drop.home->ObtainPrefabInstance() : nullptr;
     if (!drop.dropItemObj) return;
     drop.dropItemObj->GetTransform().SetPosition(drop.dropPosition);
 
     auto quality = row->Get<int32_t>("quality");
-    if (isItem) {
+    if (pool) {
         drop.dropType = DROP_TYPE::DROPTYPE_COMMON;
         const std::string glow = engine::Lookup(Choice<&DropEffects::glows>(), quality);
         if (!glow.empty()) drop.dropQualityEftObj = CoreEntry::gGameObjPoolMgr()->Instantiate(glow);
@@ -175,9 +174,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     if (drop.dropQualityEftObj) {
         auto& glow = drop.dropQualityEftObj->GetTransform();
         glow.SetParent(&drop.dropItemObj->GetTransform(), false);
-        glow.SetLocalPosition({});
-        glow.SetLocalRotation({});
-        glow.SetLocalScale({1, 1, 1});
+        CommonTools::ResetTransform(glow);
     }
     drop.dropItem = drop.dropItemObj->GetComponent<DropItem>();
     drop.dropItem->Init(drop.dropType, row->Get<std::string>("name"), drop.count, look[0], quality);
@@ -292,11 +289,7 @@ void DropMgr::Release(DropItemInfo& drop) {
     EventToUI::SetArg(Arg1, drop.dropItemObj);
     engine::Guard("DropMgr", [] { EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT"); });
     CoreEntry::gGameObjPoolMgr()->Destroy(drop.dropQualityEftObj);
-    auto pool = m_itemEftPoolDict.find(drop.dropEft);
-    const auto& home = drop.dropType == DROP_TYPE::DROPTYPE_COMMON && pool != m_itemEftPoolDict.end()
-                           ? pool->second
-                           : m_moneyEftObjectPool;
-    home->RecyclePrefabInstance(drop.dropItemObj);
+    drop.home->RecyclePrefabInstance(drop.dropItemObj);
 }
 
 void DropMgr::OnItemLeave(GameEvent, EventParameter* parameter) { ReleaseDropItem(parameter->longParameter); }

@@ -46,6 +46,7 @@ private:
         int32_t cfgID = 0;
         int32_t count = 0;
         engine::Ref<engine::SceneObject> dropItemObj;
+        engine::Ptr<GameObjectPool> home;  // the pool of dropItemObj
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
         OpenRequest asked;       // or the pause after it
