@@ -3,6 +3,7 @@
 #include "combat/SkillMgr.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/CommonTools.h"
 #include "core/EventNames.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
@@ -58,9 +59,7 @@ void CollectionObj::Change(CollectionType type) {
     if (!effectObj) return;
     engine::Transform& banner = effectObj->GetTransform();
     banner.SetParent(&GetTransform(), false);
-    banner.SetLocalPosition({});
-    banner.SetLocalRotation({});
-    banner.SetLocalScale({1, 1, 1});
+    CommonTools::ResetTransform(banner);
     m_Childs.push_back(&banner);
 }
 
