@@ -35,11 +35,7 @@ void Broked::OnDestroyed() {
 }
 
 void Broked::OnFirstFrame() {
-    m_audioSource = GetComponent<engine::AudioSource>();
-    if (!m_audioSource) {
-        m_audioSource = Owner().AddComponent<engine::AudioSource>();
-        m_audioSource->playOnStart = false;
-    }
+    m_audioSource = Owner().GetOrAddComponent<engine::AudioSource>();
     CommonTools::SetLayer(&Owner(), engine::LayerNumber("broked"));
     for (auto* piece : Owner().FindAllBelow<engine::MeshCollider>()) piece->SetConvex(true);
     if (!m_isHadBroked) Rest();

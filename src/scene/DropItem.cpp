@@ -25,11 +25,7 @@ void DropItem::OnCreated() {
     mStayTran = GetTransform().FindChild("dropItem");
     auto image = mStayTran ? mStayTran->FindChild("Image") : nullptr;
     if (image) mItemImage = image->GetComponent<engine::Image>();
-    m_AudioSource = Owner().GetComponent<engine::AudioSource>();
-    if (!m_AudioSource) {
-        m_AudioSource = Owner().AddComponent<engine::AudioSource>();
-        m_AudioSource->playOnStart = false;
-    }
+    m_AudioSource = Owner().GetOrAddComponent<engine::AudioSource>();
 }
 
 void DropItem::ShowFalling(bool falls) {

@@ -59,11 +59,7 @@ void Elevator::OnFirstFrame() {
     if (m_SoundPath.empty()) return;
     auto clip = CoreEntry::gResLoader()->LoadAudioClip(m_SoundPath);
     if (!clip) return log::Error("load clip error! clip={0}", m_SoundPath);
-    m_AudioSource = GetComponent<engine::AudioSource>();
-    if (!m_AudioSource) {
-        m_AudioSource = Owner().AddComponent<engine::AudioSource>();
-        m_AudioSource->playOnStart = false;
-    }
+    m_AudioSource = Owner().GetOrAddComponent<engine::AudioSource>();
     m_AudioSource->clip = clip;
 }
 
