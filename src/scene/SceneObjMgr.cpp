@@ -48,11 +48,10 @@ constexpr double longestHold = 0.5;  // seconds with long frames only before the
 constexpr double earliest = 10;      // seconds before somebody is announced that count for him
 constexpr double endless = std::numeric_limits<double>::infinity();
 
-template <class T>
-void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> value) {
+void TellWho(GameEvent event, int64_t id) {
     auto parameter = EventParameter::Get();
-    (*parameter).*field = std::move(value);
-    QEND::Tell(event, parameter);
+    parameter->longParameter = id;
+    Tell(event, parameter);
 }
 
 // Whether the monsters of this map wait for the beginning of its fight.
@@ -139,7 +138,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     if (IsDungeon()) HoldMonsters();
-    for (const auto& [event, told] : std::exchange(m_camps, {})) QEND::Tell(event, told);
+    for (const auto& [event, told] : std::exchange(m_camps, {})) Tell(event, told);
 }
 
 void SceneObjMgr::HoldMonsters() {
@@ -153,7 +152,7 @@ void SceneObjMgr::HoldMonsters() {
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
     for (const auto& being : std::exchange(mSceneDataList, {})) {  // those that still lie there are told of again
-        if (being->ObjType == EnEntType_Item) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, being->ObjGuid);
+        if (being->ObjType == EnEntType_Item) TellWho(GE_OBJ_ITEM_LEAVE, being->ObjGuid);
     }
     m_camps.clear();
     m_own->words.clear();
@@ -200,7 +199,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
         CacheSceneObj(type, record->Guid, record);
         auto parameter = Numbers(drop->ConfigID, drop->Count);
         parameter->longParameter = drop->Source;
-        return QEND::Tell(GE_ITEM_DROP, parameter);
+        return Tell(GE_ITEM_DROP, parameter);
     }
     const auto known = Find(record->Guid);
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
@@ -388,7 +387,7 @@ void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& end) {
 }
 
 void SceneObjMgr::Say(const SceneObj::Word& word) {
-    if (auto state = word.message.As<MsgData_sStateChanged>()) return QEND::Tell(GE_STATE_CHANGED, *state);
+    if (auto state = word.message.As<MsgData_sStateChanged>()) return Tell(GE_STATE_CHANGED, *state);
     const double left = word.until - GameTime();
     if (left <= 0) return;
     auto buff = word.message.As<MsgData_sAddBuffer>();
@@ -461,7 +460,9 @@ void SceneObjMgr::Create(const engine::Ptr<SceneObj>& being) {
             return;
         }
         being->stage = SceneObj::Here;
-        Tell(GE_OBJ_ITEM_ENTER, &EventParameter::objParameter, engine::ToValue(being->ObjData));
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(being->ObjData);
+        Tell(GE_OBJ_ITEM_ENTER, parameter);
     });
     PlaceStatues();
 }
@@ -492,7 +493,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
     auto placed = CoreEntry::gEntityMgr();
     switch (leave.ObjectType) {
         case EnEntType_Item:
-            if (lies) Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, id);
+            if (lies) TellWho(GE_OBJ_ITEM_LEAVE, id);
             return;
         case EnEntType_GatherObj:
             if (Entity* point = placed->GetCollectionByServerID(id)) Remove(*point);
@@ -550,8 +551,8 @@ void SceneObjMgr::Remove(Entity& entity) {
     actors->Forget(*actor);
     actor->RecycleObj();
     if (actors->GetActorByServerID(id)) return;  // the next one with this id is here
-    Tell(GE_ACTOR_REMOVE, &EventParameter::longParameter, id);
-    if (player) Tell(GE_OTHERPLAYER_LEAVE, &EventParameter::longParameter, id);
+    TellWho(GE_ACTOR_REMOVE, id);
+    if (player) TellWho(GE_OTHERPLAYER_LEAVE, id);
 }
 
 void SceneObjMgr::RecycleGone() {
