@@ -379,15 +379,11 @@ void PlayAction::StopBossAnimation(int32_t stops) {
     if (!body) return;
     auto* clips = body->GetOrAddComponent<ActorAnimation>();
     clips->DisableSelfWhenOnceActionFinished = true;
-    if (stops != 0) {
-        clips->SetEnabled(true);
-        clips->UpdateToCurrentAnImation();
-    }
     m_heldBoss = clips;
-    if (stops != 0)
-        clips->IsStop = true;
-    else
-        LetBossGoOn();
+    if (stops == 0) return LetBossGoOn();
+    clips->SetEnabled(true);
+    clips->UpdateToCurrentAnImation();
+    clips->IsStop = true;
 }
 
 // --- A talk in the middle of it
