@@ -26,14 +26,16 @@ void CameraEffect::OnCreated() {
 }
 
 void CameraEffect::FindWhoPlaces() {
-    if (m_CameraFollow) {
-        if (m_CameraFollow->Places()) return;
+    if (m_CameraFollow && !m_CameraFollow->Places()) {
         m_CameraFollow->m_cameraShake = false;
         m_CameraFollow = nullptr;
     }
-    for (CameraBase* camera : Owner().GetComponents<CameraBase>()) {
-        if (camera->Places()) m_CameraFollow = camera;
+    if (!m_CameraFollow) {
+        for (CameraBase* camera : Owner().GetComponents<CameraBase>()) {
+            if (camera->Places()) m_CameraFollow = camera;
+        }
     }
+    // Each time: another shake may have ended.
     if (m_CameraFollow && m_Shaking) m_CameraFollow->m_cameraShake = true;
 }
 
@@ -42,7 +44,6 @@ void CameraEffect::ShakeStart() {
     if (!m_AnimationCurve || m_AnimationCurve->Keys().empty()) return ShakeEnd();
     m_Shaking = true;
     FindWhoPlaces();
-    if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;
     m_BeginTime = GameTime();
     Schedule<&CameraEffect::ShakeEnd>(m_AnimationCurve->LastTime());
 }
@@ -60,7 +61,6 @@ void CameraEffect::ShakeEnd() {
 void CameraEffect::OnLateFrame() {
     if (!m_Shaking) return;
     FindWhoPlaces();
-    if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;  // another shake may have ended
     engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
     engine::Vec3 place = camera.Position();
     if (place == m_left) place.y -= m_offset;
