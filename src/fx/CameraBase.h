@@ -8,7 +8,11 @@ namespace QEND {
 
 class CameraBase : public engine::Component {
 public:
-    static void Describe(engine::Type<CameraBase>& type);
+    static void Describe(engine::Type<CameraBase>& type) {
+        type.Base<engine::Component>()
+            .States<&CameraBase::m_cameraShake, &CameraBase::m_cameraZoom>()
+            .Methods<&CameraBase::UpdateMainCameraTransform, &CameraBase::IsDisableCameraShake>();
+    }
 
     bool m_cameraShake = false;
     bool m_cameraZoom = false;

@@ -50,12 +50,6 @@ engine::Ptr<engine::Curve> Easing(float duration, float bend, float bendValue, f
 
 }  // namespace
 
-void CameraBase::Describe(engine::Type<CameraBase>& type) {
-    type.Base<engine::Component>()
-        .States<&CameraBase::m_cameraShake, &CameraBase::m_cameraZoom>()
-        .Methods<&CameraBase::UpdateMainCameraTransform, &CameraBase::IsDisableCameraShake>();
-}
-
 void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
     using Self = CameraFollow;
     type.Base<CameraBase>()
