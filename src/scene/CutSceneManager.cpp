@@ -17,6 +17,7 @@
 #include "data/RideData.h"
 #include "data/RoleUtility.h"
 #include "data/TaskMgr.h"
+#include "engine/base/Find.h"
 #include "fx/EffectParts.h"
 #include "motion/HoldingState.h"
 #include "res/ResourceLoader.h"
@@ -108,10 +109,9 @@ void CutSceneManager::TryFirst(const Index& index, int32_t key, Fits&& fits) {
 
 template <class Fits>
 ConfigRow CutSceneManager::FindFirst(const Index& index, int32_t key, Fits&& fits) {
-    auto found = index.find(key);
-    if (found == index.end()) return {};
-    auto row = std::ranges::find_if(found->second, fits);
-    return row != found->second.end() ? *row : ConfigRow();
+    const auto* rows = engine::Find(index, key);
+    const ConfigRow* row = rows ? engine::FindIf(*rows, fits) : nullptr;
+    return row ? *row : ConfigRow();
 }
 
 ConfigRow CutSceneManager::OfEntering() const {

@@ -43,24 +43,22 @@ void MonsterMapArea::SetArea(int32_t index, const engine::Vec3& point) {
 }
 
 void MonsterMapArea::CleadLastPoint(int32_t index) {
-    auto list = points2.find(index);
-    if (list != points2.end() && !list->second.empty()) list->second.pop_back();
+    if (auto* list = engine::Find(points2, index); list && !list->empty()) list->pop_back();
 }
 
 void MonsterMapArea::ClearList(int32_t index) {
-    auto list = points2.find(index);
-    if (list != points2.end()) list->second.clear();
+    if (auto* list = engine::Find(points2, index)) list->clear();
 }
 
 void MonsterMapArea::OnDrawGuides(engine::Guides& guides) {
-    auto outline = points2.find(1);
-    if (outline == points2.end() || outline->second.empty()) return;
+    const auto* outline = engine::Find(points2, 1);
+    if (!outline || outline->empty()) return;
     engine::Vec3 last;
-    for (const engine::Vec3& point : outline->second) {
+    for (const engine::Vec3& point : *outline) {
         guides.AddLine(last == engine::Vec3() ? point : last, point, red);
         last = point;
     }
-    guides.AddLine(outline->second.front(), last, red);
+    guides.AddLine(outline->front(), last, red);
 }
 
 void MapObstacleGizmos::Describe(engine::Type<MapObstacleGizmos>& type) {

@@ -4,6 +4,7 @@
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "core/Util.h"
+#include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
 #include "session/Account.h"
@@ -97,9 +98,8 @@ void BackUpdate::ShowStart(bool shown) {
 }
 
 void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
-    const StateRow* row =
-        std::find_if(std::begin(rows), std::end(rows), [&](const StateRow& row) { return row.state == data->state; });
-    if (row == std::end(rows)) return;
+    const StateRow* row = engine::Find(rows, data->state, &StateRow::state);
+    if (!row) return;
     _txtTip->SetText(MyLoc::Get(row->tip));
     if (data->state == EVersionState::PackageUpdating) {
         bool known = data->dataLength > 0;

@@ -6,6 +6,7 @@
 #include "core/Util.h"
 #include "data/Hear.h"
 #include "engine/assets/Bundle.h"
+#include "engine/base/Find.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
 #include "engine/io/Preferences.h"
@@ -196,9 +197,8 @@ engine::Task WinUpdate::SplashAct() {
 // --- The updater's reports
 
 void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
-    const BarRow* row = std::find_if(std::begin(barRows), std::end(barRows),
-                                     [&](const BarRow& row) { return row.state == data->state; });
-    if (row == std::end(barRows)) return;
+    const BarRow* row = engine::Find(barRows, data->state, &BarRow::state);
+    if (!row) return;
     if (row->bar == BarRow::Shown || row->bar == BarRow::Hidden) _proBar->Owner().SetActive(row->bar == BarRow::Shown);
     if (row->bar == BarRow::Shown)
         _proBar->SetValue(data->dataLength > 0 ? static_cast<float>(data->curPro) / static_cast<float>(data->dataLength)
