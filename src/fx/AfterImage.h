@@ -31,7 +31,7 @@ public:
 private:
     std::vector<ImageNode> imageNodes;
     int32_t currentArraySize = 0;
-    float m_due = 0;  // of the next likeness: it is taken at 1
+    float m_due = 0;  // grows to 1, when the next likeness is taken
     engine::Ref<engine::SkinnedMeshRenderer> skinnedMeshRenderer;
 };
 

@@ -6,8 +6,8 @@
 namespace QEND {
 namespace {
 
-// A body that has gone back to its pool is gone as well: the next one with it is somebody else. A hidden part of one
-// that is there is not.
+// A body that has gone back to its pool counts as gone: whoever gets it next is somebody else. A part that is only
+// hidden, on a body that is there, does not.
 bool IsThere(const engine::Transform& place) {
     if (place.Owner().ActiveInHierarchy()) return true;
     const auto* body = place.Owner().FindAbove<Entity>();

@@ -12,13 +12,14 @@ public:
 
     static void Describe(engine::Type<AttachedEffect>& type);
 
-    // All only while it follows.
+    // Counts only while it follows, as do the next two.
     engine::Vec3 m_offset;
-    engine::Quat m_turn;  // beside that of what it follows
+    engine::Quat m_turn;  // on top of the rotation of what it follows
     bool m_followRotation = true;
 
-    // With `isSyncTransform` it follows, turned as that is; else it stays there, unturned. `destoryTime` is in seconds
-    // of game time. Without `attachObj` only that changes.
+    // Puts the effect where `attachObj` is. With `isSyncTransform` it follows from then on and turns with it; else it
+    // stays there, unturned. It ends after `destoryTime` seconds of game time. Without `attachObj` only this time is
+    // set.
     void Init(engine::Transform* attachObj, float destoryTime, bool isSyncTransform);
     // The same, but turned like `attachObj` in any case: for what a blow leaves behind.
     void InitRemain(engine::Transform* attachObj, float destoryTime, bool isSyncTransform);
@@ -41,7 +42,7 @@ private:
     bool m_isSyncTransform = false;
 };
 
-// One that is out of no pool, for scripts.
+// For an effect that comes from no pool; scripts add it.
 class EfxAttachAction : public AttachedEffect {
 public:
     static void Describe(engine::Type<EfxAttachAction>& type) { type.Base<AttachedEffect>(); }

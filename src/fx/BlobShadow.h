@@ -23,7 +23,7 @@ public:
     // After a change of the picture setting.
     void ChangeShow(int32_t type);
     void ShadowProCreateOrDestroy(bool create);
-    // How much the better one takes in, in units.
+    // How far the better shadow reaches, in units.
     void SetSize(float size);
     // On the ground below the body. From there on it moves with the body.
     void UpdatePostion();

@@ -20,7 +20,8 @@ public:
     // Puts the camera where it belongs in this frame.
     virtual engine::Transform& UpdateMainCameraTransform() = 0;
     virtual bool IsDisableCameraShake() const { return false; }
-    // Not while a film holds the camera: nobody else may have it put back then.
+    // Whether it places the camera now. A film that holds the camera switches it off, and then nobody else may have it
+    // place the camera either.
     bool Places() const { return Running() && !Ending(); }
 };
 

@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-// How the scene has set the camera that follows the player, while others have its place.
+// The scene's settings of the camera that follows the player, kept while another camera has its place.
 struct Kept {
     std::vector<std::pair<const engine::Member*, engine::Value>> values;
 };
@@ -39,7 +39,7 @@ void Remove(const engine::SceneObject& camera) {
     while (T* component = Find<T>(camera)) {  // scripts may have asked for it twice
         if constexpr (std::same_as<T, CameraFollow>) {
             Keep(*component);
-            component->ShowWorld(true);  // nobody else would, when a panel covers it now
+            component->ShowWorld(true);  // a panel may have hidden it, and nobody else would show it again
         }
         engine::Runtime::Current().Destroy(component);
     }

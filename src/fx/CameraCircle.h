@@ -18,7 +18,7 @@ public:
     // Where it stands now.
     float m_dist = 0, rotationAngle = 0;
 
-    // Puts it there, and goes on by what a frame is worth: 60 units or degrees a second.
+    // Puts the camera there, and moves that place on by 60 units or degrees a second.
     engine::Transform& UpdateMainCameraTransform();
     void EventFunction(GameEvent ge, EventParameter* parameter);
 

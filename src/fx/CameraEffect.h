@@ -29,14 +29,15 @@ public:
     void OnDisabled() override { ShakeEnd(); }
 
 private:
-    // The camera changes hands while a boss comes in, and a film may hold it where it is.
+    // Again in each frame: other cameras take over while a boss comes in, and a film may hold the camera where it is.
     void FindWhoPlaces();
 
     engine::Ptr<engine::Curve> m_AnimationCurve;
     engine::Ref<CameraBase> m_CameraFollow;  // what else places the camera
     bool m_Shaking = false;
     double m_BeginTime = 0;
-    // How far it is off its place, and where that has left it: nobody else may place it in the next frame.
+    // How high the last frame's shake has lifted the camera, and where the camera was then. When it is still there in
+    // the next frame, nobody has placed it since, and that height is taken off first.
     float m_offset = 0;
     engine::Vec3 m_left;
 };

@@ -14,7 +14,7 @@ class CameraEvent : public engine::Component {
 public:
     static void Describe(engine::Type<CameraEvent>& type);
 
-    float m_Speed = 0.4f;    // ten times the way of one frame, of sixty a second
+    float m_Speed = 0.4f;    // ten times what it moves in a sixtieth of a second
     float m_OffsetLen = 15;  // how much farther it may go than where it begins
 
     // From where the camera that follows the player belongs now.
@@ -38,8 +38,8 @@ private:
     bool m_bActive = false;  // it places the camera; elsewhere the name means that somebody else does
     bool m_bMove = false;    // the player moves
     engine::Vec3 m_LastPos;
-    engine::Vec3 m_place;   // of the camera; shakes take it away from there
-    engine::Vec3 m_behind;  // what it has still to go there
+    engine::Vec3 m_place;   // where the camera belongs; shakes move it away from there
+    engine::Vec3 m_behind;  // how far the camera still is from there
 };
 
 }  // namespace QEND

@@ -100,7 +100,7 @@ void CameraFollow::OnDisabled() {
 void CameraFollow::OnFirstFrame() {
     m_distance = m_initDistance;
     engine::Shared<Start>() = {m_rotationAngle, m_height};
-    // One who had the camera before may have left his ears.
+    // A follow camera that was here before may have left its listener.
     engine::Transform* left = GetTransform().FindChild("audioListener");
     m_audioListerObj = left ? &left->Owner() : engine::Runtime::Current().Create("audioListener");
     m_audioListerObj->GetTransform().SetParent(&GetTransform(), false);
@@ -319,7 +319,7 @@ float CameraFollow::QueryInputChangeScale() {
     return scale;
 }
 
-// Also while nobody asks for what they do.
+// In each frame, also while no script asks what the fingers do.
 void CameraFollow::ForgetLiftedFingers() {
     std::erase_if(m_lastFingerInfoDict, [](const auto& tracked) {
         const engine::Touch* touch = engine::Shared<engine::Input>().FindTouch(tracked.first);

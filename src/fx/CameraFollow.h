@@ -35,7 +35,7 @@ public:
     void SetHeight(float height) { m_height = height; }
     void SetDistance(float distance) { m_distance = distance; }
     void SetRotationY(float angle) { m_rotationAngle = angle; }
-    // Of the follow camera that started last, as it was then: there the ways back to the player end.
+    // The height and the angle with which the last follow camera has started. Rides back to the player end with them.
     static float CurHeight();
     static float CurRotationAngle();
 
@@ -55,7 +55,7 @@ public:
     float getDistance(const engine::Transform& place) const;
     // Leaves the camera where it is while somebody else places it.
     engine::Transform& UpdateMainCameraTransform() override;
-    // Where it belongs while this point is what it follows, also for somebody else who places it from there on.
+    // Puts the camera where it belongs while it follows this point. CameraEvent begins there, too, and moves it on.
     void StandBehind(const engine::Vec3& focus);
     bool StandsAside() const { return m_bActive; }
 
@@ -108,7 +108,7 @@ private:
 
     float m_CheckObstacleCount = 0;
     std::unordered_set<engine::Ref<engine::Renderer>> _ObstacleCollider;  // in the way now
-    // The shaders that those had, and those that are still coming back.
+    // The former shaders of these, and of those that are still fading in again.
     std::unordered_map<engine::Ref<engine::Renderer>, std::string> rendererDict;
 
     engine::Ref<engine::SceneObject> m_GameObj;

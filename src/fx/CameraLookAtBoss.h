@@ -41,7 +41,7 @@ private:
     void MoveTo(const engine::Vec3& goal, float time, bool upToo = true);
     void LookAtGround(const engine::Vec3& place);
     void StayBeside(const engine::Vec3& boss);
-    // Whether the camera is behind the player decides what comes after the boss's feet.
+    // The player has come out from under the boss: the camera follows him, or first goes round until it is behind him.
     void LeaveCloseRange(float turn);
 
     engine::Ref<engine::Transform> m_playertransform, m_monstertransform;

@@ -21,8 +21,9 @@ public:
     // 1, or 0 without a camera or a push.
     engine::Vec3 GroundDirection(engine::Vec2 push);
 
-    // A boss comes in: the game holds its breath until GE_TASK_Camera_Focus; no camera moves. The way back to the
-    // player lets it go on. The first waits until the scene stands, and ends the pose in which the boss comes.
+    // A boss comes in: the fight pauses, and no camera moves. GE_TASK_Camera_Focus tells when he has been looked at;
+    // moveToPlayer lets the fight go on. The first waits until the scene stands, and ends the pose in which the boss
+    // comes.
     void moveToTarget(int32_t resID);
     engine::Task _moveToTarget(int32_t resID);
     void FastMoveToTarget(int32_t resID);

@@ -17,7 +17,7 @@ constexpr const char* hostClass = "com.tafe.zun.libhelper.ScreenAdaptation";
 struct First {
     engine::Ref<CheckSwitchScreen> one;
     bool made = false;
-    float drawn = 1;  // of the display's pixels
+    float drawn = 1;  // the share of the display's pixels that the game draws
 };
 
 void AskHost() {

@@ -13,7 +13,7 @@ public:
 
     static void BuildDecalForObject(const Decal& decal, CLIPSHAPE_TYPE shape, float angle,
                                     const engine::SceneObject& object);
-    // All corners along their normals.
+    // Moves all corners along their normals.
     static void Push(float distance);
     // None when nothing was added.
     static engine::Ptr<engine::Mesh> CreateMesh();

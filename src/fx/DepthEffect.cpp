@@ -50,7 +50,7 @@ void DepthEffect::OnFirstFrame() {
 
 void DepthEffect::TakeLayers() {
     auto* own = GetComponent<Camera>();
-    bool joins = m_Material || shader;  // else nobody would see them
+    bool joins = m_Material || shader;  // without a material nobody would see the layers
     if (!cam || !own || rt || !joins) return;
     int32_t mask = 0;
     for (const std::string& name : MaskLayer) {
@@ -75,7 +75,7 @@ void DepthEffect::OnLateFrame() {
     BorrowPicture();
 }
 
-// What is compared has edges of its own, which are smooth when four pixels make one.
+// Comparing depths leaves hard edges, which get smooth when four pixels make one.
 std::pair<int32_t, int32_t> DepthEffect::SizeOfPicture() const {
     const auto& device = engine::Shared<engine::Device>();
     const int32_t share = Simple ? 1 : 2;

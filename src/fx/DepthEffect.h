@@ -13,7 +13,8 @@ public:
     engine::Color blendColor{0, 1, 1, 1};
     float ZOffset = 0.5f;  // how far the second camera stands before the own one
     std::vector<std::string> MaskLayer{"player"};
-    // They show through everything. Else the material compares depths, which costs two more passes over the picture.
+    // The layers show through everything. Else the material compares depths, which costs two more passes over the
+    // picture.
     bool Simple = true;
 
     void Init();
@@ -27,7 +28,7 @@ public:
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 
 private:
-    // Between the two cameras; given back while the effect is off.
+    // The second camera has the layers while the effect is on, and the own one gets them back.
     void TakeLayers();
     void ReturnLayers();
     std::pair<int32_t, int32_t> SizeOfPicture() const;

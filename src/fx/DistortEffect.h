@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// What both of them have that look at the layer.
+// What the two effects that draw the layer have in common.
 class DistortCamera : public engine::ImageEffect {
 public:
     engine::Ptr<engine::Shader> compositeShader;
@@ -22,7 +22,7 @@ public:
 protected:
     template <class T>
     static void DescribeWith(engine::Type<T>& type);
-    // The layer alone, as `own` sees it, for the material.
+    // Draws the layer alone, as `own` sees it, and gives the picture to the material.
     void DrawLayer(const engine::Camera& own, const engine::Ptr<engine::RenderTexture>& onto);
 
     engine::Ptr<engine::RenderTexture> cameraRenderTexture;

@@ -21,9 +21,9 @@ public:
     float blurStrength = 2.2f;                  // how fast it grows with the distance from the point
     float blurWidth = 1;                        // how far it reaches
     engine::Vec2 center{0.5f, 0.5f};            // the point, in shares of the picture from the bottom left
-    engine::Ref<DuskoRadialBlurControl> burst;  // whose effect it shows, if one does
+    engine::Ref<DuskoRadialBlurControl> burst;  // the effect whose blur it shows, if any
 
-    // It is on for as long as one of them wants it.
+    // It is on for as long as somebody wants it.
     void Want(const engine::Component& who, bool wants);
 
     void OnFirstFrame() override;

@@ -27,7 +27,7 @@ private:
     void EndBlur();
 
     engine::Ref<DuskoRadialBlur> _radialBlur;
-    // What it looked like before.
+    // The camera's blur as it was before.
     float m_width = 0, m_strength = 0;
     engine::Vec2 m_center;
 };

@@ -110,7 +110,7 @@ void EffectMaterialScript::ShowTile(double now) {
     } else {
         if (!(seqValue > 0)) seqValue = EPSILON;
         const double lasts = std::max<double>(seqValue, 1 / 60.0);
-        if (!(std::abs(now - startTime) < 3600)) startTime = now;  // a script has set it to where no steps lead from
+        if (!(std::abs(now - startTime) < 3600)) startTime = now;  // a script has set it too far away
         for (; now - startTime >= lasts && !bDelayEnd; startTime += lasts) {
             int64_t next = int64_t{tile} + 1;
             if (seqType == SeqType::TimeRandom)

@@ -21,10 +21,10 @@ public:
 
     static void Describe(engine::Type<EfxLightningChain>& type);
 
-    // From the first of them on. Whom a leap reaches is told to `cell`, to its method `CalculateDamage`; without a cell
-    // nobody is hurt.
+    // Leaps from the first body of the list to the last. Each one that is reached goes to the method `CalculateDamage`
+    // of `cell`; without a cell nobody is hurt.
     void Init(engine::Component* cell, const Objects& list);
-    // The cell serves another cast: what still leaps hurts nobody.
+    // This cell serves another cast by now: what still leaps hurts nobody.
     void Forget(const engine::Component* cell);
     void ClearAll();
     void DetachObject() { ClearAll(); }

@@ -33,11 +33,11 @@ public:
 
     AttachPoint m_attachPointEnum = E_None;
     bool m_isSelfAttach = true;                 // it sees to its place by itself
-    engine::Ref<engine::Transform> m_aimPoint;  // what it follows; looked for around it when nobody has set it
+    engine::Ref<engine::Transform> m_aimPoint;  // what it follows; looked for on its body when nobody has set it
 
     // False: somebody else places it.
     void Init(bool isSelfAttach);
-    // Its next user has the word of its template.
+    // Its next user finds it as the template says.
     void OnReturned();
 
     void OnEnabled() override { m_looked = false; }

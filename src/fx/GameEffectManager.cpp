@@ -23,7 +23,7 @@ void GameEffectManager::Load() {
     if (!screen) return;
     screen->SetActive(true);
     if (auto main = CoreEntry::gCameraMgr()->MainCamera()) {
-        // One of its own shows what it adds just where the main one sees the world.
+        // A camera of its own sees just what the main one sees.
         if (auto* own = screen->FindBelow<engine::Camera>()) {
             own->CopySettings(*main);
             CommonTools::ResetTransform(own->GetTransform());

@@ -11,7 +11,7 @@ namespace QEND {
 // The material that `shader` gives when first asked for; none without a shader. `own` keeps it.
 const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
                                              const engine::Ptr<engine::Shader>& shader);
-// Whoever still holds it has none.
+// Releases the material, also for whoever still holds it, and leaves none in `own`.
 void Drop(engine::Ptr<engine::Material>& own);
 // Whether an effect with this shader can do anything on this device.
 bool CanShow(const engine::Ptr<engine::Shader>& shader);
@@ -20,9 +20,9 @@ bool CanShow(const engine::Ptr<engine::Shader>& shader);
 // one does, with all its settings, and draws into this texture.
 engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& like,
                              const engine::Ptr<engine::RenderTexture>& target);
-// And forgets it.
+// Returns a borrowed texture, and leaves none in `texture`.
 void GiveBack(engine::Ptr<engine::RenderTexture>& texture);
-// One of the size of the screen.
+// Borrows a texture of the size of the screen.
 engine::Ptr<engine::RenderTexture> BorrowScreen();
 
 class ImageEffectBase : public engine::ImageEffect {

@@ -63,7 +63,7 @@ void MobileBlur::OnDisabled() {
     Drop(m_blurMaterial);
     engine::Runtime::Current().DestroyNow(shaderCamera);
     if (!cameraRenderTexture) return;
-    // It will soon show something else.
+    // The texture will soon show something else.
     engine::Material& all = engine::Shader::Everywhere();
     if (all.GetTexture("_blurTexture") == cameraRenderTexture) all.SetTexture("_blurTexture", nullptr);
     GiveBack(cameraRenderTexture);

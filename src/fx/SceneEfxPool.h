@@ -5,7 +5,7 @@
 
 namespace QEND {
 
-// One that is out of no pool, for scripts.
+// For an effect that comes from no pool; scripts add it.
 class SceneEfx : public engine::Component {
 public:
     static void Describe(engine::Type<SceneEfx>& type);

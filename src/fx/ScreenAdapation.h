@@ -32,7 +32,7 @@ private:
     engine::Orientation screenOrientationKind = {};  // that it fits now
     float depth = 0;                                 // of the cutout, that it keeps clear of
     engine::Ref<engine::RectTransform> rec;
-    float startX = 0;  // from its edge, as all of this
+    float startX = 0;  // its distance from the edge in the template
     engine::Vec2 startPos;
 };
 

@@ -78,7 +78,7 @@ void SettingManager::SetActorDisplayNum(int32_t number) {
 
 void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();
-    // The screen may be as small as it was made here the last time.
+    // The screen may still have the size that it was given here the last time.
     auto whole = [&](int32_t now, int32_t before) {
         return now == Drawn(before) ? before : static_cast<int32_t>(static_cast<float>(now) / m_share);
     };

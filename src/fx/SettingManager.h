@@ -20,7 +20,8 @@ public:
     // goes by it is told at once.
     int32_t PicSetting() const;
     void SetPicSetting(int32_t level);
-    // Before the first frame: each kind of picture takes its time when it is drawn for the first time.
+    // Makes the picture as the setting says. Called before the first frame, too, as each kind of picture takes its time
+    // when it is drawn for the first time.
     void ApplyPicSetting();
 
     // How many players are shown, the main one included: the player's wish, or what fits the picture setting.

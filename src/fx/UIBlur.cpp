@@ -26,7 +26,7 @@ void UIBlur::OnEnabled() {
 
 void UIBlur::OnDisabled() {
     ImageEffectBase::OnDisabled();
-    // It will soon show something else.
+    // The texture will soon show something else.
     if (tex && tex->GetTexture() == accumTexture) tex->SetTexture(nullptr);
     GiveBack(accumTexture);
 }

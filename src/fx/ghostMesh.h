@@ -20,7 +20,7 @@ public:
     engine::Ptr<engine::Material> ghostMat;
     engine::Ptr<engine::Gradient> alphaKey;  // the colour over the life of each
 
-    // Leaves one of each mesh.
+    // Leaves a likeness of each mesh.
     void bakeMesh();
     // The time begins anew.
     void Restart();
