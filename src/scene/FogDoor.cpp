@@ -45,10 +45,12 @@ void FogDoor::Watch(const engine::Vec3& place) {
     const float before = engine::Dot(last - m_volume.box.center, m_through),
                 after = engine::Dot(place - m_volume.box.center, m_through);
     if ((before > 0) == (after > 0)) return;
-    // Who is set elsewhere, as after a fall, has not walked through it, but may be outside again.
-    const bool walks = engine::Distance(last, place) < leap;
-    const engine::Vec3 passage = engine::Lerp(last, place, before / (before - after));
-    if (walks ? !m_volume.box.Touches({passage, {0.5f, 2, 0.5f}}) : !m_isEnter) return;  // or past it
+    if (engine::Distance(last, place) < leap) {
+        const engine::Vec3 passage = engine::Lerp(last, place, before / (before - after));
+        if (!m_volume.box.Touches({passage, {0.5f, 2, 0.5f}})) return;  // he has walked past the door
+    } else if (!m_isEnter) {
+        return;  // whoever is set elsewhere, as after a fall, has not gone in; he can only have got out
+    }
     if (!m_outside) m_outside = before > 0;
     m_isEnter = (after > 0) != *m_outside;
     if (!m_startChange) StartChange(m_isEnter);
