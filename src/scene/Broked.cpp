@@ -54,7 +54,7 @@ void Broked::DoBroked(engine::SceneObject* attacker, int32_t skillWeight) {
     auto pieces = Owner().FindAllBelow<engine::RigidBody>();
     if (pieces.empty()) return;
 
-    // Where he looks, unless it stands beside him.
+    // The pieces fly where the attacker looks, or away from him when he looks elsewhere.
     Vec3 push = attacker->GetTransform().ForwardAxis();
     const Vec3 away = GetTransform().Position() - attacker->GetTransform().Position();
     if (engine::Dot(push, engine::Unit(away)) < std::cos(engine::ToRadians(60.0f))) push = away;

@@ -19,7 +19,7 @@ public:
     CollectionType Type() const { return m_Type; }  // whose it is
     uint8_t Flag = 0;                               // for scripts
     void Change(CollectionType type);
-    // Puts the mark under it.
+    // Puts the mark of the player's target under it.
     void SelectTarget();
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,

@@ -45,7 +45,7 @@ public:
     // Whether the player's role has seen it.
     bool IsHavePlay(int32_t id);
     void SetHavePlay(int32_t id);
-    // What the player fights in there, for maps that are many dungeons.
+    // Which stage or quest is fought out in this kind of map; 0 for maps that serve only one.
     static int32_t GetDungeonID(int32_t mapType);
     void CheckDungeon(int32_t trigger);
     static void SetJoystickEnable(bool enable);

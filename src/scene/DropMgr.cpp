@@ -158,7 +158,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     drop.dropPosition = CommonTools::ServerPosToClient(record.PosX, record.PosY);
     drop.dropPosition.y = CommonTools::GetTerrainHeight(drop.dropPosition);
     drop.dropEft = look[1];
-    // What falls like no item is gold.
+    // A fall effect that no item has means gold.
     const auto pool = engine::Find(m_itemEftPoolDict, drop.dropEft);
     drop.home = pool ? pool : m_moneyEftObjectPool;
     drop.dropItemObj = drop.home ? drop.home->ObtainPrefabInstance() : nullptr;
@@ -208,7 +208,7 @@ void DropMgr::PickUpNear() {
     for (DropItemInfo& drop : m_DropItemList) {
         bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
         if (drop.picked || drop.endsAt != 0) continue;
-        // A server may refuse what seems to fit: that one is not asked again and again.
+        // Where the server refuses what seems to fit, nothing has changed: it is not asked again and again.
         const bool lacksRoom =
             drop.refusal == PICK_UP_FULL && !BagData::Instance().IsCanPut(ITEM_BAG_TYPE_COMMON, drop.cfgID, drop.count);
         const bool hasMadeRoom = std::exchange(drop.lacksRoom, lacksRoom) && !lacksRoom;
@@ -240,7 +240,8 @@ void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
     }
 }
 
-// One word about it for all that lies there, and no further request while he stands there.
+// The player reads it once for all drops that are refused alike. The server is not asked for them again while he stands
+// there.
 void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
     bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
     if (drop) drop->refusal = result;

@@ -28,8 +28,9 @@ public:
     void InitDropInfoData() {}
     void PlayPickTips() {}
 
-    // Both after a moment: as picked up, and without a word.
+    // The drop flies to the bag after a moment.
     void PickDropItem(int64_t serverID) { End(serverID, true); }
+    // It goes after a moment, without a word.
     void ReleaseDropItem(int64_t serverID) { End(serverID, false); }
     // Where drops fly to: the bag's button on the main panel; none before there is one.
     engine::Transform* PickFlyTarget() const;
@@ -49,7 +50,7 @@ private:
         engine::Ptr<GameObjectPool> home;  // the pool of dropItemObj
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
-        OpenRequest asked;       // or the pause after it
+        OpenRequest asked;       // a request for it, or the pause before the next one
         double pause = 0;        // seconds before the next request, when the server wants to be asked again
         int32_t refusal = 0;     // what the server said, while he stands there
         bool lacksRoom = false;  // refused, and his bag cannot take it yet

@@ -41,7 +41,7 @@ void DungeonMono::LoadMonsterLate() {
         return;
     }
     CancelScheduled<&DungeonMono::LoadMonsterLate>();
-    // Whoever no script has let in by now comes with the beginning. A scene may have several of these.
+    // Monsters that no script has let in so far come with the beginning. A scene may have several of these objects.
     bStart = true;
     if (instance()) instance()->bStart = true;
     for (const Monster& monster : std::exchange(DungeonMgr::Instance().monsterList, {})) LoadModel(monster);

@@ -49,7 +49,8 @@ private:
     // Nobody is taken along whose feet are farther than this below its floor.
     bool Carries(const ActorObj& actor, float below = step) const;
     bool LiesUnder(const engine::Vec3& place, float below) const;
-    // `below` is for those who have not ridden so far. Whether the player is a new one.
+    // Looks who stands on the floor; `below` counts for those who have not ridden so far. True when the player has just
+    // got on.
     bool FindRiders(float below);
     static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);
     static bool ComesTo(const ActorObj& actor, const engine::Vec3& place);
@@ -66,8 +67,9 @@ private:
     void TellRide();
     void OnOtherMoves(const MsgData_sOtherMoveTo& walk);
     void OnOtherStops(const MsgData_sOtherMoveStop& stop);
-    // What a rider's game tells of his place on the floor lies beside it when others hear it: to them he stands where
-    // he is until he can go to that place from where it lands. Who has jumped off is elsewhere.
+    // A rider who walks on the floor tells places from which it has moved away when the others hear of them. On their
+    // screens he stays where he is, unless the floor lands at such a place. One who tells a place that the floor does
+    // not pass has jumped off.
     void KeepOn(int64_t id, int32_t x, int32_t y);
     engine::Vec3 OtherEnd() const;
 

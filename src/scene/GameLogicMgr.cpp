@@ -295,7 +295,7 @@ void GameLogicMgr::PressSkillKeys() {
     const auto& input = engine::Shared<engine::Input>();
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (!casts || engine::Shared<engine::Device>().IsMobile()) return;
-    // What takes the keys away from the skills lets go of those that are held.
+    // A text field or a cutscene takes the keys: those that are held count as let go.
     const bool counts = !input.TextFieldFocused() && CutSceneManager::Instance().CurID() == 0;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L, engine::Key::U};
     for (size_t i = 0; i < std::size(keys); ++i) {
@@ -305,7 +305,7 @@ void GameLogicMgr::PressSkillKeys() {
         const auto button = static_cast<int32_t>(i + 1);
         held ? casts->PressingButton(button) : casts->PressedButton(button);
     }
-    // Who holds one fights himself, however long.
+    // Whoever holds a key fights himself, however long he holds it.
     if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NoteOperation();
 }
 

@@ -27,7 +27,7 @@ public:
     void pauseGame();
     void pauseAllMonsterAction();
     void resumeGame();
-    // The same until nobody keeps what this gives.
+    // Pauses the fight for as long as somebody keeps what this gives.
     std::shared_ptr<void> Pause();
     // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
     engine::Task OnBossEnter(int32_t resID);
@@ -122,7 +122,7 @@ private:
     engine::Task m_leaving;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
     engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();
-    bool m_bNeedCheckZone = false;  // for the player
+    bool m_bNeedCheckZone = false;  // the next wave waits for the player in its zone
 };
 
 }  // namespace QEND

@@ -20,7 +20,7 @@ public:
 
     // Into the scene of a map. One that is under way elsewhere is given up: what still comes of it counts for nothing.
     static void LoadScene(const std::string& strLevel);
-    // Until the map that is loaded stands.
+    // Whether a map is being loaded, or is loaded and does not stand yet.
     static bool IsUnderWay();
     // The game goes elsewhere.
     static void Cancel();

@@ -27,7 +27,8 @@ public:
 
     static MapMgr& Instance();
 
-    // Hears of the server's maps from now on. Behind the account's, which asks for the map before.
+    // Hears of the server's maps from now on. Call it after Account::Init: the account has to hear of a new map first,
+    // while this still tells where the player comes from.
     void Init();
 
     // --- The map

@@ -271,7 +271,7 @@ FadeEffect::Films::iterator PlayAction::FindOn(FadeEffect& effect) const {
     return std::ranges::find(effect.films, this, [](const auto& film) { return film.first.Get(); });
 }
 
-// Under a later film it is what that one has found.
+// The colour that this film sets: the picture's own, or, under a later film, the one that it will give back.
 engine::Color& PlayAction::ColourOn(FadeEffect& effect) const {
     const auto own = FindOn(effect), end = effect.films.end();
     return own == end || own + 1 == end ? effect.blendColor : own[1].second;

@@ -86,7 +86,7 @@ public:
     void Monster8Action(const std::string& clip) { Play(m_Monster8, clip); }
     void Monster9Action(const std::string& clip) { Play(m_Monster9, clip); }
     void Monster10Action(const std::string& clip) { Play(m_Monster10, clip); }
-    // Events without a word.
+    // Events that name no clip.
     void player1_stand() { Play(m_Player1ActionWrap, "stand"); }
     void player1_run() { Play(m_Player1ActionWrap, "run"); }
     void player1_die() { Play(m_Player1ActionWrap, "die001"); }
@@ -162,7 +162,7 @@ public:
     void ShowTeamPlayers() {}
     void releasePlayers() {}
 
-    // In place of the fade that runs.
+    // Takes the place of a fade that still runs.
     void TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to, float seconds);
     engine::Task FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds);
     engine::Task TuningToObject(engine::SceneObject* object, engine::Transform* target, float seconds);

@@ -45,7 +45,7 @@ namespace {
 
 constexpr int32_t mapOfStatues = 110100001;
 constexpr double longestHold = 0.5;  // seconds with long frames only before they count as usual
-constexpr double earliest = 10;      // seconds before somebody is announced that count for him
+constexpr double earliest = 10;      // seconds that words about somebody are kept before he is announced
 constexpr double endless = std::numeric_limits<double>::infinity();
 
 void TellWho(GameEvent event, int64_t id) {
@@ -510,7 +510,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
     if (ActorObj* actor = actors->GetActorByServerID(id)) Remove(*actor);
 }
 
-// Whatever has made room for him. There is always some for one's own team.
+// The next one who waits comes as soon as there is room, whatever has made it. There always is for one's own team.
 void SceneObjMgr::NextPlayer() {
     bool room = OtherPlayers() < CreateMaxPlayer();
     for (const auto& being : mSceneDataList) {
@@ -592,7 +592,7 @@ void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
     hit->damgageInfo->attackActor = killer;
     hit->damgageInfo->behitActor = &actor;
     hit->damgageInfo->skillID = death.KillerSkillID;
-    // These let nothing follow, but the server has the last word.
+    // These states let no other one follow, but the server has the last word.
     if (actor.curActorState() == AS_STONE || actor.curActorState() == AS_AIMING)
         actor.EnterState(StateParameter(AS_STAND));
     actor.Hits().Die(death.KillerSkillID, killer, hit, EventParameter::Get());

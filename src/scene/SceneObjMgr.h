@@ -123,7 +123,7 @@ private:
     int32_t OtherPlayers() const;
     // From now on there is somebody with this id.
     engine::Ptr<SceneObj> Name(int64_t id);
-    // Who hears what the server says of somebody; none as long as he has to come.
+    // The body that hears what the server says of somebody; none while he is still to come.
     ActorObj* Body(int64_t id) const;
     // Whoever is announced and not here yet.
     engine::Ptr<SceneObj> Coming(int64_t id) const;

@@ -135,7 +135,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
 void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    // By his number he is whom the server has told of.
+    // With his id it is known that the server's words so far were about him.
     if (player && ge == GE_MEINFO && bSceneLoaded) Arrive(*player);
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
@@ -167,7 +167,7 @@ bool LiesDead() {
 // Of the map that he is in.
 int32_t SceneType() { return ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId); }
 
-// There he gets up by himself when the countdown is over.
+// Whether the player gets up by himself in these maps when the countdown is over.
 bool RevivesByItself(int32_t sceneType) { return sceneType == SCENE_TYPE_DUEL || sceneType == SCENE_TYPE_BATTLE; }
 
 void CountDown(int32_t seconds) {
@@ -252,7 +252,7 @@ bool HasWindowOpen() {
     return top && top->PanelName() != "UIMain";
 }
 
-// As it goes in his map. `again` when nothing has come of it.
+// Asks the player how he wants to get up, as it goes in his map. `again` when nothing has come of it the last time.
 void AskToRevive(bool again) {
     const ConstsConfig& constants = ConfigManager::Instance().Consts();
     const int32_t type = SceneType();
@@ -313,7 +313,7 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;
-        // His body had none when he fell: what it has now the server has told since.
+        // His body had no health when he fell: what it has now the server has told since.
         const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
         engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(true); });
     }

@@ -147,7 +147,7 @@ public:
     void OnFire() override;
 };
 
-// People walk accordingly.
+// Says whether people stroll instead of running.
 class SetInStory : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<SetInStory>& type);
@@ -158,7 +158,7 @@ public:
     void OnStop() override;
 };
 
-// For sequences that name it: the stick is the story's own matter.
+// Does nothing, for sequences that have it: CutSceneManager alone shows and hides the stick.
 class StoryEnableJoyStick : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryEnableJoyStick>& type);

@@ -19,7 +19,7 @@ public:
     int32_t Get() const;
     void Set(int32_t v);
 
-    // Below 0 there are plays left to give: -1 stands for two.
+    // Only a stored -1 stands for two plays; any other number up to 0 stands for one.
     bool TakePlay() override;
 };
 
