@@ -78,13 +78,14 @@ private:
     }
 
     int32_t m_run = 0;
-    int32_t m_noServer = 0;    // so often in a row
+    int32_t m_noServer = 0;    // how often in a row none was found
     bool m_confirmed = false;  // one question, one answer
-    bool m_agreed = false;     // also to what the next comparison finds
+    bool m_agreed = false;     // the player has, also to what the next comparison finds
     // Groups that could not be had in the background, and the pause until they are asked for again.
     std::set<int32_t> m_missing;
     double m_pause = 0;
-    // They keep what is called at their end: it must not hold this record, which would never go.
+    // These keep the functions that are called at their end. Such a function must not hold this record: neither of them
+    // would ever go.
     engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();
     engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();
     engine::Ptr<AssetDownload> mAssetDownload = engine::New<AssetDownload>();

@@ -63,7 +63,7 @@ public:
     static bool IsReview();
     static void SetReviewVersion(const std::string& version);
     bool IsAllSubPackageDownloaded() const { return m_allSubPackagesDownloaded; }
-    // No longer when those that are left are damaged.
+    // Whether packages still come. They no longer do when those that are left are damaged.
     bool IsFetchingPackages() const { return !m_packageDownloads.Ended(); }
     // Whether the bundle of a path comes with a package that is still to be fetched. The player waits for it: for some
     // seconds the packages take the whole network.
@@ -187,7 +187,7 @@ private:
         double until = 0;       // unscaled time
     };
     std::map<int32_t, Setback> m_setbacks;
-    bool m_forgiven = false;  // one damage before the login
+    bool m_forgiven = false;  // a damaged package before the login; the next one is told to the player
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

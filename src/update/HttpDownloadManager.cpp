@@ -231,7 +231,7 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
         engine::Ptr<AssetBundleConfig> row;  // the task gets another one when it waits again and a new list asks for it
         {
             std::lock_guard lock(queue.lock);
-            // One that was stopped has a follower.
+            // Another worker goes on for one that was stopped.
             if (worker.stop.stop_requested()) return;
             if (queue.paused || queue.waiting.empty()) {
                 queue.working = false;

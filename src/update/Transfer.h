@@ -21,12 +21,12 @@ struct WebText {
     std::string error{};
     int status = 0;  // of a server that answered with a failure
 };
-// Nobody needs more time or longer texts than it grants.
+// Only for short texts: one that is long, or takes long, is a failure.
 void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Worker& worker);
 
 struct TransferLimits {
     int64_t largest = int64_t{4} << 30;
-    // What a list says, or 0. Lists are written by hand, too: theirs only ends a transfer whose server tells no length.
+    // The size in a list, or 0. Lists are written by hand, too: it only ends a transfer whose server tells no length.
     int64_t listed = 0;
     // Leaves the network to the game: a pause after so many bytes, or after each piece.
     std::chrono::milliseconds pause{};
