@@ -123,7 +123,7 @@ TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
     }
 }
 
-// Also once it wears something else, as after it was seen through.
+// Also when the renderer has got another material, as after the camera has looked through it.
 TEST_F(Animators, TwoBesideEachOtherMoveTheSameMaterial) {
     auto* flow = AddHidden<OffsetChange>();
     flow->LoopCount = 0;

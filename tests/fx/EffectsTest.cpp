@@ -258,12 +258,12 @@ TEST_F(Lightning, NeverComesLate) {
     EXPECT_EQ(Shown(), 0) << "nobody to leap to";
     chain->Init(cell.Get(), bodies);
     Step(0.1);
-    // What a new chain takes the place of strikes no more, nor does a leap whose time one frame has passed over.
+    // The leaps of an older chain strike no more, nor does one that begins and ends within a single frame.
     chain->Init(cell.Get(), bodies);
     Step(5);
     EXPECT_EQ(Shown(), 0);
     EXPECT_EQ(cell->struck.size(), 1);
-    // The body of who has left waits in its pool.
+    // Whoever has left leaves his body in its pool.
     bodies[1]->SetActive(false);
     chain->Init(cell.Get(), bodies);
     Step(0.1);

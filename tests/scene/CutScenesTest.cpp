@@ -170,7 +170,7 @@ TEST_F(CutScenes, ThatCannotPlayCostNothing) {
     EXPECT_EQ(Scenes().CurID(), 0);
 }
 
-// It may lead him about in the place that starts it, and whoever hears of it may not want it.
+// A cutscene may lead the player about in the place that starts it, and whoever hears of its start may skip it.
 TEST_F(CutScenes, StartOnce) {
     MapMgr::Instance().EnterMapId = 7;
     Walk(10, 23);

@@ -271,7 +271,7 @@ TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
     EXPECT_THAT(Here(), testing::IsEmpty()) << "he is no guest in his world";
 }
 
-// What is over while the line is away nobody tells of any more.
+// Nobody tells of drops that have gone while the line was away.
 TEST_F(Inhabitants, DropsGoWhenAllIsCleared) {
     std::vector<int64_t> gone;
     CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_LEAVE,
@@ -385,7 +385,7 @@ TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45));
 }
 
-// As the opponent in the arena, of whom the server may have told on the way there.
+// Such as the opponent in the arena, of whom the server may have told on the way there.
 TEST_F(Inhabitants, WhomNoServerHasAnnouncedHearsWhatItSays) {
     Change(41, MODEL_CHANGE_FACTION, 1);
     auto* player = CoreEntry::gSceneLoader()->LoadOtherPlayer(11)->AddComponent<OtherPlayer>();
@@ -593,7 +593,7 @@ TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
 }
 
-// Whatever is told early counts once: its end is the end of it.
+// What was told of somebody before he came counts once, and not after its end.
 TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     BaseAttr& figures = *PlayerData::Instance().BaseAttr;
     figures.SetProf(1);
@@ -743,7 +743,7 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
     EXPECT_NEAR(Find(42)->GetPosition().x, 1, 0.01f) << "he has stopped there before he came";
 }
 
-// He still stands in the last map, too.
+// Also somebody who stands in the last map, too.
 TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
     MapMgr::Instance().Init();
     Announce(Player(46));

@@ -97,7 +97,7 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     player->EnterState(StateParameter(AS_STAND));
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
-    // Nor are they for the dead, and whom a server lets get up beside one did not come to go.
+    // Nor are portals for the dead, and one who gets up beside a portal has not come to go through it.
     Kill(own);
     EXPECT_THAT(enter(2, *body), IsEmpty());
     Revive(own, 1);

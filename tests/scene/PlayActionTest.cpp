@@ -172,7 +172,7 @@ TEST_F(Films, ColourThePictureOfAGivenCamera) {
     EXPECT_EQ(colour(other), white);
 }
 
-// Camera and time belong to the one that still plays.
+// Camera and time belong to the film that still plays.
 TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
     auto* follow = camera->AddComponent<CameraFollow>();
     auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");

@@ -184,7 +184,7 @@ TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
     EXPECT_EQ(Text("f"), "text f");
 }
 
-// Somebody needs what is missing before it is asked for again.
+// Somebody else asks for the missing bundle before the updater does so again.
 TEST_F(BundleUpdate, AGroupThatBecomesWholeOtherwiseIsTold) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";

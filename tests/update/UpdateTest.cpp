@@ -516,7 +516,7 @@ TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
-// The program comes with it now, and the old copy would hide that.
+// The program brings the package's files along now, and the old copies would hide them.
 TEST_F(Update, APackageThatIsNoLongerListedGoes) {
     Start();
     UntilInGame();
