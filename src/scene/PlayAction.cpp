@@ -398,12 +398,11 @@ engine::Task PlayAction::Talk(int32_t person) {
     constexpr double patience = 3;  // seconds
     const auto panels = CoreEntry::gMainPanelMgr();
     auto shows = [&] { return panels && panels->IsShow(panel); };
-    auto now = [] { return UnscaledTime(); };
     if (skiper) skiper->ShowTextIfHas(false);
     Halt();
     engine::Guard("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });
-    const double since = now();
-    while (!shows() && now() - since < patience) co_await engine::NextFrame();
+    const double since = UnscaledTime();
+    while (!shows() && UnscaledTime() - since < patience) co_await engine::NextFrame();
     while (shows()) co_await engine::NextFrame();
     OnDialogEnd();
 }
