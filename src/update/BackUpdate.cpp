@@ -3,7 +3,6 @@
 #include "config/ClientSetting.h"
 #include "core/Clock.h"
 #include "core/Log.h"
-#include "core/Util.h"
 #include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
@@ -102,10 +101,8 @@ void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
     if (!row) return;
     _txtTip->SetText(MyLoc::Get(row->tip));
     if (data->state == EVersionState::PackageUpdating) {
-        bool known = data->dataLength > 0;
-        _proBar->SetValue(known ? static_cast<float>(data->curPro) / static_cast<float>(data->dataLength) : 0);
-        _updatePro->SetText(Util::GetFileLengthStr(data->curPro) +
-                            (known ? " / " + Util::GetFileLengthStr(data->dataLength) : ""));
+        _proBar->SetValue(data->Share());
+        _updatePro->SetText(data->Sizes());
     } else if (data->state != EVersionState::PackageExtractSuccess &&
                data->state != EVersionState::PackageExtractFail) {
         _updatePro->SetText("");

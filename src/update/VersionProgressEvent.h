@@ -38,6 +38,11 @@ struct VersionProgressEvent : engine::Record {
     int64_t curPro = 0;
     int64_t dataLength = 0;  // -1 when nobody knows
     std::string info;
+
+    // How much of it is done, from 0 to 1; 0 when nobody knows how much there is.
+    float Share() const { return dataLength > 0 ? static_cast<float>(curPro) / static_cast<float>(dataLength) : 0; }
+    // The bytes so far and in all, as the player reads them.
+    std::string Sizes() const;
 };
 
 }  // namespace QEND

@@ -3,7 +3,6 @@
 #include "config/ClientSetting.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "core/Util.h"
 #include "data/Hear.h"
 #include "engine/assets/Bundle.h"
 #include "engine/base/Find.h"
@@ -199,13 +198,10 @@ engine::Task WinUpdate::SplashAct() {
 void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
     const BarRow* row = engine::Find(barRows, data->state, &BarRow::state);
     if (!row) return;
-    if (row->bar == BarRow::Shown || row->bar == BarRow::Hidden) _proBar->Owner().SetActive(row->bar == BarRow::Shown);
-    if (row->bar == BarRow::Shown)
-        _proBar->SetValue(data->dataLength > 0 ? static_cast<float>(data->curPro) / static_cast<float>(data->dataLength)
-                                               : 0);
+    if (row->bar != BarRow::Same) _proBar->Owner().SetActive(row->bar == BarRow::Shown);
+    if (row->bar == BarRow::Shown) _proBar->SetValue(data->Share());
     if (row->sizes)
-        _updatePro->SetText(Util::GetFileLengthStr(data->curPro) +
-                            (data->dataLength > 0 ? " / " + Util::GetFileLengthStr(data->dataLength) : ""));
+        _updatePro->SetText(data->Sizes());
     else if (row->tip != Keep)
         _updatePro->SetText("");
     const std::string tip = row->tip && *row->tip ? MyLoc::Get(row->tip) : "";
