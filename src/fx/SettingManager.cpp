@@ -13,7 +13,6 @@
 #include "core/LuaMgr.h"
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
-#include "engine/render/SceneLight.h"
 #include "engine/render/Shader.h"
 #include "engine/render/WorldPicture.h"
 #include "engine/script/ScriptTable.h"
@@ -145,10 +144,8 @@ int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
 void SettingManager::ApplyPicSetting() {
     int32_t level = PicSetting();
     bool low = level == static_cast<int32_t>(EnumPic::LOW), best = level == static_cast<int32_t>(EnumPic::HEIGHT);
-    engine::SceneLight::SetThrowsShadows(!low);
-    engine::SceneLight::SetSoftShadows(best);
-    // The UI stays crisp.
-    engine::Shared<engine::WorldPicture>() = {.share = low ? 0.75f : 1, .samples = best ? 4 : 2};
+    engine::Shared<engine::WorldPicture>() = {
+        .share = low ? 0.75f : 1, .samples = best ? 4 : 2, .shadows = !low, .softShadows = best};
     constexpr int32_t plain = 500, fine = 1000;
     engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
     GameGraphicSetting::SetIsLowQuality(low);

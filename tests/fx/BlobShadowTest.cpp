@@ -3,7 +3,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Projector.h"
-#include "engine/render/SceneLight.h"
+#include "engine/render/WorldPicture.h"
 #include "fx/BlobShadow.h"
 #include "fx/SettingManager.h"
 #include "res/PackedContent.h"
@@ -64,7 +64,7 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
         EXPECT_EQ(Blob(player)->ActiveSelf(), row.player) << row.picture;
         EXPECT_EQ(Thrown() != nullptr, row.thrown) << row.picture;
         EXPECT_EQ(Blob(other)->ActiveSelf(), row.other) << row.picture;
-        EXPECT_EQ(engine::SceneLight::ThrowsShadows(), row.sun) << row.picture;
+        EXPECT_EQ(engine::Shared<engine::WorldPicture>().shadows, row.sun) << row.picture;
     }
 
     SettingManager::Instance().SetPicSetting(3);

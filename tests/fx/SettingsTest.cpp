@@ -7,7 +7,6 @@
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/SceneLight.h"
 #include "engine/render/WorldPicture.h"
 #include "fx/EffectSetting.h"
 #include "fx/GameGraphicSetting.h"
@@ -57,7 +56,7 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
         EXPECT_EQ(parts->Owner().ActiveSelf(), level > 1);
         EXPECT_EQ(high->ActiveSelf(), level > 2);
         EXPECT_EQ(renderer->SharedMaterial(), level > 1 ? own : cheap);
-        EXPECT_EQ(engine::SceneLight::SoftShadows(), level > 2);
+        EXPECT_EQ(engine::Shared<engine::WorldPicture>().softShadows, level > 2);
         EXPECT_EQ(engine::Shared<engine::WorldPicture>().share == 1, level > 1);
     }
     SettingManager::Instance().SetPicSetting(1);

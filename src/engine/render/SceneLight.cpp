@@ -3,13 +3,6 @@
 #include "engine/object/ComponentList.h"
 
 namespace engine {
-namespace {
-
-struct Shadows {
-    bool on = true, soft = true;
-};
-
-}  // namespace
 
 void SceneLight::Describe(Type<SceneLight>& type) {
     type.Base<Component>()
@@ -22,12 +15,6 @@ const LightValues& SceneLight::Current() {
     const auto& lights = Shared<ComponentList<SceneLight>>().Items();
     return lights.empty() ? daylight : *lights.back();
 }
-
-bool SceneLight::ThrowsShadows() { return Shared<Shadows>().on; }
-void SceneLight::SetThrowsShadows(bool throws) { Shared<Shadows>().on = throws; }
-
-bool SceneLight::SoftShadows() { return Shared<Shadows>().soft; }
-void SceneLight::SetSoftShadows(bool soft) { Shared<Shadows>().soft = soft; }
 
 void SceneLight::OnEnabled() { Shared<ComponentList<SceneLight>>().Add(*this); }
 void SceneLight::OnDisabled() { Shared<ComponentList<SceneLight>>().Remove(*this); }

@@ -29,12 +29,6 @@ public:
 
     // Those of the one that was enabled last, or the values above.
     static const LightValues& Current();
-    // Whether the sun throws shadows: for all scenes, as the player can afford it.
-    static bool ThrowsShadows();
-    static void SetThrowsShadows(bool throws);
-    // With soft edges, which cost more.
-    static bool SoftShadows();
-    static void SetSoftShadows(bool soft);
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -11,6 +11,8 @@ struct WorldPicture {
     // Of each pixel, which make edges smooth: 1, 2 or 4. None of it with a lesser share, and only 4 count where the
     // processor draws: there each costs as much as a pixel.
     int32_t samples = 2;
+    bool shadows = true;      // that the sun throws
+    bool softShadows = true;  // with soft edges, which cost more
 };
 
 }  // namespace engine

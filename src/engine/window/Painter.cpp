@@ -288,7 +288,7 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     const LightValues& light = SceneLight::Current();
     Matrix4 toSun = FitShadow(camera, light);
     Frustum shadowSpace(toSun);
-    list_.Collect(camera, pictures, SceneLight::ThrowsShadows() ? &shadowSpace : nullptr);
+    list_.Collect(camera, pictures, Shared<WorldPicture>().shadows ? &shadowSpace : nullptr);
     UploadList();
     if (!list_.Shadows().empty()) DrawShadows(toSun);
 

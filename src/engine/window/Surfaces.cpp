@@ -1,7 +1,8 @@
 #include "engine/window/Surfaces.h"
 
 #include "engine/base/Find.h"
-#include "engine/render/SceneLight.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/WorldPicture.h"
 #include "engine/window/ProgramTexts.h"
 
 namespace engine {
@@ -98,7 +99,7 @@ const Program& Surfaces::Use(const Material& material, const How& how) {
     std::string_view program = shader ? std::string_view(shader->program) : "unlit";
     const bool whole = !shader || shader->blend != Shader::Blend::Cutout;
     if (program == "lit") {
-        bool shadows = SceneLight::ThrowsShadows(), soft = SceneLight::SoftShadows();
+        const bool shadows = Shared<WorldPicture>().shadows, soft = Shared<WorldPicture>().softShadows;
         if (Shader::Everywhere().HasKeyword("_TORCHLIGHT_ON"))
             program = !shadows ? "lit by torches"
                       : soft   ? "lit by torches with soft shadows"
