@@ -38,30 +38,41 @@ void Material::SetShader(Ptr<Shader> shader) {
     ++version_;
 }
 
-const Material::Value* Material::Find(std::string_view name) const {
-    return FindIf(values_, [&](const Value& value) { return value.name == name; });
+const Material::Value* Material::Find(std::string_view name) const { return engine::Find(values_, name, &Value::name); }
+
+template <class T>
+const T* Material::Get(std::string_view name) const {
+    const Value* found = Find(name);
+    return found ? std::get_if<T>(&found->value) : nullptr;
+}
+
+// What many write again in each frame is not new to the window.
+template <class T>
+void Material::Set(std::string_view name, T value) {
+    const T* before = Get<T>(name);
+    if (!before || *before != value) Slot(name).value = std::move(value);
 }
 
 Material::Value& Material::Slot(std::string_view name) {
     ++version_;
-    if (const Value* found = Find(name)) return const_cast<Value&>(*found);
+    if (Value* found = engine::Find(values_, name, &Value::name)) return *found;
     return values_.emplace_back(Value{std::string(name), Vec4(), {}, {1, 1}});
 }
 
+// A texture's place can be set before the texture.
+Material::Value& Material::TextureSlot(std::string_view name) {
+    Value& slot = Slot(name);
+    if (!std::holds_alternative<Ptr<Texture>>(slot.value)) slot.value = Ptr<Texture>();
+    return slot;
+}
+
 Vec4 Material::GetVector(std::string_view name) const {
-    if (const Value* found = Find(name)) {
-        if (auto* vector = std::get_if<Vec4>(&found->value)) return *vector;
-    }
+    if (const auto* vector = Get<Vec4>(name)) return *vector;
     const Shader::Property* property = shader_ ? shader_->FindProperty(name) : nullptr;
     return property ? property->value : Vec4();
 }
 
-// What many write again in each frame is not new to the window.
-void Material::SetVector(std::string_view name, const Vec4& value) {
-    const Value* known = Find(name);
-    const auto* before = known ? std::get_if<Vec4>(&known->value) : nullptr;
-    if (!before || *before != value) Slot(name).value = value;
-}
+void Material::SetVector(std::string_view name, const Vec4& value) { Set(name, value); }
 
 Color Material::GetColor(std::string_view name) const {
     Vec4 value = GetVector(name);
@@ -72,46 +83,28 @@ void Material::SetColor(std::string_view name, const Color& color) {
     SetVector(name, {color.r, color.g, color.b, color.a});
 }
 
-void Material::SetMatrix(std::string_view name, const Matrix4& value) {
-    const Value* known = Find(name);
-    const auto* before = known ? std::get_if<Matrix4>(&known->value) : nullptr;
-    if (!before || *before != value) Slot(name).value = value;
-}
+void Material::SetMatrix(std::string_view name, const Matrix4& value) { Set(name, value); }
 
 Ptr<Texture> Material::GetTexture(std::string_view name) const {
-    const Value* found = Find(name);
-    auto* texture = found ? std::get_if<Ptr<Texture>>(&found->value) : nullptr;
+    const auto* texture = Get<Ptr<Texture>>(name);
     return texture ? *texture : nullptr;
 }
 
-void Material::SetTexture(std::string_view name, Ptr<Texture> texture) {
-    const Value* known = Find(name);
-    const auto* before = known ? std::get_if<Ptr<Texture>>(&known->value) : nullptr;
-    if (!before || before->Get() != texture.Get()) Slot(name).value = std::move(texture);
-}
+void Material::SetTexture(std::string_view name, Ptr<Texture> texture) { Set(name, std::move(texture)); }
 
 Vec2 Material::TextureOffset(std::string_view name) const {
     const Value* found = Find(name);
     return found ? found->offset : Vec2();
 }
 
-// A texture's place can be set before the texture.
-void Material::SetTextureOffset(std::string_view name, Vec2 offset) {
-    Value& slot = Slot(name);
-    if (!std::holds_alternative<Ptr<Texture>>(slot.value)) slot.value = Ptr<Texture>();
-    slot.offset = offset;
-}
+void Material::SetTextureOffset(std::string_view name, Vec2 offset) { TextureSlot(name).offset = offset; }
 
 Vec2 Material::TextureScale(std::string_view name) const {
     const Value* found = Find(name);
     return found ? found->scale : Vec2{1, 1};
 }
 
-void Material::SetTextureScale(std::string_view name, Vec2 scale) {
-    Value& slot = Slot(name);
-    if (!std::holds_alternative<Ptr<Texture>>(slot.value)) slot.value = Ptr<Texture>();
-    slot.scale = scale;
-}
+void Material::SetTextureScale(std::string_view name, Vec2 scale) { TextureSlot(name).scale = scale; }
 
 void Material::SetKeywords(std::vector<std::string> keywords) {
     keywords_ = std::move(keywords);

@@ -69,13 +69,17 @@ public:
     // A mark for authoring tools: made by code, not to be listed or saved.
     bool hidden = false;
 
-    // For the window: everything that was set, and a number that grows with each change.
-    const std::vector<Value>& Values() const { return values_; }
+    // For the window: what was set under a name, or none, and a number that grows with each change.
+    const Value* Find(std::string_view name) const;
     uint32_t Version() const { return version_; }
 
 private:
-    const Value* Find(std::string_view name) const;
+    template <class T>
+    const T* Get(std::string_view name) const;
+    template <class T>
+    void Set(std::string_view name, T value);
     Value& Slot(std::string_view name);
+    Value& TextureSlot(std::string_view name);
 
     Ptr<Shader> shader_;
     std::vector<Value> values_;

@@ -1,6 +1,5 @@
 #include "engine/window/Surfaces.h"
 
-#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/WorldPicture.h"
 #include "engine/window/ProgramTexts.h"
@@ -9,11 +8,6 @@ namespace engine {
 namespace {
 
 constexpr int32_t finestFrom = 500;  // with a greater detail than this, each pixel gets its own light
-
-const Material::Value* FindValue(const Material& material, std::string_view name) {
-    const auto& values = material.Values();
-    return FindIf(values, [&](const auto& value) { return value.name == name; });
-}
 
 }  // namespace
 
@@ -52,8 +46,8 @@ const Surfaces::Resolved& Surfaces::Resolve(const Material& material, const Prog
         bool isPlace = name.ends_with("Place");
         if (isPlace) name.remove_suffix(5);
         const Shader::Property* known = shader ? shader->FindProperty(name) : nullptr;
-        const Material::Value* value = known || !shader ? FindValue(material, name) : nullptr;
-        if (!value) value = FindValue(everywhere, name);
+        const Material::Value* value = known || !shader ? material.Find(name) : nullptr;
+        if (!value) value = everywhere.Find(name);
         Vec4 numbers = known && !isPlace && property.type != GL_SAMPLER_2D ? known->value : property.missing;
         Ptr<Texture> texture;
         if (value && isPlace) {
@@ -146,7 +140,7 @@ const Program& Surfaces::UseWith(std::string_view name, const Material& material
 }
 
 void Surfaces::BindTorches(const Program& program) {
-    const Material::Value* place = FindValue(Shader::Everywhere(), "TopCameraVP");
+    const Material::Value* place = Shader::Everywhere().Find("TopCameraVP");
     const auto* matrix = place ? std::get_if<Matrix4>(&place->value) : nullptr;
     if (matrix) glUniformMatrix4fv(program.toTorches, 1, GL_FALSE, &matrix->x.x);
     textures_.Bind(Program::torchesUnit, Shader::Everywhere().GetTexture("projTex").Get(), true);
