@@ -258,9 +258,9 @@ void ClipMixer::Target::WritePose(Transform& to) {
     mixer->asked_ = true;
     Vec4 value;
     auto mixes = [&](Part part) { return moves[static_cast<size_t>(part)] && mixer->Mix(index, part, value); };
-    if (mixes(Part::Position)) to.SetLocalPosition({value.x, value.y, value.z});
+    if (mixes(Part::Position)) to.SetLocalPosition(Xyz(value));
     if (mixes(Part::Rotation)) to.SetLocalRotation({value.x, value.y, value.z, value.w});
-    if (mixes(Part::Scale)) to.SetLocalScale({value.x, value.y, value.z});
+    if (mixes(Part::Scale)) to.SetLocalScale(Xyz(value));
 }
 
 // --- Fields

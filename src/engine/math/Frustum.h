@@ -22,11 +22,10 @@ public:
     // A box beside an edge may count although nothing of it shows.
     constexpr bool Touches(const Bounds& bounds) const {
         for (const Vec4& plane : planes_) {
-            Vec3 inwards{plane.x, plane.y, plane.z};
             Vec3 reach{plane.x < 0 ? -bounds.extent.x : bounds.extent.x,
                        plane.y < 0 ? -bounds.extent.y : bounds.extent.y,
                        plane.z < 0 ? -bounds.extent.z : bounds.extent.z};
-            if (Dot(inwards, bounds.center + reach) + plane.w < 0) return false;
+            if (Dot(Xyz(plane), bounds.center + reach) + plane.w < 0) return false;
         }
         return true;
     }

@@ -15,13 +15,14 @@ constexpr Matrix4 operator*(const Matrix4& a, const Matrix4& b) { return {a * b.
 
 // For matrices without perspective, such as those of poses.
 constexpr Vec3 TransformPoint(const Matrix4& m, const Vec3& point) {
-    Vec4 result = m * Vec4{point.x, point.y, point.z, 1};
-    return {result.x, result.y, result.z};
+    return Xyz(m * Vec4{point.x, point.y, point.z, 1});
 }
 constexpr Vec3 TransformDirection(const Matrix4& m, const Vec3& direction) {
-    Vec4 result = m * Vec4{direction.x, direction.y, direction.z, 0};
-    return {result.x, result.y, result.z};
+    return Xyz(m * Vec4{direction.x, direction.y, direction.z, 0});
 }
+
+// Whether it turns left and right round, as a negative scale does: triangles then run the other way.
+constexpr bool IsMirrored(const Matrix4& m) { return Dot(Cross(Xyz(m.x), Xyz(m.y)), Xyz(m.z)) < 0; }
 
 // Scales, turns, then moves: from the space inside a pose to the one around it.
 Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});

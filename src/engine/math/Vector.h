@@ -39,6 +39,9 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
+// Without the last part.
+constexpr Vec3 Xyz(const Vec4& v) { return {v.x, v.y, v.z}; }
+
 namespace axis {
 inline constexpr Vec3 Right{1, 0, 0};
 inline constexpr Vec3 Up{0, 1, 0};

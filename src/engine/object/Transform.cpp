@@ -105,7 +105,7 @@ bool Even(const Vec3& scale) { return scale.x == scale.y && scale.y == scale.z; 
 
 // How long the axes of `matrix` are along those of an object that is turned so.
 Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
-    auto along = [&](const Vec4& axis, const Vec3& way) { return Dot(Vec3{axis.x, axis.y, axis.z}, turned * way); };
+    auto along = [&](const Vec4& axis, const Vec3& way) { return Dot(Xyz(axis), turned * way); };
     return {along(matrix.x, {1, 0, 0}), along(matrix.y, {0, 1, 0}), along(matrix.z, {0, 0, 1})};
 }
 
@@ -234,7 +234,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Vec3 scale = WorldScale();
     Hang(parent);
     if (keepWorld) {
-        SetPosition({toWorld.w.x, toWorld.w.y, toWorld.w.z});
+        SetPosition(Xyz(toWorld.w));
         SetRotation(rotation);
         scale_ = parent ? parent->LocalScaleFor(toWorld, scale, *this) : scale;
         Invalidate();

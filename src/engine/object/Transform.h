@@ -49,10 +49,7 @@ public:
     }
     void SetLocalScale(const Vec3& scale);
 
-    Vec3 Position() const {
-        const Matrix4& matrix = ToWorld();
-        return {matrix.w.x, matrix.w.y, matrix.w.z};
-    }
+    Vec3 Position() const { return Xyz(ToWorld().w); }
     void SetPosition(const Vec3& position);
     Quat Rotation() const;
     void SetRotation(const Quat& rotation);

@@ -11,9 +11,7 @@ void Atlas::Describe(Type<Atlas>& type) {
 
 void Atlas::AddReaders(AssetReaders& readers) { readers.Add(".atlas", &Atlas::Read); }
 
-Ptr<Asset> Atlas::Part(std::string_view name) const {
-    return FindIf(sprites_, [&](const auto& each) { return each->Name() == name; });
-}
+Ptr<Asset> Atlas::Part(std::string_view name) const { return Find(sprites_, name, &Sprite::Name); }
 
 Ptr<Asset> Atlas::Read(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);

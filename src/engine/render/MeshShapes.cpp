@@ -25,20 +25,19 @@ uint32_t SidesFor(float radius, float roughness) {
 class ShapeWriter {
 public:
     ShapeWriter(Mesh& mesh, const Matrix4& matrix, const Color& color, uint8_t bone)
-        : mesh_(mesh), matrix_(matrix), back_(Inverse(matrix)), color_(color), bone_(bone) {
-        Vec3 x{matrix.x.x, matrix.x.y, matrix.x.z}, y{matrix.y.x, matrix.y.y, matrix.y.z},
-            z{matrix.z.x, matrix.z.y, matrix.z.z};
-        // A mirrored shape would show its inside.
-        mirrored_ = Dot(Cross(x, y), z) < 0;
-        sides_ = SidesFor(std::max(Length(x), Length(z)) / 2, mesh.roughness);
-    }
+        : mesh_(mesh),
+          matrix_(matrix),
+          back_(Inverse(matrix)),
+          color_(color),
+          bone_(bone),
+          mirrored_(IsMirrored(matrix)),
+          sides_(SidesFor(std::max(Length(Xyz(matrix.x)), Length(Xyz(matrix.z))) / 2, mesh.roughness)) {}
 
     uint32_t Corner(const Vec3& position, const Vec3& normal, Vec2 coordinate) {
         mesh_.positions.push_back(TransformPoint(matrix_, position));
         // Directions across a surface turn with the inverse from the other side.
         mesh_.normals.push_back(
-            Unit(Vec3{Dot(back_.x, {normal.x, normal.y, normal.z, 0}), Dot(back_.y, {normal.x, normal.y, normal.z, 0}),
-                      Dot(back_.z, {normal.x, normal.y, normal.z, 0})}));
+            Unit(Vec3{Dot(Xyz(back_.x), normal), Dot(Xyz(back_.y), normal), Dot(Xyz(back_.z), normal)}));
         mesh_.coordinates.push_back(coordinate);
         mesh_.colors.push_back(color_);
         mesh_.influences.push_back({{bone_}, {1, 0, 0, 0}});
@@ -46,7 +45,7 @@ public:
     }
 
     void Triangle(uint32_t a, uint32_t b, uint32_t c) {
-        if (mirrored_) std::swap(b, c);
+        if (mirrored_) std::swap(b, c);  // else it would show its inside
         mesh_.triangles.insert(mesh_.triangles.end(), {a, b, c});
     }
 
@@ -107,7 +106,7 @@ private:
     Matrix4 back_;
     Color color_;
     uint8_t bone_;
-    bool mirrored_ = false;
+    bool mirrored_;
     uint32_t sides_;
 };
 

@@ -85,7 +85,7 @@ int32_t Shader::GreatestDetail() { return Shared<ShaderList>().greatestDetail; }
 void Shader::SetGreatestDetail(int32_t detail) { Shared<ShaderList>().greatestDetail = detail; }
 
 const Shader::Property* Shader::FindProperty(std::string_view name) const {
-    return FindIf(properties, [&](const Property& property) { return property.name == name; });
+    return engine::Find(properties, name, &Property::name);
 }
 
 }  // namespace engine

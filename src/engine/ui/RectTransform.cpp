@@ -125,8 +125,7 @@ std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screen, const Camera* came
     if (camera) ray = camera->ScreenRay(screen);
     // origin + a * across + b * up = ray, solved for a and b without turning the matrix round.
     const Matrix4& toWorld = ToWorld();
-    Vec3 across{toWorld.x.x, toWorld.x.y, toWorld.x.z}, up{toWorld.y.x, toWorld.y.y, toWorld.y.z};
-    Vec3 way = ray.origin - Vec3{toWorld.w.x, toWorld.w.y, toWorld.w.z};
+    Vec3 across = Xyz(toWorld.x), up = Xyz(toWorld.y), way = ray.origin - Xyz(toWorld.w);
     Vec3 normal = Cross(across, up);
     float slope = -Dot(ray.direction, normal);
     if (std::abs(slope) <= 1e-6f * Length(normal)) return std::nullopt;

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-float LengthUp(const Matrix4& toWorld) { return Length(Vec3{toWorld.y.x, toWorld.y.y, toWorld.y.z}); }
+float LengthUp(const Matrix4& toWorld) { return Length(Xyz(toWorld.y)); }
 
 }  // namespace
 

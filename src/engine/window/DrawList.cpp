@@ -26,11 +26,6 @@ uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part, bool 
     return (mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part) >> 1 | uint64_t{large} << 63;
 }
 
-bool IsMirrored(const Matrix4& m) {
-    Vec3 x{m.x.x, m.x.y, m.x.z}, y{m.y.x, m.y.y, m.y.z}, z{m.z.x, m.z.y, m.z.z};
-    return Dot(Cross(x, y), z) < 0;
-}
-
 Mesh::Part PartOf(const Mesh& mesh, size_t place) {
     return mesh.parts.empty() ? Mesh::Part{0, static_cast<uint32_t>(mesh.triangles.size())} : mesh.parts[place];
 }

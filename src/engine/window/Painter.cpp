@@ -27,7 +27,7 @@ void CutTo(const Matrix4& projection, const Camera& camera, float share) {
     std::array<Vec3, 8> corners;
     for (size_t i = 0; i < corners.size(); ++i) {
         Vec4 corner = toWorld * Vec4{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f, 1};
-        corners[i] = camera.WorldToScreen(Vec3{corner.x, corner.y, corner.z} / corner.w);
+        corners[i] = camera.WorldToScreen(Xyz(corner) / corner.w);
         if (corners[i].z < camera.nearPlane) return;  // it reaches around the camera
         corners[i] *= share;
     }
