@@ -42,33 +42,21 @@ RectTransform::Ties RectTransform::Own() const {
     return {{}, {}, {0.5f, 0.5f}, size_, {position_.x, position_.y}};
 }
 
-void RectTransform::SetAnchorMin(Vec2 anchor) { SetAnchors(anchor, ties_.anchorMax); }
-void RectTransform::SetAnchorMax(Vec2 anchor) { SetAnchors(ties_.anchorMin, anchor); }
+void RectTransform::Set(Vec2& tie, Vec2 value) {
+    if (Runtime::Refuses("move a rectangle")) return;
+    tie = value;
+    Invalidate();
+}
 
+void RectTransform::SetAnchorMin(Vec2 anchor) { Set(ties_.anchorMin, anchor); }
+void RectTransform::SetAnchorMax(Vec2 anchor) { Set(ties_.anchorMax, anchor); }
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
-    if (Runtime::Refuses("move a rectangle")) return;
-    ties_.anchorMin = min;
-    ties_.anchorMax = max;
-    Invalidate();
+    SetAnchorMin(min);
+    SetAnchorMax(max);
 }
-
-void RectTransform::SetPivot(Vec2 pivot) {
-    if (Runtime::Refuses("move a rectangle")) return;
-    ties_.pivot = pivot;
-    Invalidate();
-}
-
-void RectTransform::SetSizeDelta(Vec2 size) {
-    if (Runtime::Refuses("move a rectangle")) return;
-    ties_.sizeDelta = size;
-    Invalidate();
-}
-
-void RectTransform::SetAnchoredPosition(Vec2 position) {
-    if (Runtime::Refuses("move a rectangle")) return;
-    ties_.anchoredPosition = position;
-    Invalidate();
-}
+void RectTransform::SetPivot(Vec2 pivot) { Set(ties_.pivot, pivot); }
+void RectTransform::SetSizeDelta(Vec2 size) { Set(ties_.sizeDelta, size); }
+void RectTransform::SetAnchoredPosition(Vec2 position) { Set(ties_.anchoredPosition, position); }
 
 Vec3 RectTransform::AnchoredPosition3D() const {
     Vec2 position = AnchoredPosition();
@@ -77,9 +65,8 @@ Vec3 RectTransform::AnchoredPosition3D() const {
 
 void RectTransform::SetAnchoredPosition3D(const Vec3& position) {
     if (Runtime::Refuses("move a rectangle")) return;
-    ties_.anchoredPosition = {position.x, position.y};
     position_.z = position.z;
-    Invalidate();
+    SetAnchoredPosition({position.x, position.y});
 }
 
 Vec2 RectTransform::OffsetMin() const {
@@ -89,9 +76,8 @@ Vec2 RectTransform::OffsetMin() const {
 
 void RectTransform::SetOffsetMin(Vec2 offset) {
     Vec2 grown = OffsetMin() - offset;
-    ties_.sizeDelta += grown;
-    ties_.anchoredPosition -= grown * (Vec2{1, 1} - ties_.pivot);
-    Invalidate();
+    SetSizeDelta(ties_.sizeDelta + grown);
+    SetAnchoredPosition(ties_.anchoredPosition - grown * (Vec2{1, 1} - ties_.pivot));
 }
 
 Vec2 RectTransform::OffsetMax() const {
@@ -101,9 +87,8 @@ Vec2 RectTransform::OffsetMax() const {
 
 void RectTransform::SetOffsetMax(Vec2 offset) {
     Vec2 grown = offset - OffsetMax();
-    ties_.sizeDelta += grown;
-    ties_.anchoredPosition += grown * ties_.pivot;
-    Invalidate();
+    SetSizeDelta(ties_.sizeDelta + grown);
+    SetAnchoredPosition(ties_.anchoredPosition + grown * ties_.pivot);
 }
 
 void RectTransform::SetSize(Vec2 size) { SetSizeDelta(size - ParentSize() * (ties_.anchorMax - ties_.anchorMin)); }

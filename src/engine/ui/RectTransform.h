@@ -79,6 +79,7 @@ private:
 
     // The ties that count: those that were set, or the fixed ones of an outermost canvas.
     Ties Own() const;
+    void Set(Vec2& tie, Vec2 value);
     const RectTransform* ParentRect() const;
     Vec2 ParentSize() const;
     // Where the pivot would be without an anchored position, from the parent's pivot.
