@@ -1,7 +1,6 @@
 #include "engine/ui/EventTrigger.h"
 
 #include "engine/object/Runtime.h"
-#include "engine/ui/PointerEvent.h"
 
 namespace engine {
 
@@ -11,22 +10,13 @@ void Describe(Type<EventTrigger::Binding>& type) {
     type.Fields<&EventTrigger::Binding::event, &EventTrigger::Binding::target, &EventTrigger::Binding::method>();
 }
 
-void EventTrigger::Call(Event event, std::span<const Value> arguments) {
+void EventTrigger::Call(Event event, Record* data) {
     if (bindings.empty()) return;
+    const Value argument = Ptr<Record>(data);
+    const std::span arguments(&argument, data ? 1 : 0);
     for (const Binding& binding : std::vector(bindings)) {
         if (binding.event == event) Guard(binding.method, [&] { binding.Call(arguments); });
     }
-}
-
-void EventTrigger::Call(Event event, PointerEvent& data) {
-    if (bindings.empty()) return;
-    const Value value = ToValue(Ptr<PointerEvent>(&data));
-    Call(event, {&value, 1});
-}
-
-void EventTrigger::OnMove(AxisEvent& event) {
-    const Value value = ToValue(Ptr<AxisEvent>(&event));
-    Call(Event::Move, {&value, 1});
 }
 
 }  // namespace engine

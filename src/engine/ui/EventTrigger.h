@@ -10,6 +10,7 @@
 
 #include "engine/object/Component.h"
 #include "engine/ui/MethodBinding.h"
+#include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
 
 namespace engine {
@@ -49,26 +50,25 @@ public:
     // Called in this order; a method that takes an argument gets the PointerEvent, or the AxisEvent of `Move`.
     std::vector<Binding> bindings;
 
-    void OnPointerEnter(PointerEvent& event) override { Call(Event::Enter, event); }
-    void OnPointerExit(PointerEvent& event) override { Call(Event::Exit, event); }
-    void OnPointerDown(PointerEvent& event) override { Call(Event::Down, event); }
-    void OnPointerUp(PointerEvent& event) override { Call(Event::Up, event); }
-    void OnPointerClick(PointerEvent& event) override { Call(Event::Click, event); }
-    void OnBeginDrag(PointerEvent& event) override { Call(Event::BeginDrag, event); }
-    void OnDrag(PointerEvent& event) override { Call(Event::Drag, event); }
-    void OnEndDrag(PointerEvent& event) override { Call(Event::EndDrag, event); }
-    void OnDrop(PointerEvent& event) override { Call(Event::Drop, event); }
-    void OnScroll(PointerEvent& event) override { Call(Event::Scroll, event); }
+    void OnPointerEnter(PointerEvent& event) override { Call(Event::Enter, &event); }
+    void OnPointerExit(PointerEvent& event) override { Call(Event::Exit, &event); }
+    void OnPointerDown(PointerEvent& event) override { Call(Event::Down, &event); }
+    void OnPointerUp(PointerEvent& event) override { Call(Event::Up, &event); }
+    void OnPointerClick(PointerEvent& event) override { Call(Event::Click, &event); }
+    void OnBeginDrag(PointerEvent& event) override { Call(Event::BeginDrag, &event); }
+    void OnDrag(PointerEvent& event) override { Call(Event::Drag, &event); }
+    void OnEndDrag(PointerEvent& event) override { Call(Event::EndDrag, &event); }
+    void OnDrop(PointerEvent& event) override { Call(Event::Drop, &event); }
+    void OnScroll(PointerEvent& event) override { Call(Event::Scroll, &event); }
     void OnSelect() override { Call(Event::Select); }
     void OnDeselect() override { Call(Event::Deselect); }
     void OnUpdateSelected() override { Call(Event::UpdateSelected); }
-    void OnMove(AxisEvent& event) override;
+    void OnMove(AxisEvent& event) override { Call(Event::Move, &event); }
     void OnSubmit() override { Call(Event::Submit); }
     void OnCancel() override { Call(Event::Cancel); }
 
 private:
-    void Call(Event event, PointerEvent& data);
-    void Call(Event event, std::span<const Value> arguments = {});
+    void Call(Event event, Record* data = nullptr);
 };
 
 void Describe(Type<EventTrigger::Binding>& type);
