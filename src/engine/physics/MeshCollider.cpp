@@ -9,6 +9,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/Transform.h"
+#include "engine/physics/ToBullet.h"
 
 namespace engine {
 namespace {
@@ -87,7 +88,7 @@ std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) con
     for (Vec3& corner : corners) corner = corner * scale;
     if (convex_) {
         auto hull = std::make_shared<btConvexHullShape>();
-        for (const Vec3& corner : corners) hull->addPoint({corner.x, corner.y, corner.z}, false);
+        for (const Vec3& corner : corners) hull->addPoint(ToBullet(corner), false);
         hull->optimizeConvexHull();
         hull->setMargin(0);
         hull->recalcLocalAabb();

@@ -73,8 +73,6 @@ private:
 
 namespace {
 
-Vec3 FromBullet(const btVector3& v) { return {float(v.x()), float(v.y()), float(v.z())}; }
-
 // Farther than any scene reaches.
 constexpr float farthest = 1e6f;
 
@@ -196,6 +194,23 @@ bool Touch(const btCollisionObject& a, const btCollisionObject& b) {
     return triangles.touching;
 }
 
+// Calls `found` for each collider of another object whose box touches that of `self`.
+template <class F>
+void ForEachAround(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&& found) {
+    struct Around : btBroadphaseAabbCallback {
+        bool process(const btBroadphaseProxy* proxy) override {
+            auto* other = PlacedCollider::Of(*proxy);
+            if (other && &other->collider.Owner() != &self.collider.Owner()) found(*other);
+            return true;
+        }
+        Around(const PlacedCollider& self, F& found) : self(self), found(found) {}
+        const PlacedCollider& self;
+        F& found;
+    } around(self, found);
+    const btBroadphaseProxy* place = self.object.getBroadphaseHandle();
+    if (place) broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
+}
+
 // The colliders of a moving body are looked after by that body.
 void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
     auto* a = PlacedCollider::Of(*pair.m_pProxy0);
@@ -275,7 +290,7 @@ void Physics::Follow() {
         // A place that is no place would spoil the library's search tree: the collider stays where it was.
         if (!std::isfinite(SquaredLength(middle) + SquaredLength(scale) + Dot(rotation, rotation))) continue;
 
-        object.setWorldTransform(btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, ToBullet(middle)));
+        object.setWorldTransform(ToBullet(middle, rotation));
         if (placed->shapeChanged || !NearlyEqual(scale, placed->scale)) {
             if (object.getBroadphaseHandle()) space_.removeCollisionObject(&object);
             collider.shape_ = collider.MakeShape(scale);
@@ -332,24 +347,14 @@ std::optional<RayHit> Physics::Sweep(const Collider& collider, const Vec3& from,
 
 std::vector<Ref<Collider>> Physics::Touching(const Collider& collider) {
     Follow();
-    struct Around : btBroadphaseAabbCallback {
-        bool process(const btBroadphaseProxy* proxy) override {
-            auto* other = PlacedCollider::Of(*proxy);
-            if (other && &other->collider.Owner() != &self.collider.Owner() && Touch(self.object, other->object))
-                found.push_back(other);
-            return true;
-        }
-        explicit Around(const PlacedCollider& self) : self(self) {}
-        const PlacedCollider& self;
-        std::vector<PlacedCollider*> found;
-    };
-    const btBroadphaseProxy* place = collider.placed_ ? collider.placed_->object.getBroadphaseHandle() : nullptr;
-    if (!place) return {};
-    Around around(*collider.placed_);
-    world_->broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
-    std::ranges::sort(around.found, {}, &PlacedCollider::serial);
+    if (!collider.placed_) return {};
+    std::vector<PlacedCollider*> found;
+    ForEachAround(*collider.placed_, world_->broadphase, [&](PlacedCollider& other) {
+        if (Touch(collider.placed_->object, other.object)) found.push_back(&other);
+    });
+    std::ranges::sort(found, {}, &PlacedCollider::serial);
     std::vector<Ref<Collider>> touching;
-    for (PlacedCollider* other : around.found) touching.emplace_back(&other->collider);
+    for (PlacedCollider* other : found) touching.emplace_back(&other->collider);
     return touching;
 }
 
@@ -378,26 +383,15 @@ void Physics::FindContacts() {
     std::swap(contacts_, before_);
     contacts_.clear();
     // Only triggers look around them: a crowd of colliders without any has nothing to tell.
-    struct Around : btBroadphaseAabbCallback {
-        bool process(const btBroadphaseProxy* proxy) override {
-            auto* other = PlacedCollider::Of(*proxy);
-            if (!other || &other->collider.Owner() == &volume->collider.Owner()) return true;
-            Contact contact{volume->serial, other->serial, &volume->collider, &other->collider};
-            bool moved = volume->movedAt == physics.looks_ || other->movedAt == physics.looks_;
-            bool touching = moved ? Touch(volume->object, other->object)
-                                  : std::binary_search(physics.before_.begin(), physics.before_.end(), contact);
-            if (touching) physics.contacts_.push_back(contact);
-            return true;
-        }
-        explicit Around(Physics& physics) : physics(physics) {}
-        Physics& physics;
-        PlacedCollider* volume = nullptr;
-    } around(*this);
     for (PlacedCollider* volume : volumes_) {
-        const btBroadphaseProxy* place = volume->object.getBroadphaseHandle();
-        if (!place || !volume->Heard()) continue;
-        around.volume = volume;
-        world_->broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
+        if (!volume->Heard()) continue;
+        ForEachAround(*volume, world_->broadphase, [&](PlacedCollider& other) {
+            Contact contact{volume->serial, other.serial, &volume->collider, &other.collider};
+            bool moved = volume->movedAt == looks_ || other.movedAt == looks_;
+            bool touching = moved ? Touch(volume->object, other.object)
+                                  : std::binary_search(before_.begin(), before_.end(), contact);
+            if (touching) contacts_.push_back(contact);
+        });
     }
     std::sort(contacts_.begin(), contacts_.end());
     ++looks_;

@@ -12,10 +12,6 @@
 namespace engine {
 namespace {
 
-btTransform Pose(const Vec3& at, const Quat& turn) {
-    return btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(at));
-}
-
 // What is no number would stay with the body for good.
 bool IsNumber(const Vec3& v) { return std::isfinite(SquaredLength(v)); }
 
@@ -108,11 +104,7 @@ void RigidBody::SetMass(float mass) {
     moving_->body.updateInertiaTensor();
 }
 
-Vec3 RigidBody::Velocity() const {
-    if (!moving_) return startVelocity_;
-    const btVector3& velocity = moving_->body.getLinearVelocity();
-    return {float(velocity.x()), float(velocity.y()), float(velocity.z())};
-}
+Vec3 RigidBody::Velocity() const { return moving_ ? FromBullet(moving_->body.getLinearVelocity()) : startVelocity_; }
 
 void RigidBody::SetVelocity(const Vec3& velocity) {
     if (!IsNumber(velocity)) return;
@@ -146,7 +138,7 @@ void RigidBody::Wake() {
 // Follows what the game did to the object since the last step: to its colliders and to its place.
 void RigidBody::BeforeStep() {
     const Transform& transform = GetTransform();
-    btTransform object = Pose(transform.Position(), transform.Rotation());
+    btTransform object = ToBullet(transform.Position(), transform.Rotation());
     std::vector<Ref<Collider>> parts;
     std::vector<std::shared_ptr<btCollisionShape>> shapes;
     for (Collider* collider : Owner().FindAllBelow<Collider>()) {
@@ -163,7 +155,7 @@ void RigidBody::BeforeStep() {
         btVector3 sum(0, 0, 0);
         for (const auto& part : parts) {
             const Transform& at = part->GetTransform();
-            places.push_back(object.inverse() * Pose(at.PointToWorld(part->Center()), at.Rotation()));
+            places.push_back(object.inverse() * ToBullet(at.PointToWorld(part->Center()), at.Rotation()));
             sum += places.back().getOrigin();
         }
         btTransform& fromMiddle = moving_->state.m_centerOfMassOffset;
@@ -187,11 +179,9 @@ void RigidBody::BeforeStep() {
 void RigidBody::AfterStep() {
     if (!moving_->body.isActive()) return;
     const btTransform& place = moving_->state.m_graphicsWorldTrans;
-    const btVector3& at = place.getOrigin();
-    btQuaternion turn = place.getRotation();
     Transform& transform = GetTransform();
-    transform.SetPosition({float(at.x()), float(at.y()), float(at.z())});
-    transform.SetRotation({float(turn.x()), float(turn.y()), float(turn.z()), float(turn.w())});
+    transform.SetPosition(FromBullet(place.getOrigin()));
+    transform.SetRotation(FromBullet(place.getRotation()));
     moving_->seenPose = transform.Version();
 }
 

@@ -1,12 +1,18 @@
-// Vectors as the physics library has them.
+// Vectors and poses as the physics library has them, and back.
 #pragma once
 
-#include <LinearMath/btVector3.h>
+#include <LinearMath/btTransform.h>
 
 #include "engine/math/Vector.h"
 
 namespace engine {
 
 inline btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
+inline btTransform ToBullet(const Vec3& place, const Quat& turn) {
+    return btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(place));
+}
+
+inline Vec3 FromBullet(const btVector3& v) { return {float(v.x()), float(v.y()), float(v.z())}; }
+inline Quat FromBullet(const btQuaternion& q) { return {float(q.x()), float(q.y()), float(q.z()), float(q.w())}; }
 
 }  // namespace engine
