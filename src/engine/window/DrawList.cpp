@@ -146,6 +146,11 @@ void DrawList::AddDraw(const Item& item, bool joins) {
                       .mirrored = item.mirrored});
 }
 
+size_t DrawList::AddDraws(std::span<const Item> items) {
+    for (const Item& item : items) AddDraw(item, &item != items.data());
+    return draws_.size();
+}
+
 void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> pictures, const Frustum* shadowSpace) {
     items_.clear();
     throwing_.clear();
@@ -185,17 +190,11 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
         if (!std::ranges::is_sorted(*items, before)) std::ranges::sort(*items, before);
     }
     constexpr uint64_t firstClearRank = uint64_t{firstClearQueue} << 32;
-    solidItems_ = 0;
-    while (solidItems_ < items_.size() && items_[solidItems_].rank < firstClearRank) ++solidItems_;
-
-    for (size_t i = 0; i < items_.size(); ++i) {
-        if (i == solidItems_) firstClear_ = draws_.size();
-        AddDraw(items_[i], i > 0 && i != solidItems_);
-    }
-    if (solidItems_ == items_.size()) firstClear_ = draws_.size();
-    firstShadow_ = draws_.size();
-    for (size_t i = 0; i < throwing_.size(); ++i) AddDraw(throwing_[i], i > 0);
-    endOfShadows_ = draws_.size();
+    const auto firstClear = std::ranges::lower_bound(items_, firstClearRank, {}, &Item::rank);
+    solidItems_ = static_cast<size_t>(firstClear - items_.begin());
+    firstClear_ = AddDraws({items_.begin(), firstClear});
+    firstShadow_ = AddDraws({firstClear, items_.end()});
+    endOfShadows_ = AddDraws(throwing_);
 
     projections_.clear();
     for (const Projector* projector : Projector::Drawing()) {

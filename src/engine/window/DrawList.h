@@ -74,6 +74,8 @@ private:
     void AddProjection(const Projector& projector);
     // Joins items that follow each other and differ only in their place.
     void AddDraw(const Item& item, bool joins);
+    // Gives the end of the list.
+    size_t AddDraws(std::span<const Item> items);
     const Material& MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const;
 
     std::vector<Item> items_, throwing_;
