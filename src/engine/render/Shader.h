@@ -34,9 +34,10 @@ public:
 
     // Keywords and values that count for all materials unless they set their own; a material without a shader.
     static Material& Everywhere();
-    // How fine the window's programs may draw: above 500 with light for each pixel, else for each corner.
+    // How fine the window may draw: above 500 each pixel gets its own light, else each corner, and bodies are rounder.
     static int32_t GreatestDetail();
     static void SetGreatestDetail(int32_t detail);
+    static bool DrawsFinely() { return GreatestDetail() > 500; }
 
     // The name it reports, which may differ from the one it is found by.
     const std::string& ReportedName() const { return reportedName.empty() ? Name() : reportedName; }

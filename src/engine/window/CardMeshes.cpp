@@ -90,7 +90,6 @@ void CardMeshes::Bind(const UiPicture& picture) {
 }
 
 void CardMeshes::Tidy() {
-    if (++frame_ % betweenTidying != 0) return;
     std::erase_if(meshes_, [](const auto& entry) { return !entry.second.mesh || entry.second.mesh->Owners() == 1; });
     std::erase_if(pictures_, [](const auto& entry) { return entry.second.picture.expired(); });
 }

@@ -19,7 +19,7 @@ public:
     void Bind(Mesh& mesh);
     void Bind(const UiPicture& picture);
 
-    // Once a frame: now and then drops the copies of what is gone.
+    // Drops the copies of what is gone.
     void Tidy();
 
 private:
@@ -42,7 +42,6 @@ private:
     std::unordered_map<const Mesh*, Copy> meshes_;
     std::unordered_map<const UiPicture::Life*, Copy> pictures_;
     std::vector<Corner> corners_;
-    uint64_t frame_ = 0;
 };
 
 }  // namespace engine

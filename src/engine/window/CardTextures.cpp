@@ -155,16 +155,17 @@ void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
     }
 }
 
-void CardTextures::Tidy() {
-    // What cameras drew onto is large, and cannot be made again: it goes at once, and no sooner.
+void CardTextures::TidyTargets() {
     std::erase_if(targets_, [&](const auto& entry) {
         auto copy = copies_.find(entry.first);
         if (copy != copies_.end() && !copy->second.Forgotten()) return false;
         copies_.erase(entry.first);
         return true;
     });
-    if (++frame_ % betweenTidying == 0)
-        std::erase_if(copies_, [](const auto& entry) { return entry.second.Forgotten(); });
+}
+
+void CardTextures::Tidy() {
+    std::erase_if(copies_, [](const auto& entry) { return entry.second.Forgotten(); });
 }
 
 }  // namespace engine

@@ -20,8 +20,10 @@ public:
     // What a camera draws onto to fill this texture.
     GLuint FrameOf(const RenderTexture& texture);
 
-    // Once a frame: drops the copies of textures that are gone.
+    // Drops the copies of textures that are gone.
     void Tidy();
+    // What cameras drew onto is large, and cannot be made again: it goes at once, and no sooner.
+    void TidyTargets();
 
 private:
     struct Copy {
@@ -48,7 +50,6 @@ private:
     GlTexture white_, glyphs_;
     int32_t glyphsHeight_ = 0;
     GlSampler samplers_[3][2];  // by filter, repeating and ending
-    uint64_t frame_ = 0;
 };
 
 }  // namespace engine

@@ -44,7 +44,7 @@ struct Roughness {
 };
 Roughness GreatestRoughness() {
     constexpr Roughness fine{1.5f, 1}, cheap{4, 2};
-    return Shader::GreatestDetail() > 500 ? fine : cheap;
+    return Shader::DrawsFinely() ? fine : cheap;
 }
 
 }  // namespace

@@ -3,14 +3,9 @@
 
 #include <epoxy/gl.h>
 
-#include <cstdint>
 #include <utility>
 
 namespace engine {
-
-// What the card holds for somebody goes with him. To look through all of it takes a moment, so that happens once in so
-// many frames.
-constexpr uint64_t betweenTidying = 60;
 
 template <class Kind>
 class GlObject {

@@ -186,6 +186,10 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     DrawCanvases(pictures);
     pictures_ = nullptr;
 
+    textures_.TidyTargets();
+    // To look through all the rest takes a moment.
+    constexpr uint64_t betweenTidying = 60;
+    if (++frames_ % betweenTidying != 0) return;
     textures_.Tidy();
     meshes_.Tidy();
     surfaces_.Tidy();

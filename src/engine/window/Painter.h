@@ -96,6 +96,7 @@ private:
     const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
     Ground ground_;                       // of the camera at work
     GLuint drawnOn_ = 0;                  // the frame of the last picture
+    uint64_t frames_ = 0;                 // so far
 
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;

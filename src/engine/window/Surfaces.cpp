@@ -5,11 +5,6 @@
 #include "engine/window/ProgramTexts.h"
 
 namespace engine {
-namespace {
-
-constexpr int32_t finestFrom = 500;  // with a greater detail than this, each pixel gets its own light
-
-}  // namespace
 
 Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
     auto add = [&](const programs::Text& text, std::string_view vertex, std::string_view before) {
@@ -116,7 +111,7 @@ const Program& Surfaces::UseWith(std::string_view name, const Material& material
         used_ = &program;
         last_ = nullptr;
         program.Use();
-        glUniform1i(program.finely, Shader::GreatestDetail() > finestFrom);
+        glUniform1i(program.finely, Shader::DrawsFinely());
         if (program.toTorches >= 0) BindTorches(program);
     }
     if (last_ != &resolved || lastOnCanvas_ != how.onCanvas) {
@@ -153,7 +148,6 @@ void Surfaces::Forget() {
 }
 
 void Surfaces::Tidy() {
-    if (++frame_ % betweenTidying != 0) return;
     last_ = nullptr;
     const uint32_t everywhere = Shader::Everywhere().Version();
     std::erase_if(looks_, [&](const auto& entry) {

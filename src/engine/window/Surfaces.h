@@ -34,6 +34,7 @@ public:
 
     // Before each pass: the card may have been set otherwise in the meantime.
     void Forget();
+    // Drops what belongs to materials that are gone.
     void Tidy();
 
 private:
@@ -68,7 +69,6 @@ private:
     bool lastOnCanvas_ = false;
     const Program* used_ = nullptr;
     std::optional<State> state_;
-    uint64_t frame_ = 0;
 };
 
 }  // namespace engine
