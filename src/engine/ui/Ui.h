@@ -69,6 +69,8 @@ private:
     void Sort();
     void PrepareMeshes();
     void PaintPart(CanvasContent& content, size_t part);
+    // Fills `painting_` with the graphics of a part that are to be seen.
+    void FindShown(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
     // Only those that have changed, over what they were; false when one needs another place among the others.
     bool PaintOver(CanvasContent& content, size_t part, const CanvasView& view);
     void PaintLoose(Loose& loose);

@@ -143,29 +143,31 @@ const std::vector<const UiPicture*>& Ui::Draw() {
     return drawing_;
 }
 
-void Ui::PaintPart(CanvasContent& content, size_t index) {
-    CanvasView view(content.Root());
-    while (content.pictures.size() <= index) {
-        content.pictures.emplace_back();
-        content.painted.emplace_back();
-    }
-    const auto& part = content.Parts()[index];
-    auto shown = [&](const CanvasContent::Item& item) {
-        return item.graphic->Running() && content.GetScope(item.scope).alpha > 0 &&
-               view.Sees(item.graphic->Owner().Layer()) && view.Reaches(item.graphic->Rectangle().Position());
-    };
+void Ui::FindShown(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view) {
     painting_.clear();
     for (size_t i = part.first; i < part.first + part.count; ++i) {
-        const auto& item = content.GetItem(i);
-        if (!shown(item)) continue;
+        const Graphic& graphic = *content.GetItem(i).graphic;
+        const auto& scope = content.GetScope(content.GetItem(i).scope);
+        if (!graphic.Running() || !(scope.alpha > 0)) continue;
+        if (!view.Sees(graphic.Owner().Layer()) || !view.Reaches(graphic.Rectangle().Position())) continue;
         Fingerprint state;
-        AddLook(state, *item.graphic);
-        state.Add(content.GetScope(item.scope).clip);
+        AddLook(state, graphic);
+        state.Add(scope.clip);
         const uint64_t look = state.Sum();
-        AddShape(state, *item.graphic);
-        state.Add(content.GetScope(item.scope).alpha);
+        AddShape(state, graphic);
+        state.Add(scope.alpha);
         painting_.push_back({.item = i, .look = look, .state = state.Sum()});
     }
+}
+
+void Ui::PaintPart(CanvasContent& content, size_t index) {
+    CanvasView view(content.Root());
+    if (content.pictures.size() <= index) {
+        content.pictures.resize(index + 1);
+        content.painted.resize(index + 1);
+    }
+    const auto& part = content.Parts()[index];
+    FindShown(content, part, view);
     UiPicture& picture = content.pictures[index];
     picture.camera = view.GetCamera();
     picture.layer = content.Root().Owner().Layer();
