@@ -65,11 +65,7 @@ Vec2 Canvas::PixelSize() const {
     return {std::max(pixels.x, 1.0f), std::max(pixels.y, 1.0f)};
 }
 
-float Canvas::ScaleFactor() const {
-    const Canvas& outermost = Outermost();
-    auto* scaler = outermost.GetComponent<CanvasScaler>();
-    return scaler && scaler->Enabled() ? scaler->Factor(outermost.PixelSize()) : 1;
-}
+float Canvas::ScaleFactor() const { return Outermost().FindBasis().factor; }
 
 Rect Canvas::PixelRect() const {
     if (!IsOutermost()) return CanvasView(*this).Around(RectTransform::Of(Owner()).Corners());

@@ -60,11 +60,14 @@ Vec2 ScrollView::Bounds::Hidden() const {
     return {std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)};
 }
 
-Vec2 ScrollView::Bounds::Excess() const {
+Vec2 ScrollView::Bounds::ContentMinAt(Vec2 position) const {
     Vec2 hidden = Hidden();
-    // Content that fits belongs to the left and to the top.
-    Vec2 low{viewMin.x - hidden.x, viewMax.y - (contentMax.y - contentMin.y)};
-    Vec2 high{viewMin.x, low.y + hidden.y};
+    float top = viewMax.y - (contentMax.y - contentMin.y);
+    return {viewMin.x - hidden.x * position.x, top + hidden.y * (1 - position.y)};
+}
+
+Vec2 ScrollView::Bounds::Excess() const {
+    Vec2 low = ContentMinAt({1, 1}), high = ContentMinAt({0, 0});
     return {std::clamp(contentMin.x, low.x, high.x) - contentMin.x,
             std::clamp(contentMin.y, low.y, high.y) - contentMin.y};
 }
@@ -80,10 +83,7 @@ void ScrollView::SetPosition(Vec2 position) {
     Make();
     if (!std::isfinite(position.x + position.y)) return;  // a share of no rows
     Bounds bounds = FindBounds();
-    Vec2 hidden = bounds.Hidden();
-    Vec2 left{bounds.viewMin.x, bounds.viewMax.y - (bounds.contentMax.y - bounds.contentMin.y)};
-    Vec2 target{left.x - hidden.x * position.x, left.y + hidden.y * (1 - position.y)};
-    MoveContent(target - bounds.contentMin);
+    MoveContent(bounds.ContentMinAt(position) - bounds.contentMin);
 }
 
 void ScrollView::SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }

@@ -53,6 +53,8 @@ private:
     struct Bounds {
         Vec2 viewMin, viewMax, contentMin, contentMax;
         Vec2 Hidden() const;
+        // Where its lower left corner belongs when it is scrolled so far. Content that fits is at the left and the top.
+        Vec2 ContentMinAt(Vec2 position) const;
         // The way back to where the content covers the view.
         Vec2 Excess() const;
     };
