@@ -1,4 +1,4 @@
-// Single numbers: conversion to integers, rounding, limits, interpolation and smoothing.
+// Single numbers: conversion to integers, rounding, limits and interpolation.
 #pragma once
 
 #include <cmath>
@@ -33,6 +33,9 @@ template <class Number>
 constexpr Number Clamp(Number value, std::type_identity_t<Number> least, std::type_identity_t<Number> greatest) {
     return value < least ? least : value > greatest ? greatest : value;
 }
+
+// A share from 0 to 1 in 255 steps, as pictures keep their colours.
+constexpr uint8_t ToByte(float share) { return static_cast<uint8_t>(Clamp(share, 0, 1) * 255 + 0.5f); }
 
 // From `a` at 0 to `b` at 1, and no farther.
 constexpr float Lerp(float a, float b, float t) {

@@ -29,8 +29,6 @@ private:
     uint64_t sum_ = 1;
 };
 
-uint8_t ToByte(float channel) { return static_cast<uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); }
-
 bool Nothing(const UiVertex* triangle) {
     return (triangle[0].color.a <= 0 && triangle[1].color.a <= 0 && triangle[2].color.a <= 0) ||
            (triangle[0].position == triangle[1].position && triangle[1].position == triangle[2].position);

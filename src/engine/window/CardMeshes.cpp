@@ -15,8 +15,7 @@ void SetPlace(Place place, GLint count, GLenum type, size_t stride, size_t offse
 }
 
 std::array<uint8_t, 4> ToBytes(float a, float b, float c, float d) {
-    auto byte = [](float value) { return static_cast<uint8_t>(Clamp(value, 0, 1) * 255 + 0.5f); };
-    return {byte(a), byte(b), byte(c), byte(d)};
+    return {ToByte(a), ToByte(b), ToByte(c), ToByte(d)};
 }
 
 template <class T>

@@ -60,8 +60,7 @@ void ImmediatePicture::AddText(const ImmediateUi::Item& item) {
 }
 
 void ImmediatePicture::AddQuad(const Rect& area, const Rect& uv, const Color& color) {
-    auto byte = [](float channel) { return static_cast<uint8_t>(Clamp(channel, 0, 1) * 255 + 0.5f); };
-    std::array<uint8_t, 4> bytes{byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+    std::array<uint8_t, 4> bytes{ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a)};
     for (auto [x, y] : {std::pair{0, 0}, {0, 1}, {1, 1}, {1, 1}, {1, 0}, {0, 0}}) {
         auto across = static_cast<float>(x), up = static_cast<float>(y);
         picture_.corners.push_back({{area.x + across * area.width, area.y + up * area.height, 0},
