@@ -4,7 +4,6 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <limits>
 #include <new>
 
@@ -56,15 +55,16 @@ int64_t Allocations(const std::function<void()>& call) {
 
 int64_t AllocationsSoFar() { return allocations; }
 
+double WorkedSoFar(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
 void FrameCosts::Measure(const std::function<void()>& frame) {
-    auto worked = [] {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-    };
-    const double before = worked();
+    const double before = WorkedSoFar(CLOCK_THREAD_CPUTIME_ID);
     frame();
-    costs_.push_back(worked() - before);
+    costs_.push_back(WorkedSoFar(CLOCK_THREAD_CPUTIME_ID) - before);
 }
 
 FrameCosts::Summary FrameCosts::Tell(const std::string& name) {

@@ -7,6 +7,7 @@
 #include <benchmark/benchmark.h>
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <functional>
 #include <string>
 #include <vector>
@@ -19,6 +20,9 @@ double Ratio(const std::string& name, const std::function<void()>& plain, const 
 int64_t Allocations(const std::function<void()>& call);
 // How often this thread has asked for memory.
 int64_t AllocationsSoFar();
+
+// Milliseconds of work so far: of this thread with CLOCK_THREAD_CPUTIME_ID, of all with CLOCK_PROCESS_CPUTIME_ID.
+double WorkedSoFar(clockid_t clock);
 
 // What the frames of a game cost this thread, in milliseconds of work. The middle one tells how fast the game is, the
 // others whether it stutters.

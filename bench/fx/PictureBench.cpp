@@ -1,10 +1,8 @@
 // What the player's picture setting is worth where no graphics card helps.
-#include <gtest/gtest.h>
-
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
+#include "Compare.h"
 #include "engine/window/DemoScene.h"
 #include "engine/window/Display.h"
 #include "engine/window/Window.h"
@@ -13,31 +11,26 @@
 namespace QEND {
 namespace {
 
-// Milliseconds of all threads: most of the work is done in the driver's.
-double Worked() {
-    timespec time{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
-
 TEST(Picture, TheLowestSettingIsWorthIt) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     engine::DemoScene scene(50, 1280, 720);
     scene.AddPanels();
     engine::Window window({});
+    // Most of the work is done in the driver's threads.
+    auto worked = [] { return WorkedSoFar(CLOCK_PROCESS_CPUTIME_ID); };
     // The best of some rounds. The first frames after a change take longer.
     auto frame = [&](EnumPic level) {
         constexpr int rounds = 5, frames = 5;
         SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));
         double best = 1e9;
         for (int round = 0; round <= rounds; ++round) {
-            const double before = Worked();
+            const double before = worked();
             for (int i = 0; i < frames; ++i) {
                 scene.Step();
                 window.Update();
             }
-            if (round > 0) best = std::min(best, (Worked() - before) / frames);
+            if (round > 0) best = std::min(best, (worked() - before) / frames);
         }
         return best;
     };

@@ -1,6 +1,4 @@
 // 200 announcements in one burst: one object comes a frame, and none costs more than a millisecond of the processor.
-#include <ctime>
-
 #include "Compare.h"
 #include "actor/ActorMgr.h"
 #include "sample/SampleGame.h"
@@ -8,12 +6,6 @@
 
 namespace QEND {
 namespace {
-
-double Processor() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
 
 TEST(World, TwoHundredComeOneByOne) {
     SampleGame game("table.insert(t_map[1001].things, 1, {monster = 101, at = {30, 30}, count = 200, spread = 9})");
@@ -32,9 +24,9 @@ TEST(World, TwoHundredComeOneByOne) {
     };
     std::vector<Cost> costs(Monsters());
     auto Take = [](double& best, auto&& act) {
-        const double start = Processor();
+        const double start = WorkedSoFar(CLOCK_THREAD_CPUTIME_ID);
         act();
-        best = std::min(best, Processor() - start);
+        best = std::min(best, WorkedSoFar(CLOCK_THREAD_CPUTIME_ID) - start);
     };
     auto Frame = [&] { game.runtime.Step(1.0 / 60); };
     for (int round = 0; round < 5; ++round) {
