@@ -13,7 +13,7 @@ void AnimatorStates::Describe(Type<AnimatorStates>& type) {
 }
 
 const AnimatorStates::State* AnimatorStates::Find(std::string_view name) const {
-    return FindIf(states, [&](const State& state) { return state.name == name; });
+    return engine::Find(states, name, &State::name);
 }
 
 const AnimatorStates::State* AnimatorStates::Default() const {

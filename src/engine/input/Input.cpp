@@ -9,9 +9,7 @@ Input::Input() {
     Runtime::Current().OnPhase(Phase::Events, 10, [this] { Fix(); });
 }
 
-const Touch* Input::FindTouch(int32_t finger) const {
-    return FindIf(touches_, [&](const Touch& t) { return t.finger == finger; });
-}
+const Touch* Input::FindTouch(int32_t finger) const { return Find(touches_, finger, &Touch::finger); }
 
 bool Input::FingerOverUi(int32_t finger) const {
     const Touch* touch = FindTouch(finger);
@@ -109,7 +107,7 @@ bool Input::Apply(const Event& event) {
 }
 
 bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
-    auto* touch = const_cast<Touch*>(FindTouch(finger));
+    Touch* touch = Find(touches_, finger, &Touch::finger);
     if (!touch) {
         if (phase == TouchPhase::Began) touches_.push_back({finger, position, {}, phase});
         return true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Find.h"
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
 #include "engine/ui/Button.h"
@@ -139,8 +140,7 @@ void PointerInput::Step() {
 
 void PointerInput::StepTouches() {
     for (const Touch& touch : Shared<Input>().Touches()) {
-        bool known =
-            std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.finger == touch.finger; });
+        bool known = Contains(pointers_, touch.finger, &Pointer::finger);
         if (!known && touch.Over()) continue;
         Pointer& pointer = Find(touch.finger);
         Move(pointer, touch.position);
@@ -187,7 +187,7 @@ void PointerInput::StepKeys() {
 // --- One pointer
 
 PointerInput::Pointer& PointerInput::Find(int32_t finger) {
-    auto found = std::ranges::find_if(pointers_, [&](const Pointer& pointer) { return pointer.finger == finger; });
+    auto found = std::ranges::find(pointers_, finger, &Pointer::finger);
     if (found == pointers_.end()) {
         found = pointers_.insert(found, {.finger = finger, .event = New<PointerEvent>()});
         found->event->finger = finger;

@@ -125,8 +125,8 @@ Painter::~Painter() { DirectPainter::Set(nullptr); }
 
 void Painter::Resize(int32_t width, int32_t height) {
     const WorldPicture& wanted = Shared<WorldPicture>();
-    int32_t samples = wanted.share < 1 || wanted.samples < (byProcessor_ ? 4 : 2) ? 0 : wanted.samples;
-    samples = std::min(samples, mostSamples_);
+    const bool isSmooth = wanted.share >= 1 && wanted.samples >= (byProcessor_ ? 4 : 2);
+    const int32_t samples = isSmooth ? std::min(wanted.samples, mostSamples_) : 0;
     if (width_ == width && height_ == height && worldShare_ == wanted.share && samples_ == samples) return;
     width_ = width;
     height_ = height;
@@ -353,7 +353,8 @@ void Painter::Copy(const Ground& from, const Ground& onto, GLbitfield what) {
 
 void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
                    int32_t pass) {
-    Ground ground = onto.Stored() ? onto ? GroundOf(*onto) : Ground() : ground_;
+    if (onto.Stored() && !onto) return;  // it was released
+    const Ground ground = onto ? GroundOf(*onto) : ground_;
     if (ground.width == 0 || (material && !material->GetShader())) return;
     Ptr<RenderTexture> source = from;
     if (from == onto) {

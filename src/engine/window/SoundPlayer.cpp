@@ -124,11 +124,12 @@ SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
             return like->wanted ? nullptr : like;
     }
     const auto decoded = Find(**sound.clip);
-    // The next map may have the music of the last one: it goes on.
-    if (Channel* left = !sound.music ? nullptr : find([&](const Channel& channel) {
-            return channel.music && !channel.wanted && channel.decoded == decoded;
-        }))
-        return left;
+    if (sound.music) {
+        // The next map may have the music of the last one: it goes on.
+        if (Channel* left = find(
+                [&](const Channel& channel) { return channel.music && !channel.wanted && channel.decoded == decoded; }))
+            return left;
+    }
     Channel* free = find([](const Channel& channel) { return !channel.source; });
     if (free) *free = {.decoded = decoded, .loops = sound.loops, .music = sound.music};
     return free;
@@ -151,7 +152,7 @@ void SoundPlayer::Follow(const Sound& sound) {
 
 float SoundPlayer::FadeOf(const Channel& channel) const {
     if (!channel.music) return soundFades;
-    bool left = std::ranges::find(AudioSource::All(), channel.source) == AudioSource::All().end();
+    bool left = !Contains(AudioSource::All(), channel.source);
     bool followed = std::ranges::any_of(channels_, [](const Channel& other) { return other.music && other.wanted; });
     return left && !followed ? lastMusicFades : musicFades;
 }
