@@ -32,7 +32,8 @@ Footprint FootprintOf(const Points& points) {
         Footprint print({}, ToRadians(static_cast<float>(degrees)));
         print.box =
             BoundsOf(points | std::views::transform([&](const Vec3& point) { return print.SeenFromIt(point); }));
-        if (area(print) < area(tightest) * 0.999f) tightest = print;  // what is as tight along the axes stands so
+        // A box along the axes is kept unless a turned one is clearly tighter.
+        if (area(print) < area(tightest) * 0.999f) tightest = print;
     }
     return tightest;
 }

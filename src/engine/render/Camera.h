@@ -59,7 +59,7 @@ public:
     // From the near plane on.
     Ray ScreenRay(Vec2 point) const;
 
-    // It shows the canvases of that camera, too, on the layers that it sees.
+    // From then on it also shows the canvases of that camera, on the layers that it sees.
     void CopySettings(const Camera& from);
     bool Shows(const Camera* canvasCamera, int32_t layer) const {
         return canvasCamera == this || (canvasCamera && canvasCamera == copied_ && Sees(layer));

@@ -24,7 +24,7 @@ public:
 };
 
 // Fills `onto` with `from`, through a material if given: there `from` is "_MainTex", and `pass` is one of its shader's.
-// Both may be the same texture. While a camera is at work, none as `onto` is what this camera draws onto.
+// Both may be the same texture. While a camera is at work, `onto` may be none: then it is what this camera draws onto.
 inline void DrawTexture(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto,
                         const Material* material = nullptr, int32_t pass = 0) {
     if (DirectPainter* painter = DirectPainter::Get(); painter && from) painter->Draw(from, onto, material, pass);

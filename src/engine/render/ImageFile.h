@@ -11,8 +11,8 @@
 
 namespace engine {
 
-// Of pictures and textures, in pixels.
-inline constexpr int32_t LargestSide = 8192;  // that graphics cards take
+// Of pictures and textures, in pixels: graphics cards take no more.
+inline constexpr int32_t LargestSide = 8192;
 
 struct ImageSize {
     int32_t width = 0, height = 0;

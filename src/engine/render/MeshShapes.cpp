@@ -14,7 +14,7 @@ struct OutlinePoint {
     float outwards, up;
 };
 
-// So many that none stands off the round form by more than that: small things need fewer.
+// As many as it takes to stay within `roughness` of the round form: small things need fewer.
 uint32_t SidesFor(float radius, float roughness) {
     constexpr float fewest = 5, most = 20;
     if (radius <= roughness) return static_cast<uint32_t>(fewest);
@@ -35,7 +35,7 @@ public:
 
     uint32_t Corner(const Vec3& position, const Vec3& normal, Vec2 coordinate) {
         mesh_.positions.push_back(TransformPoint(matrix_, position));
-        // Directions across a surface turn with the inverse from the other side.
+        // A normal is turned by the transposed inverse.
         mesh_.normals.push_back(
             Unit(Vec3{Dot(Xyz(back_.x), normal), Dot(Xyz(back_.y), normal), Dot(Xyz(back_.z), normal)}));
         mesh_.coordinates.push_back(coordinate);

@@ -46,7 +46,7 @@ void Renderer::SetSharedMaterial(Ptr<Material> material) {
     }
 }
 
-// What belongs to the original alone, the copy has as its own too.
+// Where the original has a material of its own, the copy gets one, too.
 void Renderer::OnCopied(const Component& original) {
     const auto& other = static_cast<const Renderer&>(original);
     for (size_t place = 0; place < own_.size(); ++place) {

@@ -1,5 +1,5 @@
 // The base of everything that can be seen in the world. A renderer keeps what it looks like; a window walks
-// `Renderer::Drawing()` in each frame and draws what `Look` gives it:
+// `Renderer::Drawing()` in each frame and draws what `LookFrom` gives it:
 //
 //     Frustum space = camera.ViewedSpace();
 //     for (Renderer* renderer : Renderer::Drawing()) {

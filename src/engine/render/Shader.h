@@ -19,7 +19,7 @@ public:
     static void AddReaders(AssetReaders& readers);
 
     enum class Blend : uint8_t { Opaque, Cutout, Alpha, Additive };
-    // A colour or vector, a number (in x), or a texture: the picture that stands for a missing one.
+    // A colour or vector, a number (in x), or a texture, which is white while none is set.
     struct Property {
         enum class Kind : uint8_t { Number, Vector, Texture };
         std::string name;

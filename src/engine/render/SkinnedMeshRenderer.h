@@ -23,8 +23,8 @@ public:
 
     Bounds GetBounds() const override;
     Look LookFrom(const Camera& camera) override;
-    // Writes the mesh as it stands now into another one, in the space of this object. Nothing is left in that one when
-    // there is none here.
+    // Writes the mesh as it stands now into another one, in the space of this object. Without a mesh here the other one
+    // comes out empty.
     void Bake(Mesh& into);
 
 private:

@@ -8,8 +8,8 @@ namespace engine {
 
 struct WorldPicture {
     float share = 1;  // of the window's rows and of its columns
-    // Of each pixel, which make edges smooth: 1, 2 or 4. None of it with a lesser share, and only 4 count where the
-    // processor draws: there each costs as much as a pixel.
+    // How often each pixel is drawn, so that edges are smooth: 1, 2 or 4 times. With a lesser share it is always once.
+    // Where the processor draws, 2 count as 1: there each time costs as much as the first.
     int32_t samples = 2;
     bool shadows = true;      // that the sun throws
     bool softShadows = true;  // with soft edges, which cost more
