@@ -26,7 +26,7 @@ void Fill(GLenum kind, const std::vector<T>& content) {
 }  // namespace
 
 CardMeshes::CardMeshes() {
-    // What pictures of the UI do not have.
+    // For pictures of the UI, whose corners have none of these.
     glVertexAttrib3f(normal, 0, 0, -1);
     glVertexAttribI4ui(bones, 0, 0, 0, 0);
     glVertexAttrib4f(weights, 1, 0, 0, 0);

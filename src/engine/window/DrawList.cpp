@@ -20,7 +20,7 @@ uint64_t BackToFront(float distance, size_t place) {
     return uint64_t{~bits} << 32 | static_cast<uint32_t>(place);
 }
 
-// Equal looks side by side. The ground and its like come last, as others stand before them.
+// Equal looks stand side by side. Large things such as the ground come last: what others hide of them is not painted.
 uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part, bool large) {
     auto mix = [](const void* address) { return static_cast<uint64_t>(reinterpret_cast<uintptr_t>(address) >> 4); };
     return (mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part) >> 1 | uint64_t{large} << 63;
@@ -96,7 +96,7 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
                         .seen = seen,
                         .mirrored = mirrored};
         };
-        // Only holes make a difference to a shadow.
+        // A shadow needs the material only for its holes.
         if (inShadowSpace && ThrowsShadow(material))
             throwing_.push_back(
                 make(coarser, material.GetShader()->blend == Shader::Blend::Cutout ? material : *plainSolid_));

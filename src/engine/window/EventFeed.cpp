@@ -184,7 +184,7 @@ void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
     auto known = std::ranges::find(fingers_, event.fingerId);
     const auto number = [&] { return static_cast<int32_t>(known - fingers_.begin()) + 1; };
     if (known != fingers_.end()) {
-        // Its last end was told to somebody else, such as the desktop, which took it for a gesture.
+        // Somebody else heard that its last touch ended, such as the desktop, which took it for a gesture.
         if (event.type == SDL_FINGERDOWN) input.ReportTouch(number(), TouchPhase::Cancelled, {});
     } else {
         if (event.type != SDL_FINGERDOWN) return;

@@ -37,7 +37,8 @@ private:
     bool composing_ = false;
     bool control_ = false;  // was down at the last key
     SDL_Rect caret_{};
-    SDL_Scancode older_ = SDL_SCANCODE_UNKNOWN;  // was held down before a text field had the focus, and writes nothing
+    // The key that was held down before a text field had the focus: it writes nothing there.
+    SDL_Scancode older_ = SDL_SCANCODE_UNKNOWN;
 };
 
 }  // namespace engine

@@ -21,7 +21,8 @@ constexpr float sunDistance = 100;  // from there on things throw shadows
 Vec4 ToVec4(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w}; }
 
-// Only the part of the camera's picture is drawn in which the projector's can be: the things below it may fill it all.
+// From here on only the part of the camera's picture is drawn in which the projector's can be: the things that it falls
+// on may fill all of it.
 void CutTo(const Matrix4& projection, const Camera& camera, float share) {
     Matrix4 toWorld = Inverse(projection);
     std::array<Vec3, 8> corners;
@@ -43,7 +44,7 @@ struct Fog {
     Vec4 color = {}, lowColor = {}, range = {};
 };
 
-// What is set for all materials has another colour near the ground; without it the scene's light has one of its own.
+// The fog that is set for all materials has another colour near the ground. Without it there is that of the scene.
 Fog FogOf(const LightValues& light) {
     auto over = [](float from, float to) { return 1 / std::max(to - from, 0.01f); };
     const Material& all = Shader::Everywhere();
@@ -57,7 +58,8 @@ Fog FogOf(const LightValues& light) {
     return {ToVec4(light.fogColor), ToVec4(light.fogColor), {light.fogStart, over(light.fogStart, light.fogEnd), 0, 0}};
 }
 
-// Those of the camera's object. They are game code: each may switch off or end others, and the camera too.
+// Calls for each effect on the camera's object. Effects are game code: each may switch off or end others, and the
+// camera too.
 template <class F>
 void ForEffects(const Ref<Camera>& camera, F&& call) {
     for (size_t i = 0; camera && i < camera->Owner().Components().size(); ++i) {
@@ -80,7 +82,7 @@ Ptr<Texture> SmallTexture(int32_t width, int32_t height) {
 
 }  // namespace
 
-// What comes up in mid-fight: effects, what fades or turns to stone.
+// A kind of body that first shows in mid-fight: an effect, or somebody who fades or turns to stone.
 struct Painter::Body {
     std::string_view program;
     Shader::Blend blend;
@@ -150,7 +152,7 @@ void Painter::Resize(int32_t width, int32_t height) {
 
 void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     Resize(width, height);
-    // Such a window keeps its picture, which can be read later.
+    // Where the processor draws, a window keeps its picture, so that it can be read later.
     onWindow_ = fitsWindow && byProcessor_ && worldShare_ < 1;
     // New glyphs may move those that the canvases were made with.
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
@@ -160,7 +162,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     pictures_ = &pictures;
     const auto& cameras = Camera::TakeDrawing();
 
-    // Pictures that others show come first.
+    // Cameras whose pictures others show come first.
     for (const auto& camera : cameras) {
         if (camera && camera->target) DrawCamera(camera, pictures);
     }
@@ -170,7 +172,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    // What a later one wipes away is not drawn.
+    // What a later camera wipes away is not drawn.
     size_t first = 0;
     for (size_t i = 0; i < cameras.size(); ++i) {
         const auto& camera = cameras[i];
@@ -178,7 +180,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     }
     for (const auto& camera : std::span(cameras).subspan(first)) {
         if (!camera || camera->target.Stored()) continue;
-        // Flat ones show what lies over the world.
+        // Flat cameras show what lies over the world.
         if (camera->orthographic) EnlargeWorld();
         DrawCamera(camera, pictures);
     }

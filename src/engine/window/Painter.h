@@ -37,6 +37,7 @@ private:
     };
     using Draws = std::span<const DrawList::Draw>;
     using Pictures = std::vector<const UiPicture*>;
+    // What is drawn onto.
     struct Ground {
         GLuint frame = 0;
         int32_t width = 0, height = 0;
@@ -52,17 +53,17 @@ private:
     void DrawCamera(const Ref<Camera>& camera, const Pictures& pictures);
     void DrawScene(const Camera& camera, const Pictures& pictures);
     void Rework(const Ref<Camera>& camera);
-    // How far away the camera at work sees everything, for effects.
+    // Keeps how far away the camera at work sees everything, for effects.
     void KeepDepth();
-    // Colours or depths. What follows is drawn there, too.
+    // Colours or depths. What is drawn next goes onto the copy, too.
     void Copy(const Ground& from, const Ground& onto, GLbitfield what);
     Ground GroundOf(const RenderTexture& texture);
     Ground GroundOf(const Camera& camera);
-    // Of everything that lies over the world.
+    // What everything that lies over the world is drawn onto.
     Ground Screen() const;
-    // What follows is drawn there.
+    // What is drawn next goes there.
     void StandOn(const Ground& ground);
-    // Its picture, into the large one.
+    // Copies the finished picture of the world, if it has fewer pixels, into the large one.
     void EnlargeWorld();
     void DrawCanvases(const Pictures& pictures);
     // Where the sun's picture has to lie to cover what is near the camera.
@@ -100,7 +101,7 @@ private:
 
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;
-    std::jthread memory_;  // gets the driver's ready
+    std::jthread memory_;  // gets memory ready for the driver
     int rehearsed_ = 0;
     int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel

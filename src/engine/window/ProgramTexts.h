@@ -6,7 +6,7 @@
 
 namespace engine::programs {
 
-// The values that all programs share while one camera draws. The layout is that of the block `View` below.
+// The values that all programs share while one camera draws. `Painter::View` has to have the layout of this block.
 inline constexpr std::string_view common = R"(
 layout(std140) uniform View {
     mat4 toClip;        // from the world
@@ -308,7 +308,7 @@ inline constexpr Text ofPictures[] = {
 uniform vec4 _BlendColor = vec4(1);
 void main() { result = texture(_MainTex, at) * vec4(_BlendColor.rgb, 1); }
 )"},
-    // Over what was there before, as much as is said.
+    // Lays the picture over what was there before, more strongly with a greater `_AccumOrig`.
     {"trail", R"(
 uniform float _AccumOrig = 1;
 void main() { result = vec4(texture(_MainTex, at).rgb, _AccumOrig); }
@@ -337,7 +337,8 @@ void main() {
     result = vec4(parts - parts.yzz * vec3(1, 1, 0) / 255, 1);
 }
 )"},
-    // Those in a picture of their own, over everything or, where something hides them, as a shape.
+    // Characters who have a picture of their own are laid over everything, or, with the second program, shown as a mere
+    // shape where something hides them.
     {"show through", R"(
 uniform sampler2D _ColorTex;
 uniform vec4 _BlendColor;

@@ -1,6 +1,6 @@
 // Makes the game's sounds heard: sources in the world with their loudness and side, and the plain sounds of the UI. Of
-// a crowd only the loudest are, and music comes and goes softly. What its source has put another sound in place of
-// rings out. Files are decoded on another thread. Internal to the window.
+// a crowd only the loudest are heard, and music comes and goes softly. A sound is heard to its end also when its source
+// begins another one. Files are decoded on another thread. Internal to the window.
 #pragma once
 
 #include <SDL.h>
@@ -65,8 +65,8 @@ private:
         AudioSource::Heard heard = {};
         float share = 0;  // of its loudness; less while it comes and goes
         bool started = false, loops = false, music = false;
-        bool ringsOut = false;
-        bool wanted = false;  // in this frame
+        bool ringsOut = false;  // its source has begun another sound
+        bool wanted = false;    // in this frame
 
         bool Plays(const Sound& sound) const {
             return source == sound.source && clip == *sound.clip && begun == sound.begun;
@@ -82,7 +82,7 @@ private:
     void Follow(const Sound& sound);
     // How long one that is no longer wanted takes to fall silent.
     float FadeOf(const Channel& channel) const;
-    // Brings a channel in line with what it is to be heard like, `passed` seconds later.
+    // Plays a channel as it is to be heard now, `passed` seconds after the last frame.
     void Settle(Channel& channel, float passed);
 
     std::vector<Channel> channels_;  // empty without a sound device

@@ -20,13 +20,14 @@ public:
         bool flat = false;       // has no inside: both sides show
         bool onCanvas = false;   // a picture of the UI
         bool testsDepth = true;  // false for what lies over everything
-        // Of the graphic, in place of the material's.
+        // The picture of the graphic, in place of the material's.
         const Texture* texture = nullptr;
         bool glyphs = false;
     };
     // Draws that follow look like this. Gives the program, for the values that belong to the single draw.
     const Program& Use(const Material& material, const How& how);
-    // The same with one of the window's own programs in place of the material's: "shadow" or "projector".
+    // The same with another program in place of the material's: "shadow", "projector", "copy" or one of the further
+    // passes of its shader.
     const Program& UseWith(std::string_view program, const Material& material, const How& how);
 
     // Whether there is fog between the camera and what is drawn.

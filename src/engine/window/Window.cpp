@@ -191,7 +191,8 @@ void Window::Update() {
     Insides& in = *insides_;
     if (!in.hidden && !Runtime::Current().Ended()) {
         const std::string& scene = Runtime::Current().ActiveScene();
-        // A scene comes at the end of a frame. The last one's panels lie before it until it has had a frame of its own.
+        // A new scene comes at the end of a frame, still behind the panels of the last one. It is first drawn after a
+        // frame of its own.
         if (std::exchange(in.scene, scene) == scene) in.Draw();
         in.sounds.Update();
     }
