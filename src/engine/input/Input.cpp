@@ -84,7 +84,7 @@ bool Input::Apply(const Event& event) {
         case Event::Kind::Touch:
             return ApplyTouch(event.which, event.phase, event.position);
         case Event::Kind::Mouse:
-            // A button changes where the mouse is then, however long the frame takes.
+            // A button went down or up where the mouse was then: it moves on in the next frame.
             if (buttons_.down.any() || buttons_.up.any()) return mouse_ == event.position;
             mouse_ = event.position;
             return true;
@@ -114,7 +114,7 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     }
     if (touch->Over()) return phase != TouchPhase::Began;
     bool over = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
-    // It counts where it began, however long the frame takes.
+    // A touch is seen where it began for one frame, and moves on in the next.
     if (touch->phase == TouchPhase::Began) return !over && touch->position == position;
 
     if (phase == TouchPhase::Cancelled) position = touch->position;

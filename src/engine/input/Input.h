@@ -72,7 +72,7 @@ public:
     bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
     // What was typed in this frame, in its order and with the repeats of held keys: letters, and `Edit` between them.
     const std::string& Typed() const { return typed_; }
-    // What an input method has made of the keys so far, and no text yet. A field that takes it for text says so.
+    // What an input method has made of the keys so far, and no text yet. A field that takes it for text ends it.
     const std::string& Composing() const { return composing_; }
     void EndComposing() { composing_.clear(); }
     // Where the field that is typed into has its caret, in pixels of the screen.
@@ -82,7 +82,7 @@ public:
     // Both are false without a UI, and for a finger that is not on the screen.
     bool MouseOverUi() const { return overUi_ && overUi_(mouse_); }
     bool FingerOverUi(int32_t finger) const;
-    // For all of the frame that it began with: the key that ends the typing is meant for nobody else.
+    // Also for the rest of the frame in which the typing ends: the key that ends it is meant for nobody else.
     bool TextFieldFocused() const { return typing_ || AsksForText(); }
     // The UI answers both questions.
     void SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused);
@@ -93,7 +93,7 @@ public:
     // What happens, in its order. A touch that is cancelled stays where it was.
     void ReportTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void ReportMouse(Vec2 position);
-    // `end` is how the finger that the button counts as ends with it.
+    // `end` is how the touch ends that the left button stands for.
     void ReportButton(MouseButton button, bool down, TouchPhase end = TouchPhase::Ended);
     void ReportWheel(float turn);
     void ReportKey(Key key, bool down);

@@ -17,17 +17,17 @@ public:
 
     // Seconds that a finger is on its way to what it has seen.
     static constexpr double onItsWay = 1 / 3.0;
-    // For so many seconds it takes no press, nor the one that is on it, and is dim; 0: it answers again.
+    // For so many seconds it is dim and takes no press, and one that is on it now leads to no click. 0 ends that.
     void Rest(double seconds);
     bool Rests() const;
     void SetRests(bool rests) { Rest(rests ? onItsWay : 0); }
     static constexpr float restingAlpha = 0.45f;
-    // What was clicked last waits for what that has begun, for so many seconds at most; 0 when it is over, also if the
-    // object has gone meanwhile. Nothing else answers in its place until then. It keeps further touches: each is told
-    // when the wait for the one before is over, unless it rests or is covered by then.
+    // For what the latest click on an object has begun, such as a request: it lasts so many seconds at most, or is over
+    // with 0, also if the object has gone meanwhile. Until then nothing else answers in its place. Further touches are
+    // kept: each is told when what the one before has begun is over, unless the button rests or is covered by then.
     static void Wait(const Ref<SceneObject>& clicked, double seconds);
 
-    // As a finger on its middle would, unless something else lies there: for keys.
+    // For keys: does what a finger on its middle would, unless something else lies there.
     void Tap();
 
     // Only the left button of a mouse counts.

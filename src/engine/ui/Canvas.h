@@ -29,7 +29,7 @@ public:
     // order only when it overrides the sorting; else it lies where it hangs among its siblings.
     int32_t sortingOrder = 0;
     bool overrideSorting = false;
-    // Of outermost canvases with the same order the one that was enabled last is in front; so is this one now.
+    // Of outermost canvases with the same order the one that was enabled last is in front. From now on it is this one.
     void BringToFront();
 
     // The part of the screen, or of the camera's picture, that the canvas covers.
@@ -45,7 +45,7 @@ public:
         Vec2 size;
     };
     const Place& FindPlace() const;
-    // The same for its pixels: how many lie in a unit of the world.
+    // How many of its pixels lie in a unit of the world.
     float PixelsPerWorldUnit() const;
     // How far before and behind the plane of a canvas without a camera things still show.
     static constexpr float depthWithoutCamera = 10000;

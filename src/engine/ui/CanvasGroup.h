@@ -1,4 +1,5 @@
-// Fades everything on and below its object: the alphas of all groups above a graphic multiply.
+// Fades everything on and below its object: the alphas of all groups above a graphic multiply, up to the outermost
+// canvas.
 #pragma once
 
 #include "engine/object/Component.h"

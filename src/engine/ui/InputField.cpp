@@ -177,7 +177,7 @@ void InputField::LeaveFocus() {
     Show();
 }
 
-// What he has seen in the field is what he means to send.
+// What an input method is still composing becomes text: the player has seen it in the field.
 void InputField::OnDeselect() {
     if (!composing_.empty()) Write(std::exchange(composing_, {}));
     LeaveFocus();

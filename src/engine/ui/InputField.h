@@ -38,7 +38,7 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;
     void OnUpdateSelected() override;
-    // Both end the typing, but for Enter with `multiLine`.
+    // Both end the typing, but with `multiLine` Return begins a new line.
     void OnSubmit() override;
     void OnCancel() override;
 

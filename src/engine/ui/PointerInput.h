@@ -16,18 +16,18 @@ public:
 
     // A finger or the mouse holds this object or something on it.
     bool Presses(const SceneObject& object) const;
-    // The present press there, or below it, was meant for something else than what it hit.
+    // The present press on this object, or below it, was meant for something else: it leads to no click.
     void IgnoreClick(const SceneObject& object);
-    // As a finger would, if it met this object there.
+    // Clicks like a finger, if that would meet this object there.
     void Tap(const Ref<SceneObject>& clicked, Vec2 position);
 
-    // For a third of a second after a click only the same button answers in its place, and the world doesn't either: a
-    // finger may be on its way there that was meant for what lay there before. A click lasts as long as it waits for
-    // what it has begun.
+    // Whether a press there is meant for what it hits. For a third of a second after a click only the same button
+    // answers in its place, and the world doesn't: the finger may have set out for what lay there before. That time
+    // begins when the click no longer waits for what it has begun.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
-    // What the latest click has begun takes so many seconds more, at most; 0 when it is over. Touches meanwhile are
-    // kept, and then told one by one, each when the one before is over. Of another click, which is past by now, nobody
-    // hears any more.
+    // What the click on this object has begun takes so many seconds more, at most; 0 when it is over. Touches meanwhile
+    // are kept, and then told one by one, each when the one before is over. Does nothing once something else was
+    // clicked.
     void Wait(const Ref<SceneObject>& clicked, double seconds);
     bool IsWaiting(const SceneObject& clicked) const;
 

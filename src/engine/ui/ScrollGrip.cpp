@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-// Of what a finger does within one frame. A tap that slips is shorter, and so is a flick of several frames.
+// Whether a finger has gone far enough within one frame to flick. A tap that slips goes less far, and so does a flick
+// that lasts several frames.
 bool IsFlick(Vec2 way) { return Length(way) > 20; }
 
 }  // namespace

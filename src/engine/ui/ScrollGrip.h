@@ -16,7 +16,7 @@ class ScrollGrip {
 public:
     bool Held() const { return !fingers_.empty(); }
     bool Leads(int32_t finger) const { return Held() && fingers_.front().number == finger; }
-    // `way` is how far it has gone in this frame: that is a part of its speed.
+    // `way` is how far the finger has gone in this frame already, which counts for its speed.
     void Take(int32_t finger, Vec2 point, Vec2 way = {});
     // How far the content goes with this finger; none when another one leads.
     std::optional<Vec2> Follow(int32_t finger, Vec2 point);
@@ -28,15 +28,16 @@ public:
     // Units a second.
     Vec2 Speed() const { return time_ > 0 ? way_ / time_ : Vec2(); }
 
-    // What runs on stops when a finger, or the mouse, comes down on it; at more than a walk, nothing else comes of
-    // that.
+    // True when a finger or the mouse lies on a list that runs on, which is to stop it. When the list was fast, that
+    // touch leads to no click.
     static bool Stops(const SceneObject& list, Vec2 speed);
 
     // What runs on loses speed in steps of which there are 60 a second. A long frame has several, all of one length; a
     // short one has a part of one.
     static constexpr float stepsASecond = 60;
     static int StepsIn(float seconds);
-    // How far it goes within such a part, against the way of a step at its speed, if it keeps so much of that in each.
+    // How far it goes within a part of a step, as a share of the way that a whole step at its present speed would make.
+    // In each step it keeps the share `kept` of its speed.
     static float WayIn(float part, float kept);
 
 private:

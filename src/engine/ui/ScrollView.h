@@ -40,7 +40,7 @@ public:
 
     // The position, once in each frame in which it has changed, whoever moved the content.
     Ptr<UiEvent<Vec2>> onChange = New<UiEvent<Vec2>>();
-    // In this frame also without a change: the content is new.
+    // Tells the position in this frame also if it is the same, as the content is new.
     void TellAgain() { told_.reset(); }
 
     void OnBeginDrag(PointerEvent& event) override;
@@ -63,7 +63,7 @@ private:
     Bounds FindBounds() const;
     Vec2 Excess(const Bounds& bounds) const { return endless ? Vec2() : bounds.Excess(); }
     void MoveContent(Vec2 way);
-    // Beyond its ends it resists.
+    // Moves the content, which resists beyond its ends.
     void Pull(Vec2 way);
     // False when it is at rest.
     bool RunOn(float seconds);

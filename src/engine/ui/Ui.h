@@ -47,7 +47,7 @@ private:
         float cameraOrder;
         int32_t order;
         float distance;
-        size_t found;  // in which order
+        size_t found;  // how many were found before it
     };
     struct Loose {
         Ref<Graphic> graphic;
@@ -71,7 +71,7 @@ private:
     void PaintPart(CanvasContent& content, size_t part);
     // Fills `painting_` with the graphics of a part that are to be seen.
     void FindShown(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
-    // Only those that have changed, over what they were; false when one needs another place among the others.
+    // Paints only the graphics that have changed, in place of what they were. False when they don't fit there.
     bool PaintOver(CanvasContent& content, size_t part, const CanvasView& view);
     void PaintLoose(Loose& loose);
 
