@@ -1,5 +1,4 @@
-// What nearly every source file of the engine uses, compiled once. Touching one of these compiles the engine anew, as
-// it did before.
+// What nearly every source file of the engine uses, compiled once. Touching one of these compiles the engine anew.
 #pragma once
 
 #include "precompiled.h"

@@ -1,5 +1,4 @@
-// What nearly every source file of the game uses, compiled once. Touching one of these compiles the game anew, as it
-// did before.
+// What nearly every source file of the game uses, compiled once. Touching one of these compiles the game anew.
 #pragma once
 
 #include "precompiled.h"

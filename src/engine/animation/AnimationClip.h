@@ -20,7 +20,7 @@ public:
     float time = 0;
     std::string method;
     Value argument;             // none = called without
-    bool needsReceiver = true;  // nobody who answers is worth a log line
+    bool needsReceiver = true;  // a call that nobody answers is logged
 };
 
 class AnimationClip : public Asset {

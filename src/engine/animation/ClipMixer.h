@@ -61,7 +61,7 @@ private:
     struct Target final : PoseSource {
         Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
         void WritePose(Transform& transform) override;
-        // Not so what has got the number of a part that has gone.
+        // Whether it still is the part at that path, and clips move it so: another one may have its number by now.
         bool Moves(const std::string& at, Part field) const {
             return transform && path == at && moves[static_cast<size_t>(field)];
         }
@@ -70,8 +70,8 @@ private:
         int32_t index;
         Ref<Transform> transform;
         std::string path;                               // where it hangs
-        std::array<bool, parts> moves{};                // some clip does so
-        std::array<std::optional<Vec4>, parts> before;  // any clip moved it
+        std::array<bool, parts> moves{};                // what some clip moves of it
+        std::array<std::optional<Vec4>, parts> before;  // its pose until a clip first moved it
         bool waits = false;
     };
 

@@ -61,7 +61,7 @@ void ClipPlayer::AddClip(const Ptr<AnimationClip>& clip) {
 }
 
 Ptr<ClipState> ClipPlayer::State(std::string_view name) const {
-    if (current_ && current_->Clip() && current_->Name() == name) return current_;  // whom most ask for
+    if (current_ && current_->Clip() && current_->Name() == name) return current_;  // most ask for this one
     return FindIf(states_, [&](const auto& state) { return state->Clip() && state->Name() == name; });
 }
 

@@ -92,7 +92,7 @@ private:
     std::vector<Ptr<AnimationClip>> Clips() const;
     void SetClips(std::vector<Ptr<AnimationClip>> clips);
     bool CurrentRuns() const { return current_ && current_->Playing(); }
-    // To be played; a missing one stands in the log.
+    // The clip of this name, or none; a missing one is logged.
     Ptr<ClipState> Wanted(std::string_view name) const;
     void Start(const Ptr<ClipState>& state, float fade);
     static void Rest(ClipMixer::Layer& layer);

@@ -16,8 +16,8 @@ public:
     bool Next(std::vector<std::string>& cells);
     // Where the row last read begins, from 1.
     size_t Line() const { return rowLine_; }
-    // Where quotes of this row open that close in a later line, right before more text: those are the next ones that
-    // open, and all between them was meant to be rows. 0 when there are none.
+    // The line in which this row opens quotes that nobody closes: those that do, in a later line, stand right before
+    // more text, so they were meant to open, and the lines between to be rows. 0 when there are none.
     size_t LostQuotes() const { return lostQuotes_; }
 
 private:

@@ -60,8 +60,8 @@ void Localisation::ChooseStartLanguage() {
         current_ = wish;
         return;
     }
-    // A device tells its region, too, which few tables part by. Whoever speaks a language that they lack may know
-    // English, and so may he whose device tells none.
+    // A device names a region, too, which few tables do. A player whose language they lack, or whose device names none,
+    // may know English.
     for (const std::string& wish : {deviceLanguage, std::string("English")}) {
         for (const LanguageSource& source : sources_) {
             auto index = source.FindLanguage(wish, true, true);
@@ -95,7 +95,7 @@ bool Localisation::HasProvider(const Provider& provider) const { return Contains
 Ptr<Asset> Localisation::FindAsset(std::string_view key) const {
     const std::string* found = Translate(key);
     if (!found) return nullptr;
-    std::string path = *found;  // a provider may import
+    std::string path = *found;  // a provider may import texts, which moves this one
     for (const Provider& provider : std::vector(providers_)) {
         Ptr<Asset> asset;
         Guard("localisation", [&] { asset = provider(path); });

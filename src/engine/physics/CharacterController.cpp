@@ -61,7 +61,7 @@ Vec3 CharacterController::Stride(Vec3 middle, Vec3 way, float fall) {
         Vec3 normal = Unit(Vec3{wall->normal.x, 0, wall->normal.z});
         way -= normal * Dot(way, normal);
     }
-    // Who stood keeps to the ground downhill and down steps; where there is none, only the fall counts.
+    // An actor that stood on the ground keeps to it downhill and down steps. Where it ends, the actor just falls.
     float reach = grounded_ ? std::max(highestStep - fall, 0.0f) : 0;
     auto ground = go(axis::Up * -(raised + fall + reach));
     if (!ground) middle.y += reach;

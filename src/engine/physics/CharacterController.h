@@ -9,8 +9,8 @@ class CharacterController : public CapsuleCollider {
 public:
     static void Describe(Type<CharacterController>& type);
 
-    // Walks with this velocity (units a second) in the frame's next simulation. Gravity has the say about its height
-    // part. Without a call the actor stands where it is.
+    // Walks with this velocity (units a second) in the frame's next simulation; up and down only gravity counts.
+    // Without a call the actor stands where it is.
     void Move(const Vec3& velocity);
     // Whether the last walk ended on ground.
     bool Grounded() const { return grounded_; }

@@ -58,7 +58,7 @@ public:
     btCollisionObject object;
     const uint64_t serial;
     int32_t layer;         // that it was last seen on
-    uint64_t movedAt = 0;  // the number of the look for contacts that it moved before
+    uint64_t movedAt = 0;  // the first look for contacts after its last move, by number
     Vec3 scale;
     bool changed = false;
     size_t changedPlace = 0;  // in the physics' list of those
@@ -95,7 +95,7 @@ struct RayHits : btCollisionWorld::RayResultCallback {
         const bool back = normal.dot(way) > 0;
         RayHit hit{FromBullet(from + reached), FromBullet((back ? -normal : normal).normalized()),
                    float(reached.length()), &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
-        // What a ray leaves before it has entered it holds the ray's origin.
+        // A ray that leaves a closed mesh without having entered it has begun inside.
         const int outside = object.getCollisionShape()->getUserIndex();
         const bool leaves = object.getCollisionShape()->isConcave() && outside != 0 && back == (outside > 0);
         // A mesh gives a hit for each triangle that the ray meets, in any order.
@@ -109,7 +109,7 @@ struct RayHits : btCollisionWorld::RayResultCallback {
         if (!all) m_closestHitFraction = result.m_hitFraction;
         return m_closestHitFraction;
     }
-    // Takes out what holds the origin. True when something was, so that a look for the nearest has to begin anew.
+    // Takes out the colliders that hold the origin. True when there were any: a search for the nearest begins anew.
     bool LeaveOut() {
         const size_t before = hits.size();
         for (size_t i = hits.size(); i-- > 0;) {
@@ -407,7 +407,7 @@ void Physics::TellContacts() {
                         std::back_inserter(entered));
     auto tell = [](const std::vector<Contact>& contacts, Hook hook, void (Component::*call)(Collider&)) {
         for (const Contact& contact : contacts) {
-            if (!contact.volume || !contact.other) continue;  // an end gives no exit
+            if (!contact.volume || !contact.other) continue;  // nobody hears of an exit when one of them was destroyed
             const auto& components = contact.volume->Owner().Components();
             std::vector<Ref<Component>> listeners(components.begin(), components.end());
             for (const auto& listener : listeners) {

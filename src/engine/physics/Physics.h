@@ -81,13 +81,13 @@ private:
 
     std::unique_ptr<World> world_;
     btDiscreteDynamicsWorld& space_;          // the library's part of it
-    std::vector<PlacedCollider*> changed_;    // since the last look at the transforms; gaps are none
+    std::vector<PlacedCollider*> changed_;    // since the last Follow; none in the place of one that has gone
     std::vector<PlacedCollider*> volumes_;    // those of triggers
     std::vector<Contact> contacts_, before_;  // volumes with what is in them now and was a frame ago, sorted
     std::vector<Ref<CharacterController>> walking_;
     std::vector<RigidBody*> bodies_;
     uint64_t serial_ = 0;
-    uint64_t looks_ = 0;                  // for contacts
+    uint64_t looks_ = 0;                  // for contacts, so far
     std::array<uint64_t, 32> changes_{};  // by layer
 };
 

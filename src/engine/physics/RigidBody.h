@@ -48,7 +48,7 @@ private:
     bool kinematic_ = false;
     bool gravity_ = true;
     float mass_ = 1;
-    Vec3 startVelocity_;  // once it moves
+    Vec3 startVelocity_;  // that it gets as soon as physics moves it
     std::unique_ptr<Moving> moving_;
 };
 

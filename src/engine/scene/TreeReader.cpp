@@ -134,19 +134,19 @@ void TreeReader::ReadPose(const Json& json, Transform& transform) {
 }
 
 void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNew) {
-    std::vector<Component*> told;
+    std::vector<Component*> named;
     for (const Json& json : list.Items()) {
         try {
             const TypeInfo& type = ComponentClass(json.At("class").Text());
             Component* component = nullptr;
-            // A component that the template has is changed; of several, the first one that was not told yet.
+            // A component that the template has is changed; of several of a class, the first that was not named yet.
             for (Component* present : object.Components()) {
-                if (isNew || &present->GetType() != &type || std::ranges::count(told, present)) continue;
+                if (isNew || &present->GetType() != &type || std::ranges::count(named, present)) continue;
                 component = present;
                 break;
             }
             if (!component) component = object.AddComponent(type);
-            told.push_back(component);
+            named.push_back(component);
             component->SetEnabled(json.Bool("enabled", component->Enabled()));
             waiting_.push_back({&json, component});
         } catch (const TypeMismatch& failure) {

@@ -82,7 +82,7 @@ void Sequencer::Advance() {
         const Ref<SequenceEvent> event = events_[next_];
         if (event && event->time > time_) break;
         ++next_;
-        // What comes late in its frame ends in its time.
+        // An event that begins late, between two frames, still ends on time.
         if (event) lasting_.push_back({event, std::max(0.0f, event->time)});
         run(event, [](SequenceEvent& now) { now.OnFire(); });
     }

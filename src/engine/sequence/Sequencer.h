@@ -21,8 +21,8 @@ public:
     float duration = 0;  // seconds, where it is to go on after its last event
     std::vector<Callback<void(Ref<Sequencer>)>> finished;
 
-    // From the beginning, also when it plays already. What comes first happens inside the call, or after the present
-    // end when an event asks for it while all is put back. Does nothing while the component is switched off.
+    // From the beginning, also when it plays already. Its first events happen inside the call. When an event asks for
+    // it while all is put back at the end, it begins after that. Does nothing while the component is switched off.
     void Play();
     // The same, unless what limits its plays (PlayLimit) forbids it.
     void PlayWithCountLimit();

@@ -14,8 +14,9 @@ public:
 
     // Of a fresh copy, before its hooks run.
     static void Remember(SceneObject& copy);
-    // All its parts are told by "OnReturned", if they have that: what was to happen to them is not for the next user.
-    // Its own switch is the pool's. False when it can't serve again: something in it is made once.
+    // First calls "OnReturned" on all its parts that have it, so that they drop what was still to happen to them.
+    // Whether the copy itself is active is left to the pool. False when it can't serve again: something in it is made
+    // once.
     static bool Restore(SceneObject& copy);
 
 private:

@@ -43,7 +43,7 @@ private:
     void Begin();
     void Step();
     bool Set(float share);  // false when what it changes is gone
-    // After the end, outside its own calls: whoever keeps the tween does not keep what they hold.
+    // After the end, so that whoever keeps the tween does not keep what its calls hold. Not from within those calls.
     void DropCalls();
 
     Ref<SceneObject> object_;
