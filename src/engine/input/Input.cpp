@@ -84,7 +84,7 @@ bool Input::Apply(const Event& event) {
         case Event::Kind::Touch:
             return ApplyTouch(event.which, event.phase, event.position);
         case Event::Kind::Mouse:
-            // A button went down or up where the mouse was then: it moves on in the next frame.
+            // A button went down or up where the mouse was then: the mouse moves on in the next frame.
             if (buttons_.down.any() || buttons_.up.any()) return mouse_ == event.position;
             mouse_ = event.position;
             return true;

@@ -34,7 +34,8 @@ public:
 
     // Keywords and values that count for all materials unless they set their own; a material without a shader.
     static Material& Everywhere();
-    // How fine the window may draw: above 500 each pixel gets its own light, else each corner, and bodies are rounder.
+    // How fine the window may draw: above 500 bodies are rounder, and each pixel has its own light, not just each
+    // corner.
     static int32_t GreatestDetail();
     static void SetGreatestDetail(int32_t detail);
     static bool DrawsFinely() { return GreatestDetail() > 500; }
