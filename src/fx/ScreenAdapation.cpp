@@ -21,13 +21,12 @@ bool HasCutout() {
 void ScreenAdapation::Describe(engine::Type<ScreenAdapation>& type) {
     using Self = ScreenAdapation;
     type.Base<engine::Component>()
-        .StaticProperty<&Self::AdapationEnable, &Self::SetAdapationEnable>()
+        .StaticState<&Self::AdapationEnable>("AdapationEnable")
         .States<&Self::anchorType, &Self::screenOrientationKind, &Self::rec, &Self::startX, &Self::startPos>()
         .Methods<&Self::Check, &Self::SetView>();
 }
 
-bool ScreenAdapation::AdapationEnable() { return engine::Shared<Switch>().on; }
-void ScreenAdapation::SetAdapationEnable(bool enable) { engine::Shared<Switch>().on = enable; }
+bool& ScreenAdapation::AdapationEnable() { return engine::Shared<Switch>().on; }
 
 void ScreenAdapation::OnCreated() {
     rec = dynamic_cast<engine::RectTransform*>(&GetTransform());

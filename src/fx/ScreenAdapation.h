@@ -16,8 +16,7 @@ public:
     enum class AnchorType : int32_t { None, Left, Right };
 
     // For all elements.
-    static bool AdapationEnable();
-    static void SetAdapationEnable(bool enable);
+    static bool& AdapationEnable();
 
     AnchorType anchorType = AnchorType::None;
 

@@ -21,7 +21,7 @@ struct Present {
 void DungeonMono::Describe(engine::Type<DungeonMono>& type) {
     using Self = DungeonMono;
     type.Base<engine::Component>()
-        .StaticProperty<&Self::instance, &Self::Setinstance>()
+        .StaticState<&Self::instance>("instance")
         .States<&Self::delTime, &Self::bStart, &Self::list>()
         .Methods<&Self::Start, &Self::LoadMonsterLate, &Self::RefreshTimeDataUpdate, &Self::LoadModel>();
 }

@@ -16,7 +16,6 @@ public:
     static void Describe(engine::Type<DungeonMono>& type);
     // That of the present dungeon; none elsewhere.
     static engine::Ref<DungeonMono>& instance();
-    static void Setinstance(const engine::Ref<DungeonMono>& dungeon) { instance() = dungeon; }
 
     int32_t delTime = 3;        // seconds until the beginning
     bool bStart = false;        // monsters come at once

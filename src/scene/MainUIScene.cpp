@@ -26,15 +26,14 @@ void ShowFirstPanel() {
 }  // namespace
 
 void MainUIScene::Describe(engine::Type<MainUIScene>& type) {
-    type.Base<engine::Component>().StaticProperty<&MainUIScene::bLoginPanel, &MainUIScene::SetbLoginPanel>();
+    type.Base<engine::Component>().StaticState<&MainUIScene::bLoginPanel>("bLoginPanel");
 }
 
-bool MainUIScene::bLoginPanel() { return engine::Shared<First>().login; }
-void MainUIScene::SetbLoginPanel(bool first) { engine::Shared<First>().login = first; }
+bool& MainUIScene::bLoginPanel() { return engine::Shared<First>().login; }
 
 void MainUIScene::OnFirstFrame() {
     if (bLoginPanel()) MainPanelMgr::gotoPanel("LoginPanel");
-    SetbLoginPanel(false);
+    bLoginPanel() = false;
     // Whoever changes his role comes here straight from a map.
     if (MapMgr::Instance().LastMapType() > MapMgr::Map_SelectRole)
         engine::Guard("clearing the last map", &LoadingScreen::ClearScene);

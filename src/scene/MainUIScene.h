@@ -11,8 +11,7 @@ public:
     static void Describe(engine::Type<MainUIScene>& type);
 
     // The first such scene of a game begins with the login.
-    static bool bLoginPanel();
-    static void SetbLoginPanel(bool first);
+    static bool& bLoginPanel();
 
     void OnFirstFrame() override;
 };

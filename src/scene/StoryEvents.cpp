@@ -231,10 +231,10 @@ void SetInStory::Describe(engine::Type<SetInStory>& type) {
     type.Base<engine::SequenceEvent>().Fields<&SetInStory::IsIn>();
 }
 
-void SetInStory::OnFire() { StoryMgr::SetIsInStory(IsIn); }
+void SetInStory::OnFire() { StoryMgr::IsInStory() = IsIn; }
 
 // Not what it was before: that may have been the word of another sequence, which is over by now.
-void SetInStory::OnStop() { StoryMgr::SetIsInStory(false); }
+void SetInStory::OnStop() { StoryMgr::IsInStory() = false; }
 
 void StoryEnableJoyStick::Describe(engine::Type<StoryEnableJoyStick>& type) {
     type.Base<engine::SequenceEvent>().Fields<&StoryEnableJoyStick::IsEnable>();

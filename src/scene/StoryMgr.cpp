@@ -5,8 +5,8 @@
 namespace QEND {
 
 void StoryMgr::Describe(engine::Type<StoryMgr>& type) {
-    type.StaticProperty<&StoryMgr::IsInStory, &StoryMgr::SetIsInStory>()
-        .StaticProperty("DebugTime", &StoryMgr::GetDebugTime, &StoryMgr::SetDebugTime)
+    type.StaticState<&StoryMgr::IsInStory>("IsInStory")
+        .StaticState<&StoryMgr::DebugTime>("DebugTime")
         .Statics<&StoryMgr::IsMoveTo>();
 }
 

@@ -11,11 +11,8 @@ class StoryMgr : public engine::Record {
 public:
     static void Describe(engine::Type<StoryMgr>& type);
 
-    static bool IsInStory() { return engine::Shared<StoryMgr>().m_isInStory; }
-    static void SetIsInStory(bool isIn) { engine::Shared<StoryMgr>().m_isInStory = isIn; }
-    // For scripts.
-    static bool GetDebugTime() { return engine::Shared<StoryMgr>().m_debugTime; }
-    static void SetDebugTime(bool on) { engine::Shared<StoryMgr>().m_debugTime = on; }
+    static bool& IsInStory() { return engine::Shared<StoryMgr>().m_isInStory; }
+    static bool& DebugTime() { return engine::Shared<StoryMgr>().m_debugTime; }  // for scripts
     // A step more or less in height does not matter.
     static bool IsMoveTo(const engine::Vec3& pos0, const engine::Vec3& pos1);
 

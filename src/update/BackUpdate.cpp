@@ -43,8 +43,7 @@ bool AllThere() {
 
 void BackUpdate::Describe(engine::Type<BackUpdate>& type) {
     type.Base<engine::Component>()
-        .StaticProperty(
-            "ShowBackUpdate", &BackUpdate::ShowBackUpdate, +[](bool shown) { ShowBackUpdate() = shown; })
+        .StaticState<&BackUpdate::ShowBackUpdate>("ShowBackUpdate")
         .Methods<&BackUpdate::OnUpdateResEvent>();
 }
 

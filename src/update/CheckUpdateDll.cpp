@@ -35,8 +35,7 @@ std::string FirstLine(const std::string& text) {
 
 void CheckUpdateDll::Describe(engine::Type<CheckUpdateDll>& type) {
     type.Base<engine::Component>()
-        .StaticProperty(
-            "_version", &CheckUpdateDll::_version, +[](std::string version) { _version() = std::move(version); })
+        .StaticState<&CheckUpdateDll::_version>("_version")
         .Fields<&CheckUpdateDll::_slider, &CheckUpdateDll::_text>()
         .Methods<&CheckUpdateDll::CheckDllVersion, &CheckUpdateDll::DownLoadDll, &CheckUpdateDll::GetPath>();
 }
