@@ -88,6 +88,21 @@ bool MayBeginIn(const WorldData& data, const MapData& map) {
     return !map.isDungeon && ((map.activity == 0 && !isCourt) || std::ranges::any_of(data.maps, hasWay));
 }
 
+// What today's tables lack, or what finds no room, comes back another time.
+void ReadItem(const Json& json, World& world, Role& role) {
+    auto number = [&](size_t i) { return ReadInt(json.Items().at(i)); };
+    Item item{json.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
+    if (json.Items().size() > 5) item.refined = number(5);
+    if (json.Items().size() > 6) item.offer = number(6);
+    world.nextThing = std::max(world.nextThing, item.uid + 1);
+    const ItemData* data = engine::Find(world.data.items, item.id);
+    if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;  // the tables may have moved it
+    if (!data || !FindRoom(role, item)) return role.unknown.push_back(item);
+    if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
+    if (data->magicKey) role.look.magicKey = data->magicKey;
+    role.items.push_back(item);
+}
+
 Role ReadRole(const Json& json, World& world) {
     Role role;
     role.id = json.At("id").Int();
@@ -109,22 +124,7 @@ Role ReadRole(const Json& json, World& world) {
     role.look = {ReadInt(look.at(0)), ReadInt(look.at(1)), ReadInt(look.at(2))};
     if (role.Get(QEND::eaVipLevel) > 0) role.look.title = titleOfVips;
     for (auto [bag, size] : ReadCounts(json.At("bags"))) role.bagSizes[bag] = size;
-    for (const Json& entry : json.At("items").Items()) {
-        auto number = [&](size_t i) { return ReadInt(entry.Items().at(i)); };
-        Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
-        if (entry.Items().size() > 5) item.refined = number(5);
-        if (entry.Items().size() > 6) item.offer = number(6);
-        world.nextThing = std::max(world.nextThing, item.uid + 1);
-        const ItemData* data = engine::Find(world.data.items, item.id);
-        if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;  // the tables may have moved it
-        if (!data || !FindRoom(role, item)) {
-            role.unknown.push_back(item);
-            continue;
-        }
-        if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
-        if (data->magicKey) role.look.magicKey = data->magicKey;
-        role.items.push_back(item);
-    }
+    for (const Json& item : json.At("items").Items()) ReadItem(item, world, role);
     return role;
 }
 
