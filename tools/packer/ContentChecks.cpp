@@ -90,7 +90,7 @@ void ContentChecks::ReadColumns(const std::string& path) {
     }
 }
 
-// What the program asks of every world. Panels have their names from scripts.
+// Every world needs these files and panels. Panels get their names from scripts.
 void ContentChecks::CheckWorld() {
     const Description* world = tables_.List().Find("World");
     if (!world) return;
@@ -139,7 +139,7 @@ void ContentChecks::CheckTables() {
     }
 }
 
-// It may stand in a template, and that in another one.
+// Whether the scene has it, or a template that stands in the scene or in another template there.
 bool ContentChecks::HasOneOf(const std::set<std::string>& files, const std::string& scene) const {
     std::vector<std::string> parts{scene};
     for (size_t i = 0; i < parts.size(); ++i) {

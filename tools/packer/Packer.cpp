@@ -238,7 +238,7 @@ private:
             if (HasChanges()) now_.Save(target_ + "/" + recordFile);
             return 0;
         }
-        // Should this be the last thing that happens, the next packing starts from nothing.
+        // If the packing is broken off from here on, the next one starts from nothing.
         engine::files::Delete(target_ + "/" + recordFile);
         for (const std::string& place : removed) engine::files::Delete(target_ + "/" + place);
         for (const std::string& output : stale_) {

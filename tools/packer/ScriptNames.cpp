@@ -37,15 +37,15 @@ private:
     struct Variable {
         const LuaWord* declared = nullptr;
         ScriptValue value = {};
-        std::set<size_t>* paths = nullptr;  // of the function whose parameter of this number it is
-        size_t number = 0;
+        std::set<size_t>* paths = nullptr;  // of a parameter: the numbers of those that its function takes for paths
+        size_t number = 0;                  // and its own
     };
     // What an expression leads to: a value, or a name that is read or set next.
     struct Place {
         ScriptValue owner;
         const LuaWord* name = nullptr;
         bool isMember = false;
-        bool isAsked = false;  // whether it is there
+        bool isAsked = false;  // the script asks whether it is there
         bool isUsed = true;    // called, or asked for a member, rather than handed on
     };
 
@@ -285,7 +285,7 @@ private:
                 const size_t first = at_;
                 const ScriptValue argument = Expression();
                 Open({argument});
-                // Nobody hands on a variable that isn't there, but to ask for it.
+                // Nobody hands on a variable that isn't there: a missing one is a slip.
                 if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
                 // Who asks for something by its class gets one of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
@@ -342,14 +342,14 @@ private:
         if (name.Is("_ENV")) Open({value});
         scopes_.back()[name.text] = {&name, changed ? *changed : value};
     }
-    // It may be this from now on, too.
+    // What is `known` may also be this value from now on.
     static void Change(ScriptValue& known, const ScriptValue& value) {
         if (known.kind == Kind::Nil) known = value;
         if (value.kind == Kind::Nil || value == known) return;
         Open({known, value});
         known = {};
     }
-    // These come to where nobody sees what is done with them.
+    // These values go where nobody can follow them: tables may get any members there.
     static void Open(const std::vector<ScriptValue>& values) {
         for (const ScriptValue& value : values) {
             if (value.kind != Kind::Table || std::exchange(value.table->isOpen, true)) continue;
@@ -387,8 +387,9 @@ private:
             if (name == "_ENV" || name == "_G") return owner;
         }
         if (auto found = Find(owner, name)) {
-            // Only the running game knows all that is there. But nobody gives this name to anything, and what nothing
-            // is known of may come from elsewhere, with names that scripts use again and again.
+            // It may only be found because nobody but the running game knows what is there. Still, a name that nobody
+            // gives to anything may be mistyped. Where nothing at all is known of its owner, it counts as right as soon
+            // as scripts use it twice.
             if (tell_ && !(owner.table ? names_.known_ : names_.usual_).contains(name)) Complain(place, false);
             return *found;
         }
@@ -451,8 +452,7 @@ private:
         return known;
     }
 
-    // Gives what is there then, about which nothing more is said. What may be missing is a slip only if a name like it
-    // is meant.
+    // Gives nil, about which nothing more is said. What may well be missing is only told when a name like it is known.
     ScriptValue Complain(const Place& place, bool isSure = true) {
         if (!tell_ && !place.isAsked) return {Kind::Nil};
         const std::string& name = place.name->text;
@@ -469,7 +469,7 @@ private:
 
     // --- Paths of objects
 
-    // The arguments that a function of a script takes for such.
+    // The arguments that a function of a script takes for the path of an object.
     std::set<size_t>& PathsOf(const Place& place) const { return names_.functions_[KeyOf(place)][place.name]; }
     static std::string KeyOf(const Place& function) { return (function.isMember ? "." : "") + function.name->text; }
 

@@ -46,7 +46,7 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
 
 Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
     if (!files_.contains(path)) {
-        // The file system may not care, the bundles of other machines may.
+        // Capitals may not matter on this machine, but they do on others.
         for (const auto& [known, file] : files_) {
             if (!engine::EqualIgnoringCase(known, path)) continue;
             reason_ = "it is written " + known;

@@ -15,7 +15,7 @@ namespace {
 
 using engine::Value;
 
-// Where a table is told that no script has written out.
+// Told as the place of a table that no script has written out.
 const WrittenPlace unwritten{std::string(TableScripts::First) + ".lua", 1};
 
 // By the names of BaseAttr.
@@ -186,7 +186,7 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
     const std::string around = std::exchange(map_, MapOf(description, row, place.id));
     row->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
-        // What has been filled in is told where it stands.
+        // What was filled in is told once, with the defaults.
         if (defaults && !scripts_->Writes(row, name) && defaults->Get<Value>(name) == value) return;
         const Place at{place.name + Step(key), scripts_->PlaceOf(row, name, place.written)};
         bool isKnown = false;
