@@ -236,7 +236,7 @@ void ArenaMgr::OnFightUILoaded(GameEvent, EventParameter*) {
 void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
     mChallengeResult = engine::Ptr(&msg);
     mFightResult = msg.Result;
-    Tell(GE_SC_ARENA_CHALLENGE_RESULT, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_SC_ARENA_CHALLENGE_RESULT, msg);
     if (!isArenaFight) ShowResult();  // else at the end of what is fought here
     ArenaEnemyIds = nullptr;
     m_isDecided = true;

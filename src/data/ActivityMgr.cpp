@@ -101,7 +101,7 @@ void ActivityMgr::OnWorldBossHurt(MsgData_sWorldBossHurt& msg) {
     for (int32_t rank = 1; const auto& one : msg.hurtList) {
         if (one && one->hurt > 0) worldBossHurts[rank++] = one;
     }
-    Tell(GE_CC_WorldBossDamageUpdate, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_WorldBossDamageUpdate, msg);
 }
 
 // --- Treasures
@@ -120,7 +120,7 @@ void ActivityMgr::OnGetWaBaoReward(MsgData_sGetWaBaoReward& msg) {
         boss->bossId = msg.bossId;
         boss->num = msg.num;
     }
-    Tell(GE_CC_WorldBossGetReward, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_WorldBossGetReward, msg);
 }
 
 }  // namespace QEND

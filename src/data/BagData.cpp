@@ -339,7 +339,7 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
             TriggerEventItemAdd(msg.DstBag, msg.DstPos);
         }
     }
-    Tell(GE_CC_BAGCHANGEOVER, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_BAGCHANGEOVER, msg);
 }
 
 void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {

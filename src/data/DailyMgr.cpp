@@ -88,7 +88,7 @@ void DailyMgr::OnDailyActivy(MsgData_sDailyActivyList& msg) {
         list[item->id] = item;
         if (Column<int32_t>(GetDailyConfig(item->id), "ShowInMission") > 0) dailyTaskList[item->id] = item;
     }
-    Tell(GE_CC_DailyActivy, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_DailyActivy, msg);
 }
 
 engine::Ptr<MsgData_sDailyActivyItem> DailyMgr::GetActivyData(int32_t cfgId) const { return Lookup(list, cfgId); }

@@ -47,12 +47,12 @@ void DungeonMgr::RegisterNetMsg() {
 
 void DungeonMgr::OnHunlingXianYuInfo(MsgData_sHunLingXianYuInfo& msg) {
     rideInfo = engine::Ptr(&msg);
-    Tell(GE_CC_HunlingXianYuInfo, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_HunlingXianYuInfo, msg);
 }
 
 void DungeonMgr::OnLingShouMuDiInfo(MsgData_sLingShouMuDiInfo& msg) {
     fabaoInfo = engine::Ptr(&msg);
-    Tell(GE_CC_LingShouMuDiInfo, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_LingShouMuDiInfo, msg);
 }
 
 void DungeonMgr::OnChallHunLingXianYu(MsgData_sChallHunLingXianYu& msg) {
@@ -77,8 +77,8 @@ void DungeonMgr::OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg) {
         fabaoInfo->resetNum = msg.resetNum;
         fabaoInfo->finishLayer = msg.finishLayer;
     }
-    Tell(GE_CC_DailyActivy, EventParameter::Get(engine::Ptr<MsgData>(engine::New<MsgData_sDailyActivyList>())));
-    // Behind that, which lists the day's work anew.
+    Tell(GE_CC_DailyActivy, *engine::New<MsgData_sDailyActivyList>());
+    // After that event, since it lists the day's work anew.
     TaskMgr::Instance().OnDungeonActivyChange(msg.resetNum);
 }
 
@@ -123,7 +123,7 @@ void DungeonMgr::OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg) {
         CoreEntry::gAutoAIMgr()->SetAutoFight(false);
         TaskMgr::SetRunTaskType(OtherTaskType::Quest);
     }
-    Tell(GE_CC_DungeonQuestUpdate, EventParameter::Get(questRsp));
+    Tell(GE_CC_DungeonQuestUpdate, msg);
 }
 
 }  // namespace QEND

@@ -308,7 +308,7 @@ void TaskMgr::OnQuestDel(MsgData_sQuestDele& msg) {
 void TaskMgr::OnQuestRewardResult(MsgData_sQuestRewardResult& msg) {
     sweepReward.clear();
     for (const auto& item : Sent(msg.itemList)) sweepReward[static_cast<int32_t>(item->itemId)] = item;
-    Tell(GE_CC_QuestRewardResult, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    Tell(GE_CC_QuestRewardResult, msg);
 }
 
 void TaskMgr::OnOtherQuestIdChange(GameEvent, EventParameter* parameter) {

@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
+#include "data/Tell.h"
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
@@ -102,8 +103,7 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
 }
 
 void NetLogicGame::NoticeProgress(int32_t info) {
-    engine::Guard("GE_CONNECTINFO",
-                  [&] { CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(info)); });
+    engine::Guard("GE_CONNECTINFO", [&] { Tell(GE_CONNECTINFO, info); });
 }
 
 void NetLogicGame::Bind(std::span<const Relay> relays) {

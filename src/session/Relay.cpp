@@ -11,6 +11,7 @@
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
+#include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/MoveDispatcher.h"
@@ -74,10 +75,7 @@ bool OnSkillMagicCooldown(MsgData_sCooldown& msg) {
 bool OnTeleportResult(MsgData_sTeleportResult& msg) {
     MoveDispatcher::Instance().SetTeleporting(false);
     if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->SetAutoPathFind(false);
-    auto parameter = EventParameter::Get();
-    parameter->intParameter = msg.Type;
-    parameter->intParameter1 = msg.Result;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TELEPORT, parameter);
+    Tell(GE_TELEPORT, msg.Type, msg.Result);
     MulScenesPathFinder::Instance().IsUnderWay = false;
     return false;
 }
@@ -113,7 +111,7 @@ bool OnTeamTargetData(MsgData_sTeamTargetData& msg) {
     team.SetTargetID(msg.teamTargetID);
     team.PowerLimit = msg.powerLimit;
     team.GloryLevelLimit = msg.gloryLevelLimit;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TEAM_CHANGE_TARGET, EventParameter::Get());
+    Tell(GE_TEAM_CHANGE_TARGET);
     return false;
 }
 

@@ -1,12 +1,12 @@
 #include "session/UIGM.h"
 
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/TimeScaleCore.h"
 #include "data/BagData.h"
+#include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "engine/time/DateTime.h"
@@ -208,7 +208,7 @@ void UIGM::OnWudi() {
             tips->items.push_back(tip);
         }
     }
-    CoreEntry::gEventMgr()->TriggerEvent(GE_ITEMTIPS, EventParameter::Get(engine::Ptr<MsgData>(tips)));
+    QEND::Tell(GE_ITEMTIPS, *tips);
     OnCommon(&GmMgr::WuDi);
 }
 

@@ -6,6 +6,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "data/Hear.h"
+#include "data/Tell.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/io/Preferences.h"
@@ -177,7 +178,7 @@ void ApplicationFunction::OnQuit() {
 // --- Pause
 
 void ApplicationFunction::OnPause(bool away) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_GAME_PAUSE, EventParameter::Get(away ? 1 : 0));
+    Tell(GE_GAME_PAUSE, away ? 1 : 0);
     if (away)
         OnBeginPause();
     else
