@@ -9,7 +9,6 @@
 #include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Present.h"
 #include "data/Sum.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
@@ -262,7 +261,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
     bag->SetOpenLastTime(msg.OpenLastTime);
-    for (const auto& info : msg.ItemInfoList | Present) {
+    for (const auto& info : Sent(msg.ItemInfoList)) {
         auto item = ItemInfo::GetItemInfoClass(msg.Bag);
         item->Init(*info);
         if (!RowOf(info->ID)) {
@@ -344,7 +343,7 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
 
 void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
     if (msg.Result == 0) {
-        for (const auto& move : msg.ResultList | Present) {
+        for (const auto& move : Sent(msg.ResultList)) {
             auto source = Find(move->SrcBag), target = Find(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }

@@ -7,7 +7,6 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
-#include "data/Present.h"
 #include "data/Sum.h"
 #include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
@@ -154,7 +153,7 @@ void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
 }
 
 void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
-    for (const auto& sale : msg.ResultList | Present) OnSold(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
+    for (const auto& sale : Sent(msg.ResultList)) OnSold(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
     auto parameter = Numbers();
     parameter->objParameter = engine::ToValue(&msg);
     Tell(GE_BAG_FAST_SELL, parameter);

@@ -1,12 +1,11 @@
 #include "data/CrownData.h"
-#include "core/CurrentMap.h"
-#include "data/Present.h"
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
-#include "config/RawLuaConfig.h"
+#include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "data/TableOf.h"
 #include "net/NetMsgDef.h"
 #include "ui/UiUtil.h"
 
@@ -38,7 +37,7 @@ void CrownData::RegisterNetMsg() {
 
 void CrownData::OnCrownInfo(MsgData_sResCrownInfo& msg) {
     mCrowns.clear();
-    for (const auto& crown : msg.List | Present) mCrowns[crown->ID] = crown->SkillID;
+    for (const auto& crown : Sent(msg.List)) mCrowns[crown->ID] = crown->SkillID;
     Tell(GE_SC_CROWNINFO);
 }
 

@@ -8,7 +8,6 @@
 #include "config/WornModels.h"
 #include "core/EventNames.h"
 #include "data/BagData.h"
-#include "data/Present.h"
 #include "engine/base/Find.h"
 #include "net/msg/Player.h"
 
@@ -188,7 +187,7 @@ void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Value& piece) {
 
 void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
     Select(selectstar, msg.selectstar);
-    for (const auto& item : msg.items | Present) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
+    for (const auto& item : Sent(msg.items)) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
 }
 
 void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
@@ -198,7 +197,7 @@ void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
 void EquipDataMgr::OnEquipAdd(MsgData_sEquipAdd& msg) { GetEquipAttrInfo(msg.uid)->UpdateAll(msg); }
 
 void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
-    for (const auto& item : msg.items | Present) {
+    for (const auto& item : Sent(msg.items)) {
         const Piece piece = GetEquipAttrInfo(item->uid);
         piece->superNum = item->superNum;
         for (const auto& attribute : item->items) piece->UpdateEquipSuperVO(attribute);
@@ -206,11 +205,11 @@ void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
 }
 
 void EquipDataMgr::OnEquipExtra(MsgData_sEquipExtra& msg) {
-    for (const auto& item : msg.items | Present) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
+    for (const auto& item : Sent(msg.items)) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
 }
 
 void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
-    for (const auto& item : msg.items | Present) {
+    for (const auto& item : Sent(msg.items)) {
         const Piece piece = GetEquipAttrInfo(item->uid);
         piece->NewSuperitems.clear();
         for (const auto& attribute : item->items) piece->AddEquipNewSuperVO(attribute);
@@ -218,7 +217,7 @@ void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
 }
 
 void EquipDataMgr::OnEquipInfo(MsgData_sEquipInfo& msg) {
-    for (const auto& item : msg.items | Present) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
+    for (const auto& item : Sent(msg.items)) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
 }
 
 void EquipDataMgr::OnItemDel(GameEvent, EventParameter* parameter) {
@@ -257,7 +256,7 @@ void EquipDataMgr::OnEquipPeiYang(MsgData_sEquipPeiYang& msg) {
     PeiYangitems.clear();
     const Piece piece = EquipAttrInfo(msg.id);
     if (msg.result != 0 || !piece) return;
-    for (const auto& attribute : piece->NewSuperitems | Present) {
+    for (const auto& attribute : Sent(piece->NewSuperitems)) {
         auto offered =
             std::ranges::find_if(msg.items, [&](const auto& item) { return item && item->id == attribute->id; });
         PeiYangitems.push_back(

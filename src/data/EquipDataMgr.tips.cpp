@@ -3,7 +3,6 @@
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "data/BagData.h"
-#include "data/Present.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 
@@ -106,7 +105,7 @@ EquipDataMgr::Tip EquipDataMgr::GetOtherTipInfo(const engine::Ptr<MsgData_sOther
 
     // Other players' items have no ids of their own here: their kinds stand for them.
     auto& places = tip->equipGroupPosList.emplace();
-    for (const auto& one : info->ItemEquipList | Present) {
+    for (const auto& one : Sent(info->ItemEquipList)) {
         const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(one->TID);
         if (one->GroupId != tip->groupId || !row) continue;
         places[one->TID] = row->Get<int32_t>("pos");

@@ -1,5 +1,4 @@
 #include "data/FashionData.h"
-#include "data/Present.h"
 
 #include "core/EventNames.h"
 #include "net/NetMsgDef.h"
@@ -23,7 +22,7 @@ void FashionData::RegisterNetMsg() {
 
 // Only what has changed; one without time left is gone.
 void FashionData::OnFashionInfo(MsgData_sFashionsInfo& msg) {
-    for (const auto& fashion : msg.Fashions | Present) {
+    for (const auto& fashion : Sent(msg.Fashions)) {
         mFashions.erase(fashion->ID);
         if (fashion->Time != 0) mFashions[fashion->ID] = fashion;
     }

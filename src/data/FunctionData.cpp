@@ -5,7 +5,6 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/EventNames.h"
-#include "data/Present.h"
 #include "engine/base/Find.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -72,7 +71,7 @@ int32_t FunctionData::GetFunctionListById(int32_t id) const {
 void FunctionData::OnInit(MsgData_sFunctionList& msg) {
     openList.clear();
     functionList.clear();
-    for (const auto& unit : msg.functionList | Present) {
+    for (const auto& unit : Sent(msg.functionList)) {
         if (openList.insert(unit->id).second) SetFunctionList(unit->id, unit->rewardState);
     }
     Tell(GE_FunctionList, msg);

@@ -4,7 +4,6 @@
 #include "config/JingJieConfig.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
-#include "data/Present.h"
 
 namespace QEND {
 namespace {
@@ -40,7 +39,7 @@ void JingJieData::RegisterNetMsg() {
 
 void JingJieData::OnJingJieInfo(MsgData_sDianfengInfo& msg) {
     mData.clear();
-    for (const auto& node : msg.Data | Present) mData[node->ID] = node->Num;
+    for (const auto& node : Sent(msg.Data)) mData[node->ID] = node->Num;
     Tell(GE_JINGJIE_INFO);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/EventNames.h"
-#include "data/Present.h"
 #include "engine/time/DateTime.h"
 
 namespace QEND {
@@ -98,7 +97,7 @@ bool MailDataMgr::IsHaveUnRead() const {
 void MailDataMgr::GE_GetMailResult(const MsgData_sGetMailResult& list) {
     // Letters may have ended while the line was lost. Later lists tell of more.
     if (!std::exchange(m_isListed, true)) Mail.clear();
-    for (const auto& item : list.items | Present) UpdateMailVo(*item);
+    for (const auto& item : Sent(list.items)) UpdateMailVo(*item);
 }
 
 void MailDataMgr::GE_OpenMailResult(const MsgData_sOpenMailResult& opened) {
@@ -117,13 +116,13 @@ void MailDataMgr::GE_OpenMailResult(const MsgData_sOpenMailResult& opened) {
 
 void MailDataMgr::GE_GetMailItemResult(const MsgData_sGetMailItemResult& taken) {
     constexpr int8_t refused = -1;
-    for (const auto& item : taken.items | Present) {
+    for (const auto& item : Sent(taken.items)) {
         if (item->result != refused) GetMailVo(item->id)->item = item->result;
     }
 }
 
 void MailDataMgr::GE_DelMail(const MsgData_sDelMail& deleted) {
-    for (const auto& item : deleted.items | Present) Mail.erase(item->id);
+    for (const auto& item : Sent(deleted.items)) Mail.erase(item->id);
 }
 
 }  // namespace QEND

@@ -5,7 +5,6 @@
 #include "config/WornModels.h"
 #include "core/EventNames.h"
 #include "data/EquipRecords.h"
-#include "data/Present.h"
 #include "net/NetMsgDef.h"
 
 namespace QEND {
@@ -78,7 +77,7 @@ void OtherPlayerData::OnBodyToolInfo(MsgData_sOtherBodyTool& msg) {
 
 int32_t OtherPlayerData::GetEquipID(int32_t pos) const {
     if (!BasicInfo) return 0;
-    for (const auto& item : BasicInfo->ItemEquipList | Present) {
+    for (const auto& item : Sent(BasicInfo->ItemEquipList)) {
         const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item->TID);
         if (row && row->Get<int32_t>("pos") == pos) return item->TID;
     }

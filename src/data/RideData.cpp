@@ -10,7 +10,6 @@
 #include "core/Log.h"
 #include "data/BagData.h"
 #include "data/PlayerData.h"
-#include "data/Present.h"
 #include "engine/text/Format.h"
 #include "fx/AudioMgr.h"
 #include "net/NetMsgDef.h"
@@ -76,7 +75,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     mRideState = Told(msg.RideState);
     mUpLevelNum = msg.UpLevelNum;
     mFeatureRides.clear();
-    for (const auto& ride : msg.FeatureRideList | Present)
+    for (const auto& ride : Sent(msg.FeatureRideList))
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
     // Who has no mount yet will be shown the first one.

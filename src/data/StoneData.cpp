@@ -1,5 +1,4 @@
 #include "data/StoneData.h"
-#include "data/Present.h"
 
 #include "core/EventNames.h"
 #include "net/NetMsgDef.h"
@@ -24,7 +23,7 @@ void StoneData::RegisterNetMsg() {
 }
 
 void StoneData::OnStoneSlotInfo(MsgData_sGemOpenInfo& msg) {
-    for (const auto& cell : msg.Data | Present) mStoneInfo[cell->Pos] = cell->IsOpen;
+    for (const auto& cell : Sent(msg.Data)) mStoneInfo[cell->Pos] = cell->IsOpen;
     Tell(GE_STONE_SLOTINFO);
 }
 

@@ -1,7 +1,6 @@
 #include "data/TitleMgr.h"
 
 #include "core/EventNames.h"
-#include "data/Present.h"
 #include "data/Sum.h"
 #include "data/TableOf.h"
 #include "engine/text/Format.h"
@@ -89,7 +88,7 @@ void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
 void TitleMgr::OnInterServiceContValue(MsgData_sInterServiceContValue& msg) { SendMsg(TitleEnum::constValue, msg); }
 
 void TitleMgr::OnHuoYueDu(MsgData_sHuoYueDu& msg) {
-    for (const auto& task : msg.list | Present) vitalityList[task->id] = task->num;
+    for (const auto& task : Sent(msg.list)) vitalityList[task->id] = task->num;
     curContValue = msg.vitality;
     SendMsg(TitleEnum::huoyueInfo, msg);
 }

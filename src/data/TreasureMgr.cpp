@@ -4,7 +4,6 @@
 
 #include "core/EventNames.h"
 #include "data/BagData.h"
-#include "data/Present.h"
 #include "data/TableOf.h"
 #include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
@@ -35,7 +34,7 @@ void TreasureMgr::RegisterNetMsg() {
 }
 
 void TreasureMgr::OnZhenBaoGe(MsgData_sZhenBaoGe& msg) {
-    for (const auto& treasure : msg.list | Present) list[treasure->id] = treasure;
+    for (const auto& treasure : Sent(msg.list)) list[treasure->id] = treasure;
     Tell(GE_CC_ZhenBaoGeUpdate, msg);
 }
 
