@@ -7,14 +7,6 @@
 #include "ui/MyLoc.h"
 
 namespace QEND {
-namespace {
-
-std::string PlainName(const std::string& sname) {
-    int32_t server = 0;
-    return PlayerData::GetPlayerName(sname, server);
-}
-
-}  // namespace
 
 void Describe(engine::Type<BasicAttrEnum>& type) { type.AllNames().AnyNumber(); }
 
@@ -65,7 +57,7 @@ void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
 }
 
 void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
-    Name = PlainName(hes.RoleName);
+    Name = PlayerData::PlainName(hes.RoleName);
     SetVIPLevel(hes.VipLv);
     Lord = hes.GuanZhi;
     SetProf(hes.Prof);
@@ -88,7 +80,7 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
 }
 
 void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes) {
-    Name = PlainName(hes.Name);
+    Name = PlayerData::PlainName(hes.Name);
     SetVIPLevel(0);
     Lord = 0;
     SetProf(hes.Job);

@@ -360,9 +360,7 @@ void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
         if (end > RealTime()) m_UseTime[msg.ID] = end;
         if (group > 0) m_CDGroupUseTime[group] = end;
     }
-    auto parameter = Numbers(msg.Result, msg.ID);
-    parameter->longParameter = msg.Count;
-    Tell(GE_BAG_USE_ITEM, parameter);
+    Tell(GE_BAG_USE_ITEM, LongNumber(msg.Count, msg.Result, msg.ID));
 }
 
 void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {

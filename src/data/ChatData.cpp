@@ -150,9 +150,7 @@ void ChatData::OnChatMessage(MsgData_sChat& msg) {
 
 void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
     SendSetPrivateChatStateRequest(msg.SenderID, 1);
-    auto parameter = EventParameter::Get();
-    parameter->longParameter = msg.SenderID;
-    Tell(GE_CHAT_PRIVATE_MESSAGE, parameter);
+    Tell(GE_CHAT_PRIVATE_MESSAGE, LongNumber(msg.SenderID));
 }
 
 bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {

@@ -147,10 +147,7 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
     const auto id = TryParse<int32_t>(field(2));
     ConfigManager& tables = ConfigManager::Instance();
 
-    if (IsName(*type)) {
-        int32_t server = 0;
-        return fields.size() < 3 ? parameter : PlayersName(PlayerData::GetPlayerName(std::string(field(3)), server));
-    }
+    if (IsName(*type)) return fields.size() < 3 ? parameter : PlayersName(PlayerData::PlainName(std::string(field(3))));
     switch (*type) {
         case CHAT_PARAM_VALUE:
             return std::string(field(2));

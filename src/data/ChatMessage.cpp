@@ -119,10 +119,9 @@ ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
     : mContent(content),
       mShowType(content->SenderID == PlayerData::Instance().RoleID ? Own : Others),
       mSenderID(content->SenderID),
+      mSenderName(PlayersName(PlayerData::PlainName(content->SenderName))),
       mText(PlayersText(engine::DecodeField(engine::BytesOf(content->Text)))),
       mChannel(content->Channel) {
-    int32_t server = 0;
-    mSenderName = PlayersName(PlayerData::GetPlayerName(content->SenderName, server));
     // Whoever reads the record reads the same, and nobody keeps what does not show.
     content->Text = mText;
     content->TextSize = static_cast<uint32_t>(mText.size());

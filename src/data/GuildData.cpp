@@ -13,22 +13,9 @@
 namespace QEND {
 namespace {
 
-// Of a role or a guild, without the number of its server.
-template <class Text>
-std::string NameOf(const Text& field) {
-    int32_t server = 0;
-    return PlayerData::GetPlayerName(field, server);
-}
-
 template <class T, class Id>
 void RemoveFrom(std::vector<T>& list, Id id, int64_t value) {
     if (const T found = engine::Find(list, value, id)) std::erase(list, found);
-}
-
-engine::Ptr<EventParameter> With(int64_t id, int32_t first = 0, int32_t second = 0) {
-    auto parameter = Numbers(first, second);
-    parameter->longParameter = id;
-    return parameter;
 }
 
 template <class T>
@@ -118,7 +105,7 @@ void GuildData::OnGuildList(MsgData_sGuildList& msg) {
 void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
     if (GuildID() != 0 && msg.GuidId != GuildID()) ClearData();  // he has left the former one while he was away
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
-    GuildName = NameOf(msg.GuildName);
+    GuildName = PlayerData::PlainName(msg.GuildName);
     Notice = msg.GuildNotice;
     Tell(GE_GUILD_INFO);
     if (msg.GuidId == 0) return;
@@ -145,7 +132,7 @@ void GuildData::OnUpdate(MsgData_sUpdateGuildInfo& msg) {
 }
 
 void GuildData::OnUpdateMaster(MsgData_sUpdateGuildMasterName& msg) {
-    Tell(GE_GUILD_UPDATE_MASTER, EventParameter::Get(NameOf(msg.GuildMasterName)));
+    Tell(GE_GUILD_UPDATE_MASTER, EventParameter::Get(PlayerData::PlainName(msg.GuildMasterName)));
 }
 
 void GuildData::OnUpdateNotice(MsgData_sUpdateGuildNotice& msg) {
@@ -154,8 +141,8 @@ void GuildData::OnUpdateNotice(MsgData_sUpdateGuildNotice& msg) {
 }
 
 void GuildData::OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg) {
-    auto parameter = With(msg.InviterId);
-    parameter->stringParameter = NameOf(msg.Name) + "," + NameOf(msg.GuildName);
+    auto parameter = LongNumber(msg.InviterId);
+    parameter->stringParameter = PlayerData::PlainName(msg.Name) + "," + PlayerData::PlainName(msg.GuildName);
     Tell(GE_GUILD_BE_INVITED, parameter);
 }
 
@@ -255,7 +242,7 @@ int64_t GuildData::MasterID() const {
 
 std::string GuildData::MasterName() const {
     Member master = MasterInfo();
-    return master ? NameOf(master->Name) : "";
+    return master ? PlayerData::PlainName(master->Name) : "";
 }
 
 int32_t GuildData::GetGuildMemberOnlines() const {
@@ -270,11 +257,11 @@ void GuildData::SetMemberPos(int64_t id, int32_t pos) {
 
 void GuildData::OnChangePos(MsgData_sChangeGuildPos& msg) {
     if (msg.Result == 0) SetMemberPos(msg.MemGid, msg.Pos);
-    Tell(GE_GUILD_CHANGE_POS, With(msg.MemGid, msg.Result, msg.Pos));
+    Tell(GE_GUILD_CHANGE_POS, LongNumber(msg.MemGid, msg.Result, msg.Pos));
 }
 
 void GuildData::OnKickMember(MsgData_sKickGuildMemeber& msg) {
-    auto parameter = With(msg.MemGid, msg.Result);
+    auto parameter = LongNumber(msg.MemGid, msg.Result);
     if (msg.Result == 0 && msg.MemGid == PlayerData::Instance().RoleID) {
         ClearData();
     } else if (msg.Result == 0) {
@@ -320,7 +307,9 @@ void GuildData::OnApplyList(MsgData_sQueryMyGuildApplys& msg) {
     Tell(GE_GUILD_APPLY_LIST);
 }
 
-void GuildData::OnApply(MsgData_sApplyGuild& msg) { Tell(GE_GUILD_APPLY, With(msg.GuildId, msg.Apply, msg.ApplyFlag)); }
+void GuildData::OnApply(MsgData_sApplyGuild& msg) {
+    Tell(GE_GUILD_APPLY, LongNumber(msg.GuildId, msg.Apply, msg.ApplyFlag));
+}
 
 void GuildData::OnApplyNumber(MsgData_sGuildReplyCountTip& msg) {
     if (GuildInfo) GuildInfo->ApplyNum = msg.ReplyNum;

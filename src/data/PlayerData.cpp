@@ -285,6 +285,11 @@ std::string PlayerData::GetPlayerName(const std::string& sname, int32_t& server)
     return std::string(after + 1, end);
 }
 
+std::string PlayerData::PlainName(const std::string& sname) {
+    int32_t server = 0;
+    return GetPlayerName(sname, server);
+}
+
 void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) {
     mInit = true;
     if (!m_allToldBy) m_allToldBy = UnscaledTime() + comesTogether;

@@ -103,6 +103,8 @@ public:
     // The server sends names as "[12]Anna". Gives the name and writes the number into `server`; a name that does not
     // begin so is given as it is, with server 0.
     static std::string GetPlayerName(const std::string& sname, int32_t& server);
+    // The same without the number.
+    static std::string PlainName(const std::string& sname);
 
     // The models of what he wears; 0 when there is none.
     int32_t GetDressModelID() const;

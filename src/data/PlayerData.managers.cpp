@@ -141,9 +141,7 @@ void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {
     }
     constexpr int32_t ofTheMagicGarden = 14;
     if (msg.ModleType == ofTheMagicGarden) MagicGardenPower = msg.Value;
-    auto parameter = Numbers(msg.ModleType);
-    parameter->longParameter = msg.Value;
-    Tell(GE_MODLE_POWER_CHANGE, parameter);
+    Tell(GE_MODLE_POWER_CHANGE, LongNumber(msg.Value, msg.ModleType));
 }
 
 }  // namespace QEND

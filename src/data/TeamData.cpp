@@ -128,8 +128,7 @@ void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     // The list may have had him already.
     std::erase(Members, GetTeamRole(msg.RoleID));
     Members.push_back(role);
-    auto parameter = EventParameter::Get();
-    parameter->longParameter = msg.RoleID;
+    auto parameter = LongNumber(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
     Tell(GE_TEAM_JOIN, parameter);
     EndJoinRequests();
@@ -143,8 +142,8 @@ void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     }
     auto role = GetTeamRole(msg.RoleID);
     std::erase(Members, role);
-    auto parameter = EventParameter::Get(role ? role->RoleName.Str() : "");
-    parameter->longParameter = msg.RoleID;
+    auto parameter = LongNumber(msg.RoleID);
+    if (role) parameter->stringParameter = role->RoleName;
     Tell(GE_TEAM_EXIT, parameter);
 }
 
@@ -154,8 +153,7 @@ void TeamData::OnRoleUpdate(T& msg) {
     auto role = GetTeamRole(msg.RoleID);
     if (!role) return;
     role->TakeOver(msg);
-    auto parameter = EventParameter::Get();
-    parameter->longParameter = msg.RoleID;
+    auto parameter = LongNumber(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
     Tell(event, parameter);
     EndJoinRequests();
@@ -178,9 +176,7 @@ void TeamData::OnDungeonPrepare(MsgData_sUpdateTeamPreparte& msg) {
     auto status = GetTeamStatus(msg.RoleID);
     if (!status) return;
     status->Status = msg.RoomType;
-    auto parameter = EventParameter::Get();
-    parameter->longParameter = msg.RoleID;
-    Tell(GE_TEAM_DUNGEON_UPDATE_PREPARE, parameter);
+    Tell(GE_TEAM_DUNGEON_UPDATE_PREPARE, LongNumber(msg.RoleID));
 }
 
 // --- Others around
@@ -263,9 +259,8 @@ void TeamData::RemoveFirstInviteJoinInfo() {
 void TeamData::OnInviteRequest(MsgData_sTeamInviteRequest& msg) {
     if (GetInviteJoinInfo(msg.TeamID)) return;
     auto invitation = engine::New<InviteJoinInfo>();
-    int32_t server = 0;
     invitation->TeamID = msg.TeamID;
-    invitation->LeaderName = PlayerData::GetPlayerName(msg.LeaderName, server);
+    invitation->LeaderName = PlayerData::PlainName(msg.LeaderName);
     invitation->Type = msg.Type;
     m_inviteJoinInfos.push_back(invitation);
     Tell(GE_TEAM_INVITE_REQUEST);

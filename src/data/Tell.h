@@ -2,9 +2,7 @@
 //
 //     Tell(GE_PLAYER_VIP);
 //     Tell(GE_BAG_ITEM_ADD, bag, pos);
-//     auto parameter = Numbers(result);
-//     parameter->longParameter = id;
-//     Tell(GE_GUILD_KICK_MEMBER, parameter);
+//     Tell(GE_GUILD_KICK_MEMBER, LongNumber(id, result));
 //     Tell(GE_CC_PiFengInfo, msg);  // with the server's record, which has to be the event's
 #pragma once
 
@@ -18,6 +16,12 @@ inline engine::Ptr<EventParameter> Numbers(int32_t first = 0, int32_t second = 0
     auto parameter = EventParameter::Get(first);
     parameter->intParameter1 = second;
     parameter->intParameter2 = third;
+    return parameter;
+}
+// The first into `longParameter`, the others as above.
+inline engine::Ptr<EventParameter> LongNumber(int64_t number, int32_t first = 0, int32_t second = 0) {
+    auto parameter = Numbers(first, second);
+    parameter->longParameter = number;
     return parameter;
 }
 
