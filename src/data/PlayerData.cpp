@@ -54,13 +54,6 @@ bool IsCurrency(int32_t type) {
     return false;
 }
 
-engine::Ptr<EventParameter> LongNumbers(int32_t number, int64_t longNumber, int64_t longNumber1 = 0) {
-    auto parameter = EventParameter::Get(number);
-    parameter->longParameter = longNumber;
-    parameter->longParameter1 = longNumber1;
-    return parameter;
-}
-
 // None before the first map.
 engine::Ptr<BaseAttr> FiguresOfActor() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
@@ -336,10 +329,14 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
             if (currency == CurrencyType::CURRENCY_TYPE_UNBIND_MONEY) Account::Instance().isRecharging = false;
         }
     }
+    // While the server tells a newcomer what he has, a figure that comes for the first time is no gain. Later it is
+    // one: of a thing that he has none of the server tells only when he gets some.
+    const bool isNew = !m_allToldBy || UnscaledTime() < *m_allToldBy;
+    TellFigures(before, isNew ? counted : before, paid);
+}
 
-    // While the server tells him what he has, the first word on something is news, but no gain. Later it is one: of
-    // what he has none of the server tells with the first gain.
-    QEND::BaseAttr& from = !m_allToldBy || UnscaledTime() < *m_allToldBy ? counted : before;
+void PlayerData::TellFigures(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid) {
+    QEND::BaseAttr& now = *BaseAttr;
     if (now.Speed() != before.Speed()) {
         if (auto actor = FiguresOfActor()) actor->SetSpeed(now.Speed());
     }
@@ -348,32 +345,37 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         Tell(GE_PLAYER_VIP);
     }
     if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) Tell(GE_PLAYER_HP);
-    if (now.Power() != before.Power()) Tell(GE_PLAYER_POWER, LongNumbers(0, from.Power(), now.Power()));
+    if (now.Power() != before.Power()) {
+        auto parameter = LongNumber(from.Power());
+        parameter->longParameter1 = now.Power();
+        Tell(GE_PLAYER_POWER, parameter);
+    }
     if (now.Level() != before.Level()) {
         Tell(GE_PLAYER_INFO);
         if (before.Level() != 0) Tell(GE_PLAYER_LV, before.Level());
     }
     if (paid) Tell(GE_PLAYER_CURRENCY);
     if (now.Level() != before.Level() || now.Exp() != before.Exp())
-        Tell(GE_PLAYER_EXP, LongNumbers(from.Level(), from.Exp()));
+        Tell(GE_PLAYER_EXP, LongNumber(from.Exp(), from.Level()));
     if (now.JingJieLevel() != before.JingJieLevel()) Tell(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
     if (now.JingJieLevel() != before.JingJieLevel() || now.JingJieExp() != before.JingJieExp())
-        Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(from.JingJieLevel(), from.JingJieExp()));
+        Tell(GE_PALYER_JINGJIE_EXP, LongNumber(from.JingJieExp(), from.JingJieLevel()));
     if (mInit) {
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(from.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
         Tell(GE_FLY_ATTR, parameter);
     }
-    if (int32_t healed = now.HpPoolNum() - before.HpPoolNum(); healed != 0) {
-        Tell(GE_PLAYERE_BLOODPOOL_CHANGE);
-        auto player = CoreEntry::gActorMgr()->MainPlayer;
-        if (healed > 0 || !player) return;
-        constexpr int32_t ofTheBloodPool = 3;
-        auto parameter = Numbers(ofTheBloodPool, healed, 1);
-        parameter->goParameter = &player->Owner();
-        Tell(GE_FLYTEXT, parameter);
-    }
+    const int32_t filled = now.HpPoolNum() - before.HpPoolNum();
+    if (filled == 0) return;
+    Tell(GE_PLAYERE_BLOODPOOL_CHANGE);
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (filled > 0 || !player) return;
+    // It has healed him.
+    constexpr int32_t ofTheBloodPool = 3;
+    auto parameter = Numbers(ofTheBloodPool, filled, 1);
+    parameter->goParameter = &player->Owner();
+    Tell(GE_FLYTEXT, parameter);
 }
 
 void PlayerData::OnInitWorldlevel(MsgData_sWorldLevel& msg) {

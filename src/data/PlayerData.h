@@ -132,6 +132,8 @@ private:
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void ForgetFigures();
+    // Tells what has changed since `before`: his body, and everybody by events. Panels show the gains since `from`.
+    void TellFigures(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid);
 
     // A function of the scripts' table "ModelManager", when they have it.
     static void CallModelManager(const char* function);
