@@ -40,38 +40,26 @@
 namespace QEND {
 namespace {
 
-template <class Binder>
-struct OwnerOf;
+// Scripts know it by either name, so both stay.
 template <class T>
-struct OwnerOf<void (T::*)()> {
-    using Type = T;
-};
-
-template <auto binder>
 void Listen() {
-    (OwnerOf<decltype(binder)>::Type::Instance().*binder)();
+    if constexpr (requires { &T::RegisterNetMsg; })
+        T::Instance().RegisterNetMsg();
+    else
+        T::Instance().ResisterMsg();
 }
 
 // Listeners of one event hear it in this order. TaskMgr tells of the day's work, whose counts the first two store.
 constexpr void (*binders[])() = {
-    Listen<&ExpFuBenDataMgr::ResisterMsg>,   Listen<&SecretDuplDataMgr::ResisterMsg>,
-    Listen<&TaskMgr::RegisterNetMsg>,        Listen<&DungeonMgr::RegisterNetMsg>,
-    Listen<&ShenBingMgr::RegisterNetMsg>,    Listen<&ShieldMgr::RegisterNetMsg>,
-    Listen<&PerfusionMgr::RegisterNetMsg>,   Listen<&TongJiMgr::RegisterNetMsg>,
-    Listen<&TitleMgr::RegisterNetMsg>,       Listen<&ActivityMgr::RegisterNetMsg>,
-    Listen<&TreasureMgr::RegisterNetMsg>,    Listen<&DailyMgr::RegisterNetMsg>,
-
-    Listen<&RideData::RegisterNetMsg>,       Listen<&BagData::RegisterNetMsg>,
-    Listen<&SkillData::RegisterNetMsg>,      Listen<&TeamData::RegisterNetMsg>,
-    Listen<&GuildData::RegisterNetMsg>,      Listen<&ResLevelData::RegisterNetMsg>,
-    Listen<&JingJieData::RegisterNetMsg>,    Listen<&ChatData::RegisterNetMsg>,
-    Listen<&EquipDataMgr::ResisterMsg>,      Listen<&MagicKeyDataMgr::ResisterMsg>,
-    Listen<&LevelFuBenDataMgr::ResisterMsg>, Listen<&BossFuBenDataMgr::ResisterMsg>,
-    Listen<&NeiGonginDataMgr::ResisterMsg>,  Listen<&StoneData::RegisterNetMsg>,
-    Listen<&BeautyWomanMgr::ResisterMsg>,    Listen<&CrownData::RegisterNetMsg>,
-    Listen<&MailDataMgr::ResisterMsg>,       Listen<&FashionData::RegisterNetMsg>,
-    Listen<&FriendData::RegisterNetMsg>,     Listen<&TreasureFuBenDataMgr::ResisterMsg>,
-    Listen<&FunctionData::RegisterNetMsg>,
+    Listen<ExpFuBenDataMgr>,  Listen<SecretDuplDataMgr>, Listen<TaskMgr>,           Listen<DungeonMgr>,
+    Listen<ShenBingMgr>,      Listen<ShieldMgr>,         Listen<PerfusionMgr>,      Listen<TongJiMgr>,
+    Listen<TitleMgr>,         Listen<ActivityMgr>,       Listen<TreasureMgr>,       Listen<DailyMgr>,
+    Listen<RideData>,         Listen<BagData>,           Listen<SkillData>,         Listen<TeamData>,
+    Listen<GuildData>,        Listen<ResLevelData>,      Listen<JingJieData>,       Listen<ChatData>,
+    Listen<EquipDataMgr>,     Listen<MagicKeyDataMgr>,   Listen<LevelFuBenDataMgr>, Listen<BossFuBenDataMgr>,
+    Listen<NeiGonginDataMgr>, Listen<StoneData>,         Listen<BeautyWomanMgr>,    Listen<CrownData>,
+    Listen<MailDataMgr>,      Listen<FashionData>,       Listen<FriendData>,        Listen<TreasureFuBenDataMgr>,
+    Listen<FunctionData>,
 };
 
 template <class T>
