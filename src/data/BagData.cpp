@@ -181,37 +181,25 @@ engine::Ptr<BagInfo> BagData::GetBagInfo(int32_t bag) const {
     return bag >= 0 && bag < ITEM_BAG_TYPE_NUM ? mBags[bag] : nullptr;
 }
 
-engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const {
+const BagInfo& BagData::Bag(int32_t bag) const {
+    static const BagInfo none;
     auto found = GetBagInfo(bag);
-    return found ? found->GetItemInfo(pos) : nullptr;
+    return found ? *found : none;
 }
 
+engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const { return Bag(bag).GetItemInfo(pos); }
 engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return Lookup(mItems, uid); }
-
 engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int32_t bag, int64_t uid) const {
-    auto found = GetBagInfo(bag);
-    return found ? found->GetItemInfoByUID(uid) : nullptr;
+    return Bag(bag).GetItemInfoByUID(uid);
 }
-
 engine::Ptr<ItemInfo> BagData::GetItemInfoById(int32_t bag, int32_t itemid) const {
-    auto found = GetBagInfo(bag);
-    return found ? found->GetItemInfoById(itemid) : nullptr;
+    return Bag(bag).GetItemInfoById(itemid);
 }
-
 BagData::Items BagData::GetItemListByID(int32_t iBagType, int32_t itemid) const {
-    auto found = GetBagInfo(iBagType);
-    return found ? found->GetItemListByID(itemid) : Items();
+    return Bag(iBagType).GetItemListByID(itemid);
 }
-
-BagData::Items BagData::GetItemByType(int32_t bag, int32_t type) const {
-    auto found = GetBagInfo(bag);
-    return found ? found->GetItemByType(type) : Items();
-}
-
-int32_t BagData::GetItemNumber(int32_t bag, int32_t id) const {
-    auto found = GetBagInfo(bag);
-    return found ? found->GetItemNumber(id) : 0;
-}
+BagData::Items BagData::GetItemByType(int32_t bag, int32_t type) const { return Bag(bag).GetItemByType(type); }
+int32_t BagData::GetItemNumber(int32_t bag, int32_t id) const { return Bag(bag).GetItemNumber(id); }
 
 bool BagData::IsCanPut(int32_t bag, int32_t id, int32_t num) const {
     auto found = GetBagInfo(bag);
@@ -283,7 +271,7 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
     item->Init(msg);
     if (bag->Put(msg.Pos, item)) {
         mItems[item->UID] = item;
-        Forget({msg.Bag, msg.Pos});
+        DropOver({msg.Bag, msg.Pos});
     } else {
         log::Error("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
     }

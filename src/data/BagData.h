@@ -154,6 +154,8 @@ private:
     void OnSplitItem(MsgData_sSplitItemResult& msg);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
+    // An empty one for a bag that does not exist.
+    const BagInfo& Bag(int32_t bag) const;
     // The bag that a message names; one that does not exist is an error in the log.
     engine::Ptr<BagInfo> Find(int32_t bag) const;
     // A record leaves the index only as itself: the server may have announced its stack at another place already.
@@ -184,13 +186,13 @@ private:
     // False while another one is open.
     bool Ask(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
     void NoteWhatHasGone();
-    // What is over there says nothing of what comes next.
-    void Forget(const Slot& slot);
+    // Requests about this slot that are over have nothing to do with what comes there next.
+    void DropOver(const Slot& slot);
     void OnAnswerAbout(int32_t answer, const Slot& slot);
-    // Its answer is here. True when it has been done already: the server may tell it twice, or behind what has come and
-    // gone by it.
+    // The answer to an exchange is here. True when the bags show it already: the server may answer twice, or after it
+    // has told what came and went by the exchange.
     bool EndExchange(const Slot& slot, const Slot& to);
-    // For those that name no slot.
+    // For answers that name no slot.
     void OnAnswer(int32_t answer, int32_t result);
     void OnSold(int32_t answer, const MsgData_sSellItemResult& sale);
     std::vector<Asked> m_asked;

@@ -36,13 +36,13 @@ void BagData::NoteWhatHasGone() {
 
 bool BagData::Ask(int32_t answer, const Slot& slot, const Slot& to) {
     if (IsAsked(slot.bag, slot.pos)) return false;
-    Forget(slot);
+    DropOver(slot);
     auto item = GetItemInfo(slot.bag, slot.pos);
     m_asked.push_back({answer, slot, to, item ? item->UID : 0, item ? item->Count : 0});
     return true;
 }
 
-void BagData::Forget(const Slot& slot) {
+void BagData::DropOver(const Slot& slot) {
     std::erase_if(m_asked, [&](const Asked& asked) { return asked.slot == slot && !asked.IsOpen(); });
 }
 
