@@ -7,6 +7,8 @@ namespace QEND {
 
 // What a main quest is about: the "kind" of its row.
 enum MainQuestKind : int32_t { TalkQuest = 1, DungeonQuest = 14 };
+// The kinds in which one fights monsters.
+constexpr int32_t fightQuests[] = {2, 3, 10, 13};
 
 class TaskConfig : public engine::Record {
 public:

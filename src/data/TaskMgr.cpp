@@ -20,8 +20,6 @@
 namespace QEND {
 namespace {
 
-enum WantedState : int32_t { taken = 1, done = 2 };
-
 const TaskConfig& Tables() { return ConfigManager::Instance().Task(); }
 
 }  // namespace
@@ -182,7 +180,7 @@ void TaskMgr::Sort() {
     for (const auto& [id, quest] : questList) {
         if (auto npc = Column<int32_t>(Tables().GetMainConfig(id), "finishNpc"); npc > 0)
             npcList[npc][id] = quest->state;
-        if (quest->state != taken) continue;
+        if (quest->state != Taken) continue;
         for (const auto& goal : quest->goalsList) {
             if (!goal || goal->goalId == 0) continue;
             auto& counting = taskingList[goal->goalId];
@@ -198,7 +196,7 @@ void TaskMgr::Remove(int32_t id) {
 }
 
 void TaskMgr::StopFighting(int32_t state) {
-    if (state == done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    if (state == Done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id) {

@@ -20,8 +20,8 @@ class TaskMgr : public DataMgr<TaskMgr> {
 public:
     // What GE_CC_TaskUpdate tells.
     enum TaskEnum : int32_t { normal = 1, update, add, accept, giveup, finish, del };
-    // The state of a quest that is done and not yet handed in.
-    static constexpr int32_t Done = 2;
+    // A quest that is done has not been handed in yet.
+    enum QuestState : int32_t { Taken = 1, Done = 2 };
 
     static void Describe(engine::Type<TaskMgr>& type);
 

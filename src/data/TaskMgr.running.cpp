@@ -8,6 +8,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "data/DailyMgr.h"
+#include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/MoveDispatcher.h"
@@ -78,19 +79,17 @@ int32_t TaskMgr::GetCurAutoTaskState() const {
 int32_t TaskMgr::GetCurTargetMonsterId() const {
     if (m_runType == OtherTaskType::TongJi) {
         auto wanted = otherQuestList.find(m_runType);
-        if (wanted == otherQuestList.end() || wanted->second->state != 1) return 0;
+        if (wanted == otherQuestList.end() || wanted->second->state != Taken) return 0;
         return Column<int32_t>(QuestTables().GetTongjiConfig(wanted->second->id), "monster_id");
     }
     const auto quest = GetCurTaskMsg(GetCurTypeTaskId(m_runType));
     if (!quest) return 0;
     const ConfigRow* row = nullptr;
     switch (m_runType) {
-        case OtherTaskType::Quest: {
+        case OtherTaskType::Quest:
             row = &QuestTables().GetMainConfig(quest->id);
-            const auto kind = Column<int32_t>(*row, "kind");
-            if (quest->state != 1 || (kind != 2 && kind != 3 && kind != 10 && kind != 13)) return 0;
+            if (quest->state != Taken || !engine::Contains(fightQuests, Column<int32_t>(*row, "kind"))) return 0;
             break;
-        }
         case OtherTaskType::Daily:
             row = &QuestTables().GetDailyConfig(quest->id);
             break;
