@@ -61,9 +61,9 @@ void RideData::RegisterNetMsg() {
 
 // --- What the server tells
 
-int32_t RideData::Told(int32_t state) {
+void RideData::SetRideState(int32_t state) {
     if (state == m_wish) m_isAsked = {};
-    return state;
+    mRideState = state;
 }
 
 void RideData::OnInitData(MsgData_sRideInfo& msg) {
@@ -72,7 +72,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     mPillNum = msg.PillNum;
     mPillNumPercent = msg.PillNumPercent;
     mRideID = msg.RideID;
-    mRideState = Told(msg.RideState);
+    SetRideState(msg.RideState);
     mUpLevelNum = msg.UpLevelNum;
     mFeatureRides.clear();
     for (const auto& ride : Sent(msg.FeatureRideList))
@@ -85,7 +85,9 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
-    if (std::exchange(mRideState, Told(msg.RideState)) == msg.RideState) return;
+    const int32_t before = mRideState;
+    SetRideState(msg.RideState);
+    if (mRideState == before) return;
     TriggerEventRideStageChange(mRideState);
     constexpr int32_t up = 900009, down = 900010;
     CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? up : down);
@@ -106,7 +108,7 @@ void RideData::OnRideLevelUp(MsgData_sRideLvlUpInfo& msg) {
 
 void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
     mRideID = msg.ID;
-    mRideState = Told(msg.State);
+    SetRideState(msg.State);
     TriggerEventChangeID(mRideID, mRideState);
 }
 

@@ -72,9 +72,9 @@ public:
     void OnCastSkill(GameEvent ge, EventParameter* parameter);
 
 private:
-    int32_t Told(int32_t state);
+    void SetRideState(int32_t state);
 
-    int32_t m_wish = 0;     // his last one, as the state
+    int32_t m_wish = 0;     // the state that he asked for last
     OpenRequest m_isAsked;  // until the server has told that state
 };
 
