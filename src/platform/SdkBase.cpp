@@ -12,6 +12,21 @@
 #include "engine/text/Text.h"
 
 namespace QEND {
+namespace {
+
+// What the method returns. A failure is logged; none then.
+std::optional<engine::Value> AskActivity(std::string_view method, const std::vector<engine::Value>& arguments) {
+    try {
+        auto activity = engine::Shared<engine::Host>().Activity();
+        if (!activity) throw engine::HostError("there is no host application");
+        return activity->Call(method, arguments);
+    } catch (const engine::HostError& failure) {
+        log::Error("SDK " + std::string(method) + ": " + failure.what());
+        return {};
+    }
+}
+
+}  // namespace
 
 void SdkBase::Describe(engine::Type<SdkBase>& type) {
     using Self = SdkBase;
@@ -36,26 +51,11 @@ void SdkBase::Raise(int32_t event, int32_t result, const std::string& text) {
 // --- The host
 
 bool SdkBase::CallHost(std::string_view method, const std::vector<engine::Value>& arguments) {
-    try {
-        auto activity = engine::Shared<engine::Host>().Activity();
-        if (!activity) throw engine::HostError("there is no host application");
-        activity->Call(method, arguments);
-        return true;
-    } catch (const engine::HostError& failure) {
-        log::Error("SDK " + std::string(method) + ": " + failure.what());
-        return false;
-    }
+    return AskActivity(method, arguments).has_value();
 }
 
 std::string SdkBase::CallHostWithReturn(std::string_view method, const std::vector<engine::Value>& arguments) {
-    try {
-        auto activity = engine::Shared<engine::Host>().Activity();
-        if (!activity) throw engine::HostError("there is no host application");
-        return activity->Call(method, arguments).ToText();
-    } catch (const engine::HostError& failure) {
-        log::Error("SDK " + std::string(method) + ": " + failure.what());
-        return {};
-    }
+    return AskActivity(method, arguments).value_or(engine::Value()).ToText();
 }
 
 // --- Start
