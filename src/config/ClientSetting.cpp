@@ -86,8 +86,8 @@ void ClientSetting::ReLoadClientSettingData() {
 
     ReLoadClientSettingDataRes();
     RelodClientByStreamAssets();
-    ReloadClientBackstage(std::move(backStageStream));
-    ReloadBackParam(std::move(backParamString));
+    ReloadClientBackstage(backStageStream);
+    ReloadBackParam(backParamString);
 }
 
 int32_t ClientSetting::ReLoadClientSettingDataRes() {

@@ -138,7 +138,7 @@ engine::Ptr<SkillClassDisplayDesc> GameDBMgr::GetSkillClassDisplayDesc(int32_t s
 }
 
 engine::Ptr<ComposeSkillDesc> GameDBMgr::GetComposeSkillDesc(int32_t srcSkillID, int32_t dstSkillID) {
-    composeSkillList.clear();
+    std::vector<engine::Ptr<ComposeSkillDesc>> composeSkillList;
     for (const auto& row : m_composeSkillDescList) {
         if (row->srcSkillID == srcSkillID && row->dstSkillID == dstSkillID) composeSkillList.push_back(row);
     }

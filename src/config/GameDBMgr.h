@@ -98,7 +98,6 @@ private:
     std::vector<engine::Ptr<ComposeSkillDesc>> m_composeSkillDescList;
     std::vector<engine::Ptr<ChangeSkillDesc>> m_changeSkillDescList;
     std::unordered_map<int32_t, engine::Ptr<SkillBehitDisplayDesc>> m_skillBehitDisplayMap;  // by weight and body
-    std::vector<engine::Ptr<ComposeSkillDesc>> composeSkillList;  // the candidates of one choice
 
     std::unordered_map<int32_t, EntitySets> m_EnityConfigMap;
     std::unordered_map<int32_t, std::vector<engine::Ptr<SpawnMonster>>> m_spawnMonsterMap;

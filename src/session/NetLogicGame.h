@@ -106,7 +106,6 @@ private:
     struct RowOf {
         const T* row = nullptr;
     };
-    static void DescribeRelays(engine::Type<NetLogicGame>& type);
     static void DescribeRequests(engine::Type<NetLogicGame>& type);
     void OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relay);
     void SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c, const engine::Value& d,

@@ -67,14 +67,13 @@ enum class Rule {
     OnRoot,         // the same, but never makes the root
     Renewed,        // a destroyed one is replaced
     RenewedOnRoot,  // the same, but only while there is a root
-    StoredOnly,     // CoreInit makes it
 };
 
 template <class T>
 engine::Ref<T> Manager(Rule rule) {
     auto& manager = Kept<T>();
     bool wanted = rule == Rule::Renewed || rule == Rule::RenewedOnRoot ? !manager.Alive() : !manager.Stored();
-    if (!wanted || rule == Rule::StoredOnly) [[likely]]
+    if (!wanted) [[likely]]
         return manager;
     auto& root = engine::Shared<Root>().m_coreRootObj;
     if ((rule == Rule::OnRoot || rule == Rule::RenewedOnRoot) && !root) return manager;
@@ -195,9 +194,10 @@ engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(Rule:
 engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(Rule::Renewed); }
 engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return Manager<SceneMgr>(Rule::RenewedOnRoot); }
 engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return Manager<AutoAIMgr>(Rule::RenewedOnRoot); }
-engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return Manager<SkillMgr>(Rule::StoredOnly); }
-engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return Manager<ObjectPoolManager>(Rule::StoredOnly); }
-engine::Ref<TreyakSystem> CoreEntry::gTreyakSystem() { return Manager<TreyakSystem>(Rule::StoredOnly); }
+// Made by CoreInit.
+engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return Kept<SkillMgr>(); }
+engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return Kept<ObjectPoolManager>(); }
+engine::Ref<TreyakSystem> CoreEntry::gTreyakSystem() { return Kept<TreyakSystem>(); }
 
 engine::Ref<engine::Component> CoreEntry::Helper() { return gTimeMgr(); }
 
