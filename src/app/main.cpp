@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <thread>
 #include <vector>
@@ -24,14 +25,32 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Format.h"
 #include "fx/SettingManager.h"
+#include "packer/Packer.h"
 #include "platform/StandInHost.h"
 #include "scene/StartFailure.h"
 #include "start/Tour.h"
+#include "types.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Window.h"
+#else
+namespace engine {
+
+// Stands in where the program is built without a window.
+struct Window {
+    struct Settings {
+        std::string title;
+        int32_t width, height;
+        bool exact;
+    };
+    explicit Window(const Settings&) {
+        throw std::runtime_error("this program was built without a window; start it with --headless");
+    }
+    void Update() {}
+    void SaveScreenshot(const std::string&) {}
+};
+
+}  // namespace engine
 #endif
-#include "packer/Packer.h"
-#include "types.h"
 
 namespace {
 
@@ -62,17 +81,23 @@ int Fail(const std::string& line) {
     return 1;
 }
 
-engine::Folders MakeFolders(const std::string& data) {
-    if (data.empty()) return engine::Folders::ForUser("", "client");
+engine::Folders MakeFolders(const std::string& data, const fs::path& content) {
     engine::Folders folders;
-    folders.persistent = fs::absolute(data).string();
-    folders.cache = folders.persistent + "/cache";
-    fs::create_directories(folders.cache);
+    if (data.empty()) {
+        folders = engine::Folders::ForUser("", "client");
+    } else {
+        folders.persistent = fs::absolute(data).string();
+        folders.cache = folders.persistent + "/cache";
+    }
+    // Each content folder has its own place for what is packed from it.
+    folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
+    folders.applicationData = folders.packaged;
+    fs::create_directories(folders.packaged);
     return folders;
 }
 
 // "game.png" becomes "game-03-new-role.png".
-[[maybe_unused]] std::string PictureOf(const fs::path& file, int number, std::string screen) {
+std::string PictureOf(const fs::path& file, int number, std::string screen) {
     std::ranges::replace(screen, ' ', '-');
     std::string place = (number < 10 ? "-0" : "-") + std::to_string(number) + '-';
     return (file.parent_path() / (file.stem().string() + place + screen + file.extension().string())).string();
@@ -131,6 +156,44 @@ std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, con
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
 
+// Lets the game play on a friend's server. Throws std::runtime_error when the file is no invitation.
+void Join(const std::string& file, const fs::path& settings) {
+    if (!fs::is_regular_file(file)) throw std::runtime_error("there is no invitation " + file);
+    const std::string invitation = engine::files::ReadText(file);
+    if (('\n' + invitation).find("\nGameServerPort=") == std::string::npos)
+        throw std::runtime_error(file + " is no invitation: the game that has the server keeps one in its folder");
+    engine::files::Replace(settings, invitation);
+    fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // for the key
+}
+
+// Runs the frames until the game ends. Without a window nobody sees them.
+void Play(const app::Options& options, engine::Runtime& runtime, engine::Window* window) {
+    const auto& tour = runtime.Shared<QEND::Tour>();
+    std::string screen;
+    int screens = 0;
+    const auto begun = Clock::now();
+    auto last = begun;
+    while (!runtime.Ended()) {
+        const auto now = Clock::now();
+        const double step = std::chrono::duration<double>(now - last).count();
+        last = now;
+        runtime.Step(std::min(step, longestStep) / options.slow);
+        if (window) window->Update();
+        if (screen != tour.Screen()) {
+            screen = tour.Screen();
+            if (!options.screenshot.empty()) window->SaveScreenshot(PictureOf(options.screenshot, ++screens, screen));
+        }
+        const bool over =
+            options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds;
+        if (over || askedToEnd) {
+            runtime.Quit();
+            runtime.Step(0);
+        }
+        WaitForNextFrame(now);
+    }
+    if (!options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
+}
+
 int Run(const app::Options& options, const fs::path& program) {
     fs::path home = Home(program);
     fs::path content = options.content.empty() ? home / "sample" / "content" : fs::path(options.content);
@@ -146,11 +209,7 @@ int Run(const app::Options& options, const fs::path& program) {
     engine::Runtime runtime;
     QEND::AddGameTypes(runtime.Types());
     engine::Folders& folders = runtime.Shared<engine::Folders>();
-    folders = MakeFolders(options.tour ? ofTheTour->Path() : options.data);
-    // Each content folder has its own place for what is packed from it.
-    folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
-    folders.applicationData = folders.packaged;
-    fs::create_directories(folders.packaged);
+    folders = MakeFolders(options.tour ? ofTheTour->Path() : options.data, content);
     // Two games would take each other's updates away, and two with a server each other's world.
     std::optional<engine::FileLock> alone, host;
     try {
@@ -171,14 +230,7 @@ int Run(const app::Options& options, const fs::path& program) {
     fs::create_directories(settings.parent_path());
     std::unique_ptr<app::ServerProcess> server;
     if (options.server) server = StartServer(options, program, home, content, folders, settings, accounts);
-    if (!options.join.empty()) {
-        if (!fs::is_regular_file(options.join)) return Fail("there is no invitation " + options.join);
-        const std::string invitation = engine::files::ReadText(options.join);
-        if (('\n' + invitation).find("\nGameServerPort=") == std::string::npos)
-            return Fail(options.join + " is no invitation: the game that has the server keeps one in its folder");
-        engine::files::Replace(settings, invitation);
-        fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // for the key
-    }
+    if (!options.join.empty()) Join(options.join, settings);
 
     auto& device = runtime.Shared<engine::Device>();
     device.screenWidth = options.width;
@@ -189,17 +241,13 @@ int Run(const app::Options& options, const fs::path& program) {
     }
     if (!QEND::StandInHost::SetManner(options.phone))
         return Fail("--phone takes late, silent or odd, not " + options.phone);
-#ifdef CLIENT_WINDOW
     std::unique_ptr<engine::Window> window;
     if (!options.headless)
         window = std::make_unique<engine::Window>(engine::Window::Settings{
             .title = "Game", .width = options.width, .height = options.height, .exact = options.exactSize});
-#else
-    if (!options.headless) return Fail("this program was built without a window; start it with --headless");
-#endif
 
     QEND::SettingManager::Instance().ApplyPicSetting();
-    // It has come up while the window opened, and has written the settings that the game reads first.
+    // The server has come up while the window opened, and has written the settings that the game reads first.
     const std::string failure = server ? server->WhyNotUp() : "";
     if (!failure.empty()) {
         Fail(failure);
@@ -213,35 +261,11 @@ int Run(const app::Options& options, const fs::path& program) {
     tour.wanted = options.tour;
     tour.skills = options.skills;
     tour.story = options.story;
-    std::string screen;
-    [[maybe_unused]] int screens = 0;
-
-    auto begun = Clock::now();
-    auto last = begun;
-    while (!runtime.Ended()) {
-        auto now = Clock::now();
-        double step = std::chrono::duration<double>(now - last).count();
-        last = now;
-        runtime.Step(std::min(step, longestStep) / options.slow);
-#ifdef CLIENT_WINDOW
-        if (window) window->Update();
-        if (screen != tour.Screen() && !options.screenshot.empty())
-            window->SaveScreenshot(PictureOf(options.screenshot, ++screens, tour.Screen()));
-#endif
-        screen = tour.Screen();
-        bool over = options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds;
-        if (over || askedToEnd) {
-            runtime.Quit();
-            runtime.Step(0);
-        }
-        WaitForNextFrame(now);
-    }
-#ifdef CLIENT_WINDOW
-    if (!options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
-#endif
+    Play(options, runtime, window.get());
     packer::Show(packed);  // again, since the log has pushed them out of sight
     if (tour.wanted && !tour.Through())
-        return Fail("the tour has not got through; the last screen was: " + (screen.empty() ? "none" : screen));
+        return Fail("the tour has not got through; the last screen was: " +
+                    (tour.Screen().empty() ? "none" : tour.Screen()));
     return failure.empty() ? 0 : 1;
 }
 
