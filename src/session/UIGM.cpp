@@ -124,20 +124,26 @@ void UIGM::RegisterHotKey(const std::string& name, const std::string& desc) {
     mHotKeyMap.emplace(static_cast<int32_t>(mHotKeyMap.size()), HotKeyDesc{name, desc});
 }
 
+struct UIGM::HotKey {
+    const char* name;
+    const char* desc;
+    void (*press)(UIGM& panel);
+};
+const UIGM::HotKey UIGM::hotKeys[] = {
+    {"无敌", "#gm wudi", [](UIGM& panel) { panel.OnWudi(); }},
+    {"秒怪", "#gm miaoguai", [](UIGM& panel) { panel.OnMiaoGuai(); }},
+    {"1/4", "#gm shijian", [](UIGM& panel) { panel.OnTimeScale(); }},
+    {"取消自动", "#gm qixiao auto", [](UIGM& panel) { panel.OnCancelAtuoFight(); }},
+    {"技能范围", "#gm show skillscope", [](UIGM& panel) { panel.OnShowSkillScope(); }},
+    {"不绘制", "#gm norender", [](UIGM&) { CoreEntry::gGameMgr()->RenderMeshSwith(); }},
+    {"无攻击", "#gm wushang", [](UIGM& panel) { panel.OnWuShang(); }},
+    {"网络", "#gm recordnet", [](UIGM& panel) { panel.OnRecordNet(); }},
+    {"音效", "#gm soundEffect", [](UIGM& panel) { panel.OnCommon(&GmMgr::SwitchSoundEffect); }},
+    {"AI", "#gm ai", [](UIGM& panel) { panel.OnCommon(&GmMgr::SwitchAI); }},
+};
+
 void UIGM::InitHotKey() {
-    constexpr std::pair<const char*, const char*> keys[] = {
-        {"无敌", "#gm wudi"},
-        {"秒怪", "#gm miaoguai"},
-        {"1/4", "#gm shijian"},
-        {"取消自动", "#gm qixiao auto"},
-        {"技能范围", "#gm show skillscope"},
-        {"不绘制", "#gm norender"},
-        {"无攻击", "#gm wushang"},
-        {"网络", "#gm recordnet"},
-        {"音效", "#gm soundEffect"},
-        {"AI", "#gm ai"},
-    };
-    for (auto [name, desc] : keys) RegisterHotKey(name, desc);
+    for (const HotKey& key : hotKeys) RegisterHotKey(key.name, key.desc);
     for (const auto& [index, key] : mHotKeyMap) {
         engine::Transform* place = GetTransform().FindChild("GMPanel/HotKey/" + std::to_string(index));
         if (!place) continue;
@@ -158,30 +164,7 @@ void UIGM::HotKeyBtnClick(engine::SceneObject* button) {
     mHotKeyLabel = button->FindBelow<engine::Text>();
     if (mHotKeyLabel) log::Info("hotkey: index[{0}],name[{1}],desc[{2}]", *index, pressed.strName, pressed.strDesc);
     LogToBuff(DEBUG_GM, LOG_NULL, pressed.strDesc);
-    switch (*index) {
-        case 0:
-            return OnWudi();
-        case 1:
-            return OnMiaoGuai();
-        case 2:
-            return OnTimeScale();
-        case 3:
-            return OnCancelAtuoFight();
-        case 4:
-            return OnShowSkillScope();
-        case 5:
-            return CoreEntry::gGameMgr()->RenderMeshSwith();
-        case 6:
-            return OnWuShang();
-        case 7:
-            return OnRecordNet();
-        case 8:
-            return OnCommon(&GmMgr::SwitchSoundEffect);
-        case 9:
-            return OnCommon(&GmMgr::SwitchAI);
-        default:
-            return;
-    }
+    if (*index >= 0 && *index < std::ssize(hotKeys)) hotKeys[*index].press(*this);
 }
 
 void UIGM::OnCommon(bool (GmMgr::*operation)()) {

@@ -60,7 +60,7 @@ public:
     void OnMemInfoBtnClick();
     void OnSwitchQualityBtnClick();
     void HotKeyBtnClick(engine::SceneObject* button);
-    // The keys' own: each turns what its text says.
+    // What the hot keys do.
     void OnWudi();
     void OnMiaoGuai();
     void OnTimeScale();
@@ -75,6 +75,9 @@ public:
     std::deque<std::string> mLogGm, mLogTrace, mLogError;
 
 private:
+    struct HotKey;
+    static const HotKey hotKeys[];
+
     engine::Task LoopSetTimeScale();
     void InitHotKey();
     void ShowQuality();
