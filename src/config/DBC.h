@@ -16,6 +16,7 @@
 #include "core/Converter.h"
 #include "core/HomePath.h"
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/type/Callback.h"
 
 namespace QEND {
@@ -170,10 +171,7 @@ public:
         return detail::CollectRows<T>(file, "DataTempalteMgr.CollectDataFromDBC collectData Row:{0} failed!",
                                       [this](const engine::Ptr<T>& data) { m_DataContainer[data->GetId()] = data; });
     }
-    engine::Ptr<T> GetDataById(int32_t id) const {
-        auto found = m_DataContainer.find(id);
-        return found == m_DataContainer.end() ? nullptr : found->second;
-    }
+    engine::Ptr<T> GetDataById(int32_t id) const { return engine::Find(m_DataContainer, id); }
     int32_t GetDataCount() const { return static_cast<int32_t>(m_DataContainer.size()); }
     const std::map<int32_t, engine::Ptr<T>>& GetData() const { return m_DataContainer; }
     void Clear() { m_DataContainer.clear(); }

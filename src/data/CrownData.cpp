@@ -77,9 +77,7 @@ CROWNSTATE CrownData::GetCrwonState(int32_t id) const {
 }
 
 int32_t CrownData::CurCrownMapID() const {
-    const ConfigRows* bosses = RawLuaConfig::Instance().LoadConfig("t_crownboss");
-    if (!bosses) return 0;
-    for (const auto& [id, boss] : *bosses) {
+    for (const auto& [id, boss] : TableOf<"t_crownboss">::Rows()) {
         if (boss->Get<int32_t>("mapId") == CurrentMap::Instance().EnterMapId) return id;
     }
     return 0;

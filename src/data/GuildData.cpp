@@ -78,11 +78,9 @@ void GuildData::ClearData() {
 // --- The guild
 
 int32_t GuildData::GetResNumber(int32_t id) const {
-    if (!GuildInfo) return 0;
-    for (const auto& resource : GuildInfo->GuildResList) {
-        if (resource && resource->ItemId == id) return resource->Count;
-    }
-    return 0;
+    const auto resource =
+        GuildInfo ? engine::Find(GuildInfo->GuildResList, id, &MsgData_sRespGuildResVo::ItemId) : nullptr;
+    return resource ? resource->Count : 0;
 }
 
 engine::Ptr<MsgData_sRespGuildSkillVo> GuildData::SkillOf(int32_t gid) const {

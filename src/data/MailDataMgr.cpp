@@ -64,8 +64,7 @@ void MailDataMgr::UpdateMailVo(const MsgData_sMailVo& item) {
 }
 
 engine::Ptr<MailVo> MailDataMgr::GetMailVo(int64_t id) const {
-    auto found = Mail.find(id);
-    if (found != Mail.end() && found->second) return found->second;
+    if (auto known = Lookup(Mail, id)) return known;
     auto mail = engine::New<MailVo>();
     mail->id = id;
     return mail;

@@ -79,10 +79,7 @@ void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
         .Constant("CURRENCY_TYPE_NUMBER", int32_t{CURRENCY_TYPE_NUMBER});
 }
 
-int32_t CurrencyType::GetCurrencyTypeFromStatType(int32_t type) {
-    auto found = StatTypeToCurrencyType().find(type);
-    return found == StatTypeToCurrencyType().end() ? -1 : found->second;
-}
+int32_t CurrencyType::GetCurrencyTypeFromStatType(int32_t type) { return Lookup(StatTypeToCurrencyType(), type, -1); }
 
 void PlayerData::Describe(engine::Type<PlayerData>& type) {
     using Data = PlayerData;

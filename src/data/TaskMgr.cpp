@@ -129,29 +129,21 @@ int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
     return next == questList.end() ? 0 : next->first;
 }
 
-bool TaskMgr::bTaskRewardOpen(int32_t type) const {
-    auto open = TaskRewardList.find(type);
-    return open == TaskRewardList.end() || open->second;
-}
+bool TaskMgr::bTaskRewardOpen(int32_t type) const { return Lookup(TaskRewardList, type, true); }
 
 void TaskMgr::SetTaskRewardFalse(int32_t type) {
     if (auto open = TaskRewardList.find(type); open != TaskRewardList.end()) open->second = false;
 }
 
 int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) const {
-    auto quests = npcList.find(npcId);
     int32_t highest = 0;
-    if (quests != npcList.end()) {
-        for (auto [id, state] : quests->second) highest = std::max(highest, state);
-    }
+    for (auto [id, state] : Lookup(npcList, npcId)) highest = std::max(highest, state);
     return highest;
 }
 
 int32_t TaskMgr::CheckNpcWithTaskId(int32_t npcId, int32_t state) const {
-    if (auto quests = npcList.find(npcId); quests != npcList.end()) {
-        for (auto [id, each] : quests->second) {
-            if (each == state) return id;
-        }
+    for (auto [id, each] : Lookup(npcList, npcId)) {
+        if (each == state) return id;
     }
     return 0;
 }
