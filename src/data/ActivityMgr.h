@@ -21,9 +21,8 @@ public:
     int32_t CurActiveId = 0;  // the one that he is in
     template <class T>
     using ById = std::map<int32_t, engine::Ptr<T>>;
-    // Only those that t_activity shows.
-    ById<MsgData_sActivityStateList> list;
-    ById<MsgData_sActivityStateList> list1;  // that have been open or announced
+    ById<MsgData_sActivityStateList> list;   // only what t_activity shows
+    ById<MsgData_sActivityStateList> list1;  // of those, what has been open or announced
     ById<MsgData_sActivityList> list2;       // how often he was in each today
     ById<MsgData_sWorldBossList> worldBossList;
     ById<MsgData_sWorldBossHurtList> worldBossHurts;  // by rank, from 1

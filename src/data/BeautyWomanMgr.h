@@ -17,7 +17,7 @@ public:
     void ResisterMsg();
 
     engine::OrderedMap<int32_t, Beauty> mBeautyWomanInfo;
-    int32_t mGoOutID = 0;  // who was out when the list came; `actState` tells it later, too
+    int32_t mGoOutID = 0;  // who was out when the list came; later only `actState` tells it
 
     // None for one that he does not have.
     Beauty GetBeautyWoman(int32_t id) const { return Lookup(mBeautyWomanInfo, id); }
@@ -31,7 +31,7 @@ public:
     void GE_BeautyWomanFightingUpdate(MsgData_sBeautyWomanFightingUpdate& msg);
 
 private:
-    // Made when he has her only from now on.
+    // Makes her entry when he has not had her before.
     BeautyWomanVo& Have(int32_t id);
 };
 

@@ -168,7 +168,7 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
     }
     m_lastPrivateChatID = to;
     if (channel != CHAT_CHANNEL_WHISPER) return true;
-    // The server tells it to the other one alone.
+    // The server tells a whisper to the other one alone.
     auto said = engine::New<MsgData_sChat>();
     said->SenderID = PlayerData::Instance().RoleID;
     said->SenderName = PlayerData::Instance().BaseAttr->Name;

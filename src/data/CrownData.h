@@ -47,7 +47,7 @@ public:
 private:
     void OnBeginLoadScene(GameEvent = {}, EventParameter* = nullptr);
 
-    bool m_mayEnter = false;  // a dungeon whose map has not been looked at
+    bool m_mayEnter = false;  // he was let into a dungeon, and no crown's map has begun to load since
 };
 
 }  // namespace QEND

@@ -21,7 +21,7 @@ struct DailyTables {
     ConfigRows levels = ReadRows("t_lvup");
 };
 
-// Those that come again and again in a day.
+// What is left today of quests that come again and again.
 int32_t LeftOfQuests(int32_t kind, int32_t max) {
     const TaskMgr& tasks = TaskMgr::Instance();
     auto quest = tasks.GetCurTaskMsg(tasks.GetCurTypeTaskId(kind));

@@ -30,7 +30,7 @@ public:
     // Who stands in the dungeon already and waits for its fight to begin, each once. The next map forgets them.
     std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsterList;
     void AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster);
-    // It has gone before the beginning.
+    // For one that goes before the fight has begun.
     void RemoveMonster(int64_t id);
 
     // --- The dungeon quest

@@ -58,7 +58,8 @@ public:
     static void Describe(engine::Type<GuildData>& type);
 
     void RegisterNetMsg();
-    // He has no guild. What its prayers and its aid have given is known until the next guild tells.
+    // He has no guild any more. What the prayers and the aid of the last one have given is kept until the next one
+    // tells of its own.
     void ClearData();
 
     // --- The guild

@@ -7,7 +7,7 @@
 //
 // The handler takes the record, `void OnRevive(MsgData_sRevive& msg)`, or event and parameter. A record of another
 // message or event does not compile. An equal listener is not added twice, and the first handler of a message stays: a
-// new connection changes nothing. Who is gone hears nothing; who leaves off before calls
+// new connection changes nothing. An object that is gone hears nothing any more; one that wants to stop before calls
 // `RemoveListener(GE_SC_REVIVE, {this, Heard<&HPBarBoss::OnRevive>})`.
 //
 // Folders below src/data, and whoever listens only for a while, use `EventMgr::AddListener`.

@@ -95,7 +95,7 @@ void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMake
 // --- Skills
 
 void MagicKeyDataMgr::OnAutoMseMagicKeySkill(GameEvent, EventParameter*) {
-    // Others fight, too: who only walks past does not stop for it.
+    // The event comes from every fight around: a player who only walks past does not stop for it.
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || !player->IsAttacking()) return;
     const int32_t skill = GetUseMagicKeySkillID();

@@ -60,7 +60,7 @@ public:
     std::map<int64_t, engine::Ptr<MailVo>> Mail;
 
     void UpdateMailVo(const MsgData_sMailVo& item);
-    // One that he does not have is new and belongs to nobody.
+    // For one that he does not have: a new one, which is not kept.
     engine::Ptr<MailVo> GetMailVo(int64_t id) const;
     // In the order to show: what is unread first, then the latest.
     std::vector<int64_t> GetMail() const;

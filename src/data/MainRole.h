@@ -14,7 +14,7 @@ public:
 
     static MainRole& Instance();
 
-    // What hears of the server from the start on.
+    // For the managers that hear of the server from the start on, before anybody has logged in.
     void RegisterNetMsg();
 
     int64_t serverID = 0;  // his own, by which the server knows him

@@ -33,7 +33,7 @@
 namespace QEND {
 namespace {
 
-constexpr double comesTogether = 2;  // seconds in which the server tells what somebody has who comes
+constexpr double comesTogether = 2;  // seconds for which the server tells a newcomer what he has
 
 // By the server's EStatType.
 const std::map<int32_t, int32_t>& StatTypeToCurrencyType() {
@@ -251,7 +251,7 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
         actors->Renumber<&Entity::ServerID>(*player, msg.RoleID);
         const int64_t life = player->curHp();
         player->mBaseAttr->InitFromPlayerData();
-        if (player->IsDeath()) player->SetcurHp(life);  // which he has been told since his fall
+        if (player->IsDeath()) player->SetcurHp(life);  // what the server has told since he fell
         player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }
     CoreEntry::gAutoAIMgr()->ReloadConfig();
@@ -290,7 +290,7 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     ForgetFigures();
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
-    // The next one may have none, of which the server need not tell.
+    // The next role may have no money, and the server need not tell of none.
     mCurrency = {};
     CurPKMode = PKMode::PK_MODE_PEACE;
     SelfPK = 0;

@@ -56,7 +56,7 @@ public:
 
     // Hears of the server, and has the managers and the scripts do so; for each new connection.
     void RegisterNetMsg();
-    // Only of the functions that open: everybody else goes on.
+    // Only FunctionData stops hearing: all others go on.
     void UnregisterNetMsg();
 
     int64_t RoleID = 0;  // 0 until the server has told who plays
@@ -152,10 +152,9 @@ private:
     }
 
     std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
-    bool mInit = false;  // the player has been in a scene
-    // What has been told of this role, and by when all that he came into the world with has been.
-    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};
-    std::optional<double> m_allToldBy;
+    bool mInit = false;                                                  // the player has been in a scene
+    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};  // the figures that have come for this role
+    std::optional<double> m_allToldBy;  // when he has been told all that he came into the world with
 };
 
 }  // namespace QEND

@@ -19,7 +19,7 @@ public:
     int32_t vlaTagTeam = 0;
     int32_t simpleMaxLayerCount = 0;
 
-    // The dungeon and the team's that are being entered, the layer, and when he did by the server's clock.
+    // The dungeon that he entered last, alone and with a team, its layer, and when that was by the server's clock.
     int32_t EnterID = 0;
     int32_t EnterTeamID = 0;
     int32_t EnterLayer = 0;

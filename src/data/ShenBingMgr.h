@@ -15,7 +15,7 @@ public:
     engine::Ptr<MsgData_sMagicWeaponInfo> info;  // none until the server has told
     int64_t Power = 0;
 
-    // By its level and 100 for each number of a profession; 0 without a row.
+    // The id is the weapon's level and 100 times the profession. 0 without a row.
     int32_t GetShenBingModelId(int32_t magicWeaponId) const;
 
     void Send_CS_MagicWeaponLevelUp(int32_t buyType);

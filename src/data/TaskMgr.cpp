@@ -275,7 +275,8 @@ void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
 void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
     const auto id = static_cast<int32_t>(msg.id);
     if (msg.result != 0) {
-        // The request has closed it. Who has asked twice has got it by the first one.
+        // The request has closed the reward, which opens again. When the quest is gone, he has asked twice, and the
+        // first request has paid.
         auto open = TaskRewardList.find(KindOf(id));
         if (open != TaskRewardList.end() && GetCurTaskMsg(id)) open->second = true;
         return;

@@ -1,5 +1,5 @@
-// The main player's quests as the server reports them, by whom they end with, what they count and where they gather;
-// and what he does for them by himself. Each change is told by GE_CC_TaskUpdate. Which goal comes next is the scripts'
+// The main player's quests as the server reports them: with whom each ends, what it counts and where it gathers. Also
+// what he does for them by himself. Each change is told by GE_CC_TaskUpdate. Which goal comes next is the scripts'
 // matter: "Common.AutoTaskContinue" is called when a quest begins that he is running.
 #pragma once
 
@@ -35,7 +35,7 @@ public:
     std::map<int32_t, engine::Ptr<MsgData_sQuestInfo>> questList;
     std::map<int32_t, int32_t> curTypeTaskIds;  // the present one of each kind (OtherTaskType)
     int32_t curTaskMainId = 0;
-    // The states of main quests by whom they end with, his row in t_npc, and their own ids.
+    // The states of the main quests: by the row in t_npc of whom they end with, then by quest.
     std::map<int32_t, std::map<int32_t, int32_t>> npcList;
     std::map<int32_t, engine::Ptr<OtherTaskData>> otherQuestList;         // the wanted man, under his kind
     std::map<int32_t, engine::Ptr<DailyActivyTaskData>> dailyActivyList;  // the day's work that stands among them

@@ -50,7 +50,7 @@ public:
 
 private:
     std::map<int32_t, int32_t> vitalityList;              // how often each task has been done
-    std::deque<std::pair<int32_t, OpenRequest>> m_asked;  // by kind, which the answers don't name
+    std::deque<std::pair<int32_t, OpenRequest>> m_asked;  // the kinds of the open requests: answers don't name theirs
 };
 
 }  // namespace QEND
