@@ -25,8 +25,8 @@ public:
 
     static Account& Instance();
 
-    // Hears of logins from now on, and reads the recent servers. Before the map manager's: it changes the map that the
-    // entry into the world is judged by.
+    // Hears of logins from now on, and reads the recent servers. Has to come before MapMgr::Init: both hear of the
+    // entry into the world, and MapMgr then changes the place by which this one tells a login from a change of maps.
     void Init();
     void RegisterNetMsg();
 

@@ -18,7 +18,7 @@ public:
     void GmReq(const std::string& strGMCmd);
     static void SendGMCommand(uint64_t uid, const std::string& command);
 
-    // Each turns its switch, but for the first, which has none; false when nothing has come of it.
+    // Each turns its switch, but for `WuDi` and `SwitchAI`, which have none. False when nothing has come of it.
     bool WuDi();
     bool MiaoGuai();
     bool WuShang();

@@ -44,7 +44,7 @@ void NetLogicGame::connectGame(const std::string& host, int32_t port) {
     Connect(host, port);
     auto net = CoreEntry::netMgr();
     net->bindConnect({this, &NetLogicGame::onConnectedGame});
-    // It hears of a loss before the game does.
+    // Bound here, so that it hears of a lost connection before the game does.
     net->Reconnect()->BindConnect();
     net->bindConnectClose({this, &NetLogicGame::onConnectedCloseGame});
     net->bindConnectError({this, &NetLogicGame::onConnectedError});

@@ -235,7 +235,7 @@ void NetLogicGame::SendReqGetRechargeorder_VORKEL(int32_t ItemID, int32_t ItemNu
 
 namespace {
 
-// The box tells only the one who asks now, however often it was opened.
+// The question tells everybody who stands in its list, so each may stand there only once.
 template <class T, class Method>
 void Receive(std::vector<T>& receivers, NetLogicGame* self, Method method) {
     T receiver(self, method);

@@ -28,7 +28,7 @@ bool SessionGame::IsShow(const std::string& name) const { return CoreEntry::gMai
 void SessionGame::ShowDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->ShowDialog(name, true, 0); }
 void SessionGame::HideDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->HideDialog(name, true); }
 
-// The last button always leads on. It counts as pressed when there is nothing to press.
+// When the question can't be shown, its last button counts as pressed, which always leads on.
 void SessionGame::ShowTipsDialog(const std::string& title, const std::string& text, const Button& first,
                                  const Button& second) {
     if (!UITips::ShowTipsDialog(Translate(title), Translate(text), Translate(first.text), first.action,

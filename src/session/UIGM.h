@@ -71,7 +71,7 @@ public:
 
     std::map<int32_t, HotKeyDesc> mHotKeyMap;
     int32_t mHotKeyIndex = -1;  // the last one
-    std::string mLogType;       // which lines the panel shows: "gm", "error", "trace" or "all"
+    std::string mLogType;       // which lines the panel shows: "GM", "error", "trace" or "all"
     std::deque<std::string> mLogGm, mLogTrace, mLogError;
 
 private:
