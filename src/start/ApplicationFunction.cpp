@@ -30,8 +30,8 @@ engine::Callback<void()> FunctionOf(const PanelBase& panel, const char* name) {
     return script ? script->Get<engine::Callback<void()>>(name) : nullptr;
 }
 
-// Keys are for the field that is typed into, or for the front-most panel. Like touches they reach nothing behind what
-// waits.
+// Keys are for the field that is typed into, or for the front-most panel. Like touches they reach nothing behind the
+// dialog that asks to wait.
 const PanelBase* PanelForKeys() {
     auto panels = CoreEntry::gMainPanelMgr();
     const PanelBase* top = engine::Shared<engine::Input>().TextFieldFocused() ? nullptr : panels->GetTopUI(false);
@@ -140,7 +140,7 @@ void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) {
     MapMgr::Instance().ReturnToLogin();
 }
 
-// Whoever doesn't say that he goes is waited for.
+// The server keeps the place of a player who goes without a word.
 void ApplicationFunction::LeaveServer() {
     if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
     CoreEntry::netMgr()->disconnect();

@@ -233,7 +233,7 @@ void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { Kept<Treya
 GameSwitches& CoreEntry::Switches() { return engine::Shared<GameSwitches>(); }
 bool CoreEntry::GetInitUI() { return Switches().m_bInitUI; }
 bool CoreEntry::GameStart() { return Switches().gameStart && Switches().pause.expired(); }
-// Whoever sets it going does so for all that hold it.
+// Setting it going also ends the pauses of all who hold it.
 void CoreEntry::SetGameStart(bool running) {
     Switches().gameStart = running;
     if (running) Switches().pause.reset();
@@ -271,7 +271,7 @@ void CoreEntry::CoreInit() {
     Renew<EventTouchMono>();
     Renew<SceneObjMgr>();
     Renew<MorphMgr>();
-    gJoystickMgr();  // it has its turn before the bodies that it moves, in the first map, too
+    gJoystickMgr();  // made here, so that in each frame it comes before the bodies that it moves
     MoveDispatcher::Instance().Init();
 }
 
