@@ -29,7 +29,7 @@ void Complete(OneDamageInfo& damage, const XmlElement& element, SkillClassDispla
         } else if (name == "rect" && damage.type == DTID_RECT) {
             ReadRecord(damage.damageNode.rectDamage = {}, child);
         } else if (name == "warning" && child.Text("value") == "true") {
-            // Goes by what stands above it.
+            // The area has to stand above it in the file.
             if (damage.type == DTID_FUN) damage.efxWarning = WarningOfFan(damage.damageNode);
             if (damage.type == DTID_RECT) damage.efxWarning = rectangleWarning;
         } else if (name == "cameraShake") {

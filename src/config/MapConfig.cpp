@@ -10,7 +10,7 @@ void MapConfig::Describe(engine::Type<MapConfig>& type) {
         .Methods<&Self::GetMapName, &Self::GetMapID>();
 }
 
-// Another language changes the names in the rows.
+// Looks through the rows each time, since another language changes their names.
 int32_t MapConfig::GetMapID(const std::string& name) const {
     if (name.empty()) return 0;
     for (const auto& [id, map] : m_CacheMapConfig) {
