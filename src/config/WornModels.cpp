@@ -66,8 +66,7 @@ int32_t WornModels::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int3
     }
     if (equip == 0) equip = StartingEquip(job, "arm", "角色职业默认武器配置错误，武器编号为0");
     if (equip == 0) return 0;
-    const ConfigRow& item = FindRow(items.Items(), equip);
-    const ConfigRow& weapon = item ? item : items.GetEquipConfig(equip);
+    const ConfigRow& weapon = items.GetItemConfig(equip);
     if (!weapon) return Missing("没有找到编号为{0}的武器", equip);
     return job >= 1 && job <= 4 ? ForJob(weapon, "vmesh", job) : 0;
 }

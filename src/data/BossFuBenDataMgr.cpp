@@ -1,7 +1,5 @@
 #include "data/BossFuBenDataMgr.h"
 
-#include <algorithm>
-
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/Sum.h"
@@ -75,13 +73,12 @@ void BossFuBenDataMgr::OnBackQuitPersonalBoss(GameEvent, EventParameter*) { Ente
 
 void BossFuBenDataMgr::OnDropItem(GameEvent, EventParameter* parameter) {
     if (EnterId == 0 || !parameter) return;
-    auto same =
-        std::ranges::find_if(DropItem, [&](const auto& item) { return item->ItemID == parameter->intParameter; });
-    if (same == DropItem.end()) {
-        same = DropItem.insert(same, engine::New<BossDropItem>());
-        (*same)->ItemID = parameter->intParameter;
+    auto same = engine::Find(DropItem, parameter->intParameter, &BossDropItem::ItemID);
+    if (!same) {
+        same = DropItem.emplace_back(engine::New<BossDropItem>());
+        same->ItemID = parameter->intParameter;
     }
-    (*same)->Count = Sum((*same)->Count, parameter->intParameter1);
+    same->Count = Sum(same->Count, parameter->intParameter1);
 }
 
 std::string BossFuBenDataMgr::DropItemToString() const {

@@ -257,10 +257,8 @@ void EquipDataMgr::OnEquipPeiYang(MsgData_sEquipPeiYang& msg) {
     const Piece piece = EquipAttrInfo(msg.id);
     if (msg.result != 0 || !piece) return;
     for (const auto& attribute : Sent(piece->NewSuperitems)) {
-        auto offered =
-            std::ranges::find_if(msg.items, [&](const auto& item) { return item && item->id == attribute->id; });
-        PeiYangitems.push_back(
-            engine::New<EquipNewSuperVO>(attribute->id, offered == msg.items.end() ? 0 : (*offered)->wash));
+        const auto offered = engine::Find(msg.items, attribute->id, &MsgData_sNewSuperVO::id);
+        PeiYangitems.push_back(engine::New<EquipNewSuperVO>(attribute->id, offered ? offered->wash : 0));
     }
 }
 

@@ -196,13 +196,13 @@ void FriendData::SendApproveRequestForLua(const std::vector<engine::Value>& list
     std::vector<engine::Ptr<MsgData_cFriendApproveVO>> answers;
     for (const engine::Value& one : list) {
         auto table = one.GetKind() == engine::Value::Kind::Record ? one.RecordPtr().As<engine::ScriptTable>() : nullptr;
-        auto answer = table ? engine::New<MsgData_cFriendApproveVO>()
-                            : engine::FromValue<engine::Ptr<MsgData_cFriendApproveVO>>(one);
-        if (table) {
-            answer->Agree = table->Get<int32_t>("Agree");
-            answer->RoleID = table->Get<int64_t>("RoleID");
+        if (!table) {
+            answers.push_back(engine::FromValue<engine::Ptr<MsgData_cFriendApproveVO>>(one));
+            continue;
         }
-        answers.push_back(answer);
+        auto& answer = answers.emplace_back(engine::New<MsgData_cFriendApproveVO>());
+        answer->Agree = table->Get<int32_t>("Agree");
+        answer->RoleID = table->Get<int64_t>("RoleID");
     }
     SendApproveRequest(answers);
 }

@@ -86,10 +86,9 @@ void MagicKeyDataMgr::AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& i
 
 void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v) {
     if (!v) return;
-    auto known = std::ranges::find_if(
-        mWashMaker, [&](const auto& wash) { return wash && wash->MagicKeyMakeOrder == v->MagicKeyMakeOrder; });
-    if (known == mWashMaker.end()) known = mWashMaker.insert(known, engine::New<WashMaker>());
-    static_cast<MsgData_sWashMakeresult&>(**known) = *v;
+    auto known = engine::Find(mWashMaker, v->MagicKeyMakeOrder, &WashMaker::MagicKeyMakeOrder);
+    if (!known) known = mWashMaker.emplace_back(engine::New<WashMaker>());
+    static_cast<MsgData_sWashMakeresult&>(*known) = *v;
 }
 
 // --- Skills
