@@ -53,21 +53,27 @@ void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
 }
 
 void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
-    const bool begins = param && param->keepTime != 0;
-    if (begins && m_actor->IsDeath()) return;  // it would outlast his death
+    if (!param || param->keepTime == 0) {
+        m_beside.clear();
+        Limit = param;
+        return;
+    }
+    if (m_actor->IsDeath()) return;  // it would outlast his death
     auto* state = static_cast<HoldingState*>(m_actor->GetActorState(AS_LIMIT));
     const bool lasts = Limit && Limit->iState != LimitParam::None && state->Left() > 0;
     // What only forbids something lies beside what holds it, each for its own time.
-    if (begins && lasts && Limit->TakesControl() != param->TakesControl()) {
-        const bool held = Limit->TakesControl();
-        std::erase_if(m_beside, [now = GameTime()](const auto& other) { return other.second <= now; });
-        m_beside.emplace_back(held ? param : Limit, GameTime() + (held ? param->Seconds() : state->Left()));
-        if (held) return;
+    if (lasts && Limit->TakesControl() != param->TakesControl()) {
+        const double now = GameTime();
+        std::erase_if(m_beside, [now](const auto& other) { return other.second <= now; });
+        if (Limit->TakesControl()) {
+            m_beside.emplace_back(param, now + param->Seconds());
+            return;
+        }
+        m_beside.emplace_back(Limit, now + state->Left());
         state->EndHold();
     }
-    if (!begins) m_beside.clear();
     Limit = param;
-    if (begins) Overpower(AS_LIMIT, param, param->Seconds());
+    Overpower(AS_LIMIT, param, param->Seconds());
 }
 
 void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
@@ -86,11 +92,14 @@ void ActorHolds::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>
     StateParameter wish(state);
     SetParam(wish, param);
     next->HoldAtLeast(seconds);
-    // A second limit changes what the first one forbids. One that only forbids something frees nobody.
     const auto present = m_actor->mActorState();
     const auto* now = dynamic_cast<HoldingState*>(present.Get());
-    if (now == next) next->m_isNonControl = next->TakesControl();
-    if (now && (now == next ? state == AS_LIMIT : now->TakesControl() && !next->TakesControl())) return;
+    if (now == next) {
+        next->m_isNonControl = next->TakesControl();
+        if (state == AS_LIMIT) return;  // the state that it is in shows the new limit from now on
+    } else if (now && now->TakesControl() && !next->TakesControl()) {
+        return;  // what only forbids something frees nobody
+    }
     if (present) present->Reset();
     m_actor->RequestChangeState(wish);
 }
