@@ -137,30 +137,27 @@ void ActorCasts::Reset() { *this = ActorCasts(*m_actor); }
 // --- Casts
 
 void ActorCasts::Want(int32_t skillID) {
+    if (!m_actor->IsMainPlayer()) return Cast(skillID);
     const ConfigRow skill = SkillRow(skillID);
-    bool special = ShowTypeOf(skill) == SpecialSkill;
-    if (m_actor->IsMainPlayer()) {
-        const bool breaks = special || Column<int32_t>(skill, "priority") == interrupts;
-        if (breaks && skillID != Skill && IsFreeFor(skillID)) {
-            NetLogicGame::Instance().SendReqBreakSkill(Skill, 0, 0, 0);
-            BreakByCast(Skill);
-        }
-        // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
-        const bool beside = m_actor->IsAttacking() && ShowTypeOf(skill) == MagicKeySkill;
-        if (!m_actor->IsInEndure() && !beside) {
-            if (!skill) return;
-            if (special) {
-                RunsToAttack = false;
-            } else if (ActorObj* target = m_actor->GetSelTarget()) {
-                float reach = skill->Get<float>("min_dispk") * 1.1f;
-                if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > reach) {
-                    m_actor->RequestChangeState(StateParameter(AS_RUN_TO_ATTACK, skillID));
-                    return;
-                }
-            }
-        }
+    const int32_t show = ShowTypeOf(skill);
+    const bool breaks = show == SpecialSkill || Column<int32_t>(skill, "priority") == interrupts;
+    if (breaks && skillID != Skill && IsFreeFor(skillID)) {
+        NetLogicGame::Instance().SendReqBreakSkill(Skill, 0, 0, 0);
+        BreakByCast(Skill);
     }
-    Cast(skillID);
+    // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
+    if (m_actor->IsInEndure() || (m_actor->IsAttacking() && show == MagicKeySkill)) return Cast(skillID);
+    if (!skill) return;
+    if (show == SpecialSkill) {
+        RunsToAttack = false;
+        return Cast(skillID);
+    }
+    const ActorObj* target = m_actor->GetSelTarget();
+    if (target &&
+        engine::Distance(m_actor->GetPosition(), target->GetPosition()) > skill->Get<float>("min_dispk") * 1.1f)
+        m_actor->RequestChangeState(StateParameter(AS_RUN_TO_ATTACK, skillID));
+    else
+        Cast(skillID);
 }
 
 void ActorCasts::Cast(int32_t skillID) {
