@@ -159,21 +159,9 @@ void ActorBuffs::Clear() {
     for (const auto& buff : ended) engine::Guard("buff", [&] { buff->OnExit(); });
 }
 
-// --- What a buff links it with
-
-void ActorBuffs::SetDamageReduction(int32_t reduction, float time) {
-    m_damageReduction = reduction;
-    if (reduction != 0) m_actor->Reschedule("SetBuffDamageReduction0", time);
-}
-
 void ActorBuffs::SetDuellist(engine::SceneObject* actor, float time) {
     Duellist = actor;
     if (actor) m_actor->Reschedule("SetBuffDuelActorNull", time);
-}
-
-void ActorBuffs::SetDamageTransfer(engine::SceneObject* actor, float time) {
-    m_damageTransfer = actor;
-    if (actor) m_actor->Reschedule("SetBuffDamageTransferNull", time);
 }
 
 }  // namespace QEND

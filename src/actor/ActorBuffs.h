@@ -20,8 +20,8 @@ public:
     ~ActorBuffs();
 
     std::vector<engine::Ptr<Buff>> List;  // in the order in which they came
-    float DamageTransferPer = 0;
-    engine::Ref<engine::SceneObject> Duellist;  // whom it should fight alone; for scripts
+    float DamageTransferPer = 0;          // for scripts
+    engine::Ref<engine::SceneObject> Duellist;
 
     void Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName);
     void AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName);
@@ -39,24 +39,23 @@ public:
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
+    // Whom it is to fight alone, for so many seconds. A buff says so; no fight here goes by it.
+    void SetDuellist(engine::SceneObject* actor, float time);
+    void EndDuel() { Duellist = nullptr; }
     // Nothing is left for the next one with this body.
     void Reset();
 
-    // What a buff links the character with, for so many seconds. For scripts: no hit here asks for it.
-    void SetDamageReduction(int32_t reduction, float time);
-    void EndDamageReduction() { m_damageReduction = 0; }
-    void SetDuellist(engine::SceneObject* actor, float time);
-    void EndDuel() { Duellist = nullptr; }
-    void SetDamageTransfer(engine::SceneObject* actor, float time);
-    void EndDamageTransfer() { m_damageTransfer = nullptr; }
-
 private:
+    // For scripts: no hit is reduced, and none passed on to somebody else.
+    void SetDamageReduction(int32_t, float) {}
+    void EndDamageReduction() {}
+    void SetDamageTransfer(engine::SceneObject*, float) {}
+    void EndDamageTransfer() {}
+
     template <class F>
     void ForEach(F&& call);
 
     ActorObj* m_actor;
-    int32_t m_damageReduction = 0;
-    engine::Ref<engine::SceneObject> m_damageTransfer;
 };
 
 }  // namespace QEND
