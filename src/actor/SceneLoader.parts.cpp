@@ -9,6 +9,7 @@
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/IsHere.h"
 #include "core/Log.h"
@@ -119,21 +120,19 @@ namespace {
 
 void Hold(SceneObject& part, Transform& hand) {
     part.GetTransform().SetParent(&hand, false);
-    part.GetTransform().SetLocalPosition({});
-    part.GetTransform().SetLocalRotation({});
-    part.GetTransform().SetLocalScale({1, 1, 1});
+    CommonTools::ResetTransform(part.GetTransform());
 }
 
 void TakeWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
     if (!weapon) return log::Error("no weapon:id {0}", id);
     Transform* right = ActorObj::RecursiveFindChild(&body, "DM_R_Hand");
-    Transform* left = two ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : right;
-    if (right && left && !two) return Hold(*weapon, *right);
-    if (!right || !left) log::Error(right ? "no DM_L_Hand point!!!" : "no DM_R_Hand point!!!");
-    const std::pair<const char*, Transform*> halves[] = {{"DM_L_wuqi01", left}, {"DM_R_wuqi01", right}};
-    for (const auto& [name, hand] : halves) {
-        Transform* half = right && left ? weapon->GetTransform().FindChild(name) : nullptr;
-        if (half) Hold(half->Owner(), *hand);
+    Transform* left = two ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : nullptr;
+    if (right && !two) return Hold(*weapon, *right);
+    if (right && left) {
+        if (Transform* half = weapon->GetTransform().FindChild("DM_L_wuqi01")) Hold(half->Owner(), *left);
+        if (Transform* half = weapon->GetTransform().FindChild("DM_R_wuqi01")) Hold(half->Owner(), *right);
+    } else {
+        log::Error(right ? "no DM_L_Hand point!!!" : "no DM_R_Hand point!!!");
     }
     engine::Runtime::Current().Destroy(weapon);
 }
