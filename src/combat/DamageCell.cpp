@@ -14,7 +14,6 @@
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
-#include "res/GameObjPoolMgr.h"
 
 namespace QEND {
 
@@ -120,18 +119,15 @@ void DamageCell::Hit(ActorObj& target) {
 }
 
 void DamageCell::StopFrame(const std::string& prefabPath, ActorObj& target) {
-    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(prefabPath);
-    auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-    if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
-    m_skillBase->AddSkillCell(object);
     static const Data usual = engine::New<FrameStopCellDesc>();
-    cell->Init(D().frameStopDesc ? Data(D().frameStopDesc) : usual, m_skillBase.Get(), &target);
+    if (ISkillCell* cell = m_skillBase->MakeCell(prefabPath))
+        cell->Init(D().frameStopDesc ? Data(D().frameStopDesc) : usual, m_skillBase.Get(), &target);
 }
 
 void DamageCell::ShakeCamera(const ActorObj& caster, bool hit) {
     const auto& shake = D().cameraShakeDesc;
     if (!shake || (shake->activeWhenHit && !hit) || !(caster.IsMainPlayer() || caster.mActorType == AT_BOSS)) return;
-    SkillMgr::AddCell(shake, *m_skillBase);
+    m_skillBase->AddCell(shake);
 }
 
 void DamageCell::EndDamage() {
@@ -210,10 +206,7 @@ void DamageCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
     if (!m_cellData || !skillBase) return;
     auto ready = [&](const std::string& path, const Data& data) {
-        engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(path);
-        if (!object) return;
-        skillBase->AddSkillCell(object);
-        if (auto* cell = object->GetComponent<ISkillCell>()) cell->Preload(data, skillBase);
+        if (ISkillCell* cell = skillBase->MakeCell(path)) cell->Preload(data, skillBase);
     };
     ready("Skill/Cell/frameStop", D().frameStopDesc);
     if (D().cameraShakeDesc) ready(D().cameraShakeDesc->prefabPath, D().cameraShakeDesc);

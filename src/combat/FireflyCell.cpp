@@ -6,7 +6,6 @@
 #include "combat/Bullet.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
-#include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
@@ -27,7 +26,7 @@ void FireflyCell::Fire() {
     ActorObj* caster = Caster();
     if (!caster || !m_cellData) return;
     if (D().cameraShakeDesc && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS))
-        engine::Guard("a part of a skill", [&] { SkillMgr::AddCell(D().cameraShakeDesc, *m_skillBase); });
+        engine::Guard("a part of a skill", [&] { m_skillBase->AddCell(D().cameraShakeDesc); });
     engine::Ref<engine::Transform> from = m_skillBase->FindChildTransform(D().firePos);
     if (!from) return log::Error("FireflyCell没有找到绑定点 \"" + D().firePos + "\"");
     for (int32_t i = 0; i < D().bulletNum && m_skillBase && from; ++i) {

@@ -11,6 +11,7 @@
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventMgr.h"
@@ -153,7 +154,7 @@ void SkillBase::MakeCells(const std::vector<ISkillCell::Data>& list, bool castin
         // The server moves the others.
         if (!dashes && dynamic_cast<const MovePosAttackDesc*>(data.Get())) continue;
         engine::Guard("a part of a skill", [&] {
-            ISkillCell* cell = MakeCell(data);
+            ISkillCell* cell = MakeCell(data->prefabPath);
             if (!cell) return;
             cell->Init(data, this);
             cell->SetAoeState(m_bIsAoe);
@@ -162,23 +163,24 @@ void SkillBase::MakeCells(const std::vector<ISkillCell::Data>& list, bool castin
     }
 }
 
-ISkillCell* SkillBase::MakeCell(const ISkillCell::Data& data) {
-    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(data->prefabPath);
+ISkillCell* SkillBase::MakeCell(const std::string& path) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(path);
     if (!object) return nullptr;
     AddSkillCell(object);
     auto* cell = object->GetComponent<ISkillCell>();
-    if (!cell) log::Error(data->prefabPath + " is no part of a skill");
+    if (!cell) log::Error(path + " is no part of a skill");
     return cell;
+}
+
+void SkillBase::AddCell(const ISkillCell::Data& data) {
+    if (ISkillCell* cell = MakeCell(data->prefabPath)) cell->Init(data, this);
 }
 
 void SkillBase::AddSkillCell(engine::SceneObject* cell) {
     if (!cell) return;
     m_skillCellObjectlist.push_back(cell);
-    engine::Transform& place = cell->GetTransform();
-    place.SetParent(&GetTransform(), false);
-    place.SetLocalPosition({});
-    place.SetLocalRotation({});
-    place.SetLocalScale({1, 1, 1});
+    cell->GetTransform().SetParent(&GetTransform(), false);
+    CommonTools::ResetTransform(cell->GetTransform());
 }
 
 void SkillBase::CheckSkillCell(ISkillCell& cell) {
@@ -304,7 +306,7 @@ void SkillBase::BreakPrepareSkill() {
 
 void SkillBase::PreloadOnly(int32_t skillID) {
     Preload(nullptr, skillID);
-    BreakSkill(StateParameter(AS_DEATH, skillID));
+    GiveBack();
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {

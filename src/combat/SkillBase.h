@@ -94,6 +94,10 @@ public:
     // --- For its cells
 
     void AddSkillCell(engine::SceneObject* cell);
+    // Takes one out of its pool, without a description yet; none when it cannot be had.
+    ISkillCell* MakeCell(const std::string& path);
+    // A further one for a running cast.
+    void AddCell(const ISkillCell::Data& data);
     // To all cells.
     void SendEvent(SkillCellEventType eventType, const ISkillCell::Arguments& valueArgs = {});
     // A projectile that moves and ends with the skill.
@@ -130,7 +134,6 @@ private:
     bool ShowsAll() const;
     float ClipLength() const;
     void MakeCells(const std::vector<ISkillCell::Data>& list, bool casting);
-    ISkillCell* MakeCell(const ISkillCell::Data& data);
     void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
     void CheckSkillCell(ISkillCell& cell);
     void ShowWarning();

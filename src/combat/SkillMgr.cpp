@@ -33,7 +33,6 @@
 #include "motion/CurveData.h"
 #include "motion/ServerMoveAgent.h"
 #include "net/msg/Skill.h"
-#include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
 #include "ui/MainPanelMgr.h"
 
@@ -395,15 +394,6 @@ ConfigRow SkillMgr::GetSkillEffect(int32_t nSkillID, int32_t nIndex) {
     int32_t kind = Column<int32_t>(skill, "e_type_1");
     if ((kind != AreaEffect && kind != MoveEffect) || nIndex < 1 || nIndex > 3) return {};
     return EffectRow(skill->Get<int32_t>("effect_" + std::to_string(nIndex)));
-}
-
-ISkillCell* SkillMgr::AddCell(const engine::Ptr<ISkillCellData>& data, SkillBase& skill) {
-    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(data->prefabPath);
-    if (!object) return nullptr;
-    skill.AddSkillCell(object);
-    auto* cell = object->GetComponent<ISkillCell>();
-    if (cell) cell->Init(data, &skill);
-    return cell;
 }
 
 // --- The mark

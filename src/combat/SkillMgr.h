@@ -5,7 +5,6 @@
 #include "combat/BehitParam.h"
 #include "combat/RecordStock.h"
 #include "config/ConfigTables.h"
-#include "config/SkillCellData.h"
 #include "core/GameEvent.h"
 #include "engine/object/SceneObject.h"
 
@@ -13,7 +12,6 @@ namespace QEND {
 
 class BaseAttr;
 class EventParameter;
-class SkillBase;
 struct MsgData_sAddBuffer;
 struct MsgData_sAddBufferList;
 struct MsgData_sCastBegan;
@@ -56,8 +54,6 @@ public:
     static ConfigRow GetSkillActon(int32_t nSkillID);
     // The first, second or third effect of a skill with an area or a movement.
     static ConfigRow GetSkillEffect(int32_t nSkillID, int32_t nIndex);
-    // A further cell for a running cast; none when it cannot be had.
-    static class ISkillCell* AddCell(const engine::Ptr<ISkillCellData>& data, SkillBase& skill);
 
     // --- The mark under who is selected
 
