@@ -140,6 +140,11 @@ ActorObj::ActorObj()
 }
 ActorObj::~ActorObj() = default;
 
+ActorObj* ActorObj::Of(const engine::Component& part) {
+    auto* whole = part.Owner().Root().GetComponent<ActorObj>();
+    return whole ? whole : part.GetComponent<ActorObj>();
+}
+
 engine::Ref<GameDBMgr> ActorObj::gameDBMgr() const { return CoreEntry::gGameDBMgr(); }
 engine::Ref<EventMgr> ActorObj::gEventMgr() const { return CoreEntry::gEventMgr(); }
 

@@ -63,6 +63,9 @@ public:
     ActorObj();
     ~ActorObj() override;
 
+    // Whose part this is, a collider for example; none when it is nobody's.
+    static ActorObj* Of(const engine::Component& part);
+
 #define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
 

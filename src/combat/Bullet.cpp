@@ -172,13 +172,6 @@ void Bullet::Fly(float seconds) {
 
 // --- Whom it meets
 
-ActorObj* Bullet::ActorOf(engine::Collider& other, bool* isMonster) {
-    auto* actor = other.Owner().Root().GetComponent<ActorObj>();
-    if (!actor) actor = other.GetComponent<ActorObj>();
-    if (isMonster) *isMonster = dynamic_cast<MonsterObj*>(actor);
-    return actor;
-}
-
 void Bullet::OnTriggerEnter(engine::Collider& other) {
     if (m_ended || !m_param || HasMet(other)) return;
     int32_t layer = other.Owner().Layer();
@@ -191,8 +184,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         return;
     }
     engine::Ref<ActorObj> caster = Caster();
-    bool isMonster = false;
-    ActorObj* target = ActorOf(other, &isMonster);
+    ActorObj* target = ActorObj::Of(other);
     if (!target) {
         bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
         // Other projectiles, and places where something begins, are nothing to run into.
@@ -203,7 +195,8 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         engine::Ref<ActorObj> met = target;
         Damage(*target);
         if (met && m_param->bTakeAwayTarget && !met->Hits().IsGuarded() && !met->Holds().IsProtected)
-            SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), met.Get()), isMonster);
+            SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), met.Get()),
+                              dynamic_cast<MonsterObj*>(met.Get()) != nullptr);
     }
     if (!m_param->bThroughFlag) AutoEnd();
 }
@@ -369,7 +362,7 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 }
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
-    ActorObj* target = ActorOf(other);
+    ActorObj* target = ActorObj::Of(other);
     if (m_ended || !target || target != Aim() || IsScheduled<&TanTanLe::NextAim>()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);

@@ -78,7 +78,6 @@ protected:
     // One that nobody told where to fly.
     void Drop();
     void Damage(ActorObj& target);
-    static ActorObj* ActorOf(engine::Collider& other, bool* isMonster = nullptr);
 
     engine::Ptr<BulletParam> m_param;
     engine::Ref<engine::Transform> m_aimTransform;

@@ -152,8 +152,7 @@ void PositionCell::ProcessRotation(const Vec3& center) {
 void PositionCell::OnTriggerEnter(engine::Collider& other) {
     const PointDesc* next = m_cellData && Caster() ? Next() : nullptr;
     if (!next || !next->SkipWhenTouch) return;
-    auto* actor = other.Owner().Root().GetComponent<ActorObj>();
-    if (!actor) actor = other.GetComponent<ActorObj>();
+    const ActorObj* actor = ActorObj::Of(other);
     if (actor && actor != Caster()) ++currentIndex;
 }
 

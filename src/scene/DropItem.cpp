@@ -76,8 +76,7 @@ void DropBuffItem::Describe(engine::Type<DropBuffItem>& type) {
 }
 
 void DropBuffItem::OnTriggerEnter(engine::Collider& other) {
-    auto actor = other.Owner().Root().GetComponent<ActorObj>();
-    if (!actor) actor = other.Owner().GetComponent<ActorObj>();
+    const ActorObj* actor = ActorObj::Of(other);
     if (actor && actor->IsMainPlayer()) AutoEnd();
 }
 

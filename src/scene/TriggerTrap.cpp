@@ -45,8 +45,7 @@ void TriggerTrap::playAction(const std::string& strAction) {
 
 void TriggerTrap::OnTriggerEnter(engine::Collider& other) {
     if (IsSpent()) return;
-    const ActorObj* visitor = other.GetTransform().Root().Owner().GetComponent<ActorObj>();
-    if (!visitor) visitor = other.GetComponent<ActorObj>();
+    const ActorObj* visitor = ActorObj::Of(other);
     if (!visitor || !visitor->IsMainPlayer()) return;
     damagePlayer();
     ++m_nCurTriggerNum;
