@@ -202,14 +202,13 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
 }
 
 // All projectiles of one cast count together.
-bool Bullet::HasHit(const ActorObj& target) {
+bool Bullet::HasHit(ActorObj& target) {
     if (m_param->bAttackMoreThanOnce) return false;
+    const engine::Ref<ActorObj> met = &target;
     SkillBase* skill = Skill();
-    auto& hit = skill ? skill->m_hitByBullets : m_hit;
-    auto isTarget = [&](const engine::Ref<ActorObj>& other) { return other == &target; };
-    if (std::ranges::any_of(hit, isTarget) || std::ranges::any_of(m_hit, isTarget)) return true;
-    hit.push_back(const_cast<ActorObj*>(&target));
-    if (skill) m_hit.push_back(const_cast<ActorObj*>(&target));
+    if (engine::Contains(m_hit, met) || (skill && engine::Contains(skill->m_hitByBullets, met))) return true;
+    m_hit.push_back(met);
+    if (skill) skill->m_hitByBullets.push_back(met);
     return false;
 }
 

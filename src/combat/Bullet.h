@@ -88,7 +88,8 @@ private:
     void Fly(float seconds);
     void Pitch(const engine::Vec3& to, float distance);
     bool HasMet(const engine::Collider& other) const;
-    bool HasHit(const ActorObj& target);
+    // Whether it has hit him before; from now on it has.
+    bool HasHit(ActorObj& target);
     ActorObj* Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
 
     std::vector<engine::Ref<engine::Collider>> m_met;  // on the way of this frame; at its end they don't count again
