@@ -161,7 +161,7 @@ void ActorCasts::Want(int32_t skillID) {
 }
 
 void ActorCasts::Cast(int32_t skillID) {
-    const ActorObj* target = m_actor->GetAttackObj(false);
+    const ActorObj* target = m_actor->GetAttackObj();
     if (target && ShowTypeOf(SkillRow(skillID)) != SpecialSkill) {
         m_actor->FaceTo(target->GetPosition());
         if (m_actor->m_move) m_actor->m_move->SendDirection2Server(m_actor->GetTransform().Rotation());

@@ -419,7 +419,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
             break;
         case GE_MONSTER_DEATH:
         case GE_PLAYER_DEATH: {
-            ActorObj* target = GetAttackObj(false);
+            ActorObj* target = GetAttackObj();
             bool mine = ge == GE_MONSTER_DEATH ? target && target->EntityID == parameter->intParameter
                                                : target && who == &target->Owner();
             if (mine) m_nNavIndex = -1;

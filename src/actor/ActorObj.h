@@ -248,10 +248,10 @@ public:
     virtual void SelectTarget(ActorObj* selObject) { (void)selObject; }
     virtual ActorObj* AutoSelTarget(float fSelectDist) { return (void)fSelectDist, nullptr; }
     virtual void OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) { (void)oldobj, (void)newobj; }
-    ActorObj* GetSelTarget() override { return GetAttackObj(false); }
+    ActorObj* GetSelTarget() override { return GetAttackObj(); }
     int32_t GetSelTargetID() const { return m_SelectTargetObject ? m_SelectTargetObject->EntityID : 0; }
     // Its opponent in the arena, else its target.
-    ActorObj* GetAttackObj(bool bChangeTarget) const;
+    ActorObj* GetAttackObj(bool bChangeTarget = false) const;
     // No skill has a selector.
     ActorObj* GetTargetFromSelector(const ConfigRow&, const engine::Value&) const { return nullptr; }
     // The mark under somebody whom one talks to.
@@ -290,7 +290,7 @@ public:
     void DisableAttachingEffect() { HideBlobShadow(); }
     void EnableAttachingEffect() { ShowBlobShadow(); }
     // Which layers a model is drawn on, so that the right ones cast shadows.
-    void SetShadow(engine::SceneObject* go, int32_t modelID, float cameraSize);
+    void SetShadow(engine::SceneObject* go, int32_t modelID, float cameraSize = 7.8f);
     void SetOtherPlayerLayer(engine::SceneObject* go);
     void SetStatueObjLayer();
 

@@ -27,7 +27,7 @@ bool ActorObj::IsAimActorType(const ActorObj& target) const {
     // Of each other, players mean whom they have chosen, if they may.
     const ActorList list = ListedAs();
     if (target.ListedAs() == ActorList::Players && (list == ActorList::Players || list == ActorList::Pets)) {
-        ActorObj* chosen = GetAttackObj(false);
+        ActorObj* chosen = GetAttackObj();
         return chosen == &target && IsCanAttack(chosen);
     }
     // Others have the side of the monsters, whom all players fight together.

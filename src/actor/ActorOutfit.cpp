@@ -28,7 +28,6 @@ namespace {
 using engine::SceneObject;
 using engine::Transform;
 
-constexpr float shadowSize = 7.8f;
 constexpr int32_t bareHands = -1;
 
 void Drop(engine::Ref<SceneObject>& model) {
@@ -184,7 +183,7 @@ void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
             log::Error("坐骑没有\"E_back\"节点，用根节点代替 skin:{0}", skin);
             m_mountBack = &mount->GetTransform();
         }
-        m_actor->SetShadow(mount, model, shadowSize);
+        m_actor->SetShadow(mount, model);
         onLoaded(engine::ToValue(Mount.model));
     };
     LoadCopy(path, IfWanted(Mount, attach));
@@ -228,7 +227,7 @@ void ActorOutfit::Dismount() {
     Mount.wanted = 0;
     if (!Mount.model) return;
     Mount.model->SetActive(false);
-    m_actor->SetShadow(Mount.model.Get(), ConfigManager::Instance().Ride().GetModelID(Mount.there), shadowSize);
+    m_actor->SetShadow(Mount.model.Get(), ConfigManager::Instance().Ride().GetModelID(Mount.there));
     ReturnSeat();
     ShowPace(*m_actor);
     PlaceBar();
@@ -260,7 +259,7 @@ void ActorOutfit::PutOnBack(Part& part, SceneObject* model) {
         PutTo(*model, m_back ? m_back.Get() : &body);
         Resize(*model, part.there);
         m_actor->SetOtherPlayerLayer(model);
-        m_actor->SetShadow(model, part.there, shadowSize);
+        m_actor->SetShadow(model, part.there);
         m_actor->IsDeath() ? MoveWings(false) : PlayClip(part.model, Pace("run", "stand"));
         if (&part == &Wing) ShowPace(*m_actor);
         if (&part == &Wing) PlaceBar();
@@ -313,7 +312,7 @@ void ActorOutfit::TakeWeapon(int32_t id, SceneObject* weapon) {
         Weapon.wanted = Weapon.there;
         return;
     }
-    m_actor->SetShadow(weapon, id, shadowSize);
+    m_actor->SetShadow(weapon, id);
     Drop(Weapon.model);
     Drop(m_leftWeapon);
     if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == twoBlades) {

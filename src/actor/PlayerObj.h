@@ -48,9 +48,9 @@ public:
     ActorObj* CheckSkillTarget();
     // The nearest who may be attacked, unless the present one is of the kind `mid`. With nobody there he has no target,
     // but a friend whom he has chosen stays so.
-    ActorObj* FindTarget(float dis, int32_t mid);
+    ActorObj* FindTarget(float dis, int32_t mid = 0);
     // The last of several at the same distance. `dis` leaves with his distance; `mid` 0 stands for all kinds.
-    ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid) const;
+    ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid = 0) const;
 
     // Whom he may attack has changed.
     void OnSidesChanged();

@@ -29,8 +29,6 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr float playerShadow = 7.8f;
-
 // Nobody thinks for a body that no one has yet.
 void Empty(SceneObject& body) {
     engine::Runtime::Current().DestroyNow(body.GetComponent<ActorObj>());
@@ -164,7 +162,7 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
     auto* player = body.AddComponent<PlayerObj>();
     player->Init(modelID, modelID, MainRole::Instance().serverID, {}, false);
     player->Faction = player->mBaseAttr->Faction;
-    player->SetShadow(&body, modelID, playerShadow);
+    player->SetShadow(&body, modelID);
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
     player->setMainPlayer(true);

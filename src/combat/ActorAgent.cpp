@@ -196,7 +196,7 @@ Status ActorAgent::RunTo(const Vec3& place) {
 
 Status ActorAgent::PlayerAutoMove() {
     if (!m_actor || !CoreEntry::GameStart() || CoreEntry::IsMobaGamePlay()) return Status::Failure;
-    m_AttackObj = m_actor->GetAttackObj(false);
+    m_AttackObj = m_actor->GetAttackObj();
     if (m_AttackObj && engine::Distance(m_actor->GetPosition(), m_AttackObj->GetPosition()) < fMonsterMinDist) {
         m_actor->StopMove(true);
         return Status::Success;

@@ -324,13 +324,13 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
     if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked.Get()) &&
-        player.GetNearestActor({picked}, reach, 0))
+        player.GetNearestActor({picked}, reach))
         return picked.Get();
-    ActorObj* found = player.FindTarget(range, 0);
+    ActorObj* found = player.FindTarget(range);
     if (!found || !IsGivenUp(found)) return found;
     PlayerObj::Actors others = CoreEntry::gActorMgr()->GetAllMonsterActors();
     std::erase_if(others, [this](const auto& actor) { return !actor || IsGivenUp(actor.Get()); });
-    found = player.GetNearestActor(others, range, 0);
+    found = player.GetNearestActor(others, range);
     player.SelectTarget(found);
     return found;
 }
@@ -346,7 +346,7 @@ ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
     // A player may have meant somebody else.
     for (const auto* attackers : {&monsters, &players, &pets}) {
         float reach = range;
-        ActorObj* found = player.GetNearestActor(*attackers, reach, 0);
+        ActorObj* found = player.GetNearestActor(*attackers, reach);
         if (!found) continue;
         player.SelectTarget(found);
         return found;
@@ -484,7 +484,7 @@ void AutoAIAttackTarget::Begin() {
     m_Actor = Player();
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
     // A friend may be chosen.
-    if (m_Actor && !m_Actor->IsCanAttack(m_Target.Get())) m_Target = m_Actor->FindTarget(m_Actor->m_SkillSelectDis, 0);
+    if (m_Actor && !m_Actor->IsCanAttack(m_Target.Get())) m_Target = m_Actor->FindTarget(m_Actor->m_SkillSelectDis);
     m_health = m_Target ? m_Target->curHp() : 0;
     m_hurtAt = m_reachedAt = GameTime();
 }

@@ -32,7 +32,7 @@ void BossDeathFromSky::Describe(engine::Type<BossDeathFromSky>& type) {
 
 void BossDeathFromSky::OnUse() {
     ActorObj& caster = *Caster();
-    m_aimActorObject = caster.GetAttackObj(false);
+    m_aimActorObject = caster.GetAttackObj();
     if (!m_aimActorObject) m_aimActorObject = m_skillBase->m_hitActor;
     caster.HideBlobShadow();
     m_boss = &caster;

@@ -96,7 +96,7 @@ void CurveMoveCell::Preload(const Data& cellData, SkillBase* skillBase) {
 
 std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
     float distance = m_distance;
-    engine::Ref<ActorObj> target = caster.GetAttackObj(false);
+    engine::Ref<ActorObj> target = caster.GetAttackObj();
     if (!target) target = m_skillBase->m_hitActor;
     if (!target) {
         log::Info("CurveMove:no target");

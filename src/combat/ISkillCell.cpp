@@ -52,7 +52,7 @@ void ISkillCell::OnDisabled() {
 ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->Caster() : nullptr; }
 
 ActorObj* ISkillCell::Rival() const {
-    ActorObj *caster = Caster(), *rival = caster ? caster->GetAttackObj(false) : nullptr;
+    ActorObj *caster = Caster(), *rival = caster ? caster->GetAttackObj() : nullptr;
     return rival && rival->ListedAs() == ActorList::Players && caster->IsCanAttack(rival) ? rival : nullptr;
 }
 

@@ -234,7 +234,7 @@ ActorObj* SkillBase::Caster() const { return m_actor && m_actor->EntityID == m_c
 bool SkillBase::CasterIsHere() const { return Caster() && m_actor->Owner().ActiveInHierarchy(); }
 
 void SkillBase::AutoLookatTarget() {
-    ActorObj* target = Caster() ? m_actor->GetAttackObj(false) : nullptr;
+    ActorObj* target = Caster() ? m_actor->GetAttackObj() : nullptr;
     if (!target) return log::Info("AutoLookatTarget() no target");
     m_actor->FaceTo(target->GetPosition());
 }

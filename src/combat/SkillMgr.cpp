@@ -345,7 +345,7 @@ void SkillMgr::StrikeBack(ActorObj& attacker) {
     if (!player || fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player->AutoPathFind()) return;
     // Whom he leaves in peace can't be struck.
     float reach = std::numeric_limits<float>::max();
-    if (!player->GetNearestActor({&attacker}, reach, 0)) return;
+    if (!player->GetNearestActor({&attacker}, reach)) return;
     double idle = RealTime() - fights->LastOPTime();
     const auto& options = fights->Config();
     if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->StrikeBack();

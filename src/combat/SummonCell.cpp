@@ -69,7 +69,7 @@ bool SummonCell::Summon(ActorObj& caster, int32_t index) {
     Vec3 place;
     if (D().npcPosType == atHitActor) {
         const auto& hit = m_skillBase->m_hitActor;
-        if (caster.GetAttackObj(false) || !hit) return false;
+        if (caster.GetAttackObj() || !hit) return false;
         place = hit->GetPosition();
     } else {
         place = GetSummonPos(&caster.GetTransform(), index);

@@ -34,7 +34,7 @@ void RunToAttackState::Enter() {
     m_actor->Casts().RunsToAttack = true;
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
-    const ActorObj* target = m_actor->GetAttackObj(false);
+    const ActorObj* target = m_actor->GetAttackObj();
     if (target && m_actor->MayRun())
         GoTo(target->GetPosition());
     else
@@ -42,7 +42,7 @@ void RunToAttackState::Enter() {
 }
 
 void RunToAttackState::ChooseAttackAim(ActorObj* actorObj, int32_t skillID) {
-    const ActorObj* target = actorObj && actorObj->IsMainPlayer() ? actorObj->GetAttackObj(false) : nullptr;
+    const ActorObj* target = actorObj && actorObj->IsMainPlayer() ? actorObj->GetAttackObj() : nullptr;
     if (target && SkillRow(skillID)) actorObj->FaceTo(target->GetPosition());
 }
 
@@ -63,7 +63,7 @@ void RunToAttackState::OnFrame() {
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     // It goes on waiting while something else has the character in its power.
     if (m_actor->IsNonControl()) return;
-    ActorObj* target = m_actor->GetAttackObj(false);
+    ActorObj* target = m_actor->GetAttackObj();
     const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, *target);
     if (hasAim && engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
         if (m_actor->MayRun()) Follow(target->GetPosition());
