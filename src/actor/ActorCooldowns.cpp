@@ -5,6 +5,7 @@
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -67,8 +68,7 @@ void ActorCooldowns::StartGroup(int32_t skill, int32_t group, int32_t length) {
 }
 
 const ActorObj::ShareCDData* ActorCooldowns::GroupOf(const ConfigRow& skill) const {
-    auto found = skill ? m_groups.find(skill->Get<int32_t>("group_cd_id")) : m_groups.end();
-    return found == m_groups.end() ? nullptr : &found->second;
+    return skill ? engine::Find(m_groups, skill->Get<int32_t>("group_cd_id")) : nullptr;
 }
 
 bool ActorCooldowns::IsGroupCooling(int32_t skill) const {

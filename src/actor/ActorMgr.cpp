@@ -1,7 +1,4 @@
 #include "actor/ActorMgr.h"
-
-#include <algorithm>
-
 #include "actor/MonsterObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -85,10 +82,7 @@ ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
 }
 
 ActorObj* ActorMgr::GetBoss() const {
-    for (const auto& monster : GetAllMonsterActors()) {
-        if (monster && monster->mActorType == AT_BOSS) return monster.Get();
-    }
-    return nullptr;
+    return engine::Find(GetAllMonsterActors(), AT_BOSS, &ActorObj::mActorType).Get();
 }
 
 ActorMgr::Actors ActorMgr::GetAllActors() const {

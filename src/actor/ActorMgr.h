@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "actor/PlayerObj.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -83,8 +84,8 @@ private:
         using Id = std::remove_cvref_t<decltype(std::declval<Entity&>().*field)>;
 
         ActorObj* Find(Id id) const {
-            auto found = known.find(id);
-            return found == known.end() ? nullptr : found->second.first.Get();
+            const auto* found = engine::Find(known, id);
+            return found ? found->first.Get() : nullptr;
         }
         void Add(ActorObj& actor) {
             auto [found, alone] = known.try_emplace(actor.*field, &actor, 0);
@@ -100,10 +101,9 @@ private:
             }
             --others;
             if (first == &actor) {
-                auto next = std::ranges::find_if(all, [&](const auto& other) {
+                first = engine::FindIf(all, [&](const auto& other) {
                     return other && other != &actor && other.Get()->*field == actor.*field;
                 });
-                first = next == all.end() ? nullptr : *next;
             }
         }
 
@@ -111,9 +111,9 @@ private:
     };
     struct Listed {
         bool Has(const ActorObj& actor) const {
-            auto found = entity.known.find(actor.EntityID);
-            if (found == entity.known.end()) return false;
-            const auto& [first, others] = found->second;
+            const auto* found = engine::Find(entity.known, actor.EntityID);
+            if (!found) return false;
+            const auto& [first, others] = *found;
             return first == &actor ||
                    (others > 0 && std::ranges::any_of(actors, [&](const auto& other) { return other == &actor; }));
         }

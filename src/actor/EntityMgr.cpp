@@ -22,17 +22,11 @@ bool EntityMgr::Add(Entities& list, Entity* object) {
 }
 
 Entity* EntityMgr::Find(const Entities& list, int64_t serverID) {
-    for (const auto& object : list) {
-        if (object && object->ServerID == serverID) return object.Get();
-    }
-    return nullptr;
+    return engine::Find(list, serverID, &Entity::ServerID).Get();
 }
 
 Entity* EntityMgr::FindConfig(const Entities& list, int32_t configID) {
-    for (const auto& object : list) {
-        if (object && object->ConfigID == configID) return object.Get();
-    }
-    return nullptr;
+    return engine::Find(list, configID, &Entity::ConfigID).Get();
 }
 
 bool EntityMgr::Remove(Entities& list, int64_t serverID) {

@@ -1,7 +1,4 @@
 #include "actor/MonsterPoolMgr.h"
-
-#include <algorithm>
-
 #include "actor/IdList.h"
 #include "actor/ObjectPoolManager.h"
 #include "config/ActorConfig.h"
@@ -79,9 +76,8 @@ std::string ListText(const ConfigRow& row, const char* column) {
 
 std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
     std::vector<int32_t> monsters;
-    const auto& tables = DungeonTables();
-    auto dungeon = std::ranges::find_if(tables, [&](const auto& table) { return table.type == type; });
-    if (dungeon == tables.end()) return monsters;
+    const DungeonTable* dungeon = engine::Find(DungeonTables(), type, &DungeonTable::type);
+    if (!dungeon) return monsters;
 
     auto read = [&](const ConfigRow& row) {
         for (const char* column : dungeon->columns) {

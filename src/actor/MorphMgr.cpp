@@ -13,6 +13,7 @@
 #include "data/PlayerData.h"
 #include "data/RideData.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "fx/SceneEfxPool.h"
 #include "motion/ActorState.h"
 #include "res/GameObjPoolMgr.h"
@@ -55,17 +56,11 @@ void MorphMgr::OnSceneLoadBegin(GameEvent, EventParameter*) {
     mMorChangeDict.clear();
 }
 
-bool MorphMgr::IsInMorph(int64_t serverID) const {
-    if (IsOwn(serverID)) return isMorphing;
-    auto found = mMorDict.find(serverID);
-    return found != mMorDict.end() && found->second;
-}
+bool MorphMgr::IsInMorph(int64_t serverID) const { return IsOwn(serverID) ? isMorphing : mMorDict.contains(serverID); }
 
 float MorphMgr::GetMorphWeaponScale(int64_t serverID) const {
-    auto change = mMorChangeDict.find(serverID);
-    if (!IsInMorph(serverID) || change == mMorChangeDict.end()) return 1;
-    const ConfigRow& row = ChangeRow(change->second);
-    return row ? row->Get<float>("scale_hb") : 1;
+    const ConfigRow& row = ChangeRow(engine::Lookup(mMorChangeDict, serverID));
+    return row && IsInMorph(serverID) ? row->Get<float>("scale_hb") : 1;
 }
 
 // --- The server's word
@@ -91,7 +86,7 @@ void MorphMgr::DoMorphing(int64_t serverID, int32_t changeID) {
         morphModelScale = row->Get<float>("scale");
         engine::Guard("the main player's transformation", [&] { BeginOwn(); });
     } else {
-        mMorDict[serverID] = true;
+        mMorDict.insert(serverID);
         ChangeOther(serverID, changeID);
     }
     TellOf(GE_SC_CHANGE_BEGIN, serverID, changeID);
@@ -105,7 +100,7 @@ void MorphMgr::DoMorphingFinish(int64_t serverID) {
         // In a load the next map gives him his own body.
         if (bSceneLoaded) engine::Guard("the end of the main player's transformation", [&] { EndOwn(); });
     } else {
-        mMorDict[serverID] = false;
+        mMorDict.erase(serverID);
         ChangeOther(serverID, 0);
     }
     TellOf(GE_SC_CHANGE_END, serverID);

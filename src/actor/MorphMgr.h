@@ -3,6 +3,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 
 #include "core/EventMgr.h"
 #include "net/msg/Growth.h"
@@ -23,7 +24,7 @@ public:
 
     // Anybody.
     bool IsInMorph(int64_t serverID) const;
-    void SetInMorph(int64_t serverID) { mMorDict[serverID] = true; }
+    void SetInMorph(int64_t serverID) { mMorDict.insert(serverID); }
     // Out of sight nobody tells of the end.
     void Forget(int64_t serverID) { mMorDict.erase(serverID); }
     float GetMorphWeaponScale(int64_t serverID) const;
@@ -52,7 +53,7 @@ private:
     int32_t morphModelID = 0;
     bool isMorphing = false;
     float morphModelScale = 1;
-    std::unordered_map<int64_t, bool> mMorDict;           // of the others
+    std::unordered_set<int64_t> mMorDict;                 // who of the others
     std::unordered_map<int64_t, int32_t> mMorChangeDict;  // the rows in t_change
 };
 

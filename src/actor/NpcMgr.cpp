@@ -10,6 +10,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/Tell.h"
+#include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/ActorState.h"
@@ -59,10 +60,9 @@ void NpcMgr::OpenNpcTk(int32_t npcId) {
     panels->ShowPanel(panel, true, [npcId] {
         auto parameter = EventParameter::Get(npcId);
         // Monsters have ids of their own, which may be the same.
-        const auto& people = CoreEntry::gActorMgr()->GetAllNPCActors();
-        auto npc = std::ranges::find_if(people, [&](const auto& one) { return one && one->ConfigID == npcId; });
-        parameter->objParameter =
-            engine::ToValue(npc != people.end() ? npc->Get() : CoreEntry::gActorMgr()->GetActorByConfigID(npcId));
+        const auto actors = CoreEntry::gActorMgr();
+        ActorObj* npc = engine::Find(actors->GetAllNPCActors(), npcId, &ActorObj::ConfigID).Get();
+        parameter->objParameter = engine::ToValue(npc ? npc : actors->GetActorByConfigID(npcId));
         Tell(GE_CC_OPENTONPCMSG, parameter);
     });
 }
@@ -90,8 +90,8 @@ bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
     const ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
     // He stops somewhere in the cell that he was sent to.
     const float there = 1.5f * SceneDataMgr::Instance().NodeSize();
-    const auto round = dicNpcMovePath.find(configId);
-    for (size_t points = round != dicNpcMovePath.end() ? round->second.size() : 0; points > 0; --points) {
+    const auto* round = engine::Find(dicNpcMovePath, configId);
+    for (size_t points = round ? round->size() : 0; points > 0; --points) {
         AddQueneMovePath(configId);
         const engine::Vec3 next = GetMovePath(configId);
         if (!npc || IMoveAgent::XZDistance(npc->GetPosition(), next) > there)
@@ -114,8 +114,8 @@ bool NpcMgr::NpcAutoMoveToPos(int32_t, int64_t RoleID, const engine::Vec3& end) 
 }
 
 void NpcMgr::InitMovePath(int64_t id) {
-    auto round = dicNpcMovePath.find(id);
-    if (round != dicNpcMovePath.end() && !round->second.empty()) AddNpcMovePath(id);
+    const auto* round = engine::Find(dicNpcMovePath, id);
+    if (round && !round->empty()) AddNpcMovePath(id);
 }
 
 void NpcMgr::AddNpcMovePath(int64_t id) {
@@ -129,10 +129,10 @@ void NpcMgr::AddQueneMovePath(int64_t id) {
 }
 
 engine::Vec3 NpcMgr::GetMovePath(int64_t id) {
-    auto left = npcMovePath.find(id);
-    if (left == npcMovePath.end() || left->second.empty()) return {};
-    engine::Vec3 next = left->second.front();
-    left->second.pop_front();
+    auto* left = engine::Find(npcMovePath, id);
+    if (!left || left->empty()) return {};
+    engine::Vec3 next = left->front();
+    left->pop_front();
     return next;
 }
 
@@ -141,9 +141,9 @@ void NpcMgr::AdddicNpc(int32_t id, engine::SceneObject* obj) {
 }
 
 bool NpcMgr::IsHaveNpc(int32_t id) const {
-    auto found = dicNpc.find(id);
-    if (found == dicNpc.end() || !found->second || !isAutoMove(id)) return false;
-    auto* npc = found->second->GetComponent<ActorObj>();
+    const auto body = engine::Find(dicNpc, id);
+    if (!body || !isAutoMove(id)) return false;
+    const auto* npc = body->GetComponent<ActorObj>();
     return !npc || !npc->IsDeath();
 }
 

@@ -20,6 +20,7 @@
 #include "core/CommonTools.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 #include "engine/math/Random.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -313,10 +314,9 @@ int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
 }
 
 bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
-    auto cast = mSkillTimeDict.find({casterID, skillID});
+    const double* cast = engine::Find(mSkillTimeDict, std::pair(casterID, skillID));
     const ConfigRow& row = SkillRow(skillID);
-    if (cast == mSkillTimeDict.end() || !row) return false;
-    return (GameTime() - cast->second) * 1000 <= row->Get<float>("cd");
+    return cast && row && (GameTime() - *cast) * 1000 <= row->Get<float>("cd");
 }
 
 void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {

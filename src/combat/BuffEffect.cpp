@@ -84,13 +84,7 @@ engine::SceneObject* BuffEffect::Show(engine::Ref<engine::Transform>& at, bool s
     engine::SceneObject* visual = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effectPath);
     if (!visual) return nullptr;
     engine::Transform& body = owner->GetTransform();
-    engine::Transform* place = sBindPos.empty() ? &body : nullptr;
-    if (!place) {
-        auto parts = owner->Owner().FindAllBelow<engine::Transform>();
-        auto found = std::ranges::find(
-            parts, sBindPos, [](auto* part) -> auto& { return part->Owner().Name(); });
-        if (found != parts.end()) place = *found;
-    }
+    engine::Transform* place = sBindPos.empty() ? &body : owner->GetChildTransform(sBindPos);
     engine::Transform& shown = visual->GetTransform();
     if (place) {
         shown.SetParent(place, false);

@@ -9,6 +9,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
+#include "engine/base/Find.h"
 
 namespace QEND {
 
@@ -44,8 +45,8 @@ void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
 }
 
 void BuffMgr::UpdateBuff(const engine::Ptr<BuffData>& buff) {
-    auto found = buff ? buffList.find(buff->BufferInstanceID) : buffList.end();
-    if (found != buffList.end() && found->second) found->second->Buffs().Update(buff);
+    const auto owner = buff ? engine::Find(buffList, buff->BufferInstanceID) : nullptr;
+    if (owner) owner->Buffs().Update(buff);
 }
 
 }  // namespace QEND
