@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "actor/BaseAttr.h"
+#include "data/PerfusionMgr.h"
 #include "data/TitleMgr.h"
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"

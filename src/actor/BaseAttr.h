@@ -121,41 +121,4 @@ private:
         std::make_shared<std::bitset<UNIT_BIT_CLOSE_LINK + 1>>();
 };
 
-// The kinds of pills that raise attributes for good.
-struct AttrDanType {
-    enum : int32_t {
-        Ride = 1,
-        LingShou,
-        ShenBing,
-        LingZhen,
-        RideWar,
-        PiFeng,
-        ShengLing,
-        PiFengPer,
-        BaoJia,
-        BaoJiaPer,
-        TianGang,
-        TianGangPer,
-        ZhanNu,
-        ZhanNuPer,
-        RidePer,
-        ShenBingPer,
-        RideWarPer,
-        WuXing,
-        MingLun,
-        MingLunPer,
-        HunQi,
-        HunQiPer,
-        WuXingPer,
-        ShengQi,
-        ShengQiPer,
-        ZhenFa,
-        ZhenFaPer,
-        Qilinbi,
-        QilinbiPer,
-        JianYu,
-        JianYuPer
-    };
-};
-
 }  // namespace QEND

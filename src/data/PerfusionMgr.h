@@ -3,11 +3,47 @@
 
 #include <map>
 
-#include "actor/BaseAttr.h"
 #include "data/DataMgr.h"
 #include "net/msg/Item.h"
 
 namespace QEND {
+
+// The kinds of pills that raise attributes for good.
+struct AttrDanType {
+    enum : int32_t {
+        Ride = 1,
+        LingShou,
+        ShenBing,
+        LingZhen,
+        RideWar,
+        PiFeng,
+        ShengLing,
+        PiFengPer,
+        BaoJia,
+        BaoJiaPer,
+        TianGang,
+        TianGangPer,
+        ZhanNu,
+        ZhanNuPer,
+        RidePer,
+        ShenBingPer,
+        RideWarPer,
+        WuXing,
+        MingLun,
+        MingLunPer,
+        HunQi,
+        HunQiPer,
+        WuXingPer,
+        ShengQi,
+        ShengQiPer,
+        ZhenFa,
+        ZhenFaPer,
+        Qilinbi,
+        QilinbiPer,
+        JianYu,
+        JianYuPer
+    };
+};
 
 // What a pill is for, by the names that scripts know; those that end in `Per` raise a share of what there is.
 struct AttrDanEnumType : AttrDanType {
