@@ -9,6 +9,7 @@
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "config/RideConfig.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
@@ -132,10 +133,6 @@ bool ActorOutfit::IsMorphed() const {
     return m_actor->ListedAs() != ActorList::None && CoreEntry::gMorphMgr()->IsInMorph(m_actor->ServerID);
 }
 
-const char* ActorOutfit::Pace(const char* runs, const char* stands) const {
-    return m_actor->IsRunning() ? runs : stands;
-}
-
 void ActorOutfit::TakeOff() {
     ReturnSeat();
     for (Part* part : {&Mount, &Wing, &Crossbow, &Disc, &MagicKey, &Weapon}) {
@@ -194,16 +191,15 @@ void ActorOutfit::GetOn(SceneObject* mount) {
     if (!m_seat) m_seat = m_actor->GetTransform().FindChild("DM_mount");
     if (!mount || !m_seat || m_actor->IsDeath()) return Dismount();
     mount->SetActive(true);
-    PlayClip(Mount.model, Pace("run", "stand"));
+    const bool runs = m_actor->IsRunning();
+    PlayClip(Mount.model, runs ? "run" : "stand");
     if (PaceOf(*m_actor))
-        m_actor->Clips().PlayAction(Pace(StateParameter::ANI_NAME_MOUNT_RUN, StateParameter::ANI_NAME_MOUNT_STAND),
+        m_actor->Clips().PlayAction(runs ? StateParameter::ANI_NAME_MOUNT_RUN : StateParameter::ANI_NAME_MOUNT_STAND,
                                     false);
     m_seatPosition = m_seat->LocalPosition();
     m_seatRotation = m_seat->LocalRotation();
     m_seat->SetParent(m_mountBack.Get(), false);
-    m_seat->SetLocalPosition({});
-    m_seat->SetLocalRotation({});
-    m_seat->SetLocalScale({1, 1, 1});
+    CommonTools::ResetTransform(*m_seat);
     PlaceBar();
     if (m_actor->IsMainPlayer()) SceneEfxPool::Play("Effect/zuoqi/Mount_vfx", m_actor->GetPosition(), 2.5f);
     mount->SetActive(Mount.shown);
@@ -260,7 +256,7 @@ void ActorOutfit::PutOnBack(Part& part, SceneObject* model) {
         Resize(*model, part.there);
         m_actor->SetOtherPlayerLayer(model);
         m_actor->SetShadow(model, part.there);
-        m_actor->IsDeath() ? MoveWings(false) : PlayClip(part.model, Pace("run", "stand"));
+        m_actor->IsDeath() ? MoveWings(false) : PlayClip(part.model, m_actor->IsRunning() ? "run" : "stand");
         if (&part == &Wing) ShowPace(*m_actor);
         if (&part == &Wing) PlaceBar();
     } else {

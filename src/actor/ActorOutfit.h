@@ -66,7 +66,6 @@ private:
     template <class F>
     LoadedCallback IfWanted(const Part& part, F attach);
     bool IsMorphed() const;
-    const char* Pace(const char* runs, const char* stands) const;
     void GetOn(engine::SceneObject* mount);
     void ReturnSeat();
     void DropMount();

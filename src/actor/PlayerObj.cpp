@@ -8,6 +8,7 @@
 #include "config/ConstsConfig.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventMgr.h"
@@ -41,13 +42,6 @@ using engine::Vec3;
 
 constexpr GameEvent playerEvents[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_BOSS_SKILL, GE_BOSS_SKILL_END,
                                       GE_PLAYER_LV};
-
-void PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place = {}) {
-    effect.GetTransform().SetParent(&holder, false);
-    effect.GetTransform().SetLocalPosition(place);
-    effect.GetTransform().SetLocalRotation({});
-    effect.GetTransform().SetLocalScale({1, 1, 1});
-}
 
 }  // namespace
 
@@ -326,6 +320,12 @@ void PlayerObj::OnLevelUp() {
     if (!effect) return;
     PutOn(*effect, GetTransform());
     CoreEntry::gAudioMgr()->PlayUISound(900007, effect);
+}
+
+void PlayerObj::PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place) {
+    effect.GetTransform().SetParent(&holder, false);
+    CommonTools::ResetTransform(effect.GetTransform());
+    effect.GetTransform().SetLocalPosition(place);
 }
 
 std::string& PlayerObj::EqupChangeEffect() {

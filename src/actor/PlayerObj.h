@@ -106,6 +106,7 @@ private:
     void OnLevelUp();
     void UpdateSelectTarget();
     void Mark(ActorObj& target);
+    static void PutOn(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& place = {});
     void CheckMovePosition();  // everybody hears of each unit that he has gone
     void CheckRunState();
     void PlaySteps(const std::string& clip);

@@ -148,10 +148,7 @@ void PlayerObj::Mark(ActorObj& target) {
     engine::SceneObject* mark = skills ? skills->GetSelectTag(hostile) : nullptr;
     if (!mark) return;
     mark->SetActive(true);
-    mark->GetTransform().SetParent(&target.GetTransform(), false);
-    mark->GetTransform().SetLocalPosition({0, 0.1f, 0});
-    mark->GetTransform().SetLocalRotation({});
-    mark->GetTransform().SetLocalScale({1, 1, 1});
+    PutOn(*mark, target.GetTransform(), {0, 0.1f, 0});
 }
 
 void PlayerObj::OnSidesChanged() {

@@ -98,9 +98,8 @@ void ActionCell::DoAction() {
         caster->SetActionTime(D().name, D().setStartTime);
         caster->Clips().HurryAction(D().name, D().speed);
     }
-    std::string clip;
-    if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) caster->PlaySound(clip);
-    if (AudioCore::GenerateAudio(D().sound2, clip) && !clip.empty()) caster->PlaySound2(clip);
+    if (const auto clip = AudioMgr::GetAudioPath(D().sound1)) caster->PlaySound(*clip);
+    if (const auto clip = AudioMgr::GetAudioPath(D().sound2)) caster->PlaySound2(*clip);
     if (!D().efx.empty()) ShowEffect(*caster);
 }
 
