@@ -9,13 +9,6 @@
 
 namespace QEND {
 
-void IPathFinder::Describe(engine::Type<IPathFinder>& type) {
-    type.Methods<&IPathFinder::IsBlocked, &IPathFinder::FindPath, &IPathFinder::LineSegmentDetection>()
-        .Method("GetTerrainHeight",
-                static_cast<float (IPathFinder::*)(const engine::Vec2&)>(&IPathFinder::GetTerrainHeight))
-        .Method("GetTerrainHeight", static_cast<float (IPathFinder::*)(float, float)>(&IPathFinder::GetTerrainHeight));
-}
-
 void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
     using Self = IMoveAgent;
     type.Base<engine::Component>()

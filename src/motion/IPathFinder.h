@@ -12,7 +12,11 @@ namespace QEND {
 
 class IPathFinder : public engine::Record {
 public:
-    static void Describe(engine::Type<IPathFinder>& type);
+    static void Describe(engine::Type<IPathFinder>& type) {
+        type.Methods<&IPathFinder::IsBlocked, &IPathFinder::FindPath, &IPathFinder::LineSegmentDetection>()
+            .Method<IPathFinder, float, const engine::Vec2&>("GetTerrainHeight", &IPathFinder::GetTerrainHeight)
+            .Method<IPathFinder, float, float, float>("GetTerrainHeight", &IPathFinder::GetTerrainHeight);
+    }
 
     virtual bool IsBlocked(const engine::Vec3& position) = 0;
     // The points to walk through, the destination last. Empty when no way leads there.
