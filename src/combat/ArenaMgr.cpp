@@ -370,9 +370,8 @@ void ArenaMgr::DoSkipFight() {
 
 void ArenaMgr::DoFightOver() {
     isFightOver = true;
-    ActorObj* own = CoreEntry::gActorMgr()->MainPlayer.Get();
-    ActorObj* other = ActorOf(1 - mLocalIndex);
-    engine::Ref<ActorObj> winner = Loser() == mLocalIndex ? other : own, loser = Loser() == mLocalIndex ? own : other;
+    engine::Ref<ActorObj> winner = CoreEntry::gActorMgr()->MainPlayer, loser = ActorOf(1 - mLocalIndex);
+    if (Loser() == mLocalIndex) std::swap(winner, loser);
     for (const auto& fighter : {winner, loser}) {
         auto* mind = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
         if (mind) mind->SetEnabled(false);
