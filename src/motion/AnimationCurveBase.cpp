@@ -75,7 +75,7 @@ void AnimationCurveBase::UpdateFrame() {
         m_actor->SetPosition(ground);
         return;
     }
-    // It must not be lost where nobody can reach it.
+    // There is no ground. Whoever has to be beaten comes to the player: nobody could reach him out there.
     ActorType type = m_actor->mActorType;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && (type == AT_MONSTER || type == AT_BOSS || type == AT_MECHANICS))

@@ -51,8 +51,8 @@ private:
     engine::Ref<engine::ClipPlayer> m_Animation;
     engine::Ptr<engine::ClipState> m_playing;  // of m_curActionName
     std::string m_curActionName;
-    engine::Ptr<engine::ClipState> m_hurried;
-    float m_pace = 1;  // its own
+    engine::Ptr<engine::ClipState> m_hurried;  // by HurryAction
+    float m_pace = 1;                          // the speed that this one had before
 };
 
 }  // namespace QEND

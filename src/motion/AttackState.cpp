@@ -56,7 +56,7 @@ void AttackState::AnnounceFlySkill() {
 }
 
 void AttackState::FrameUpdate() {
-    // Nobody else would ask for it when there is no skill that ends.
+    // The end of a skill leads on to standing. Without a skill nothing would.
     if (!m_curSkillBase) m_actor->Stand();
 }
 

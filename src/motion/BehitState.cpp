@@ -64,7 +64,7 @@ void BehitState::Enter() {
     if (m_actor->Hits().IsGuardBroken()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
     if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
 
-    // A blow before still throws it back: the server has it at the end of that way.
+    // An earlier blow goes on throwing it back: for the server it stands at the end of that way already.
     m_isHitDownState = m_isNonControl = m_isNonControlProtect = false;
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     if (m_attack && !m_actor->IsMainPlayer() && m_actor->mActorType != AT_MECHANICS && m_actor->bHitTurn()) {
@@ -90,7 +90,7 @@ void BehitState::DoBehitEx() {
 }
 
 engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t skillID) {
-    // Nobody else mostly wants to know.
+    // Hits are many, and mostly nobody has kept the last record: then it serves again.
     if (!m_info || m_info->Owners() > 1) m_info = engine::New<BehitInfo>();
     m_info->strActionArry.clear();
     m_info->NonControlTime = m_info->moveTime = m_info->exitStateTime = 0;
@@ -161,7 +161,7 @@ void BehitState::ExitBehitState() {
 
 void BehitState::Exit(const StateParameter&) {
     m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
-    // He does not get up from what he does next.
+    // The flight before would end what it does next, to have it get up.
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
     m_actor->Throws().EndMove(m_uuid);

@@ -33,7 +33,7 @@ public:
     BehitState();
 
     bool m_isHitDownState = false;  // it lies on the ground
-    int32_t m_uuid = -1;            // the curve move that ends with the state
+    int32_t m_uuid = -1;            // the curve move that ends with the state; -1 is the one without a number
 
     const engine::Ref<ActorObj>& AttackerActor() const { return m_attack; }
 

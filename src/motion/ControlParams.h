@@ -13,7 +13,7 @@ struct StateParameter;
 struct TimerStateParam : engine::Record {
     static void Describe(engine::Type<TimerStateParam>& type);
 
-    float keepTime = 0;  // milliseconds; 0 or less = until somebody ends it
+    float keepTime = 0;  // milliseconds; less than 0 = until somebody ends it, 0 = nothing begins
     int32_t iState = 0;  // not 0 while it holds the character
 
     // Infinity when only somebody ends it.

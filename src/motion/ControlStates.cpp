@@ -28,8 +28,8 @@ enum Floating : int32_t { rising, hovering, falling, landed };
 
 engine::Random& Chance() { return engine::Random::OfThread(); }
 
-// A few steps in any direction, where his own game walks him: the others hear of it, and of how he turns. Of monsters
-// nobody tells that.
+// A few steps in any direction. The main player walks them here. All others walk where the server says; it does not say
+// which way a monster turns.
 void Stroll(ActorObj& actor) {
     Vec3 direction = Chance().InUnitSphere();
     direction.y = 0;
@@ -102,7 +102,7 @@ void DizzyState::AutoExitState() {
 
 void DizzyState::Exit(const StateParameter& next) {
     m_isNonControl = false;
-    // It goes on under what holds him besides.
+    // The stun goes on while another hold shows.
     if (next.state != AS_DIZZY && next.state != AS_LIMIT && next.state != AS_FEAR && next.state != AS_SHEEP) EndHold();
     if (m_beHitState) m_beHitState->OnExit(next);
     m_beHitState = nullptr;
@@ -173,10 +173,10 @@ void LimitState::Exit(const StateParameter& next) {
         if (auto buff = actor.Buffs().FindOfRow(actor.Holds().Limit->buffid)) buff->OnDie();
     }
     ComeDown();
-    // What it must not do, it must not do in other states either, until the time is over.
+    // What the limit forbids stays forbidden in other states, until its time is over.
     if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
-        // A later limit than the one that began this.
+        // That was the one with which this state began; there may be a later one.
         if (actor.Holds().Limit) actor.Holds().Limit->iState = LimitParam::None;
     } else if (Param && Param->iState != 0) {
         GoOn();

@@ -87,9 +87,8 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    // It comes with a ban on skills.
-    engine::Ptr<LimitParam> m_ban;
-    int32_t m_before = 0;  // what that limit was
+    engine::Ptr<LimitParam> m_ban;  // its limit, which forbids skills meanwhile
+    int32_t m_before = 0;           // and the `iState` that this one had before
 };
 
 // Runs to and fro.

@@ -164,7 +164,7 @@ void EventTouchMono::GoOnErrand() {
         Tap(*object, object->GetTransform().Position());
     } else if (!Player()->AutoPathFind()) {
         engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
-        // Who goes his rounds has walked on by the time that one comes.
+        // Somebody who patrols has walked on meanwhile. The player sets out for him anew.
         const Vec3 place = object->GetTransform().Position();
         const bool arrived = IMoveAgent::XZDistance(Player()->GetPosition(), m_errandEnd) < 0.1f;
         if (arrived && place != m_errandPlace) Tap(*object, place);

@@ -61,7 +61,7 @@ void FollowPlayer::OnFirstFrame() {
     DelayFollow();
 }
 
-// It has been out of sight, and its name with it.
+// Its name was taken away when it was hidden.
 void FollowPlayer::OnEnabled() {
     if (Master) TellOf(GE_MAGICKEY_INFO_CREATE, Master);
 }
@@ -124,7 +124,7 @@ void FollowPlayer::Follow(float seconds) {
     }
     way = engine::Unit(way);
     way.y = 0;
-    // Its own ground, unless a lift takes them up.
+    // On the ground where it is, or up with its master when a lift takes him.
     const float feet = std::max(here.y - fTerrainHight, Master->GetPosition().y);
     MoveTo({here.x + way.x * seconds * speed, feet, here.z + way.z * seconds * speed});
     if (way != Vec3()) GetTransform().SetForwardAxis(way);

@@ -18,7 +18,7 @@ public:
     void HoldFor(double seconds);
     // The same, unless it lasts longer anyway.
     void HoldAtLeast(double seconds);
-    // Others may hold the character still.
+    // This hold is over. Another one may still have the character in its power.
     void EndHold();
     // Its time is over, or whoever holds the character lets go.
     virtual void TimeOver() = 0;
@@ -26,7 +26,7 @@ public:
     virtual bool TakesControl() const { return true; }
     // Also in the frame in which one hold has ended and the next one is yet to show.
     bool IsNonControl() const override { return m_isNonControl || TakesControl(); }
-    // Of its time; 0 when it holds nobody.
+    // The seconds that are left of it; 0 when it holds nobody.
     double Left() const;
 
     void OnDisabled() override;
@@ -34,7 +34,7 @@ public:
 protected:
     // `end` is the method that is called when the time is over.
     HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_end(end) {}
-    // Plans its end, as the present state.
+    // Has `end` called when its time is over.
     void GoOn();
 
 private:

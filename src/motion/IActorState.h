@@ -48,7 +48,8 @@ public:
     // A body that goes back to its pool takes nothing along.
     void OnDisabled() override;
 
-    // Whether the character is in this state now.
+    // Whether it has been entered and not left. That is the character's present state, and also the hit that shows on
+    // somebody who is stunned.
     bool IsPresent() const { return m_isPresent; }
 
 protected:

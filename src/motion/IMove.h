@@ -30,7 +30,7 @@ public:
     virtual void SetPaused(bool bPaused) { m_bPaused = bPaused; }
 
 protected:
-    // The object's, made if need be.
+    // Uses the object's agent, which it gets if it has none.
     void TakeAgent(float speed, float acceleration);
     // Everybody hears what this object does.
     void Tell(GameEvent event) const;

@@ -69,7 +69,8 @@ void MoveController::MoveDirection(const Vec3& direction) {
     float step = GetSpeed() * SyncPeriod;
     // He must not arrive while the stick is held, however long the frame is.
     const bool nearly = left < step / 2 || left <= GetSpeed() * FrameTime();
-    // A goal far beyond the stick's reach is left from another walk, and who was moved since has his elsewhere.
+    // A goal far beyond the stick's reach is left from another walk. If something has moved him since the last step, it
+    // is in another direction now.
     const bool isOld = left > 2 * step + 2 || XZDistanceSqr(position, m_steppedTo) > displaced;
     if (isOld || engine::Dot(moveDirection, direction) < sameDirection) {
         moveDirection = direction;
@@ -115,7 +116,7 @@ void MoveController::TellRide() {
     const Vec3 at = GetTransform().Position();
     const auto x = ToServer(at.x), z = ToServer(at.z);
     NetLogicGame::Instance().SendReqMoveTo(x, z, x, z);
-    SendDirection2Server(GetTransform().Rotation());  // such a walk leads nowhere
+    SendDirection2Server(GetTransform().Rotation());  // such a walk does not say which way he looks
 }
 
 void MoveController::OnDisabled() {

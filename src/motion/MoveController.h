@@ -29,9 +29,9 @@ public:
 
     // Tells the server where he is, and where he goes from there.
     void TellPlace();
-    // That something else moves him: by a walk that ends where it begins, of which nobody else tells.
+    // Tells the server that a lift carries him. For that there is no message but a walk that ends where it begins.
     void TellRide();
-    // Tells the server of a way that leads anywhere: always, or not more often than it needs to know.
+    // Both tell the server of a way, unless it ends where it begins. The second one does so at most every SyncPeriod.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     // He gives up looking for the wanted man.
@@ -66,11 +66,11 @@ private:
     double lastSendMoveTime = 0;
     std::optional<std::array<int32_t, 3>> m_toldToStand;  // since then he has told of no walk and no turn
     bool isSlide = false;                                 // along a wall
-    engine::Vec3 m_steppedTo;
-    uint64_t m_steppedAt = 0;  // the frame
-    bool m_offWay = false;
-    uint64_t m_ground = 0;  // as it was when he looked for a way
-    bool m_noWay = false;   // and none led there
+    engine::Vec3 m_steppedTo;                             // where his last step has led
+    uint64_t m_steppedAt = 0;                             // and in which frame
+    bool m_offWay = false;                                // something else has moved him since
+    uint64_t m_ground = 0;                                // SceneDataMgr::Changes when he looked for a way
+    bool m_noWay = false;                                 // and none led there
 };
 
 }  // namespace QEND

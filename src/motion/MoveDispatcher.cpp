@@ -98,7 +98,7 @@ void MoveDispatcher::OnChangePos(const MsgData_sChangePos& place) {
     if (!actor) return;
     actor->StopMove(false);
     Put(*actor, at);
-    // Until the player is heard from there, the server takes his steps for older ones.
+    // Until the player has told that he stands there, the server takes his steps for older ones.
     actor->TellPlace();
 }
 

@@ -108,7 +108,7 @@ void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     // From wherever he is now: his team may have taken him into a dungeon, from which no portal leads on.
     const bool begins = m_waits;
     if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
-    if (!begins) m_portal = 0;  // one that has led elsewhere would take him to and fro
+    if (!begins) m_portal = 0;  // if that portal leads elsewhere, he would go to and fro through it
 }
 
 }  // namespace QEND

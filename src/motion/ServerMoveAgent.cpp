@@ -50,7 +50,7 @@ void ServerMoveAgent::OnMonsterMoveTo(const Vec2& to) {
 }
 
 void ServerMoveAgent::OnMoveStop(const Vec2& stopPos, float stopDir) {
-    // The server's own stands there already.
+    // For the server it stands there already, so it hurries when that is far.
     OnSynchronize(stopPos, GetSpeed() * 2 * SyncPeriod, MoveStatus::PrepareStop);
     yaw = stopDir;
 }
@@ -59,7 +59,7 @@ void ServerMoveAgent::OnChangeDir(float dir) {
     Vec3 angles = GetTransform().Angles();
     angles.y = engine::ToDegrees(dir);
     GetTransform().SetAngles(angles);
-    // He may be on his way to a stop from before.
+    // He may still be on his way to an earlier stop, and looks this way there, too.
     yaw = dir;
 }
 

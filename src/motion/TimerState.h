@@ -15,7 +15,7 @@ public:
     float RunFreq = 1;                   // seconds between two calls of OnRun
     float deltime = 0;                   // gone since the last one
 
-    // Its time begins anew, if that is longer. Without one it is endless.
+    // Its whole time begins anew, unless more than that is left.
     void ResetTimer();
     // The time is over.
     void ExitingTimer();
@@ -24,7 +24,7 @@ public:
     virtual void OnRun() {}
     // It was hit, and stays held.
     virtual void OnBeHit();
-    // For scripts that took control without a time.
+    // For scripts: ends what has no time of its own.
     void EndOpenControl();
     void TimeOver() override { ExitingTimer(); }
 
