@@ -118,7 +118,7 @@ void ActionCell::ShowEffect(const ActorObj& caster) {
         m_actionEfx->Init(&caster.GetTransform(), life, true);
         SkillEfx::PutOnBody(*effect, caster);
     } else {
-        // Where the skill is; it outlives the skill there.
+        // It goes with the skill, and stays there when that is over.
         m_actionEfx->InitRemain(&m_skillBase->GetTransform(), life, true);
     }
     Schedule<&ActionCell::ForgetActionEfx>(life);

@@ -187,7 +187,7 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 Status ActorAgent::RunTo(const Vec3& place) {
     if (m_movePos == place && m_actor->IsRunning()) return Status::Running;
-    // Whom the server walks, it walks alone.
+    // The server walks this one, and nobody else does.
     if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
     m_actor->FaceTo(place);
     if (m_actor->MoveToPos(place, true)) m_movePos = place;

@@ -207,8 +207,8 @@ void ArenaMgr::Leave() {
     m_wish = Wish::None;
 }
 
-// What the server answers comes in order: a map that is told before the arena was on its way already, and one behind it
-// takes him elsewhere.
+// The server's messages come in order. Another map that it names before it has let him into the arena was on its way
+// already; one that it names afterwards takes him elsewhere.
 void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
     if (IsArenaMap(msg.MapID)) {
         if (m_wish == Wish::Asked) m_wish = Wish::Granted;
@@ -222,7 +222,8 @@ void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
-    // By the map: he may have been sent elsewhere on his way, or first, and comes back here after a lost connection.
+    // Where he is counts, not what he has asked for: the server may have sent him elsewhere, and brings him back here
+    // after a lost connection.
     const bool here = IsArenaScene();
     if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
     // Whoever is thrown out in the middle of a fight is free in the next map.
@@ -346,7 +347,7 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
                               damage);
     if (taken >= hp && !m_isDecided) return;
     if (taken > hp) {
-        if (index != Loser()) return;  // he stays; only a blow of just what he has left ends it
+        if (index != Loser()) return;  // the winner is spared, but for a blow of exactly what he has left
         taken = hp;
     }
     hp -= taken;

@@ -121,7 +121,8 @@ private:
     void Leave();
     void ShowResult() const;
 
-    // For a fight: he has asked for it, or the server sends him there. None once he has left for it.
+    // How far he is on his way to a fight: he has asked for it, then the server lets him in. None again once the map of
+    // the arena is being loaded.
     enum class Wish { None, Asked, Granted } m_wish = Wish::None;
     // The server has said who wins. Until then nobody falls here, and whoever wants to see the end waits for it.
     bool m_isDecided = true, m_skips = false;

@@ -20,7 +20,7 @@ struct FightChoices {
     float suspendDelay = 1;  // seconds until the fight goes on
 };
 
-// The stick's panel opens unnoticed, and is none.
+// The panel of the stick is no window: `ignoreguide` tells it from them.
 bool IsOnWindow(const engine::Touch& touch) {
     const auto hits = engine::Shared<engine::Ui>().HitTest(touch.position);
     const auto* panel = hits.empty() ? nullptr : hits.front().object->FindAbove<PanelBase>();
@@ -145,7 +145,7 @@ void AutoAIMgr::OnLateFrame() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->AutoPathFind() && !m_FightBehavior->Run()) return;
     m_SuspendDelayCount -= FrameTime();
-    // The player is somewhere else by now.
+    // All that it knew is out of date: the player is somewhere else by now.
     if (m_SuspendDelayCount <= 0) Begin();
 }
 

@@ -38,10 +38,11 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float answerTime = 5;    // seconds that the server gets
-constexpr double patience = 10;    // and a target that nothing hurts
-constexpr double longestWait = 1;  // and one that no way leads to
-constexpr double givenUpTime = 10;
+// Seconds.
+constexpr float answerTime = 5;     // for an answer of the server
+constexpr double patience = 10;     // then he gives up a target that nothing hurts
+constexpr double longestWait = 1;   // then he gives up one that no way leads to
+constexpr double givenUpTime = 10;  // then he tries it again
 constexpr size_t mostPositions = 50;
 constexpr float samePlace = 2;  // the server answers in whole units
 constexpr float besides = 3;    // where his way ends
@@ -318,7 +319,7 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     TryAgain(player);
     // Who strikes back leaves all others alone.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
-    // Who is rooted means those beside him, if there are any.
+    // Rooted, he fights those beside him, if there are any.
     if (!player.MayRun() && player.AutoSelTarget(besides)) range = besides;
     // Whom the player has picked stays his target.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
@@ -343,7 +344,7 @@ ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
         const ActorList list = actor->ListedAs();
         (list == ActorList::Monsters ? monsters : list == ActorList::Pets ? pets : players).push_back(actor);
     }
-    // A player may have meant somebody else.
+    // Monsters come first: a player may have meant somebody else.
     for (const auto* attackers : {&monsters, &players, &pets}) {
         float reach = range;
         ActorObj* found = player.GetNearestActor(*attackers, reach);
@@ -357,7 +358,7 @@ ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
 void AutoAIFindTarget::FindTarget() {
     auto player = Player();
     if (!player) return;
-    // Who only strikes back has lost: up again, he would go back to whoever has beaten him.
+    // When he only strikes back, his death ends it: else he would go back to his killer once he is up again.
     if (player->IsDeath()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     if (ActorObj* target = Choose(*player, Column<float>(map, "autoFightRange"))) {
@@ -492,7 +493,7 @@ void AutoAIAttackTarget::Begin() {
 bool AutoAIAttackTarget::InVain() {
     // It may heal itself meanwhile.
     if (m_Target->curHp() < std::exchange(m_health, m_Target->curHp())) m_hurtAt = GameTime();
-    // Who wants to strike and stands has no way there.
+    // If he wants to strike and yet stands still, no way leads to the target.
     if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
     return GameTime() - m_hurtAt > patience || GameTime() - m_reachedAt > longestWait;
 }

@@ -53,7 +53,8 @@ protected:
     // Out of the pool, at its place; none when there is nothing to see.
     engine::SceneObject* Show(engine::Ref<engine::Transform>& at, bool scaled) const;
     static void GiveBack(engine::Ref<engine::SceneObject>& visual);
-    // Of the buff's whole life, for who holds the character that long. One that only the server ends holds it as long.
+    // The buff's whole life, for what holds the character that long. When only the server ends it, that is a very long
+    // time in seconds, and -1 in milliseconds.
     float Seconds() const;
     float Milliseconds() const;
     // Of the owner's other buffs, the last one with an effect of this kind that goes on.

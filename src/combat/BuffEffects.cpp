@@ -59,11 +59,11 @@ void TimerBasedBuffEffect::ReplaceBuff() {
 
 void TimerBasedBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    // A limit goes with its buff, the others after their time.
+    // A limit ends with its buff. Other states end by their own time, if they have one.
     if (!owner || !ownerBuff || (ownerBuff->mLife > 0 && RelativeState != AS_LIMIT)) return;
     auto* state = dynamic_cast<HoldingState*>(owner->GetActorState(RelativeState));
     if (!state || state->Left() == 0) return;
-    // The longest of the others holds on.
+    // Of the other buffs that have brought this state, the longest has the say now.
     double longest = 0;
     for (const auto& buff : owner->Buffs().List) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<TimerBasedBuffEffect>();
@@ -117,7 +117,7 @@ engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
 
 void LimitControlEffect::OnExit() {
     if (owner) owner->Holds().RemoveLimit(m_limit);
-    // Another one may have followed, or still hold from before.
+    // Another limit may have taken its place; and that of an earlier buff may still be under way.
     if (m_limit && owner && owner->Holds().Limit == m_limit) {
         owner->Holds().EnterLimit(engine::New<LimitParam>());
         if (auto other = OtherLimit()) owner->Holds().Limit = other;
@@ -143,7 +143,7 @@ void FearBuffEffect::OnEnter(Buff* buff) {
     if (owner) owner->Holds().EnterFear(Control<FearParam>(Milliseconds(), 1));
 }
 
-// Both last for their time, whatever becomes of the buff, unless nothing but the server's word ends it.
+// Charms and disarmings last for their time, even if their buff ends before. Those without a time end with it.
 
 void CharmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);

@@ -25,7 +25,7 @@ public:
     ACTOR_STATE RelativeState{};
 
     void ReplaceBuff() override;
-    // A state without a time ends with the buff.
+    // A limit ends with the buff, and so does any state without a time.
     void OnExit() override;
 };
 

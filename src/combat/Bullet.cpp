@@ -85,7 +85,7 @@ void Bullet::Init(const engine::Ptr<BulletParam>& param) {
     engine::Transform* aim = param->aimTransform.Get();
     SkillBase* skill = Skill();
     if (param->bTraceTarget && skill) {
-        // The player's own casts name nobody.
+        // The player's own casts have no m_hitActor.
         ActorObj* target = skill->m_hitActor ? skill->m_hitActor.Get() : skill->GetSelTarget();
         if (IsHere(target)) aim = &target->GetTransform();
     }
@@ -395,7 +395,7 @@ void TanTanLe::NextAim() {
     if (!next) return AutoEnd();
     SetAim(&next->GetTransform());
     if (objEfx) objEfx->SetActive(true);
-    // Whom it touches already counts.
+    // So that it notices whom it touches already.
     if (auto* collider = GetComponent<engine::Collider>()) {
         collider->SetEnabled(false);
         collider->SetEnabled(true);

@@ -61,7 +61,7 @@ void CameraShake::ShakeStart() {
 
 void CameraShake::OnLateFrame() {
     if (!m_shakes || !m_cameraFollow || !m_cameraFollow->Places() || !m_animationCurve) return;
-    m_cameraFollow->m_cameraShake = true;  // another one may have ended
+    m_cameraFollow->m_cameraShake = true;  // another shake that has ended may have set it back
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     float height = m_animationCurve->Evaluate(static_cast<float>(GameTime() - m_beginTime));
     camera.SetPosition(camera.Position() + engine::Vec3{0, height, 0});

@@ -15,7 +15,7 @@
 namespace QEND {
 namespace {
 
-// Those that cast each other would never end.
+// Skills that cast each other would never end.
 bool IsWithin(int32_t skillID, const SkillBase* whole) { return whole && engine::Contains(whole->m_within, skillID); }
 
 }  // namespace
@@ -70,7 +70,7 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     if (caster->IsMainPlayer())
         caster->Casts().Cast(skillID);
     else
-        caster->Casts().CastAnyway(skillID);  // whom the server plays asks it for nothing
+        caster->Casts().CastAnyway(skillID);  // the server plays this one, and need not be asked
     if (!caster || !whole) return;
     caster->Casts().Skill = wholeID;
     if (!attack) return;

@@ -41,7 +41,7 @@ void CurveDamageCell::CalculateDamage() {
     if (!caster || !m_cellData || m_curIndex >= D().curveDamageInfoList.size()) return;
     engine::Ptr<OneCurveDamageInfo> blow = D().curveDamageInfoList[m_curIndex];
     engine::Transform& place = GetTransform();
-    // The files mean it so: a hundredth of what they seem to say.
+    // Rotate takes degrees. The blows turn by a fraction of the angle in the files, which are made for that.
     place.Rotate({0, engine::ToRadians(blow->offsetAngle), 0});
     auto tool = CoreEntry::gBaseTool();
     auto meets = [&](const engine::Transform& at) {
@@ -147,7 +147,7 @@ void CurveMoveCell::OnUseEnd() {
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
     if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
-    // The server has him where he aimed, and he has stopped before his target, maybe in another body by now.
+    // For the server he is where he aimed, but he may have stopped before his target. He may have another body by now.
     const auto actors = CoreEntry::gActorMgr();
     const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().Entering();
     if (own) actors->MainPlayer->TellPlace();

@@ -36,7 +36,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     behaviorSkillDesc = SkillRow(D().BehaviorSkillId);
     engine::Ref<ActorObj> target = behaviorSkillDesc ? caster->GetTargetFromSelector(behaviorSkillDesc, {}) : nullptr;
     if (D().BehaviorSkillId <= 0) {
-        // The player's own casts name nobody.
+        // The player's own casts have no m_hitActor.
         target = skillBase->m_hitActor ? skillBase->m_hitActor : engine::Ref<ActorObj>(skillBase->GetSelTarget());
     }
     // He may have left while the skill was prepared.

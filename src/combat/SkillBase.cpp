@@ -86,7 +86,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_hitByBullets.clear();
     m_within.push_back(skillID);
-    m_castAt = GameTime();  // up to the cast it counts its preparation
+    m_castAt = GameTime();  // until the cast begins, Passed() counts from here
     compositedSkillCell = nullptr;
     m_warning = nullptr;
     if (onlyShowSkillScope)
@@ -217,14 +217,14 @@ void SkillBase::Syncm_transform() {
 
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
-    if (m_casterID != 0 && (!CasterIsHere() || IsPartOfNothing())) return GiveBack();
+    if (m_casterID != 0 && (!CasterIsHere() || IsWholeBroken())) return GiveBack();
     // Whoever takes the mark of a reach away may not know of what has drawn it.
     if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return GiveBack();
     Syncm_transform();
 }
 
-// What breaks the whole breaks its parts, which the caster's state does not know.
-bool SkillBase::IsPartOfNothing() const {
+// The caster's state breaks off only the whole skill. Its parts notice by themselves what has broken it.
+bool SkillBase::IsWholeBroken() const {
     if (!SubSkill) return false;
     return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUnbreakable(m_skillDesc));
 }
@@ -310,7 +310,7 @@ void SkillBase::PreloadOnly(int32_t skillID) {
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
-    // The dead end nothing that they have only prepared.
+    // An unbreakable skill goes on, but not one that its caster has only prepared when he dies.
     const bool prepares = stateParm.state == AS_DEATH && IsScheduled<&SkillBase::CastSkill>();
     if (!m_onlyShowSkillScope && !prepares && IsUnbreakable(m_skillDesc)) return;
     EndWarning();
@@ -328,7 +328,7 @@ void SkillBase::GiveBack() {
         if (bullet) engine::Guard("a projectile", [&] { bullet->AutoEnd(); });
     }
     DestroyEfx();
-    // Who has an attack without a skill goes on to something else.
+    // AttackState leads on to something else when it has no skill.
     if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this)
         m_actor->m_AttackState->m_curSkillBase = nullptr;
     CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
@@ -338,7 +338,7 @@ void SkillBase::OnDisabled() {
     CancelAllScheduled();
     if (auto events = CoreEntry::gEventMgr(); events && m_onlyShowSkillScope)
         events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
-    // Somebody whom it was put on has left and taken it along: its caster does not wait for it.
+    // It may have hung on somebody who has left the world. Its caster must not wait for it.
     if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
         m_actor->m_AttackState->m_curSkillBase = nullptr;
         if (m_actor->Casts().Skill == m_skillID) m_actor->Casts().Skill = 0;

@@ -122,9 +122,10 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // The end of what lies on the way: called when an effect has gone back to its pool by itself.
-    void ForgetActionEfx();
+    // The effect that goes with the caster's movement.
     void PlayActionEfx();
+    // It has gone back to its pool by itself.
+    void ForgetActionEfx();
 
 private:
     engine::Ptr<SkillClassDisplayDesc> Display() const;
@@ -139,7 +140,7 @@ private:
     void ShowWarning();
     void EndWarning();
     bool CasterIsHere() const;
-    bool IsPartOfNothing() const;
+    bool IsWholeBroken() const;
     bool IsPresentCast() const;
     void GiveBack();
     void OnHideScope(GameEvent ge, EventParameter* parameter);
