@@ -181,7 +181,7 @@ void ActorCasts::Cast(int32_t skillID) {
         if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) StrikeBeside(skillID);
         return;
     }
-    // What he was on his way to cast is overtaken: it would lead him on, and come unasked.
+    // He may have been on his way to cast another one, which must neither lead him on nor come now.
     RunsToAttack = false;
     m_asked = Row();
     if (ShowTypeOf(m_asked) == MagicKeySkill) CoolKeyDown(skillID, m_asked);

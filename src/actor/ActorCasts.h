@@ -27,7 +27,7 @@ public:
     void Want(int32_t skillID);
     // Casts, and tells the server.
     void Cast(int32_t skillID);
-    // Anew, for what the server was asked for last.
+    // Chooses `Targets` anew, for the skill that the server was asked for last.
     void ChooseTargets();
     // Casts what the server has seen. The place is in thousandths of a unit.
     void Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y);
@@ -49,9 +49,9 @@ public:
     // Whether the present clip has come so far that another skill may follow out of it.
     bool CanCompose(float changeTime) const;
     float ReachOf(int32_t skillID, ActorObj* target) const;
-    // The next step, as `step` leaves; 0 for who has none.
+    // The skill of the next step, to which `step` is set; 0 for somebody without normal attacks.
     int32_t NextNormalAttack(int32_t& step) const;
-    // Who has not been told of any has one.
+    // Somebody whose number of steps nobody has told has one.
     void CheckNormalAttacks();
 
     // Nothing is left for the next one with this body.
@@ -69,9 +69,9 @@ private:
     bool IsFreeFor(int32_t skillID) const;
     // What is cast instead because the target is far away, or -1 when nothing else is ready.
     int32_t ChangedFor(int32_t skillID);
-    // As what comes of it after the present one, if the tables have anything for the two.
+    // An attack with it. After some skills the tables have it become another one.
     StateParameter AttackWith(int32_t skillID) const;
-    // A magic key does, while its owner's own blow goes on at those whom that is meant for.
+    // A magic key strikes, while its owner's own blow goes on and keeps its targets.
     void StrikeBeside(int32_t keySkill);
     void CoolKeyDown(int32_t skillID, const ConfigRow& skill);
     void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
@@ -81,7 +81,7 @@ private:
     ActorObj* m_actor;
     ConfigRow m_asked;          // what the server was asked for last
     double m_changed = 0;       // when another skill was cast for the distance
-    int32_t m_told = 0;         // the server has told of its beginning, and not of its end
+    int32_t m_told = 0;         // the skill whose beginning the server has told, and not yet its end
     double m_earlierEndBy = 0;  // until then, an end of that skill may be that of the cast before
 };
 

@@ -42,7 +42,7 @@ public:
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
     void EnterFear(const engine::Ptr<FearParam>& param);
-    void EnterLimit(const engine::Ptr<LimitParam>& param);  // one without a time, or none, ends what is left of them
+    void EnterLimit(const engine::Ptr<LimitParam>& param);  // none, or an empty one, ends all that are left
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
     // The time of the present state begins anew, if it is this one.
@@ -64,7 +64,7 @@ public:
     void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
     void LetGo(HoldKind how, const engine::Ptr<engine::Record>& who);
 
-    // Further limits, whatever its state. Their end is another one's business.
+    // Further limits, whatever its state. Whoever adds one takes it away again.
     void AddLimit(const engine::Ptr<LimitParam>& limit);
     void RemoveLimit(const engine::Ptr<LimitParam>& limit);
     const std::vector<engine::Ptr<LimitParam>>& FurtherLimits() const { return m_limits; }

@@ -369,7 +369,8 @@ void ActorObj::SetmaxHp(int64_t value) {
 void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     if (!mBaseAttr) return;
     const int32_t level = mBaseAttr->Level(), vip = mBaseAttr->VIPLevel(), lord = mBaseAttr->Lord;
-    auto bar = [attr = mBaseAttr] {  // who dies of it may get others
+    // What its bar shows. Somebody who dies of it may come back with other figures.
+    auto bar = [attr = mBaseAttr] {
         return std::tuple(attr->CurHP(), attr->MaxHP(), attr->BossShieldValue(), attr->BossShieldLeftTime());
     };
     const auto shown = bar();

@@ -53,7 +53,7 @@ public:
 
         int32_t SummonID = 0;
         int32_t entityid = 0;
-        float lifeTime = 0;  // seconds; 0 or less: for good
+        float lifeTime = 0;  // seconds; the greatest float: for good
         double startTime = 0;
         bool deadthToKill = false;
     };

@@ -60,7 +60,7 @@ engine::Ptr<engine::Shader> FindShader(const std::string& path) {
     return shader;
 }
 
-// Of a body's parts, those that there are.
+// Scripts may leave gaps among the parts.
 template <class F>
 void ForEach(const std::vector<engine::Ref<SkinnedMeshRenderer>>& parts, F&& call) {
     for (const auto& part : parts) {
@@ -306,7 +306,7 @@ void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
     const bool seesHimself = IsMainPlayer() && !bAlwayHide;
     if (seesHimself) StealthSelf(bStealth);
     if (bStealth && seesHimself) return;
-    // Of the dead only players lie there still.
+    // Dead players lie there and are seen; all other dead stay hidden.
     const bool isThere = !IsDeath() || ListedAs() == ActorList::Players;
     if (bStealth || (isThere && Visiable)) ShowWhole(!bStealth);
     Buffs().OnStealth(bStealth);

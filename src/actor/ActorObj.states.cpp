@@ -150,7 +150,7 @@ void ActorObj::EnterState(const StateParameter& param) {
         m_OutFightCD = 0;
         m_IsInFight = true;
         m_IsInFly = false;
-        // What only stands there, held by something, does so on the ground.
+        // Whoever has floated on his wings stands on the ground from now on.
         if (GetCurPlayAction() == StateParameter::ANI_NAME_FLY_STAND) PlayAction("stand", true);
     } else if (m_IsInFight && !AtEase(before)) {
         m_OutFightCD = Constant(405);

@@ -15,7 +15,7 @@ public:
     struct Part {
         engine::Ref<engine::SceneObject> model;
         int32_t wanted = 0;  // the id that was asked for last; 0 takes it off
-        int32_t there = 0;   // and that of the model which hangs there
+        int32_t there = 0;   // that of the model which hangs there; for a magic key already while it loads
         bool worn = false;
         bool shown = true;
     };

@@ -40,7 +40,7 @@ void Entity::SetId(T value) {
         this->*id = value;
         return;
     }
-    // Who hears of his own by his running number hears on.
+    // ActorEvents knows him by his running number, which may be the one that changes.
     const bool hears = CoreEntry::gActorMgr()->GetActorByEntityID(EntityID) == actor;
     if (hears) actor->UnRegisterEvent();
     CoreEntry::gActorMgr()->Renumber<id>(*actor, value);

@@ -14,7 +14,7 @@ namespace {
 void ShowClothes(ActorObj& actor, const BaseAttr&) {
     if (auto* player = dynamic_cast<OtherPlayer*>(&actor)) CoreEntry::gSceneLoader()->ChangeBody(*player);
 }
-// Who is told to put on what he has on his back would take it off.
+// ChangeWing and ChangeCrossbow take off what he has on already.
 void ShowWing(ActorObj& actor, const BaseAttr& looks) {
     const int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
     const int32_t wing = WornModels::GetWingModelID(fashion, looks.Wing, looks.Prof());

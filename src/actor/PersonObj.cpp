@@ -82,7 +82,8 @@ void PersonObj::DoRevive() {
 }
 
 void PersonObj::ForceToRevive() {
-    const int64_t told = IsDeath() ? curHp() : 0;  // since his fall, which took all
+    // His fall has set it to 0. If there is any, the server has told it since, and knows better.
+    const int64_t told = IsDeath() ? curHp() : 0;
     ActorObj::ForceToRevive();
     EnterState(StateParameter::Revive());
     Recover(false);
