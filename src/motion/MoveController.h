@@ -31,8 +31,9 @@ public:
     void TellPlace();
     // Tells the server that a lift carries him. For that there is no message but a walk that ends where it begins.
     void TellRide();
-    // Both tell the server of a way, unless it ends where it begins. The second one does so at most every SyncPeriod.
+    // Tells the server of a way, unless it ends where it begins.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
+    // The same, at most every SyncPeriod.
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     // He gives up looking for the wanted man.
     void StopTongJiNpcTask();
