@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Log.h"
+#include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -34,15 +35,10 @@ bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
 }
 
 std::vector<EventMgr::EventNode>& EventMgr::ForChange(Listeners& list) {
-    if (!list) {
-        list = std::make_unique<Triggerlist>();
-    } else if (list->running > 0) {
-        auto copy = std::make_unique<Triggerlist>();
-        copy->Nodes = list->Nodes;
-        list->replaced = true;
-        (void)list.release();
-        list = std::move(copy);
-    }
+    if (!list)
+        list = std::make_shared<Triggerlist>();
+    else if (list.use_count() > 1)
+        list = std::make_shared<Triggerlist>(*list);
     return list->Nodes;
 }
 
@@ -94,27 +90,16 @@ void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> paramet
 }
 
 void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
-    auto found = eventMap.find(ge);
-    if (found == eventMap.end() || !found->second || endless) return;
+    const Listeners listeners = engine::Find(eventMap, ge);
+    if (!listeners || endless) return;
     constexpr int64_t most = 10;  // the game needs a few, and scripts have room for 200 calls in each other
     const int64_t rounds = std::ranges::count(nested, ge);
     if (rounds == most) {
         endless = ge;
         return log::Error("event {0} raises itself without end", ge);
     }
-    struct Running {
-        Running(Triggerlist& list, std::vector<int32_t>& nested, int32_t ge) : list(list), nested(nested) {
-            nested.push_back(ge);
-            ++list.running;
-        }
-        ~Running() {
-            nested.pop_back();
-            if (--list.running == 0 && list.replaced) delete &list;
-        }
-        Triggerlist& list;
-        std::vector<int32_t>& nested;
-    } running(*found->second, nested, ge);
-    for (const EventNode& node : running.list.Nodes) {
+    nested.push_back(ge);
+    for (const EventNode& node : listeners->Nodes) {
         try {
             node.Trigger(ge, node.function ? forNative : forScripts);
         } catch (...) {
@@ -126,6 +111,7 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
         if (rounds == 0 && endless == ge) endless.reset();
         if (endless) break;
     }
+    nested.pop_back();
 }
 
 void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {

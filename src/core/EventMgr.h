@@ -71,14 +71,12 @@ private:
         engine::Ptr<EventParameter> parameter;
     };
 
-    // The listeners of one id. A dispatch reads the list as it was at its start: while one runs, a change puts a new
-    // list in its place, and the old one goes with the last dispatch that reads it.
     struct Triggerlist {
         std::vector<EventNode> Nodes;
-        int32_t running = 0;
-        bool replaced = false;
     };
-    using Listeners = std::unique_ptr<Triggerlist>;
+    // The listeners of one id. A dispatch holds the list and so calls those that were registered at its start: a change
+    // meanwhile puts a new list in its place.
+    using Listeners = std::shared_ptr<Triggerlist>;
     static std::vector<EventNode>& ForChange(Listeners& list);
     void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
 
