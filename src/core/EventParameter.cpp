@@ -99,15 +99,6 @@ void EventParameter::Cache(engine::Ptr<EventParameter> ep) {
 
 EventParameter* EventParameter::StandIn() { return Blank<EventParameter>(); }
 
-void EventParameter::Reset() {
-    intParameter = intParameter1 = intParameter2 = 0;
-    longParameter = longParameter1 = longParameter2 = 0;
-    floatParameter = 0;
-    stringParameter.clear();
-    goParameter = goParameter1 = nullptr;
-    msgParameter = nullptr;
-    objParameter = objParameter1 = objParameter2 = engine::Value();
-    autoRecycle = true;
-}
+void EventParameter::Reset() { *this = EventParameter(); }
 
 }  // namespace QEND
