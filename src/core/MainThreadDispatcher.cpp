@@ -8,15 +8,15 @@ void MainThreadDispatcher::Describe(engine::Type<MainThreadDispatcher>& type) {
     type.Base<engine::Component>().Methods<&MainThreadDispatcher::AddAction>();
 }
 
-void MainThreadDispatcher::Inbox::AddAction(Action action) {
+void MainThreadDispatcher::AddAction(Action action) {
     std::lock_guard lock(mLockObj);
     mActionList.push_back(std::move(action));
 }
 
 void MainThreadDispatcher::OnFrame() {
     {
-        std::lock_guard lock(inbox->mLockObj);
-        list.swap(inbox->mActionList);
+        std::lock_guard lock(mLockObj);
+        list.swap(mActionList);
     }
     // Each on its own: a completion that fails takes no other with it.
     for (const Action& action : list) engine::Guard("posted action", action);

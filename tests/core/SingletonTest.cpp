@@ -81,11 +81,10 @@ TEST_F(Singletons, ManagersSurviveScenesAndStayDeadWhenDestroyed) {
 
 TEST_F(Singletons, PostedActionsRunOnceInOrderAndAlone) {
     auto dispatcher = CoreEntry::gMainThreadDispatcher();
-    auto inbox = dispatcher->ForThreads();
     std::vector<int> ran;
     auto post = [&](int first) {
         return std::thread([&, first] {
-            for (int i = 0; i < 100; ++i) inbox->AddAction([&, number = first + i] { ran.push_back(number); });
+            for (int i = 0; i < 100; ++i) dispatcher->AddAction([&, number = first + i] { ran.push_back(number); });
         });
     };
     std::thread a = post(0), b = post(1000);
