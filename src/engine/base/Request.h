@@ -27,8 +27,9 @@ public:
 protected:
     // True when the result (or `error_`) is there. Called on the main thread, must not block.
     virtual bool Poll() = 0;
-    // For work that is finished when the call returns, such as a local file.
-    void FinishNow();
+    // Makes the request done and calls those who wait for it. The frame does this after Poll. A class does it only for
+    // work that is finished when the call returns, such as a local file.
+    void Finish();
 
     std::string error_;
 

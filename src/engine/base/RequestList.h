@@ -15,9 +15,6 @@ public:
     size_t Pending() const { return requests_.size(); }
 
 private:
-    friend class Request;
-    static void Finish(Request& request);
-
     std::vector<Ptr<Request>> requests_;
 };
 

@@ -116,12 +116,12 @@ Ptr<HttpFetch> HttpFetch::Start(const std::string& address) {
     try {
         if (auto path = Shared<Folders>().LocalPath(address)) {
             fetch->bytes_ = files::ReadBytes(*path);
-            fetch->FinishNow();
+            fetch->Finish();
             return fetch;
         }
     } catch (const FileError& failure) {
         fetch->error_ = failure.what();
-        fetch->FinishNow();
+        fetch->Finish();
         return fetch;
     }
 
