@@ -30,49 +30,4 @@ uint64_t Scenes::Enter(Ptr<Scene> scene, Ptr<SceneLoad> load) {
     });
 }
 
-void SceneLoad::Describe(Type<SceneLoad>& type) {
-    type.Property("done", &SceneLoad::Done)
-        .Property("progress", &SceneLoad::Progress)
-        .Property("error", &SceneLoad::Error)
-        .Property("allowSceneActivation", &SceneLoad::ActivationAllowed, &SceneLoad::AllowActivation);
-}
-
-float SceneLoad::Progress() const {
-    if (Done()) return entered_ ? 1 : 0;
-    return scene_.Stored() ? ReadyProgress : ReadyProgress * request_->Progress();
-}
-
-void SceneLoad::AllowActivation(bool allowed) {
-    allowed_ = allowed;
-    if (!allowed) Runtime::Current().CancelSwitch(std::exchange(wish_, 0));
-    EnterWhenReady();
-}
-
-void SceneLoad::EnterWhenReady() {
-    Scenes& scenes = Shared<Scenes>();
-    if (!allowed_ || wish_ != 0 || !scene_ || scenes.entered_ != enteredBefore_) return;
-    wish_ = scenes.Enter(scene_, Ptr<SceneLoad>(this));
-}
-
-bool SceneLoad::Poll() {
-    if (entered_) {
-        scene_ = nullptr;
-        return true;
-    }
-    const Scenes& scenes = Shared<Scenes>();
-    if (!scene_.Stored()) {
-        if (!request_->Done()) return false;
-        error_ = request_->Error();
-        scene_ = request_->Result().As<Scene>();
-        if (!scene_) return true;
-        enteredBefore_ = scenes.entered_;
-    } else if (scenes.entered_ != enteredBefore_ || (wish_ != 0 && !Runtime::Current().IsSwitchDue(wish_))) {
-        error_ = "another scene was entered first";
-        scene_ = nullptr;
-        return true;
-    }
-    EnterWhenReady();
-    return false;
-}
-
 }  // namespace engine

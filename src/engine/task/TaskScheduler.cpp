@@ -1,0 +1,162 @@
+#include "engine/task/TaskScheduler.h"
+
+#include <utility>
+
+#include "engine/object/SceneObject.h"
+#include "engine/object/TimedCalls.h"
+
+namespace engine {
+
+TaskScheduler::~TaskScheduler() {
+    for (const auto& run : std::exchange(runs_, {})) End(run);
+}
+
+Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
+    const Ptr<TaskRun>& run = task.Run();
+    if (!run.Stored() || run->started_) return task;
+    run->name_ = name;
+    if (Enter(run, host)) {
+        runs_.push_back(run);
+        Advance(run);
+    }
+    return task;
+}
+
+bool TaskScheduler::Enter(const Ptr<TaskRun>& run, Component& host) {
+    run->started_ = true;
+    run->host_ = &host;
+    if (run->maker_.Stored() && !run->maker_) {
+        End(run);
+        return false;
+    }
+    Note(host, run);
+    if (run->maker_ && run->maker_ != &host) Note(*run->maker_, run);
+    return true;
+}
+
+void TaskScheduler::Note(Component& component, const Ptr<TaskRun>& run) {
+    auto& tasks = component.tasks_;
+    // Those that ended by themselves make room from time to time.
+    if (tasks.size() == tasks.capacity()) {
+        std::erase_if(tasks, [](const Ptr<TaskRun>& other) { return other->ended_; });
+        tasks.reserve(tasks.size() * 2 + 1);
+    }
+    tasks.push_back(run);
+}
+
+void TaskScheduler::Advance(Ptr<TaskRun> run) {
+    for (;;) {
+        run->steppedIn_ = frame_;
+        run->running_ = true;
+        run->coroutine_.resume();
+        run->running_ = false;
+        if (run->ended_) return End(run);  // stopped meanwhile; what it ran inside of goes on in the next frame
+        if (run->coroutine_.done()) {
+            Ptr<TaskRun> outer = run->outer_;
+            End(run);
+            if (!outer.Stored()) return;
+            run = outer;
+        } else if (run->wait_ == TaskRun::Wait::Run && run->other_.Stored() && !run->other_->started_) {
+            Ptr<TaskRun> inner = run->other_;
+            inner->outer_ = run;
+            inner->name_ = run->name_;
+            if (!Enter(inner, *run->host_)) return;
+            run = inner;
+        } else {
+            if (run->wait_ == TaskRun::Wait::Time) run->due_ += now_;
+            return;
+        }
+    }
+}
+
+void TaskScheduler::End(const Ptr<TaskRun>& given) {
+    Ptr<TaskRun> run = given;
+    run->ended_ = true;
+    while (TaskRun* inner = run->Inner()) {
+        run = Ptr<TaskRun>(inner);
+        run->ended_ = true;
+    }
+    // From the inside out, as far as they have ended: an inner task may use what stands on the stack of the outer one.
+    if (run->running_) return;
+    while (run.Stored() && run->ended_) {
+        Ptr<TaskRun> outer = std::exchange(run->outer_, nullptr);
+        run->request_ = nullptr;
+        run->other_ = nullptr;
+        if (auto coroutine = std::exchange(run->coroutine_, nullptr)) coroutine.destroy();
+        run = outer;
+    }
+}
+
+void TaskScheduler::Stop(const Task& task) {
+    if (task.Run().Stored()) End(task.Run());
+}
+
+void TaskScheduler::StopNamed(const Component& host, std::string_view name) {
+    for (const auto& run : std::vector(host.tasks_)) {
+        if (run->host_ == &host && run->name_ == name) End(run);
+    }
+}
+
+void TaskScheduler::StopHosted(const Component& host) {
+    if (host.tasks_.empty()) return;
+    for (const auto& run : std::vector(host.tasks_)) {
+        if (run->host_ == &host) End(run);
+    }
+}
+
+void TaskScheduler::StopAll(Component& component) {
+    for (const auto& run : std::exchange(component.tasks_, {})) End(run);
+}
+
+bool TaskScheduler::WaitOver(const TaskRun& run) const {
+    if (run.steppedIn_ == frame_) return false;
+    switch (run.wait_) {
+        case TaskRun::Wait::Frame:
+            return true;
+        case TaskRun::Wait::EndOfFrame:
+            return false;
+        case TaskRun::Wait::Time:
+            return IsDue(run.due_, now_);
+        case TaskRun::Wait::Request:
+            return !run.request_.Stored() || run.request_->Done();
+        case TaskRun::Wait::Run:
+            return !run.other_.Stored() || run.other_->ended_;
+    }
+    return true;
+}
+
+void TaskScheduler::BeginFrame(uint64_t frame, double now) {
+    frame_ = frame;
+    now_ = now;
+}
+
+bool TaskScheduler::Held(const TaskRun& run) const {
+    return run.ended_ || run.running_ || run.host_->Ending() || (run.maker_ && run.maker_->Ending());
+}
+
+void TaskScheduler::Step() {
+    size_t count = runs_.size();  // tasks started meanwhile have had their step
+    for (size_t i = 0; i < count; ++i) {
+        Ptr<TaskRun> run = runs_[i];
+        if (run->ended_) continue;
+        // Its object was taken out of an ending tree to an inactive place.
+        if (!run->host_->Owner().ActiveInHierarchy()) {
+            End(run);
+            continue;
+        }
+        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);  // has its turn in that of the outer one
+        if (!Held(*run) && WaitOver(*run)) Advance(run);
+    }
+    std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });
+}
+
+void TaskScheduler::StepEndOfFrame() {
+    size_t count = runs_.size();
+    for (size_t i = 0; i < count; ++i) {
+        Ptr<TaskRun> run = runs_[i];
+        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
+        if (run->wait_ == TaskRun::Wait::EndOfFrame && !Held(*run)) Advance(run);
+    }
+}
+
+}  // namespace engine
