@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/base/Log.h"
 #include "engine/codec/CodecError.h"
 #include "engine/io/File.h"
 #include "engine/io/Files.h"
@@ -75,16 +74,6 @@ void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& passing)
             file.Write(bytes);
         });
         file.Close();
-    }
-}
-
-int32_t UnCompress(const std::string& archive, const std::string& folder) {
-    try {
-        ZipArchive(archive).ExtractTo(folder);
-        return 1;
-    } catch (const std::exception&) {
-        log::CurrentException("unpacking " + archive);
-        return 0;
     }
 }
 

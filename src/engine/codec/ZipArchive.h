@@ -36,7 +36,4 @@ private:
     std::vector<Entry> entries_;
 };
 
-// Unpacks a whole archive. 1 on success, 0 after any failure, which is logged.
-int32_t UnCompress(const std::string& archive, const std::string& folder);
-
 }  // namespace engine

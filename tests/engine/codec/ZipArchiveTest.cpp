@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 #include <zip.h>
 
-#include "engine/base/Log.h"
 #include "engine/codec/CodecError.h"
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
@@ -18,8 +17,6 @@ struct File {
 
 class ZipTest : public ::testing::Test {
 protected:
-    ~ZipTest() override { log::SetSink({}); }
-
     std::string Make(const std::vector<File>& entries) {
         std::string path = folder_ / "archive.zip";
         zip_t* archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
@@ -50,30 +47,27 @@ TEST_F(ZipTest, EntriesOneByOne) {
 TEST_F(ZipTest, UnpacksOverOldFiles) {
     files::CreateFolder(out_);
     files::Write(out_ + "/top.txt", "an older and longer text");
-    EXPECT_EQ(UnCompress(Make({{"/top.txt", "new"}, {"a\\b\\c.txt", "c"}, {"empty/", ""}}), out_ + "/"), 1);
+    ZipArchive(Make({{"/top.txt", "new"}, {"a\\b\\c.txt", "c"}, {"empty/", ""}})).ExtractTo(out_ + "/");
     EXPECT_EQ(files::ReadText(out_ + "/top.txt"), "new");
     EXPECT_EQ(files::ReadText(out_ + "/a/b/c.txt"), "c");
     EXPECT_TRUE(files::IsFolder(out_ + "/empty"));
 }
 
 TEST_F(ZipTest, NothingLeavesTheFolder) {
-    std::string logged;
-    log::SetSink([&](Severity, std::string_view line) { logged += line; });
     for (const char* name : {"../evil", "a/../../evil", "..\\evil", "/../evil"}) {
-        EXPECT_EQ(UnCompress(Make({{"good", "g"}, {name, "e"}}), out_), 0) << name;
+        ZipArchive archive(Make({{"good", "g"}, {name, "e"}}));
+        EXPECT_THROW(archive.ExtractTo(out_), FileError) << name;
     }
     EXPECT_FALSE(files::Exists(folder_ / "evil"));
-    EXPECT_NE(logged.find("evil"), std::string::npos);
 }
 
 TEST_F(ZipTest, DamageIsAFailure) {
-    log::SetSink([](Severity, std::string_view) {});
-    EXPECT_EQ(UnCompress(folder_ / "none.zip", out_), 0);
+    EXPECT_THROW(ZipArchive{folder_ / "none.zip"}, CodecError);
     std::string path = Make({{"a", "some text that is stored as it stands"}});
     auto bytes = files::ReadBytes(path);
     bytes[40] ^= 1;
     files::Write(path, bytes);
-    EXPECT_EQ(UnCompress(path, out_), 0);
+    EXPECT_THROW(ZipArchive(path).ExtractTo(out_), CodecError);
     bytes.resize(bytes.size() / 2);
     files::Write(path, bytes);
     EXPECT_THROW(ZipArchive{path}, CodecError);
