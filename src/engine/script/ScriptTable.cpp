@@ -39,6 +39,14 @@ int PushValue(ScriptState& state, std::string_view key) {
     return PushValue(state, [&] { PushKey(state, key); });
 }
 
+// Keeps a table on top of its scripts' stack, which goes back to its height when this ends.
+struct OnStack {
+    OnStack(const ScriptTable& table, ScriptState& state) : use(state), balance(state.Lua()) { table.Push(state); }
+
+    ScriptState::Use use;
+    ScriptState::Balance balance;
+};
+
 }  // namespace
 
 ScriptTable::ScriptTable(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
@@ -65,10 +73,8 @@ void ScriptTable::Fail(std::string_view place, const TypeMismatch& mismatch) {
 
 template <class T, class Take>
 T ScriptTable::Column(std::string_view key, int expected, Take&& take) const {
-    ScriptState::Use use(*state_);
+    const OnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
-    ScriptState::Balance balance(lua);
-    Push(*state_);
     int kind = PushValue(*state_, key);
     if (kind == expected) return take(lua);
     if (kind == LUA_TNIL) return T{};
@@ -101,26 +107,20 @@ std::string ScriptTable::Text(std::string_view key) const {
 }
 
 Value ScriptTable::At(std::string_view key) const {
-    ScriptState::Use use(*state_);
-    ScriptState::Balance balance(state_->Lua());
-    Push(*state_);
+    const OnStack self(*this, *state_);
     PushValue(*state_, key);
     return state_->Read(-1);
 }
 
 Value ScriptTable::At(int64_t key) const {
-    ScriptState::Use use(*state_);
-    ScriptState::Balance balance(state_->Lua());
-    Push(*state_);
+    const OnStack self(*this, *state_);
     PushValue(*state_, [&] { lua_pushinteger(state_->Lua(), key); });
     return state_->Read(-1);
 }
 
 Value ScriptTable::AtPath(std::string_view path) const {
-    ScriptState::Use use(*state_);
+    const OnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
-    ScriptState::Balance balance(lua);
-    Push(*state_);
     while (true) {
         size_t dot = path.find('.');
         int kind = PushValue(*state_, path.substr(0, dot));
@@ -146,16 +146,12 @@ void ScriptTable::Put(const Value& key, const Value& value) {
 }
 
 int64_t ScriptTable::Length() const {
-    ScriptState::Use use(*state_);
-    ScriptState::Balance balance(state_->Lua());
-    Push(*state_);
+    const OnStack self(*this, *state_);
     return static_cast<int64_t>(lua_rawlen(state_->Lua(), -1));
 }
 
 std::vector<Value> ScriptTable::Keys() const {
-    ScriptState::Use use(*state_);
-    ScriptState::Balance balance(state_->Lua());
-    Push(*state_);
+    const OnStack self(*this, *state_);
     return state_->Keys(-1);
 }
 
@@ -166,19 +162,15 @@ void ScriptTable::ForEachItem(const std::function<void(const Value&)>& each) con
 void ScriptTable::ForEachPair(const std::function<void(const Value&, const Value&)>& each) const {
     std::vector<std::pair<Value, Value>> pairs;
     {
-        ScriptState::Use use(*state_);
-        ScriptState::Balance balance(state_->Lua());
-        Push(*state_);
+        const OnStack self(*this, *state_);
         pairs = state_->Pairs(-1);
     }
     for (const auto& [key, item] : pairs) each(key, item);
 }
 
 void ScriptTable::SetMetatable(const Ptr<ScriptTable>& metatable) {
-    ScriptState::Use use(*state_);
+    const OnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
-    ScriptState::Balance balance(lua);
-    Push(*state_);
     if (metatable)
         metatable->Push(*state_);
     else
