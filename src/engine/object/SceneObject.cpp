@@ -227,19 +227,17 @@ Component* SceneObject::FindAbove(const TypeInfo& type) const {
 }
 
 bool SceneObject::Call(std::string_view method, const Value& argument, Receivers receivers, bool expected) {
+    auto methodOf = [&](const Component* component) -> const Member* {
+        const Member* member = component->GetType().Find(method);
+        return member && member->kind == Member::Kind::Method ? member : nullptr;
+    };
     bool called = false;
-    Ref<SceneObject> at = this;
-    while (at) {
-        Ref<SceneObject> next = receivers == Receivers::Upwards ? at->Parent() : nullptr;
-        auto answers = [&](Component* component) {
-            const Member* member = component->GetType().Find(method);
-            return member && member->kind == Member::Kind::Method;
-        };
-        if (std::ranges::none_of(at->components_, answers)) {
-            at = next;
-            continue;
-        }
-        // They may come and go meanwhile.
+    Ref<SceneObject> next;
+    for (Ref<SceneObject> at = this; at; at = next) {
+        next = receivers == Receivers::Upwards ? at->Parent() : nullptr;
+        if (std::ranges::none_of(at->components_, methodOf)) continue;
+        // Copied, as they may come and go during the calls; up to eight without an allocation, as this runs at each
+        // hit.
         std::array<Ref<Component>, 8> few;
         std::vector<Ref<Component>> many;
         const size_t count = at->components_.size();
@@ -247,15 +245,13 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
         std::span<Ref<Component>> components = many.empty() ? std::span(few).first(count) : std::span(many);
         std::ranges::copy(at->components_, components.begin());
         for (const auto& component : components) {
-            if (!component) continue;
-            const Member* member = component->GetType().Find(method);
-            if (!member || member->kind != Member::Kind::Method) continue;
+            const Member* member = component ? methodOf(component.Get()) : nullptr;
+            if (!member) continue;
             called = true;
             size_t given = !argument.IsNone() && TypeInfo::Takes(*member, 1) ? 1 : 0;
             Guard(method,
                   [&] { TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given)); });
         }
-        at = next;
     }
     if (!called && expected) log::Warning(name_ + " has nobody to answer " + std::string(method));
     return called;
