@@ -113,17 +113,20 @@ void NetClientThread::ConnectFailed() {
 
 void NetClientThread::CheckConnection() {
     // Once the receive thread runs, it alone can tell silence from the end.
-    bool ended = !m_receiver && m_tcpClient->Poll({}) && m_tcpClient->Available() == 0;
-    if (!m_tcpClient->IsConnected() || ended) {
-        if (++checkCounter < 3 || (m_receiver && m_receiver->IsRunning())) return;
-        // What came whole is heard before the end. A handler may connect anew.
-        const auto connection = m_tcpClient;
-        dispatchMsg(std::numeric_limits<size_t>::max());
-        if (m_tcpClient == connection) Lose("The game server has closed the connection");
+    const bool ended = !m_receiver && m_tcpClient->Poll({}) && m_tcpClient->Available() == 0;
+    if (m_tcpClient->IsConnected() && !ended) {
+        checkCounter = 0;
+        if (!m_receiver) StartThreads();
         return;
     }
-    checkCounter = 0;
-    if (m_receiver) return;
+    if (++checkCounter < 3 || (m_receiver && m_receiver->IsRunning())) return;
+    // What came whole is heard before the end. A handler may connect anew.
+    const auto connection = m_tcpClient;
+    dispatchMsg(std::numeric_limits<size_t>::max());
+    if (m_tcpClient == connection) Lose("The game server has closed the connection");
+}
+
+void NetClientThread::StartThreads() {
     m_sender = engine::New<SenderThread>(m_tcpClient, sendMsgs);
     m_sender->Run();
     m_receiver = engine::New<ReceiverThread>(m_tcpClient, *m_packetUtil, recvMsgs);

@@ -84,6 +84,7 @@ private:
     void connectOK(const ConnectThread& attempt);
     void ConnectFailed();
     void CheckConnection();
+    void StartThreads();
     void Queue(int16_t cmd, std::span<const uint8_t> body);
 
     void dispatchMsg(size_t most);
