@@ -58,7 +58,7 @@ void NetReconnect::NoticeLoss() {
     } else if (IsTipsDialogShow()) {
         m_stage = Stage::Covered;
     } else if (place == CurrentMap::InCrossMap) {
-        ShowEnd("CS.NetClientThread.334.0", "CS.NetClientThread.334.1", "");
+        ShowEnd("CS.NetClientThread.334.1", "");
     } else {
         initReconnectData();
     }
@@ -88,7 +88,7 @@ void NetReconnect::Update() {
     }
     if (m_dialogAfterLoad && !Game().IsLoading()) Tell(std::exchange(m_dialogAfterLoad, nullptr));
     if (m_stage == Stage::Resuming && UnscaledTime() > m_answerBy)
-        ShowEnd("CS.NetClientThread.334.0", "CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
+        ShowEnd("CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
     if (!IsStartReconnect()) return;
     if (m_netMgr->IsConnected()) {
         Clear();
@@ -151,8 +151,7 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
         m_netMgr->ReportMapAgain();
         Game().TellPlace();
     } else if (answer->Result == RESUME_GONE || answer->Result == RESUME_FAILED) {
-        ShowEnd("CS.NetClientThread.334.0",
-                answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
+        ShowEnd(answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
                 "CS.TipsDialog.95.0");
     }
 }
@@ -193,9 +192,11 @@ void NetReconnect::Tell(std::function<void()> dialog) {
     dialog();
 }
 
-void NetReconnect::ShowEnd(const char* title, const char* text, const char* button) {
+void NetReconnect::ShowEnd(const char* text, const char* button) {
     m_stage = Stage::Connected;
-    Tell([=, this] { Game().ShowTipSinginDlg(title, text, {button, {this, &NetReconnect::onBtnGotoLogin}}); });
+    Tell([=, this] {
+        Game().ShowTipSinginDlg("CS.NetClientThread.334.0", text, {button, {this, &NetReconnect::onBtnGotoLogin}});
+    });
 }
 
 void NetReconnect::HideOwnDialogs() {

@@ -60,7 +60,7 @@ private:
     // Shows a dialog, after the load that is under way.
     void Tell(std::function<void()> dialog);
     // One whose only way on is the login.
-    void ShowEnd(const char* title, const char* text, const char* button);
+    void ShowEnd(const char* text, const char* button);
     void HideOwnDialogs();
 
     bool IsTipsDialogShow() const;
