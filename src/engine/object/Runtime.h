@@ -132,9 +132,7 @@ public:
         size_t slot = SharedSlot<T>();
         if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
         if (!shared_[slot]) {
-            auto owner = std::make_unique<Owner<T>>();
-            // Known before its constructor ends would be too early; made before it is stored, like any other value.
-            if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
+            auto owner = std::make_unique<Owner<T>>();  // which may make others first
             shared_[slot] = &owner->Value();
             owner->slot = slot;
             owners_.push_back(std::move(owner));
