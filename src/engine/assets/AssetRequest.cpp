@@ -108,15 +108,16 @@ bool AssetRequest::Poll() {
         if (made_ == job_->done || runtime.RealTime() - start > share) return false;
         Job::File& file = job_->files[made_];
         auto [bundle, slot] = items_[made_];
-        bool last = ++made_ == items_.size();
-        Ptr<Asset> asset = last && anew_ ? nullptr : slot->asset;
+        const bool last = ++made_ == items_.size();
+        const bool shared = !(last && anew_);
+        Ptr<Asset> asset = shared ? slot->asset : nullptr;
         if (!asset) {
             for (const std::string& problem : file.problems) log::Warning(problem);
             try {
                 if (!file.failure.empty()) throw std::runtime_error(file.failure);
                 asset = file.asset ? file.asset : Shared<Assets>().Read(*slot->entry, file.bytes, &assets_);
                 // Also when the bundle was closed meanwhile: all who asked before get the same one.
-                if (!(last && anew_)) slot->asset = asset;
+                if (shared) slot->asset = asset;
             } catch (const std::exception& failure) {
                 bundle->LogFailure(*slot, failure.what());
                 if (last) error_ = failure.what();
