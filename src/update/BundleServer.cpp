@@ -1,5 +1,6 @@
 #include "update/BundleServer.h"
 
+#include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "res/BundleCommon.h"
@@ -33,7 +34,7 @@ void GetBundleVersion::GetVersion(DownLoadTxtFileCallBack finishCallback, AssetU
 
 void GetBundleUrl::GetRemoteDownloadUrl(DownLoadTxtFileCallBack finishCallback, AssetUpdateMgr& parent) {
     auto finish = [finishCallback](bool success, const std::string& text) {
-        if (!text.starts_with("http://") && !text.starts_with("https://")) success = false;
+        if (!engine::IsWebAddress(text)) success = false;
         if (success) {
             BundleCommon::BaseUrl() = text.substr(0, text.find_first_of("\r\n"));
             engine::Guard("the bulletin", [&] { QEND::BulletinMgr::Instance().WriteBulletin(text); });

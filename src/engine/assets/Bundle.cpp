@@ -23,8 +23,7 @@ void Bundle::Describe(Type<Bundle>& type) {
         .Static(
             "OpenInBackground",
             +[](const std::string& address) {
-                bool web = address.starts_with("http://") || address.starts_with("https://");
-                return OpenInBackground(web ? address : Shared<Folders>().Own(LocalPath(address)));
+                return OpenInBackground(IsWebAddress(address) ? address : Shared<Folders>().Own(LocalPath(address)));
             })
         .Method("Load", static_cast<Load>(&Bundle::Load))
         .Defaults(&TypeOf<Asset>())

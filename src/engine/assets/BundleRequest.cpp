@@ -24,7 +24,7 @@ void BundleRequest::Describe(Type<BundleRequest>& type) {
 Ptr<BundleRequest> Bundle::OpenInBackground(const std::string& address) {
     auto request = New<BundleRequest>();
     request->name_ = address;
-    if (address.starts_with("http://") || address.starts_with("https://"))
+    if (IsWebAddress(address))
         request->fetch_ = HttpFetch::Start(address);
     else
         request->Open([path = Shared<Folders>().LocalPath(address).value_or(address)] {

@@ -12,6 +12,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/codec/Md5.h"
+#include "engine/io/Folders.h"
 
 namespace engine {
 namespace {
@@ -67,7 +68,7 @@ Reachability Device::FindNetwork() {
 }
 
 bool Device::OpenAddress(const std::string& address) const {
-    if (!address.starts_with("http://") && !address.starts_with("https://")) {
+    if (!IsWebAddress(address)) {
         log::Warning("not a web address, not opened: " + address);
         return false;
     }

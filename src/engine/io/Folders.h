@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace engine {
 
@@ -22,5 +23,10 @@ struct Folders {
     // FileError for all others, also when only a link leads out.
     std::string Own(const std::string& path) const;
 };
+
+// Whether an address leads to the web, by http or https. Any other may name a file or a program of the player's.
+inline bool IsWebAddress(std::string_view address) {
+    return address.starts_with("http://") || address.starts_with("https://");
+}
 
 }  // namespace engine
