@@ -7,9 +7,9 @@
 
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "engine/assets/TextAsset.h"
+#include "engine/base/Find.h"
 #include "engine/object/Component.h"
 #include "engine/scene/Template.h"
 #include "res/LoadModule.h"
@@ -64,12 +64,8 @@ public:
     std::string getPersistentDataPath() const;
 
 private:
-    struct PathHash : std::hash<std::string_view> {
-        using is_transparent = void;
-    };
-
     // One that its bundle has taken along reads as none.
-    std::unordered_map<std::string, engine::Ptr<engine::Template>, PathHash, std::equal_to<>> m_prefabs;
+    engine::TextMap<engine::Ptr<engine::Template>> m_prefabs;
 };
 
 }  // namespace QEND

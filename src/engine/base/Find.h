@@ -9,6 +9,9 @@
 #include <algorithm>
 #include <functional>
 #include <ranges>
+#include <string>
+#include <string_view>
+#include <unordered_map>
 
 namespace engine {
 
@@ -33,7 +36,15 @@ auto FoundOrNone(T* value) {
         return value;
 }
 
+struct TextHash : std::hash<std::string_view> {
+    using is_transparent = void;
+};
+
 }  // namespace detail
+
+// A map by texts. It is searched for any kind of text without making a std::string of that.
+template <class T>
+using TextMap = std::unordered_map<std::string, T, detail::TextHash, std::equal_to<>>;
 
 template <class List, class Value, class Field = std::identity>
 bool Contains(const List& list, const Value& value, Field field = {}) {

@@ -4,8 +4,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
+
+#include "engine/base/Find.h"
 
 namespace engine {
 
@@ -37,12 +38,8 @@ public:
     size_t KeyCount() const { return texts_.size(); }
 
 private:
-    struct Hash : std::hash<std::string_view> {
-        using is_transparent = void;
-    };
-
     std::vector<Language> languages_;
-    std::unordered_map<std::string, std::vector<std::string>, Hash, std::equal_to<>> texts_;  // one for each language
+    TextMap<std::vector<std::string>> texts_;  // one for each language
 };
 
 }  // namespace engine

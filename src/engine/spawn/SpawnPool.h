@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/base/Find.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -51,14 +52,11 @@ private:
 
     SceneObject* Make(Pool& pool);
 
-    struct NameHash : std::hash<std::string_view> {
-        using is_transparent = void;
-    };
     using Users = std::unordered_map<Ref<SceneObject>, Pool*>;
 
     void Enter(const Ref<SceneObject>& instance, Pool& pool);
 
-    std::unordered_map<std::string, Pool, NameHash, std::equal_to<>> pools_;
+    TextMap<Pool> pools_;
     Users users_;                          // which pool an instance belongs to while it is out
     std::vector<Users::node_type> spare_;  // places in there for the next ones
 };
