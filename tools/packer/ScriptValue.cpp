@@ -19,9 +19,9 @@ bool IsFunction(const Member& member) {
 
 ScriptValue Of(const Member& member) {
     if (!IsFunction(member)) return ThingOf(member.type ? ClassOf(*member.type) : nullptr);
-    const TypeInfo* given = member.gives ? ClassOf(member.result()) : nullptr;
+    const TypeInfo* given = member.result ? ClassOf(member.result()) : nullptr;
     for (const Member* form = &member; form; form = form->overload.get()) {
-        if (!form->gives || ClassOf(form->result()) != given) given = nullptr;
+        if (!form->result || ClassOf(form->result()) != given) given = nullptr;
     }
     return {Kind::Function, given};
 }

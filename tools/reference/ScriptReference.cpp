@@ -141,7 +141,7 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
 // "(id: integer, name?: string): boolean"
 std::string Call(const Member& member, const Declaration* declaration) {
     std::vector<std::string> takes, gives;
-    if (member.gives && member.kind != Kind::Constructor) gives.push_back(KindOf(member.result()));
+    if (member.result && member.kind != Kind::Constructor) gives.push_back(KindOf(member.result()));
     if (declaration && declaration->sends) return "(" + engine::Join(declaration->parameters, ", ") + ")";
     for (size_t i = 0; i < ArgumentsOf(member); ++i) {
         const std::string kind = KindOf(member.takes[i]());

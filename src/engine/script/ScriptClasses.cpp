@@ -80,7 +80,7 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
         return 1;
     }
     Value result = member.Call(self, arguments.First());
-    int results = member.gives;
+    int results = member.result != nullptr;
     if (results) state.Push(result);
     for (int i = 0; member.outgoing >> i != 0; ++i) {
         if (member.outgoing >> i & 1) {

@@ -174,7 +174,6 @@ struct Calls {
         if constexpr (!std::is_void_v<R>) signature.result = HeldType<R>();
         signature.takes = takes;
         signature.arguments = sizeof...(A);
-        signature.gives = !std::is_void_v<R>;
         signature.constant = std::is_const_v<std::remove_reference_t<R>>;
         int index = 0;
         ((signature.outgoing |= outgoing<A> ? 1u << index : 0u, ++index), ...);

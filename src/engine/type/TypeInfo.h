@@ -67,10 +67,10 @@ struct Signature {
     Call call = nullptr;
     // Of what gives a reference to a list, map or larger plain value: its present place. Never called for others.
     void* (*locate)(const void* target, void* self, Value* arguments) = nullptr;
+    // The type of what a call gives besides the outgoing arguments; none when that is nothing.
     const ValueType& (*result)() = nullptr;
     const ValueType& (*const* takes)() = nullptr;  // the type of each argument
     uint8_t arguments = 0;
-    bool gives = false;     // whether a call has a result besides the outgoing arguments
     bool constant = false;  // the place that `locate` gives may only be read
     uint32_t outgoing = 0;  // bit n: argument n is written by the call and comes back as a further result
 };
