@@ -15,6 +15,14 @@ namespace {
 
 using Bound = ScriptClasses::Bound;
 
+// Takes a table, a key and its value off the stack, having put the value into the table past any metamethods.
+void SetRaw(ScriptState& state) {
+    state.Protect(3, 0, [](lua_State* lua) {
+        lua_rawset(lua, 1);
+        return 0;
+    });
+}
+
 // Names the member in a complaint about what it was given.
 template <class Use>
 int Naming(const Bound& bound, Use&& use) {
@@ -154,10 +162,7 @@ int PushNoted(ScriptState& state, lua_State* lua, Find&& find) {
     lua_pushvalue(lua, lua_upvalueindex(2));
     lua_pushvalue(lua, 2);
     lua_pushvalue(lua, -3);
-    state.Protect(3, 0, [](lua_State* lua) {
-        lua_rawset(lua, 1);
-        return 0;
-    });
+    SetRaw(state);
     return lua_type(lua, -1);
 }
 
@@ -317,10 +322,7 @@ int IndexNames(ScriptState& state, lua_State* lua) {
     lua_pushvalue(lua, 1);
     lua_pushvalue(lua, 2);
     lua_pushvalue(lua, -3);
-    state.Protect(3, 0, [](lua_State* lua) {
-        lua_rawset(lua, 1);
-        return 0;
-    });
+    SetRaw(state);
     return 1;
 }
 
@@ -440,10 +442,7 @@ void ScriptClasses::PushRecord(const Value& value) {
             lua_pushvalue(lua, -1);
             state_.Push(key);
             state_.Push(item);
-            state_.Protect(3, 0, [](lua_State* lua) {
-                lua_rawset(lua, 1);
-                return 0;
-            });
+            SetRaw(state_);
         }
         return;
     }

@@ -20,14 +20,13 @@
 #include <vector>
 
 #include "engine/base/Record.h"
+#include "engine/script/ScriptEnvironment.h"
 #include "engine/type/Value.h"
 
 namespace engine {
 
 class LuaFunction;
 class ScriptClasses;
-
-using ScriptLoader = std::function<std::optional<std::string>(const std::string& module)>;
 
 class ScriptState : public Record {
 public:
@@ -144,7 +143,7 @@ public:
     }
 
     // Asked in turn by `require`.
-    std::vector<ScriptLoader> loaders;
+    std::vector<ScriptEnvironment::Loader> loaders;
 
     ScriptClasses& Classes() { return *classes_; }
 
