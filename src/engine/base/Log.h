@@ -1,5 +1,5 @@
-// The engine's log. Any thread may write; the line goes to standard output at once, and main-thread lines also go to
-// the subscribers.
+// The engine's log. Any thread may write; the line goes to standard output at once, and to those who have subscribed on
+// the same thread.
 #pragma once
 
 #include <cstdint>
@@ -27,8 +27,8 @@ std::string CallStack();
 
 using Subscriber = std::function<void(std::string_view message, std::string_view stack, Severity severity)>;
 
-// Subscribers belong to the running game of the calling thread: they hear the lines that its main thread writes, but
-// not the lines written inside a subscriber.
+// A subscriber belongs to the thread that has subscribed it. It hears the lines that this thread writes, whichever game
+// they come from, but not those that a subscriber writes.
 int Subscribe(Subscriber subscriber);
 void Unsubscribe(int subscription);
 

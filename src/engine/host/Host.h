@@ -23,7 +23,7 @@ public:
 
     // From the host, on any thread: in the next frame the first active object of this name gets the call.
     void Send(std::string object, std::string method, std::string text);
-    // The same, but so many seconds later.
+    // The same, but so many seconds later. For the main thread only.
     void SendLater(double seconds, std::string object, std::string method, std::string text);
 
     // Whoever brings a host along sets both.
@@ -32,7 +32,7 @@ public:
 
 private:
     struct Message {
-        double due;  // by the real time since the start
+        double due;  // in unscaled time of the game, which stands still while it is away
         std::string object, method, text;
     };
     void Deliver();

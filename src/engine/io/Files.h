@@ -48,11 +48,12 @@ void Append(const std::string& path, std::string_view text);
 // Writes beside the file and renames: after a failure, a full disk or a crash the old file is still whole.
 void Replace(const std::string& path, std::span<const uint8_t> bytes);
 void Replace(const std::string& path, std::string_view text);
-// What programs have left beside it that were killed meanwhile. Only while nobody writes the file; what can't be
-// deleted stays.
+// Deletes the unfinished copies that Replace leaves beside a file when the program is killed. Only while nobody writes
+// the file; what can't be deleted stays.
 void DeleteUnfinished(const std::string& path);
 
-// Only from then on are all files on the disk of this folder safe from a power cut.
+// Writes out everything that the system still holds back for the disk of this folder: only then are its files safe from
+// a power cut.
 void Flush(const std::string& folder);
 
 }  // namespace engine::files

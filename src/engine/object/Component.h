@@ -101,7 +101,7 @@ public:
 protected:
     Component() = default;
 
-    // Of a copy, after its members took over what the description lets them: for the rest.
+    // Called on a copy that has taken over the described members, to take over what else it needs.
     virtual void OnCopied(const Component& original) { (void)original; }
 
 private:
@@ -117,9 +117,9 @@ private:
     // Brings the component in line with the flags, with the hooks that this needs. Safe at any time and any number of
     // times: a hook may have changed the flags again, or the component may be gone.
     void Refresh();
-    // From which pass on the steps of the frame reach it.
+    // Settles from which pass on the steps of the frame reach it.
     void PlanSteps();
-    // The last hook, if there was a first one.
+    // Calls OnDestroyed, if OnCreated was called.
     void SayGoodbye();
 
     SceneObject* owner_ = nullptr;

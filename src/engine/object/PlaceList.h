@@ -15,7 +15,7 @@ public:
         item.*place = static_cast<uint32_t>(items_.size());
         items_.push_back(&item);
     }
-    // For a list through which thousands pass and at which nobody may ever look.
+    // Closes the gaps once there are many: for a list through which thousands pass and at which nobody may ever look.
     void Thin() {
         if (gaps_ > Count() + 64) Close();
     }
@@ -48,7 +48,7 @@ public:
         if (gaps_ > 0) Close();
         return items_;
     }
-    // With the gaps, for somebody on his way through the list; they are none.
+    // With the gaps, which are null pointers: for somebody who is on his way through the list.
     const std::vector<T*>& Raw() const { return items_; }
 
 private:

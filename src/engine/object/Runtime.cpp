@@ -164,7 +164,7 @@ void Runtime::RunFirstFrames() {
     }
     unstarted_.clear();
     std::ranges::sort(due, [](Component* a, Component* b) { return a->serial_ < b->serial_; });
-    // What these hooks switch on has its own before the next pass.
+    // Components that these hooks switch on have their first frame before the next pass.
     for (Component* component : due) {
         if (!component->running_ || component->started_ || component->Ending()) continue;
         component->started_ = true;
@@ -294,7 +294,7 @@ void Runtime::DestroyNow(const Ref<Object>& object) {
 }
 
 void Runtime::EndObject(SceneObject& root) {
-    // A hook of its own end may ask once more.
+    // The hooks of its end may destroy it once more.
     if (root.leaving_ || root.gone_) return;
     root.leaving_ = true;
     // Also those whose object was made inactive just now, by somebody whose hooks still run.

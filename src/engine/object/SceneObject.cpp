@@ -135,7 +135,8 @@ void SceneObject::FollowFlags() {
     std::vector<Component*> changed = std::move(spare.back());
     spare.pop_back();
     FollowFlags(changed);
-    // For good, whatever the hooks do; but in an ending tree they may still be taken out together with their object.
+    // Their tasks end for good, whatever the hooks do. Not yet in an ending tree: an object may still be taken out of
+    // it, and its tasks go on.
     if (!active_ && !leaving_) {
         for (Component* component : changed) runtime.Tasks().StopHosted(*component);
     }

@@ -27,8 +27,8 @@ class DestroyedInScript : public ObjectDestroyed {
 int AddTraceback(lua_State* lua) {
     size_t length = 0;
     const char* text = luaL_tolstring(lua, 1, &length);
-    // Native code that was called in between has added its traceback, which covers the whole stack. What ends in the
-    // one failure that callers tell apart stays as it is.
+    // Native code that was called in between has added its traceback, which covers the whole stack. Callers know the
+    // use of a destroyed object by the end of its text, which therefore stays.
     if (!std::string_view(text, length).ends_with(Destroyed) && !std::strstr(text, TracebackTitle))
         luaL_traceback(lua, lua, text, 1);
     return 1;
@@ -261,8 +261,8 @@ void ScriptState::Call(int arguments, int results) {
     if (status != LUA_OK) ThrowError();
 }
 
-// Counted, as a slow machine takes longer: a second of nothing else. Later calls go without, which are many, as Lua
-// takes half as long again while it counts.
+// The limit is a number of steps, since a slow machine needs more time: about a second of nothing else. Only loading
+// has it. Lua takes half as long again while it counts, and the later calls are many.
 ScriptState::Loading::Loading(ScriptState& state) : state_(state), lua_(state.running_) {
     constexpr int mostSteps = 100'000'000;
     if (state.loading_++ > 0) return;

@@ -72,7 +72,8 @@ public:
     // Calls the function below its arguments on the stack. A failure comes back with its traceback as ScriptError, or
     // as ObjectDestroyed when its text ends so.
     void Call(int arguments, int results);
-    // The same for somebody who has left the message handler of all calls below the function, where it stays.
+    // The same in two steps: PushHandler leaves the message handler on the stack, the function and its arguments follow
+    // above it, and it stays there after the call.
     void PushHandler();
     void CallAbove(int handler, int arguments, int results) {
         if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();

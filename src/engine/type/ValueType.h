@@ -45,7 +45,7 @@ struct ValueType {
     // The type of a list's elements or a map's values, and of a map's keys.
     const ValueType& (*element)() = nullptr;
     const ValueType& (*key)() = nullptr;
-    // What a callback is called with, up to none, and what it shall give; none for nothing.
+    // Of a callback: the types of its arguments, with none behind the last, and that of its result, none without one.
     const ValueType& (*const* takes)() = nullptr;
     const ValueType& (*result)() = nullptr;
 
@@ -102,7 +102,8 @@ namespace detail {
 [[noreturn]] void ThrowMissing(const TypeInfo& expected, const Value& value);
 // A number that a member of the enumeration has, or 0, which stands in fields that nobody has set.
 int64_t EnumNumber(const Value& value, const TypeInfo& type);
-// What a value refers to, as anything but none, an object or a record is a mismatch; none when it is gone.
+// The object that a value refers to, none when it is gone. A value that is neither none, an object nor a record is a
+// mismatch.
 Object* ObjectIn(const Value& value, const TypeInfo& (*expected)());
 Record* RecordIn(const Value& value, const TypeInfo& (*expected)());
 // A new record of a described class, or none when it cannot be made from nothing.
