@@ -29,7 +29,8 @@ public:
     static engine::Vec3 ServerDirToClient(int32_t dir);
     static float ServerValueToClient(float value) { return scaleRatio * value; }
 
-    // Of the ground at x and z, whatever lies above it; 0 where there is none.
+    // The height of the ground at x and z, whatever lies above it. None where there is no ground, for which the other
+    // two give 0.
     static std::optional<float> FindTerrainHeight(const engine::Vec2& xz);
     static float GetTerrainHeight(const engine::Vec2& xz) { return FindTerrainHeight(xz).value_or(0); }
     static float GetTerrainHeight(const engine::Vec3& position) {

@@ -22,7 +22,6 @@ void EachVector(const std::string& vec, Take&& take) {
 
 }  // namespace
 
-// ", " never gets its turn, as "," fits before it.
 void Converter::Describe(engine::Type<Converter>& type) {
     type.Statics<&Converter::ConvertStringList>()
         .Static("ConvertNumericList", &Converter::ConvertNumericList<double>)

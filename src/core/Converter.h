@@ -29,8 +29,7 @@ public:
         return static_cast<T>(number ? *number : engine::Parse<int32_t>(name));
     }
 
-    // What parts the pieces of a field: "," " " ", " "|". Of those that fit at a place the first counts, and empty
-    // pieces stay.
+    // The pieces of a field between each "," and " " and "|". Empty ones stay: "1, 2" has one in the middle.
     static std::vector<std::string> ConvertStringList(const std::string& vec);
     // Fail for a piece that is missing or no number.
     static engine::Vec2 ConvertVector2D(const std::string& vec);

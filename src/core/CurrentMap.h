@@ -56,7 +56,7 @@ public:
     uint32_t Journey() const { return m_journey; }
 
 protected:
-    // He leaves the last map, this one loads, is unseen until the server shows it, done.
+    // Passed from the last to the first: he leaves the old map, the new one loads, the server has yet to show it, done.
     enum class Entry : uint8_t { Done, Unseen, Loading, Leaving };
 
     uint32_t m_journey = 0;

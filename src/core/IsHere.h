@@ -1,5 +1,5 @@
 // Whoever leaves the world leaves his body in a pool, far away: references to it stay alive, but nobody is there, and
-// later somebody else is. For all that goes on towards somebody, draws him or comes back to him.
+// later somebody else is. Ask this before you go on towards somebody, draw him or come back to him.
 #pragma once
 
 #include "engine/object/Ref.h"

@@ -35,7 +35,7 @@ void PointSinks(bool write) {
     switches.log = switches.error = switches.warning = write;
 }
 
-// What scripts call: behind the format its arguments, as many as a line may need. A line never fails who logs it.
+// What scripts call: the format, then its arguments, as many as a line may need. A wrong line never ends the script.
 using Argument = const engine::Value&;
 constexpr size_t mostArguments = 8;
 

@@ -1,8 +1,8 @@
 // The game's switchboard over the engine log: what is written at all, the last errors for the log viewer, and the many
 // names by which scripts log. The game's own code logs as core/Log.h says.
 //
-// Lines can be written on any thread. One that the game gave its LogSwitches (see there) goes by them, others always
-// write.
+// Lines can be written on any thread. A thread that the game gave its LogSwitches (see there) goes by them, all others
+// always write.
 #pragma once
 
 #include <string>

@@ -30,7 +30,7 @@ public:
 
     virtual void Init() {}
 
-    // A second one takes its whole object away again. The first one may have been found before its turn.
+    // A second one takes its whole object away again. Instance() may have found the first one before this.
     void OnCreated() override {
         if (Stored() && Stored().Get() != this) {
             engine::Runtime::Current().Destroy(&Owner());
