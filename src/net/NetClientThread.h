@@ -1,5 +1,6 @@
 // The connection to the game server: connects, watches over its threads, and hands received messages to whom they
-// belong. Lives in NetMgr, which steps it in every frame; all of it runs on the main thread and never waits.
+// belong. Lives in NetMgr, which steps it in every frame. All of it runs on the main thread and never waits for the
+// network, except that closing the connection gives the last packets up to 50 milliseconds to leave.
 #pragma once
 
 #include <array>

@@ -64,7 +64,7 @@ public:
     using ScriptMsg = engine::Ptr<engine::ScriptTable>;
     void sendAs(int16_t cmd, const ScriptMsg& data);
 
-    // All of these do nothing, and give false, before the first connect.
+    // Before the first connect this gives false, and the four below do nothing.
     bool registerMsgType(int16_t cmd, const engine::TypeInfo* type);
     void bindMsgHandler(int16_t cmd, MsgHandler handler);
     void unbindMsgHandler(int16_t cmd);
@@ -98,7 +98,7 @@ public:
     // longer than for a heartbeat.
     void WhenAnswered(engine::Callback<void()> call);
 
-    // Runs in the next frame.
+    // Runs in the next frame. Before the first connect it waits for that.
     void AddToMainThreadFun(engine::Callback<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
 
     // Numbers that the scripts keep here.

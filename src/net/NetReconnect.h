@@ -34,7 +34,7 @@ public:
     // One step, at each pass of the client.
     void Update();
     bool IsStartReconnect() const { return m_stage == Stage::Trying || m_stage == Stage::Asking; }
-    // From then until the server has said that the game goes on: what the player sees may be old.
+    // From the loss of the connection until the server has said that the game goes on: what the player sees may be old.
     bool IsAway() const { return IsStartReconnect() || m_stage == Stage::Resuming; }
     // Something was to be sent, but there is no connection.
     void OnSendWithoutConnection();
@@ -67,8 +67,8 @@ private:
     bool IsLoginDue() const;
     NetGame& Game() const;
 
-    // Covered: a dialog stands before the player, and it tries when he has closed that. Asking: him, whether it shall
-    // try again. Resuming: the server is to say whether the game goes on.
+    // Covered: another dialog is open, and the attempts begin when the player has closed it. Asking: he is asked
+    // whether to try again. Resuming: the connection is back, and the server has to say whether the game goes on.
     enum class Stage { Connected, Covered, Trying, Asking, Resuming };
 
     engine::Ref<NetMgr> m_netMgr;      // scripts may hold this record longer

@@ -19,8 +19,8 @@ size_t Count(const NetReadBuffer& buffer, int64_t count, size_t size);
 // The number of elements to write. Fails with MsgError when the list holds fewer.
 size_t Count(int64_t count, size_t held);
 
-// The name of a player, a guild or a team. Others chose it: what would be markup in the texts that it comes to stand in
-// is none.
+// The name of a player, a guild or a team. Other players choose it, so its "<" is replaced: else it could begin markup
+// in the texts that show the name.
 void LoadName(const uint8_t* from, FixedText<32>& name);
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
