@@ -4,6 +4,7 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "engine/base/Find.h"
 #include "engine/text/Json.h"
 
 namespace engine {
@@ -37,8 +38,7 @@ std::vector<std::string> Manifest::AllBundles() const {
 }
 
 std::vector<std::string> Manifest::DirectDependencies(const std::string& bundle) const {
-    auto found = bundles_.find(bundle);
-    return found == bundles_.end() ? std::vector<std::string>() : found->second;
+    return Lookup(bundles_, bundle);
 }
 
 std::vector<std::string> Manifest::AllDependencies(const std::string& bundle) const {
