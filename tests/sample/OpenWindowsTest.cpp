@@ -166,6 +166,19 @@ TEST_F(OpenWindows, TakeNoNameForANotice) {
     EXPECT_EQ(field->GetText(), "");
 }
 
+// Notices of the server may be about guilds. What he wins comes as such a line, too, often many times a minute.
+TEST_F(OpenWindows, AskForNoGuildsWithEachLineOfTheGame) {
+    Open("UIPeople");
+    Run("lists = 0 "
+        "require('Lua/Hear')(Native.QEND.GameEvent.GE_GUILD_LIST, function() lists = lists + 1 end) "
+        "require('Lua/Model/Chat').Add('An apple')");
+    Wait();
+    Run("assert(lists == 0)");
+    Run("Native.QEND.ChatData.Instance:ShowSystemNotice(11, '')");
+    Wait();
+    Run("assert(lists == 1)");
+}
+
 TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {
     sample::Show(*role, {{eaLevel, 3}});
     const auto canEnter = [] {

@@ -79,14 +79,18 @@ Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest
 
 -- Whoever has lost his guild or its ally looks for another one, and news may be of one that has been founded, or has refused
 -- him. A list that nobody sees is asked for when it is opened.
+local function Renew()
+    if QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
+end
 for _, event in ipairs {
     GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_DISMISS, GameEvent.GE_GUILD_KICK_MEMBER, GameEvent.GE_GUILD_DISMISS_ALLIANCE,
-    GameEvent.GE_NOTICE, GameEvent.GE_CHAT_SYSTEM_NOTICE,
+    GameEvent.GE_NOTICE,
 } do
-    Hear(event, function()
-        if QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
-    end)
+    Hear(event, Renew)
 end
+Hear(GameEvent.GE_CHAT_SYSTEM_NOTICE, function(_, notice)
+    if notice then Renew() end  -- else it is a line of the game's own, as for each thing that he wins in a fight
+end)
 Hear(GameEvent.GE_GUILD_Reward, function(_, parameter)
     Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.RewardedBefore"))
 end)
