@@ -179,6 +179,26 @@ TEST_F(OpenWindows, AskForNoGuildsWithEachLineOfTheGame) {
     Run("assert(lists == 1)");
 }
 
+TEST_F(OpenWindows, SayWhyAStoneIsNotSet) {
+    constexpr int32_t ember = 30, frost = 31, sword = 5;
+    const auto set = [&](int32_t kind) {
+        Wait();
+        const std::string uid = std::to_string(std::ranges::find(role->items, kind, &sample::Item::id)->uid);
+        Run("local bags = Native.QEND.PlayerData.Instance.BagData "
+            "require('Lua/Model/Forge').SetGem(bags:GetItemInfoByUID(0, " +
+            uid + "))");
+        Wait();
+    };
+    ASSERT_TRUE(sample::Give(*world, *role, ember, 2) && sample::Give(*world, *role, frost, 2));
+    set(ember);
+    set(ember);  // in his coat
+    EXPECT_TRUE(Find("TipShowUI", "Ember stone: set in"));
+    while (sample::Give(*world, *role, sword, 1)) {
+    }
+    set(frost);
+    EXPECT_TRUE(Find("TipShowUI", "no room")) << "for the ember stone, as the other frost stone stays there";
+}
+
 TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {
     sample::Show(*role, {{eaLevel, 3}});
     const auto canEnter = [] {

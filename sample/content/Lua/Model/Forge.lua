@@ -79,7 +79,8 @@ Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
     judge = nil
 end)
 
-local asked  -- the cell that a gem is on its way to: until it is there, another gem would push it out again
+-- The cell that a gem is on its way to, and the gem's kind. Until it is there, another gem would push it out again.
+local asked, kind
 
 -- A new connection brings no answers to what was asked in the old one.
 function Forge.RegisterNetMsg() asked = nil end
@@ -100,7 +101,7 @@ function Forge.SetGem(gem)
         if canBe and worth < least then best, least = cell, worth end
     end
     if best then
-        asked = best
+        asked, kind = best, gem.ID
         return player.StoneData:ReqInset(best, gem.UID, 0)
     end
     Common.ShowTips(MyLoc.Get("UI.Equip.NoPlace"))
@@ -109,7 +110,8 @@ end
 Hear(QEND.GameEvent.GE_STONE_INSET, function()
     local gem, piece = asked and player.BagData:GetItemInfo(gems, asked), asked and player.BagData:GetItemInfo(worn, asked // cellsOfSlot)
     asked = nil
-    if gem and piece then Common.ShowTips(MyLoc.Format("UI.Equip.GemSet", t_item[gem.ID].name, t_equip[piece.ID].name)) end
+    local isSet = gem and gem.ID == kind  -- else the bag had no room for the one that is there
+    if isSet and piece then Common.ShowTips(MyLoc.Format("UI.Equip.GemSet", t_item[gem.ID].name, t_equip[piece.ID].name)) end
 end)
 
 return Forge
