@@ -6,7 +6,7 @@ local QEND = Native.QEND
 
 return function(name)
     -- What a world doesn't let anybody train is done.
-    local data, grower = t_growth[name] or {most = 1}, {row = {step = function() return 1 end}}
+    local data, grower = t_growth[name] or {most = 1}, {row = {name = name, step = function() return 1 end}}
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
     end
