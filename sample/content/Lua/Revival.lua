@@ -101,4 +101,3 @@ end
 function CommonPKReviveSimple(killer)
     AskToRevive(MyLoc.Format("UI.Main.FallenTo", killer))
 end
-

@@ -1,5 +1,5 @@
--- Players that the server plays. Fights.table tells what the columns mean. They fight where no quest of the first levels
--- leads to. Whoever turns into something like a monster there, or rides one, does so far from any such place.
+-- Players that the server plays. Fights.table tells what the columns mean. They fight away from the places that quests of the
+-- first levels lead to. There they also turn into giants and ride bears, which a new player would take for monsters.
 t_guest = {
     {name = "Clara", job = 2, map = 1003, at = {38, 15}, facing = 300, magicKey = 1, rank = 90, routine = {
         {rest = 4}, {buff = 6}, {wear = 2002},

@@ -124,7 +124,8 @@ kinds.route.chest = Dungeons.Chest
 
 -- How far the player is with a dungeon, as much as the server has told:
 --     left       the tries that he has left today
---     stars      of his best run; a kind that has no stars tells `isWon`
+--     stars      of his best run, where it is rated
+--     isWon      whether he has ever won it, in secret dungeons
 --     layer      the next one, where layers follow each other
 --     highest    the highest layer that he has ever reached
 --     restarts   how often he may begin with the first layer again today

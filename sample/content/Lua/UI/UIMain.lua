@@ -1,6 +1,6 @@
 -- The panel of the world: how the player is and what he owns.
 --
--- Some scripts have another name here than elsewhere, as objects of the panel are called Activities, Day, Dungeons and People.
+-- Some scripts have another name here than elsewhere, as objects of the panel are called Activities, Day and Dungeons.
 local Chat = require "Lua/Model/Chat"
 local Events = require "Lua/Model/Activities"
 local Equipment = require "Lua/UI/Equipment"

@@ -48,7 +48,7 @@ function Persons.Actions(id, name)
     return list
 end
 
--- The server has the number of somebody's home before his name: "[12]Anna" is Anna.
+-- The server writes before each name which server the player comes from: "[12]Anna" is Anna.
 function Persons.Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
 -- What a player has written, for a text with markup. Names come so already.
