@@ -319,7 +319,7 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
     if (stays)
         Earn(role, {{QEND::eaUnbindMoney, -spotPrice}});
     else
-        Put(world, role, Beside(role.map->data->start, *role.map).at);
+        Put(world, role, Beside(role, role.map->data->start, *role.map).at);
     ReturnToLife(world, role);
 }
 

@@ -105,12 +105,12 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
     guest.waits = false;
     if (guest.cast || IsHeld(guest)) return;  // where no player is, no cast would ever end
     const float distance = Distance(guest.place.at, mate.place.at);
-    if (distance > losesMate) return Put(world, guest, Beside(mate.place, *mate.map).at);
+    if (distance > losesMate) return Put(world, guest, Beside(guest, mate.place, *mate.map).at);
     if (world.now < mate.foughtAt + helps) {
         if (Being* prey = FindFoeOf(mate, guest)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (distance > besideMate && (!guest.goal || Distance(*guest.goal, mate.place.at) > besideMate))
-        WalkTo(guest, Beside(mate.place, *mate.map).at);
+        WalkTo(guest, Beside(guest, mate.place, *mate.map).at);
     else if (guest.goal && *guest.goal == guest.place.at)
         StopAt(guest, guest.place.at);
 }

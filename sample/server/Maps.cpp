@@ -81,7 +81,7 @@ void EnterMapAgain(Role& role) { Arrive(role, role.place, *role.map); }
 void Visit(Role& role, const Place& place, Map& map) {
     if (!role.outside) role.outside = role.place;
     role.isBack = false;
-    Arrive(role, Beside(place, map), map);
+    Arrive(role, Beside(role, place, map), map);
 }
 
 void ComeBack(World& world, Role& role) {
@@ -97,11 +97,11 @@ Place NextPlace(const Role& role) {
     return role.outside.value_or(getsUp ? role.map->data->start : role.place);
 }
 
-Place Beside(Place place, const Map& map) {
+Place Beside(const Role& comer, Place place, const Map& map) {
     constexpr float body = 1.4f, rounding = 0.01f;
     const Vec2 middle = place.at;
     const auto isTaken = [&](const Role* role) {
-        return !role->dead && Distance(role->place.at, place.at) < body - rounding;
+        return role != &comer && Distance(role->place.at, place.at) < body - rounding;
     };
     for (int step = 1; step <= 6 && std::ranges::any_of(map.roles, isTaken); ++step)
         place.at = FreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});

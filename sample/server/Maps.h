@@ -28,8 +28,8 @@ void Visit(Role& role, const Place& place, Map& map);
 void ComeBack(World& world, Role& role);
 // Where he begins when he plays again: nobody gets up among those who have felled him.
 Place NextPlace(const Role& role);
-// For one who comes with others, or gets up among them: not where one of them stands already.
-Place Beside(Place place, const Map& map);
+// For one who comes to others, or gets up among them: not where one of them stands or lies already.
+Place Beside(const Role& comer, Place place, const Map& map);
 void ShowMap(World& world, Role& role);
 void LeaveMap(Role& role);
 // Elsewhere in its map, by the server's will.

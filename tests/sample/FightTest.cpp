@@ -404,14 +404,17 @@ TEST_F(SampleFight, DeathAndRevival) {
 TEST_F(SampleFight, FriendsGetUpBesideEachOther) {
     Load(bert);
     bert.Answers();
-    for (const char* name : {"anna", "bert"}) RoleOf(name).dead = true;
+    for (const char* name : {"anna", "bert"}) {
+        RoleOf(name).place = RoleOf(name).map->data->start;
+        RoleOf(name).dead = true;
+    }
     for (WirePlayer* player : {&anna, &bert}) {
         player->Send(NetMsgDef::C_REVIVE, MsgData_cRevive());
         player->Answers();
+        EXPECT_GT(sample::Distance(RoleOf("anna").place.at, RoleOf("bert").place.at), 1) << "also while one lies there";
     }
     EXPECT_FALSE(RoleOf("anna").dead || RoleOf("bert").dead);
-    EXPECT_EQ(RoleOf("anna").place.at, RoleOf("anna").map->data->start.at) << "the dead take up no room";
-    EXPECT_GT(sample::Distance(RoleOf("anna").place.at, RoleOf("bert").place.at), 1);
+    EXPECT_EQ(RoleOf("bert").place.at, RoleOf("bert").map->data->start.at) << "he is not in his own way";
 }
 
 TEST_F(SampleFight, AGrownMonsterTellsItsLevel) {
