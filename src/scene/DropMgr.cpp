@@ -240,8 +240,8 @@ void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
     }
 }
 
-// The player reads it once for all drops that are refused alike. The server is not asked for them again while he stands
-// there.
+// The player reads it once for all drops that are refused alike. The server is asked for them again when he comes anew
+// or has made room.
 void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
     bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
     if (drop) drop->refusal = result;

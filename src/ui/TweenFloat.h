@@ -19,7 +19,7 @@ public:
 
     static void Describe(engine::Type<TweenFloat>& type);
 
-    // Both give none when there is nothing to wait for, no time or no way: then the target is told at once.
+    // Without time, or where both values are the same, both tell the target at once and give none.
     static SceneObject* Begin(float duration, float fromValue, float toValue, ChangeValueDelegate changeValueDelegate,
                               FinishCallBackDelegate finishCallBack = nullptr, bool destroyObjWhenFinish = true);
     static TweenFloat* Begin(SceneObject& obj, float duration, float fromValue, float toValue,
