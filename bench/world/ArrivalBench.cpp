@@ -31,9 +31,9 @@ TEST(World, TwoHundredComeOneByOne) {
     auto Frame = [&] { game.runtime.Step(1.0 / 60); };
     for (int round = 0; round < 5; ++round) {
         for (const auto& monster : ActorMgr::Actors(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
-            auto record = arrivals->GetEntityData(monster->ServerID);
+            auto being = arrivals->Find(monster->ServerID);
             arrivals->Remove(*monster);
-            arrivals->CacheSceneObj(EnEntType_Monster, record->Guid, record);
+            being->stage = SceneObj::Queued;
         }
         Frame();
         arrivals->checkCreateObj();  // nobody comes in the first frame after a pause
