@@ -70,8 +70,10 @@ void Arrive(Role& role, const Place& place, Map& map) {
 
 bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
 
-void EnterMap(World& world, Role& role, const Place& place) {
-    Visit(role, place, *world.FindMap(place.map));
+void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
+
+void EnterMap(World&, Role& role, const Place& place, Map& map) {
+    Visit(role, place, map);
     role.outside.reset();
     role.isAcross = false;
 }

@@ -20,6 +20,7 @@ enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_REFUSED = 1 };
 bool IsGrownFor(const Role& role, const MapData& map);
 // The role's game loads the map and then asks to be shown what is in it. From now on he is there by himself.
 void EnterMap(World& world, Role& role, const Place& place);
+void EnterMap(World& world, Role& role, const Place& place, Map& map);
 // His game loads the map that he is in anew, and hears of all that is there.
 void EnterMapAgain(Role& role);
 // Whoever is taken somewhere, such as into a dungeon, comes back to where he was last by himself, however he has gone

@@ -11,7 +11,7 @@
 #include "net/msg/Skill.h"
 #include "net/msg/Social.h"
 #include "net/msg/Team.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
 #include "server/Hits.h"
@@ -887,7 +887,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     }
     size_t words = 0;
     const auto isBeside = [&](sample::Map& map) {
-        sample::Visit(RoleOf("anna"), map.data->start, map);
+        sample::EnterMap(world, RoleOf("anna"), map.data->start, map);
         Load(anna);
         words = Count(anna.Answers(100), NetMsgDef::S_CHAT_MESSAGE);
         return guest.map == role.map && sample::Distance(guest.place.at, role.place.at) < 6;

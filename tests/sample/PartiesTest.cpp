@@ -8,7 +8,7 @@
 #include "net/msg/Quest.h"
 #include "net/msg/Social.h"
 #include "net/msg/Team.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "server/Accounts.h"
 #include "server/Bag.h"
 #include "server/Chat.h"

@@ -15,7 +15,7 @@
 #include "net/msg/Item.h"
 #include "net/msg/Social.h"
 #include "net/msg/Team.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "server/Accounts.h"
 #include "server/Arena.h"
 #include "server/Bag.h"

@@ -6,7 +6,7 @@
 #include "net/msg/Boss.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Quest.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "server/Accounts.h"
 #include "server/Activities.h"
 #include "server/Arena.h"

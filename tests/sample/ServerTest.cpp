@@ -12,7 +12,7 @@
 #include "net/msg/Arena.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Social.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Fight.h"

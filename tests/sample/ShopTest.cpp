@@ -9,7 +9,7 @@
 #include "data/PlayerData.h"
 #include "net/NetWriteBuffer.h"
 #include "sample/SampleGame.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "scene/MapMgr.h"
 #include "server/Bag.h"
 #include "server/Client.h"

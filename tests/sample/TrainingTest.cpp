@@ -7,7 +7,7 @@
 #include "net/msg/Item.h"
 #include "net/msg/OtherPlayer.h"
 #include "net/msg/Social.h"
-#include "sample/SampleServer.h"
+#include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Crowns.h"
