@@ -27,11 +27,11 @@ void FreeCameraControl::OnEnabled() { m_CF = CoreEntry::gCameraMgr()->Follow(); 
 
 void FreeCameraControl::OnDisabled() {
     m_CF = nullptr;
-    m_pressing.clear();
+    m_TouchDown.clear();
 }
 
 void FreeCameraControl::OnPointDown(const engine::Ptr<engine::PointerEvent>& event) {
-    m_pressing.push_back(event->finger);
+    m_TouchDown.push_back(event->finger);
     m_CheckClick = true;
     m_TouchPosition = event->position;
     m_OldDistance = 0;
@@ -43,7 +43,7 @@ void FreeCameraControl::OnDrag(const engine::Ptr<engine::PointerEvent>& event) {
 
 void FreeCameraControl::OnPointUp(const engine::Ptr<engine::PointerEvent>& event) {
     if (std::exchange(m_CheckClick, false)) Click(event->position.x, event->position.y);
-    std::erase(m_pressing, event->finger);
+    std::erase(m_TouchDown, event->finger);
 }
 
 void FreeCameraControl::Click(float, float) {
@@ -63,7 +63,7 @@ void FreeCameraControl::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
     if (IsOnUi()) {
         m_now.clear();
-        for (int32_t finger : m_pressing) {
+        for (int32_t finger : m_TouchDown) {
             if (const Touch* touch = input.FindTouch(finger)) m_now.push_back(touch);
         }
     } else {

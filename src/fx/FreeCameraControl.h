@@ -40,8 +40,8 @@ private:
     bool IsOnUi() const;
 
     engine::Ref<CameraFollow> m_CF;
-    std::vector<int32_t> m_pressing;  // the fingers on its element of the UI
-    bool m_CheckClick = false;        // it may be a tap still
+    std::vector<int32_t> m_TouchDown;  // the fingers on its element of the UI
+    bool m_CheckClick = false;         // it may be a tap still
     engine::Vec2 m_TouchPosition;
     int32_t m_finger = -1;    // the one that came down last, as long as it has not moved the camera
     float m_OldDistance = 0;  // between two fingers; 0 = they have just come down
