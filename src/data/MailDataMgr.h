@@ -8,10 +8,6 @@
 #include "data/DataMgr.h"
 #include "net/msg/Social.h"
 
-namespace engine {
-struct DateTime;
-}
-
 namespace QEND {
 
 // What is attached to a letter.

@@ -89,9 +89,9 @@ void PushManager::StopPushService(PushFinish onFinish) {
 void PushManager::OnCallBack(const std::string& json) {
     const auto answer = Read(json);
     if (!answer) return;
-    const PushFinish finish = answer->method == "OnStartFinish"  ? onStartFinish
-                              : answer->method == "OnStopFinish" ? onStopFinish
-                                                                 : nullptr;
+    PushFinish finish;
+    if (answer->method == "OnStartFinish") finish = onStartFinish;
+    if (answer->method == "OnStopFinish") finish = onStopFinish;
     if (finish) finish(answer->success, answer->msg);
 }
 

@@ -106,7 +106,7 @@ void SdkBase::ResetSDKInfo() {
 
 void SdkBase::LoginOut() {
     log::Info("调用SDK 登出");
-    if (isLogin && CallHost("logout")) return;  // which answers
+    if (isLogin && CallHost("logout")) return;  // LoginOutCallback follows
     // The channel has no session any more, or does not end it: the way to the login is open all the same.
     if (isLogin || CurrentMap::Instance().CurPlace() > CurrentMap::AtLogin)
         LoginOutCallback(std::string(RESULT_SUCCESS));
