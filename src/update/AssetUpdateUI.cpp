@@ -108,7 +108,8 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
             if (box->TipsLabel) box->TipsLabel->Owner().SetActive(false);
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
             return box->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
-                if (!engine::Shared<engine::Device>().OpenAddress(address)) Quit();
+                if (!engine::IsWebAddress(address)) return Quit();
+                engine::Shared<engine::Device>().OpenAddress(address);
             });
         }
         case AssetUpdateMgr::RestartNeeded:

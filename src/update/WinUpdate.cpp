@@ -236,8 +236,9 @@ void WinUpdate::ShowTip(const std::string& text, Way way) {
 // --- Buttons
 
 void WinUpdate::OnOkBtnClick() {
+    if (!engine::IsWebAddress(apkUrl)) return engine::Runtime::Current().Quit();
     log::Info("apk更新地址： " + apkUrl);
-    if (!engine::Shared<engine::Device>().OpenAddress(apkUrl)) engine::Runtime::Current().Quit();
+    engine::Shared<engine::Device>().OpenAddress(apkUrl);
 }
 
 void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }
