@@ -14,6 +14,7 @@
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
+#include "res/GameObjPoolMgr.h"
 
 namespace QEND {
 
@@ -119,9 +120,12 @@ void DamageCell::Hit(ActorObj& target) {
 }
 
 void DamageCell::StopFrame(const std::string& prefabPath, ActorObj& target) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(prefabPath);
+    auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
+    if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
+    m_skillBase->AddSkillCell(object);
     static const Data usual = engine::New<FrameStopCellDesc>();
-    if (ISkillCell* cell = m_skillBase->MakeCell(prefabPath))
-        cell->Init(D().frameStopDesc ? Data(D().frameStopDesc) : usual, m_skillBase.Get(), &target);
+    cell->Init(D().frameStopDesc ? Data(D().frameStopDesc) : usual, m_skillBase.Get(), &target);
 }
 
 void DamageCell::ShakeCamera(const ActorObj& caster, bool hit) {
