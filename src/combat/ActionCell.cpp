@@ -98,8 +98,9 @@ void ActionCell::DoAction() {
         caster->SetActionTime(D().name, D().setStartTime);
         caster->Clips().HurryAction(D().name, D().speed);
     }
-    if (const auto clip = AudioMgr::GetAudioPath(D().sound1)) caster->PlaySound(*clip);
-    if (const auto clip = AudioMgr::GetAudioPath(D().sound2)) caster->PlaySound2(*clip);
+    std::string clip;
+    if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) caster->PlaySound(clip);
+    if (AudioCore::GenerateAudio(D().sound2, clip) && !clip.empty()) caster->PlaySound2(clip);
     if (!D().efx.empty()) ShowEffect(*caster);
 }
 

@@ -35,9 +35,10 @@ void SkillBase::PlayAction() {
         m_actor->SetSkillActionSpeed(m_play.action, m_speed, m_skillDesc);
     }
     if (!ShowsAll()) return;
-    if (const auto clip = AudioMgr::GetAudioPath(Column<int32_t>(m_skillDesc, "sound_id"))) m_actor->PlaySound(*clip);
-    if (const auto clip = AudioMgr::GetAudioPath(Column<int32_t>(m_skillDesc, "talk_sound_id")))
-        m_actor->PlaySound2(*clip);
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_play.sound) && !m_play.sound.empty())
+        m_actor->PlaySound(m_play.sound);
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "talk_sound_id"), m_play.voice) && !m_play.voice.empty())
+        m_actor->PlaySound2(m_play.voice);
     if (m_play.actionEfx.empty()) return;
     ActorObj* target = action->Get<int32_t>("skillEfxPos") == 1 ? GetSelTarget() : nullptr;
     m_efxPosition = target ? target->GetPosition() : m_actor->GetPosition();

@@ -145,7 +145,9 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
 void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, const ConfigRow& skillDesc) {
     if (!BeHitActor || !AttackActor || !skillDesc) return;
     if (!BeHitActor->IsMainPlayer() && !AttackActor->IsMainPlayer()) return;
-    if (const auto clip = AudioMgr::GetAudioPath(skillDesc->Get<int32_t>("behit_sound"))) BeHitActor->PlaySound2(*clip);
+    std::string clip;
+    if (AudioCore::GenerateAudio(skillDesc->Get<int32_t>("behit_sound"), clip) && !clip.empty())
+        BeHitActor->PlaySound2(clip);
 }
 
 // --- Its end

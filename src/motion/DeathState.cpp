@@ -200,8 +200,8 @@ void DeathState::EndSequence() {
 // --- One after the other
 
 void DeathState::PlayDieSound() {
-    if (!m_actor) return;
-    if (const auto clip = AudioMgr::GetAudioPath(m_actor->DieSound)) m_actor->PlaySound2(*clip);
+    std::string clip;
+    if (m_actor && AudioCore::GenerateAudio(m_actor->DieSound, clip) && !clip.empty()) m_actor->PlaySound2(clip);
 }
 
 void DeathState::AutoDestoryBody() {
