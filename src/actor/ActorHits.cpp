@@ -130,7 +130,7 @@ bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const eng
     const Stay<ActorObj> victim = m_actor;  // whoever hears of it may take him away
     if (hp < 0) Tell(GE_EVENT_CURE, skillID, attacker.Get());
     if (hp > 0 && m_actor->Holds().IsProtected) return false;
-    // Its health is the server's to tell. Only of a hit that takes all of it at once one knows before that it kills.
+    // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.
     const bool kills = hp > 0 && m_actor->maxHp() > 0 && hp >= m_actor->maxHp();
     if (!kills)
         CheckLife();
