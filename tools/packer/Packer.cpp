@@ -238,8 +238,11 @@ private:
             if (HasChanges()) now_.Save(target_ + "/" + recordFile);
             return 0;
         }
-        // If the packing is broken off from here on, the next one starts from nothing.
-        engine::files::Delete(target_ + "/" + recordFile);
+        // If the packing is broken off from here on, the next one makes everything anew, but knows what may lie here.
+        PackRecord begun;
+        begun.outputs = removed;
+        begun.outputs.insert(begun.outputs.end(), now_.outputs.begin(), now_.outputs.end());
+        begun.Save(target_ + "/" + recordFile);
         for (const std::string& place : removed) engine::files::Delete(target_ + "/" + place);
         for (const std::string& output : stale_) {
             std::string file = FileOf(output);

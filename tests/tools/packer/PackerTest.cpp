@@ -136,6 +136,19 @@ TEST_F(Packing, PackagesLieApart) {
         auto manifest = Bundle::Open(target / "World_Bundles/World_Bundles")->Load<Manifest>(Manifest::AssetName);
         EXPECT_THAT(manifest->AllBundles(), ElementsAre("effect/glow.content"));
     }
+
+    // After a packing that broke off, as on a full disk, the next one still finds what has to go.
+    Write("Packages.json", R"({"3-glow": ["Effect/Glow"]})");
+    ASSERT_THAT(Run().errors, IsEmpty());
+    Write("Files/a.txt", "1");
+    files::CreateFolder(target / "a.txt");
+    EXPECT_THAT(Run().errors, testing::Not(IsEmpty()));
+    files::DeleteFolder(target / "a.txt");
+    Write("Packages.json", "{}");
+    ASSERT_THAT(Run().errors, IsEmpty());
+    EXPECT_TRUE(files::IsFile(packaged));
+    EXPECT_FALSE(files::IsFile(apart)) << "games would fetch it in place of the other";
+
     Write("Packages.json", R"({"3-glow": ["UI/Prefabs/Bag/Cell", "Effect/Gone"]})");
     EXPECT_THAT(Run().errors, ElementsAre("Packages.json: UI/Prefabs/Bag/Cell is only a part of a bundle",
                                           "Packages.json: there is no Effect/Gone"));
