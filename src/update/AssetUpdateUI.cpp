@@ -28,8 +28,10 @@ using QEND::MyLoc;
 
 constexpr float mostUnasked = 1000;  // megabytes
 
+// Calls `openAddress` directly: Device::OpenAddress refuses everything but web addresses.
 void ShowDataFolder() {
-    engine::Shared<engine::Device>().OpenAddress("file://" + engine::Shared<engine::Folders>().persistent);
+    const auto& open = engine::Shared<engine::Device>().openAddress;
+    if (open) open("file://" + engine::Shared<engine::Folders>().persistent);
 }
 
 // What the player can do about a failure.

@@ -808,6 +808,14 @@ TEST_F(BundlesWindow, AsksBeforeMuchIsFetched) {
     EXPECT_EQ(Question(), "The device is full. Make room and try again.");
 }
 
+TEST_F(BundlesWindow, OpensTheFolderOfData) {
+    Open();
+    std::string opened;
+    engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
+    runtime->FindComponent<Bundle::AssetUpdateUI>()->ShowPath();
+    EXPECT_EQ(opened, "file://" + device / "player");
+}
+
 TEST_F(BundlesWindow, ANewProgramAndAnEnd) {
     using Manager = Bundle::AssetUpdateMgr;
     struct Row {
