@@ -76,13 +76,13 @@ ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged)
     }
 }
 
-// The folders of other versions, whose bundles nobody asks for any more.
+// Deletes the folders of other versions, whose bundles nobody asks for any more.
 void CleanOtherVersions(const std::string& folder, const std::string& version) {
     for (const std::string& name : files::List(folder)) {
         const std::string other = folder + '/' + name;
         if (name == version || !files::IsFile(other + "/Out/" + BundleCommon::MainVersionFile)) continue;
         log::Info("the bundles of version {0} go", name);
-        files::DeleteFolder(other);
+        engine::Guard("old bundles", [&] { files::DeleteFolder(other); });
     }
 }
 
@@ -233,12 +233,13 @@ void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVers
     m_comparison = host.StartTask(Compare(parent, std::move(callBack)));
 }
 
+// A bundle that can't be deleted is logged and keeps no other one.
 void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig,
                               const ABConfigs& streamConfig) {
     if (remoteConfig.empty()) return;
-    BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder(),
-                          all = engine::Shared<engine::Folders>().persistent,
-                          version = BundleCommon::ResVersion()](BackgroundJob::Worker& worker) {
+    auto job = BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder(),
+                                     all = engine::Shared<engine::Folders>().persistent,
+                                     version = BundleCommon::ResVersion()](BackgroundJob::Worker& worker) {
         CleanOtherVersions(all, version);
         std::unordered_set<std::string_view> names, paths;
         for (const Row& row : remoteConfig) {
@@ -250,13 +251,18 @@ void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& lo
                 QEND::EndIfStopped(worker.stop);
                 // A bundle may have got another name and kept its place.
                 if (names.contains(row->ABName) || paths.contains(row->RelativePath)) continue;
-                std::string file = files::SafeJoin(folder, row->RelativePath);
-                if (files::IsFile(file))
-                    files::Delete(file);
-                else
-                    log::Info("clean file doesn't exist at path:" + file);
+                engine::Guard("old bundles", [&] {
+                    std::string file = files::SafeJoin(folder, row->RelativePath);
+                    if (files::IsFile(file))
+                        files::Delete(file);
+                    else
+                        log::Info("clean file doesn't exist at path:" + file);
+                });
             }
         }
+    });
+    job->WhenDone([job = job.Get()] {
+        if (!job->Error().empty()) log::Error("old bundles: " + job->Error());
     });
 }
 

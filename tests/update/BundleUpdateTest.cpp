@@ -1,5 +1,6 @@
 // The second updater against a site that can be broken at will: from the version file to an asset out of a bundle.
 #include <ctime>
+#include <filesystem>
 
 #include "SmallSite.h"
 #include "core/CoreEntry.h"
@@ -15,6 +16,7 @@
 #include "res/AssetBundleLoadManager.h"
 #include "res/BundleCommon.h"
 #include "update/AssetUpdateMgr.h"
+#include "update/AssetVersionCompare.h"
 #include "update/BulletinMgr.h"
 #include "update/HttpDownloadManager.h"
 #include "update/LZMATool.h"
@@ -268,6 +270,20 @@ TEST_F(BundleUpdate, WhatIsOldGoes) {
                          "RootUrl=" + address + "/\nresversion=8\nversion=1.6\n");
     Update();
     Until([&] { return !engine::files::IsFile(former); });
+}
+
+// The server lists neither of them any more. The first one has become a link, which is not followed out of the folder.
+TEST_F(BundleUpdate, AnOldBundleThatCannotBeDeletedKeepsNoOther) {
+    const ABConfigs old = {MakeRow("a", ""), MakeRow("b", "")};
+    const std::string folder = BundleCommon::OutFolder(), first = folder + old[0]->RelativePath;
+    engine::files::CreateFolder(engine::files::FolderOf(first));
+    engine::files::Write(device / "elsewhere", std::string_view("text"));
+    std::filesystem::create_symlink(device / "elsewhere", first);
+    engine::files::Write(folder + old[1]->RelativePath, std::string_view("text"));
+    AssetCleaner::StartClean({MakeRow("c", "")}, old, {});
+    Until([&] { return !engine::files::IsFile(folder + old[1]->RelativePath); });
+    EXPECT_TRUE(engine::files::IsFile(device / "elsewhere"));
+    EXPECT_THAT(log.Take(), Contains(HasSubstr(old[0]->RelativePath)));
 }
 
 // Whatever breaks on the way: a code tells it, and the same step goes on once it works again.
