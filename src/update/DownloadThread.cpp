@@ -8,19 +8,19 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/OwnPath.h"
+#include "engine/codec/Compression.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 #include "engine/network/HttpError.h"
 #include "update/ConfigBase.h"
 #include "update/Transfer.h"
-#include "update/ZipMgr.h"
 
 namespace QEND {
 namespace {
 
 namespace files = engine::files;
 
-// Damaged archives and broken transfers are fetched again so many times.
+// Damaged archives and broken transfers are fetched again so many times, unless the device is full.
 constexpr int mostDamaged = 3, mostBroken = 10;
 
 void FetchArchive(const std::string& url, const std::string& archive, const std::string& md5, const std::string& target,
@@ -31,16 +31,16 @@ void FetchArchive(const std::string& url, const std::string& archive, const std:
             if (!there || !SameDigest(engine::Md5::OfFile(archive), md5))
                 DownloadFile(url, archive, worker, {.have = there ? files::Length(archive) : 0});
             CheckDigest(archive, md5);
-            if (!ZipMgr::DecompressFileGz(archive, target)) throw std::runtime_error(archive + " cannot be unpacked");
+            engine::DecompressFile(engine::Packing::GZip, archive, target);
             return files::Delete(archive);
         } catch (const engine::HttpError& failure) {
             log::Info(" 下载进程出错 :" + url + "   \n" + failure.what());
             if (failure.Status() != 0) files::Delete(archive);  // there may be no rest to it
             if (worker.stop.stop_requested() || ++broken > mostBroken) throw;
             std::this_thread::sleep_for(std::chrono::milliseconds(100) * broken);
-        } catch (const std::runtime_error&) {
+        } catch (const std::runtime_error& failure) {
             files::Delete(archive);
-            if (worker.stop.stop_requested() || ++damaged > mostDamaged) throw;
+            if (worker.stop.stop_requested() || NoRoomLeft(failure.what()) || ++damaged > mostDamaged) throw;
             log::Info("****** 重下:" + archive);
         }
     }

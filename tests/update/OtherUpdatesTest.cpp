@@ -1,5 +1,7 @@
 // What stands beside the two updaters: the library with the game's code, the standalone updater, downloads of single
 // files, and the small stores that they keep.
+#include <filesystem>
+
 #include "SmallSite.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -294,6 +296,21 @@ TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
     Until([&] { return asked.size() == 4; });
     EXPECT_EQ(complete.size(), 1u);
     EXPECT_FALSE(engine::files::Exists(Own("other")));
+
+    // On a full device another transfer wouldn't help.
+    asked.clear();
+    pages["/text.gz"] = {archive};
+    std::filesystem::create_symlink("/dev/full", Own("full"));
+    loader->ThreadDownload(address + "/text.gz", Own("full.gz"));
+    std::string error;
+    Until([&] {
+        for (const std::string& line : log.Take()) {
+            if (line.starts_with('E')) error = line;
+        }
+        return !error.empty();
+    });
+    EXPECT_THAT(error, HasSubstr("No space left on device"));
+    EXPECT_EQ(asked.size(), 1u);
 }
 
 // --- Packed bundles
