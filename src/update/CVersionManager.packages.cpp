@@ -60,14 +60,15 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
     TriggerVersionProgressEvent(EVersionState::PackageCfgFail);
 }
 
-// No list is a version without packages.
+// A site that answers 404 has no packages, unless it has listed some before: then its list is missing for a moment.
 engine::Task CVersionManager::FetchPackageCfgs(Packages& packages, bool& known) {
     const std::string address = FreshAddress(SubpackageXmlPath);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
-    known = fetched.status == 404 || (fetched.error.empty() && ReadPackageCfgs(fetched.text, packages));
+    known = (fetched.status == 404 && m_packageCfgs.empty()) ||
+            (fetched.error.empty() && ReadPackageCfgs(fetched.text, packages));
 }
 
 bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& packages) {
@@ -152,7 +153,7 @@ engine::Task CVersionManager::DownloadPackages() {
         bool known = false;
         engine::Task list = FetchPackageCfgs(packages, known);
         co_await list;
-        if (packages.empty()) continue;
+        if (!known) continue;
         std::erase_if(m_setbacks, [&](const auto& setback) {
             auto listed = packages.find(setback.first);
             return listed == packages.end() || listed->second.md5 != m_packageCfgs[setback.first].md5;

@@ -653,7 +653,14 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
     Start();
     Until([&] { return Installed("SubPackage/LoadedPackages.ver").find("2,2,") != std::string::npos; });
     EXPECT_TRUE(updater->IsFetchingPackages());
-    Until([&] { return std::ranges::count(asked, "package_9.zip") > 2; });
+    auto fetches = [&] { return std::ranges::count(asked, "package_9.zip"); };
+    Until([&] { return fetches() > 2; });
+    // The list is missing for a moment. The next one no longer has this package, nor any other.
+    pages["pack_download.xml"] = {.status = 404};
+    Until([&] { return fetches() > 4; });
+    pages["pack_download.xml"] = {"<packages/>"};
+    Until([&] { return !updater->IsFetchingPackages(); });
+    EXPECT_TRUE(updater->IsAllSubPackageDownloaded());
 }
 
 // Each try lasts longer than the pause before the next one.
