@@ -199,7 +199,7 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
             finish.id = activity.id;
             role.client->Send(NetMsgDef::S_ActivityFinish, finish);
         }
-        Pay(world, role, activity.reward);
+        PayAnyway(world, role, activity.reward, "From the boss fight");
     }
     TellAll(world);
 }

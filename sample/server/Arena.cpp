@@ -146,7 +146,7 @@ void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool i
     if ((result == ARENA_WON) == (rank < RankOf(world, own))) own.rank = rank;
     if (result == ARENA_WON) ++own.wins;
     if (isTold) TellResult(world, role, own);
-    Pay(world, role, RewardFor(world, role, result));
+    PayAnyway(world, role, RewardFor(world, role, result), "From the arena");
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {

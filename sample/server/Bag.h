@@ -32,14 +32,14 @@ void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // For an item that comes back: where something else lies in its old place by now, it gets a free one in the bag. False
 // when there is none.
-bool FindRoom(Role& role, Item& item);
+[[nodiscard]] bool FindRoom(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
 // Only what lies in the bag itself counts, not what is worn or stored. Where there are too few, none is taken, and the
 // answer is false.
 int32_t CountItems(const Role& role, int32_t item);
 bool TakeItems(Role& role, int32_t item, int32_t count);
 // Out of a bag, for somebody else. None when there are not so many or he wears it.
-std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
+[[nodiscard]] std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Another slot that time has brought; its player opens it himself.
 void OfferSlot(World& world, Role& role);
 

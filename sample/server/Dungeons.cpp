@@ -12,7 +12,6 @@
 #include "server/Day.h"
 #include "server/DungeonWords.h"
 #include "server/Fight.h"
-#include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/TeamBook.h"
@@ -358,15 +357,7 @@ void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t ti
     const int32_t work = WordsOf(data.kind).work;
     for (int32_t i = 0; i < times; ++i) {
         if (work) CountWork(world, role, work);
-        if (Pay(world, role, data.reward)) continue;
-        // There is no room in his bag: the thing comes by letter.
-        RewardData rest = data.reward.For(role.Get(QEND::eaLevel));
-        SendLetter(world, role,
-                   {.title = "From the dungeon",
-                    .text = "Your bag was full.",
-                    .items = {{std::exchange(rest.item, 0), rest.items}},
-                    .textId = 1});
-        Pay(world, role, rest);
+        PayAnyway(world, role, data.reward, "From the dungeon");
     }
 }
 

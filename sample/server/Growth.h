@@ -21,7 +21,7 @@ void SendAttributes(const Role& role, const Attributes& attributes);
 // Adds to what only the player himself sees, such as money.
 void Earn(Role& role, const Attributes& gains);
 // False when he has less gold, which he keeps then.
-bool SpendGold(Role& role, double price);
+[[nodiscard]] bool SpendGold(Role& role, double price);
 // Makes it stronger for good, by so many times the gains; a negative number takes them away.
 void Grow(const World& world, Role& role, const Attributes& gains, double times = 1);
 void Add(Attributes& sum, const Attributes& gains, double times = 1);

@@ -125,7 +125,7 @@ void Pray(World& world, Client& client, const QEND::MsgData_cReqUnionPray& reque
         reply.Result = GUILD_TOO_POOR;
     } else {
         days[which] = Today();
-        Pay(world, role, prayers[which].reward);
+        PayAnyway(world, role, prayers[which].reward, "From your guild");
     }
     client.Send(NetMsgDef::S_GUILD_PRAY, reply);
 }

@@ -15,6 +15,7 @@
 #include "server/Day.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/View.h"
 #include "server/Wanted.h"
@@ -210,6 +211,17 @@ void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest&
     OfferAll(world, role, own);  // he may think better of it
 }
 
+// Gives all of a reward but its item.
+void GiveRest(World& world, Role& role, const RewardData& reward) {
+    Earn(role, {{QEND::eaUnbindGold, reward.gold}});
+    if (reward.vip > 0) {
+        Show(role, {{QEND::eaVipLevel, role.Get(QEND::eaVipLevel) + reward.vip}});
+        ChangeLook(role, role.look.title, QEND::MODEL_CHANGE_EQUIP_TITLE, titleOfVips);
+        SendSkills(world, role);
+    }
+    GainExperience(world, role, reward.experience);
+}
+
 QuestResult Finish(World& world, Role& role, const QuestData* quest, const Progress* progress) {
     if (!quest || !progress || progress->state != QUEST_DONE) return QUEST_NOT_DONE;
     if (!IsWith(role, quest->npc)) return QUEST_TOO_FAR;
@@ -382,14 +394,17 @@ bool IsWith(const Role& role, int32_t npc) {
 bool Pay(World& world, Role& role, const RewardData& all) {
     const RewardData& reward = all.For(role.Get(QEND::eaLevel));
     if (reward.item && !Give(world, role, reward.item, reward.items)) return false;
-    Earn(role, {{QEND::eaUnbindGold, reward.gold}});
-    if (reward.vip > 0) {
-        Show(role, {{QEND::eaVipLevel, role.Get(QEND::eaVipLevel) + reward.vip}});
-        ChangeLook(role, role.look.title, QEND::MODEL_CHANGE_EQUIP_TITLE, titleOfVips);
-        SendSkills(world, role);
-    }
-    GainExperience(world, role, reward.experience);
+    GiveRest(world, role, reward);
     return true;
+}
+
+void PayAnyway(World& world, Role& role, const RewardData& all, std::string title) {
+    if (Pay(world, role, all)) return;
+    const RewardData& reward = all.For(role.Get(QEND::eaLevel));
+    SendLetter(
+        world, role,
+        {.title = std::move(title), .text = "Your bag was full.", .items = {{reward.item, reward.items}}, .textId = 1});
+    GiveRest(world, role, reward);
 }
 
 }  // namespace sample

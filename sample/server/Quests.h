@@ -2,6 +2,8 @@
 // them, counts what they ask for and pays.
 #pragma once
 
+#include <string>
+
 #include "server/Feature.h"
 
 namespace sample {
@@ -19,6 +21,9 @@ int32_t QuestsDone(const Role& role);
 // Whether he can talk to somebody of t_npc; 0 is everywhere.
 bool IsWith(const Role& role, int32_t npc);
 // Gives all of it, or nothing when the bag has no room; then it is false.
-bool Pay(World& world, Role& role, const RewardData& all);
+[[nodiscard]] bool Pay(World& world, Role& role, const RewardData& all);
+// Gives all of a reward for which nobody can ask again. When the bag has no room for its item, the item comes in a
+// letter with this title.
+void PayAnyway(World& world, Role& role, const RewardData& all, std::string title);
 
 }  // namespace sample

@@ -15,6 +15,7 @@
 #include "server/Dungeons.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/View.h"
@@ -191,6 +192,24 @@ TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
     }
     // What he brings makes room for what he gets.
     EXPECT_EQ(Finish(bring.id), 0u);
+}
+
+// Nobody can ask for it again.
+TEST_F(SampleQuests, TheRewardOfAWonFightFindsAWayPastAFullBag) {
+    constexpr int32_t sword = 1;
+    while (sample::Give(world, role, sword, 1)) {
+    }
+    const double gold = role.Get(eaUnbindGold), experience = role.Get(eaExp);
+    const sample::RewardData reward{.gold = 7, .experience = 1, .item = sword, .items = 2};
+    EXPECT_FALSE(sample::Pay(world, role, reward));
+    EXPECT_EQ(role.Get(eaUnbindGold), gold) << "all or nothing";
+    sample::PayAnyway(world, role, reward, "From the arena");
+    EXPECT_EQ(role.Get(eaUnbindGold), gold + 7);
+    EXPECT_EQ(role.Get(eaExp), experience + 1);
+    const auto& letters = role.kept.Of<std::vector<sample::Letter>>();
+    ASSERT_EQ(letters.size(), 1);
+    EXPECT_EQ(letters[0].items.at(0).id, sword);
+    EXPECT_EQ(letters[0].items.at(0).count, 2);
 }
 
 TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
