@@ -156,7 +156,7 @@ bool Give(World& world, Role& role, int32_t id, int32_t count, int32_t refined) 
         Earn(role, {{QEND::eaUnbindGold, count}});
         return true;
     }
-    int32_t room = 0, used = 0;
+    int64_t room = 0, used = 0;  // the stacks of some items have no real limit: 32 bits would overflow
     for (const Item& item : role.items) {
         if (item.bag != BAG_COMMON) continue;
         ++used;

@@ -256,7 +256,9 @@ ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
     constexpr int32_t money = 3, gem = 6;  // a "main"
     const int32_t slot = isWorn ? row.Int("pos") : -1;
     if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").Refuse("a body has the places 0 to 9");
-    return {.stack = row.Int("repeats", 1),
+    const int32_t stack = row.Int("repeats", 1);
+    if (stack < 1) row.At("repeats").Refuse("a slot of the bag holds at least 1");
+    return {.stack = stack,
             .price = engine::ToInt(row.Price("price")),
             .isMoney = row.Int("main") == money,
             .heals = row.Number("use_param_1") / 100,

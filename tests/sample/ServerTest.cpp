@@ -544,6 +544,7 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
           {"t_map[7].start = nil", "t_map[7].start: a point is missing"},
           {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
           {"t_equip = {[3] = {pos = 10}}", "t_equip[3].pos: "},
+          {"t_item = {[3] = {repeats = 0}}", "t_item[3].repeats: "},
           {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2]: "},
           {"t_dungeon = {{kind = 'resources', id = 2, map = 7}}", "t_dungeon[1]: its id"},
           {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"},
@@ -584,6 +585,13 @@ TEST_F(SampleWorlds, WhoWasCalledCallsNobody) {
         sample::TakeArrivals(map);
         EXPECT_EQ(map.things.size(), 3);
     }
+}
+
+TEST_F(SampleWorlds, ABagHoldsItemsWhoseStacksHaveNoLimit) {
+    Write("t_item = {{repeats = 2147483647}}");
+    sample::World world(folder.Path());
+    sample::Role role = world.MakeRole("Anna", 1);
+    EXPECT_TRUE(sample::Give(world, role, 1, 5));
 }
 
 TEST_F(SampleWorlds, QuestsAlsoCountWhoHasGrownWithThePlayer) {
