@@ -43,12 +43,14 @@ constexpr const char* help =
   --testers NAMES  accounts that may use the testers' commands, with commas; "*" for all
 )";
 
-// Friends look for it where it was. It goes elsewhere when somebody else is there by now.
+// Listens on the port of the last run, where friends look for the server, or on any free one when that is taken.
 template <class F>
 auto ListenAgain(int lastPort, F&& listen) {
     try {
         return listen(lastPort);
-    } catch (const std::exception&) {
+    } catch (const std::exception& failure) {
+        if (lastPort == 0) throw;
+        std::cerr << "server: " << failure.what() << ". It takes another port, and friends need the new invitation\n";
         return listen(0);
     }
 }
@@ -109,7 +111,7 @@ int main(int count, char** arguments) {
             if (!name.empty()) world.testers.push_back(name);
         const std::string& host = options["--host"];
         const auto wanted = engine::Parse<int>(options["--port"]);
-        auto server = ListenAgain(PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
+        auto server = ListenAgain(wanted ? 0 : PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
             return sample::GameServer(world, settings.Key(), {host, wanted ? wanted : lastPort});
         });
         server.slow = std::max(engine::Parse<double>(options["--slow"]), 1.0);
