@@ -17,7 +17,8 @@ namespace sample {
 namespace {
 
 constexpr float fightsWithin = 12;
-constexpr float besideMate = 4, losesMate = 25;
+constexpr float besideMate = 4.5f;  // Beside() puts him up to 4.2 m aside
+constexpr float losesMate = 25;
 constexpr double helps = 5;            // seconds since his mate has fought
 constexpr double helpersEffort = 0.2;  // he leaves the fight to players whom he helps
 constexpr int32_t winsHimself = 6;     // he follows nobody into maps that ask for this level

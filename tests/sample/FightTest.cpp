@@ -879,7 +879,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     anna.Answers(5);
     // He goes with her, and says where he doesn't.
     const sample::Role& role = RoleOf("anna");
-    const sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
+    sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
     EXPECT_LT(guest.effort, 0.5) << "the fights are hers";
     for (int32_t skill : guest.skills) {
         const int32_t buff = world.data.skills.at(skill).ownBuff;
@@ -898,6 +898,18 @@ TEST_F(SampleFight, GuestsAreCompany) {
     EXPECT_FALSE(isBeside(world.OpenMap(mine)));
     EXPECT_EQ(words, 1u);
     EXPECT_TRUE(isBeside(*world.FindMap(meadow)));
+    // Others fill the places beside her, except the outermost ones.
+    std::vector<sample::Role> crowd(4, world.MakeRole("Crowd", 1));
+    for (size_t i = 0; i < crowd.size(); ++i) {
+        constexpr float aside[] = {1.4f, -1.4f, 2.8f, -2.8f};
+        crowd[i].place.at = role.place.at + engine::Vec2{aside[i], 0};
+        role.map->roles.push_back(&crowd[i]);
+    }
+    sample::Put(world, guest, role.place.at + engine::Vec2{0, 9});
+    anna.Answers(100);
+    EXPECT_NEAR(sample::Distance(guest.place.at, role.place.at), 4.2f, 0.1f);
+    EXPECT_FALSE(guest.goal) << "he sets out anew";
+    std::erase_if(role.map->roles, [](const sample::Role* each) { return each->name == "Crowd"; });
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     anna.Answers(100);
     EXPECT_EQ(guest.place.map, guest.data->start.map);
