@@ -175,7 +175,8 @@ void ContinueCast(World& world, Being& caster) {
     if (!caster.cast || time < skill.lasts) return;
     // He steps back, or nobody would see the one on whom he stands.
     const Vec2 here = caster.place.at, back = caster.cast->from;
-    if (caster.cast->fell) StopAt(caster, Thrown(*caster.map, here, here + Direction(YawTo(here, back)) * stepsBack));
+    if (caster.cast->fell && here != back)
+        StopAt(caster, Thrown(*caster.map, here, here + Direction(YawTo(here, back)) * stepsBack));
     caster.cast.reset();
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }

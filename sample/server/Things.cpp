@@ -164,8 +164,10 @@ void Return(World& world, Thing& thing) {
     }
 }
 
+// A trap springs only when its skill has cooled down, or it would hurt nobody.
 void Trap(World& world, Thing& trap) {
-    if (world.now < trap.restsUntil) return;
+    const SkillData& skill = world.data.skills.at(trap.data->skill);
+    if (world.now < trap.restsUntil || !IsReady(world, trap, skill)) return;
     for (Role* role : trap.map->roles) {
         if (!CanBeHurt(*role) || Distance(role->place.at, trap.place.at) > trapWidth) continue;
         trap.restsUntil = world.now + trap.data->rests;
@@ -173,7 +175,8 @@ void Trap(World& world, Thing& trap) {
         trigger.TrapRoleID = static_cast<uint64_t>(trap.id);
         Tell(trap, NetMsgDef::S_TRAPTRIGGER, trigger);
         trap.attributes[QEND::eaAtk] = trap.data->attack;
-        StartCast(world, trap, {.skill = &world.data.skills.at(trap.data->skill)});
+        const int64_t target = skill.area == Area::Target ? role->id : 0;
+        StartCast(world, trap, {.skill = &skill, .target = target, .aim = trap.place.at});
         return;
     }
 }

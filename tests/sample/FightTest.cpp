@@ -918,6 +918,37 @@ TEST_F(SampleFight, GuestsAreCompany) {
     AwaitWhere(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type, int32_t{MODEL_CHANGE_DRESS});
 }
 
+// Its skill may hit around itself, around a point or one target, and may take longer to cool down than the trap rests.
+TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
+    constexpr int32_t snare = 1104, icicles = 1103, fall = 1105, bite = 1101;
+    sample::Role& role = RoleOf("anna");
+    GoToTheMeadow();
+    Thing& trap = *std::ranges::find(role.map->things, EnEntType_Trap, &Thing::kind);
+    const engine::Vec2 at = trap.place.at;
+    sample::ThingData data = *trap.data;
+    trap.data = &data;
+    trap.attributes[eaHit] = 1e6;
+    data.rests = 1;
+    for (const int32_t skill : {snare, icicles, fall, bite}) {
+        data.skill = skill;
+        PutAt(role, at + engine::Vec2{5, 0});
+        anna.Answers(50);
+        role.buffs.clear();
+        sample::Show(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+        trap.readyAt.clear();
+        PutAt(role, at);
+        size_t springs = 0;
+        double least = 1e6;  // she gets well soon
+        for (const double cools = world.now + world.data.skills.at(skill).cooldown; world.now < cools - 0.5;) {
+            springs += Count(anna.Answers(), NetMsgDef::S_TRAPTRIGGER);
+            least = std::min(least, role.Get(eaHp));
+        }
+        EXPECT_EQ(springs, 1) << skill;
+        EXPECT_LT(least, 1e6) << skill;
+        EXPECT_EQ(trap.place.at, at) << skill;
+    }
+}
+
 // The same short way through the game, however the answers come.
 TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
     for (const char* order : {"burst", "late", "shuffle", "burst,late,shuffle"}) {
