@@ -305,12 +305,12 @@ bool AutoAIFindTarget::IsGivenUp(ActorObj* actor) const {
 
 void AutoAIFindTarget::TryAgain(const PlayerObj& player) {
     const SceneDataMgr& scene = SceneDataMgr::Instance();
-    const Vec3 here = player.GetPosition();
     for (GivenUp& each : m_givenUp) {
         if (!each.apart) continue;
-        const Vec3 place = each.actor->GetPosition();
-        const bool comes = OnOneFloor(here, place) && scene.IsClear(here, place);
-        if (comes || each.ground != scene.Changes()) each.until = 0;
+        // To look for a way takes long where none leads, so he does it only when there may be a new one.
+        const bool changed = std::exchange(each.ground, scene.Changes()) != scene.Changes();
+        const bool mayLead = changed || scene.IsClear(player.GetPosition(), each.actor->GetPosition());
+        if (mayLead && HasWayTo(player, *each.actor.Get())) each.until = 0;
     }
 }
 

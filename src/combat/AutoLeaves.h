@@ -140,10 +140,10 @@ private:
         double until;
         double length;    // twice as long each time
         bool apart;       // no way led there
-        uint64_t ground;  // as it was
+        uint64_t ground;  // SceneDataMgr::Changes() when he last looked for a way
     };
     bool IsGivenUp(ActorObj* actor) const;
-    // To whom no way led, he goes once a door has opened or nothing is between them.
+    // Ends the wait for those to whom no way led, as soon as one does: a door has opened, or nothing is between them.
     void TryAgain(const PlayerObj& player);
     ActorObj* Choose(PlayerObj& player, float range);
     // The nearest of those who are at the player; their pets come last.

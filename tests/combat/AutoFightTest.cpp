@@ -389,20 +389,30 @@ TEST_F(AutoFights, LeavesWhomHeCannotReach) {
 
 TEST_F(AutoFights, GoesToWhomHeCouldNotReachOnceTheWayIsFree) {
     SceneDataMgr& scene = SceneDataMgr::Instance();
-    scene.SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    std::string cells(3600, '\0');
+    cells[20 * 60 + 19] = 1;  // a stone
+    scene.SetGrid(Grid(GridFile(60, 60, 1, cells)));
     auto* door = runtime.Create("door");
-    const std::pair<const char*, std::function<void(MonsterObj&)>> ways[] = {
-        {"the door opens", [&](MonsterObj&) { scene.Release(*door); }},
-        {"it comes out",
+    const struct {
+        const char* happens;
+        bool leads;
+        std::function<void(MonsterObj&)> make;
+    } ways[] = {
+        {"the door opens", true, [&](MonsterObj&) { scene.Release(*door); }},
+        {"it comes out", true,
          [](MonsterObj& monster) {
              monster.SetPosition(Vec3{10, 0, 17});
          }},
-        {"nothing", nullptr},
+        {"the stone lies close beside the line between them, and there is no way around it", false,
+         [](MonsterObj& monster) {
+             monster.SetPosition(Vec3{26.1f, 0, 21.9f});
+         }},
+        {"nothing", false, [](MonsterObj&) {}},
     };
-    for (const auto& [what, happens] : ways) {
-        SCOPED_TRACE(what);
+    for (const auto& [happens, leads, make] : ways) {
+        SCOPED_TRACE(happens);
         scene.Bar(*door, engine::Rect{0, 12, 60, 1});
-        player->SetPosition(Vec3{10, 0, 20});
+        player->SetPosition(Vec3{10.9f, 0, 20.9f});
         MonsterObj *unhurt = Enter(2, {10, 0, 18}), *behind = Enter(3, {10, 0, 8});
         auto find = engine::New<AutoAIFindTarget>();
         auto chosen = [&] {
@@ -416,8 +426,8 @@ TEST_F(AutoFights, GoesToWhomHeCouldNotReachOnceTheWayIsFree) {
             find->GiveUpTarget();
         }
         EXPECT_EQ(chosen(), nullptr);
-        if (happens) happens(*behind);
-        EXPECT_EQ(chosen(), happens ? behind : nullptr) << "never the one whom nothing hurts";
+        make(*behind);
+        EXPECT_EQ(chosen(), leads ? behind : nullptr) << "never the one whom nothing hurts";
         for (MonsterObj* each : {unhurt, behind}) each->SetToRecycle();
         player->SelectTarget(nullptr);
     }
