@@ -390,6 +390,36 @@ TEST_F(ByHand, AQuestWaitsUntilHeHasRead) {
     game.Until("the film", [] { return CutSceneManager::Instance().CurID() != 0; });
 }
 
+// A film ends the talk in which the player takes his reward, and another talk follows it.
+TEST_F(ByHand, TheStoryEndsWithThanks) {
+    constexpr int32_t winter = 8, miller = 1;
+    const auto panels = MainPanelMgr::Instance();
+    for (const bool byHand : {false, true}) {
+        SCOPED_TRACE(byHand ? "by hand" : "by itself");
+        const char* quests = R"({"now": [[8, 2, 1, 0]], "done": [1, 2, 3, 4, 5, 6, 7], "day": 0, "rounds": 0})";
+        sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
+        sample::quests.enter(*game.world, *game.role);
+        sample::Put(*game.world, *game.role, {33, 33.5f});
+        game.Until("his quest", [] { return Quest() == winter; });
+        Run("ConfigData.CommonConfig.Animation[5].time = 2");  // it plays each time
+        if (byHand) {
+            NpcMgr::Instance().OpenNpcTk(miller);
+            game.Tap("NPCCommonTkPanel", "Offers/1");
+        } else {
+            Run("R.Begin(8)");
+        }
+        game.Until("the film", [] { return CutSceneManager::Instance().CurID() != 0; });
+        game.Until("the talk", [&] { return panels->IsShow("NPCCommonTkPanel"); });
+        Run("local text = Native.QEND.MainPanelMgr.Instance:GetPanel('NPCCommonTkPanel').transform:Find('Frame/Text') "
+            "thanks = text.gameObject:GetComponent(Native.engine.Text).text == "
+            "Native.QEND.MyLoc.Get('UI.Quest.Thanks.8')");
+        EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("thanks"));
+        Frames(30);
+        panels->ShowPanel("UIMain", true, nullptr);
+        Frames(30);
+    }
+}
+
 // Neither the automatic fight, which goes on where monsters are left, nor the mount on which he has just set out.
 TEST_F(ByHand, NothingLeadsHimThroughAFilm) {
     constexpr int32_t meadow = 1003, stairway = 1015;

@@ -150,17 +150,27 @@ function Quests.Follow(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
 
--- What people say about a quest that he takes or ends from afar. The world's panel shows one after the other (UI/Speech.lua).
+-- The words of people about quests that the player has taken or ended, as long as he hasn't read them. The world's panel shows
+-- one after the other (UI/Speech.lua).
 Quests.said = {}
 local function Speak(id, Words)
-    local row = Quests.Row(id)
+    local row, asks = Quests.Row(id), Words == Quests.Request
     local npc = row and t_npc[row.finishNpc]
-    if not row or not npc and Words ~= Quests.Request or QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
+    -- The talk in which he takes a quest has shown the request already.
+    if not row or not npc and not asks or asks and QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
     table.insert(Quests.said, {
         name = npc and npc.name or Quests.Title(id), face = npc and npc.look or "Book", Words = function() return Words(id) end,
-        request = Words == Quests.Request and id or nil,
+        request = asks and id or nil, thanksOf = not asks and row.finishNpc or nil,
     })
 end
+
+-- Returns the thanks that this person still has to say, or nil. The talk with him shows them, so they don't come again.
+function Quests.TakeThanks(npc)
+    for place, said in ipairs(Quests.said) do
+        if said.thanksOf == npc then return table.remove(Quests.said, place).Words() end
+    end
+end
+
 local isOffered = {}  -- by ids
 Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     -- Nobody asks any more for something that is done.

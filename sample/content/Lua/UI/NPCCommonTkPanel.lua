@@ -6,7 +6,7 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local npc
-local thanks  -- for what he has just done
+local thanks  -- for what the player has done
 local takes = false  -- he has taken a quest in this talk, which ends when no other is left
 
 -- The talk fills the screen, so the world's panel has to come back after it.
@@ -51,7 +51,8 @@ local function ShowOffers()
 end
 
 local function Talk(_, parameter)
-    npc, takes, thanks, tallest = parameter.intParameter, false, nil, 0
+    npc, takes, tallest = parameter.intParameter, false, 0
+    thanks = Quests.TakeThanks(npc)
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
     Widgets.SetText(Name, t_npc[npc].name)
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
@@ -67,9 +68,9 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,
-    [QEND.GameEvent.GE_CC_TaskUpdate] = function(_, parameter)
-        if not npc then return end
-        if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then thanks = Quests.Thanks(parameter.intParameter1) end
+    [QEND.GameEvent.GE_CC_TaskUpdate] = function()
+        if not npc or not self.IsShown then return end  -- the film of a quest ends the talk at once
+        thanks = Quests.TakeThanks(npc) or thanks
         ShowOffers()
     end,
 }
