@@ -181,6 +181,24 @@ TEST_F(ByHand, WhatHeBeginsEndsHisDefence) {
     }
 }
 
+// He has pressed the key before he sets out, and the blow comes after that, once the one before it is over.
+TEST_F(ByHand, ABlowFromBeforeEndsNoWay) {
+    MeetAMonster();
+    for (int pause = 1; pause <= 12; ++pause) {
+        SCOPED_TRACE(pause);
+        for (const bool down : {true, false, true, false}) {
+            engine::Shared<engine::Input>().ReportKey(engine::Key::H, down);
+            Frames(pause);
+        }
+        Run("R.Walk({x = 50, z = 72}, 1003)");
+        Frames(30);
+        EXPECT_TRUE(Runs());
+        Run("R.Halt()");
+        sample::Put(*game.world, *game.role, {50, 56});
+        Frames(30);
+    }
+}
+
 // Among them he is only led when he stands before them already.
 TEST_F(ByHand, WhoIsLedToMonstersStopsBeforeThemOnce) {
     constexpr int32_t meadow = 1003;

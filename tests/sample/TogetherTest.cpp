@@ -271,6 +271,22 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     EXPECT_FALSE(other.role->map) << "nobody has to wait for who logs out";
 }
 
+TEST(Together, TwoWhoGoToTheSamePersonStandBesideEachOther) {
+    SampleGame host("t_guest = {}");
+    Player anna(host, "Anna", 2);
+    SampleGame game(host);
+    Player bert(game, "Bert", 1);
+    for (Player* player : {&anna, &bert}) {
+        player->Run(
+            "R = require('Lua/Model/QuestRun') "
+            "for _, sign in ipairs(t_mapsign[1001]) do if sign.npc == 1 then R.Walk(sign, 1001) end end");
+    }
+    for (int frame = 0; frame < 12 * 30; ++frame) host.Step();
+    const engine::Vec2 miller{34, 36}, one = host.role->place.at, other = game.role->place.at;
+    EXPECT_GT(engine::Distance(one, other), 0.6f);
+    for (const engine::Vec2& place : {one, other}) EXPECT_LT(engine::Distance(place, miller), 3);
+}
+
 // Neither they nor their pets, which fight beside them.
 TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
     SampleGame host("t_guest = {} t_map[1003].things = {}");

@@ -39,7 +39,7 @@ local window          -- the name of the one that he has open on the way: it ope
 
 local now = 0          -- seconds that have passed while somebody looked
 local health, hurtAt = 0, -math.huge  -- what he had when somebody looked last, and when he has lost some
-local foughtAt = -math.huge           -- when his last fight ended: a blow of it may still come
+local calmAt = -math.huge             -- when he last left a fight or set out: a blow from before may still come
 local function Player() return core.gActorMgr.MainPlayer end
 
 local function Distance(place)
@@ -49,7 +49,7 @@ end
 
 local function Fight(on)
     local fighter = core.gAutoAIMgr
-    if not on and (fights or fighter.AutoFight) then foughtAt = now end
+    if not on and (fights or fighter.AutoFight) then calmAt = now end
     fights, fighter.AutoFight = on, on
 end
 
@@ -73,6 +73,7 @@ local function Prepare()
     stands = stands or QEND.MapMgr.Instance.EnterMapId
     QuestRun.End()
     Fight(false)
+    calmAt = now
 end
 
 local function Stop(why)
@@ -93,9 +94,10 @@ local function Ask(what, call)
     if not asked then call() end
 end
 
--- Friends who do the same quest stand beside each other: each has a side of his own.
+-- Friends who do the same quest or go to the same person stand beside each other: each has a side of his own. Gates and bare
+-- places are exact.
 local function OwnSide(place)
-    local angle, step = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and 0 or 0.8
+    local angle, step = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and not walk.npc and 0 or 0.8
     return {x = place.x + math.sin(angle) * step, y = 0, z = place.z + math.cos(angle) * step}
 end
 
@@ -264,8 +266,8 @@ function QuestRun.Walk(place, map)
     Prepare()
     local away = place.monster and (t_monster[place.monster].sees or 0) + 5
     local isThere = away and stands == map and IsAlive(Player()) and Distance(place) <= away
-    walk = {map = map, to = place.map or map, x = place.x, z = place.z, away = not isThere and away}
-    local goal = {x = place.x, y = 0, z = place.z}
+    walk = {map = map, to = place.map or map, x = place.x, z = place.z, npc = place.npc, away = not isThere and away}
+    local goal = OwnSide(place)
     tasks:ChangeToUnTaskPos(goal, map, onAWalk)
     tasks:MoveToPos(goal, map, false)
 end
@@ -342,7 +344,7 @@ for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction
 end
 -- A blow of his own on the way ends it, as he wants to stay there. In the fights of a quest he may help.
 Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
-    local inFight = fights or now - foughtAt < 2
+    local inFight = fights or now - calmAt < 2
     local strikes = (quest or walk) and not inFight and parameter.goParameter == Player().gameObject
     if strikes and Player():CheckSkillTarget() then QuestRun.End() end
 end)
