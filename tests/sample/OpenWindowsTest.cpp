@@ -97,6 +97,30 @@ TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
     }
 }
 
+// Once a finger has moved the map, it stays there.
+TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
+    Open("UIMap");
+    const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UIMap")->GetTransform();
+    const auto& view = engine::RectTransform::Of(panel.FindChild("Frame/View")->Owner());
+    const auto& content = engine::RectTransform::Of(panel.FindChild("Frame/View/container")->Owner());
+    const auto& player = engine::RectTransform::Of(panel.FindChild("Frame/View/container/Me")->Owner());
+    const auto shows = [&](float z) {
+        sample::Put(*world, *role, {30, z});
+        Wait();
+        const float height = content.LocalPosition().y + player.AnchoredPosition().y;
+        return height > 0 && height < view.Size().y;
+    };
+    for (const float z : {55.0f, 10.0f, 30.0f}) EXPECT_TRUE(shows(z)) << z;
+    Tour& tour = Tour::Instance();
+    ASSERT_EQ(tour.Press(&panel.FindChild("Frame/View")->Owner()), "");
+    for (int step = 0; step < 5; ++step) {
+        tour.Move({0, 20});
+        Wait(0.1);
+    }
+    tour.Release();
+    EXPECT_FALSE(shows(55) && shows(10));
+}
+
 // Blurred is the world behind them, and with it how he is. A new coat only has room for more.
 TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
     Run("Native.QEND.SettingManager.Instance.PicSetting = 2 "

@@ -9,6 +9,8 @@ local view, way = View:GetComponent(Native.Lui.LScrollView), Way:GetComponent(QE
 local places = Places:GetComponent(QEND.ReuseTable)
 local side = 620          -- of the picture, as it is at first
 local zoom, most = 1, 2.5
+local margin = 80         -- the least distance of the player from the edge of the view while the picture follows him
+local follows             -- whether it follows him: until a finger has moved it
 local map                 -- the map that is shown
 local shown               -- its row of t_mapsign
 local rows = {}           -- all places, those of this map first
@@ -84,11 +86,20 @@ local function Zoom(to, middle)
     ShowSigns()
 end
 
+-- Moves the picture just so far that this point of it stays in view.
+local function Follow(point)
+    local size, offset = View.transform.size, view:getContentOffset()
+    local function Within(at, along, length) return math.max(margin - along, math.min(at, length - margin - along)) end
+    local x, y = Within(offset.x, point.x, size.x), Within(offset.y, point.y, size.y)
+    if x ~= offset.x or y ~= offset.y then view:setContentOffset({x = x, y = y}) end
+end
+
 local function ShowPlayer()
     local player = Player()
     if not IsAlive(player) then return end
     local place = player.transform.position
     Me.transform.anchoredPosition = OnPicture(place)
+    if follows then Follow(OnPicture(place)) end
     Me.transform.localEulerAngles = {x = 0, y = 0, z = -player.transform.eulerAngles.y}
     local points = {}
     for number, point in ipairs(player:GetRestPathPos()) do points[number] = OnPicture(point) end
@@ -164,6 +175,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_LV] =
 
 function Awake()
     places:AddItemUpdateListener(FillPlace)
+    view.onScrollBeginHandler = function() follows = false end
     Widgets.OnClick(Picture, function()
         local at, scale = Picture:GetComponent(engine.Button).clickedAt, side * zoom / shown.size
         local size = Picture.transform.size
@@ -174,7 +186,7 @@ function Awake()
 end
 
 function OnShow()
-    leads = false
+    leads, follows = false, true
     local id = QEND.MapMgr.Instance:GetCurSceneID()
     if id ~= map then
         map, shown = id, t_mapsign[id] or {size = 60}
