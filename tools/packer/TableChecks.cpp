@@ -433,9 +433,9 @@ void TableChecks::CheckInhabitants() {
         for (const Value& item : ItemsOf(RowOf("t_map", each.map), "things")) {
             const ScriptTable thing = TableOf(item);
             if (!thing || thing->Get<Value>(each.kind).ToText() != each.id) continue;
-            places.emplace_back();
-            for (const Value& number : ItemsOf(item, "at"))
-                places.back() += (places.back().empty() ? "" : ",") + number.ToText();
+            std::string at;
+            for (const Value& number : ItemsOf(item, "at")) at += (at.empty() ? "" : ",") + number.ToText();
+            if (!at.empty()) places.push_back(at);
         }
         if (!places.empty() && !engine::Contains(places, each.at))
             hint_(each.path, each.line, map + " has this " + each.kind + " at " + places.front());

@@ -405,7 +405,7 @@ SkillClassDisplayDesc
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_npc = {[1] = {}}
-t_map = {[7] = {path = "Scene/lake", res = "lake", things = {{npc = 1, at = {3, 4.5}}}}, [8] = {res = "hill", type = 31}}
+t_map = {[7] = {path = "Scene/lake", res = "lake", things = {{npc = 1}, {npc = 1, at = {3, 4.5}}}}, [8] = {res = "hill", type = 31}}
 t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
 )");
     Write("Scenes/lake.scene", R"({"objects": [{"name": "Ground"}]})");

@@ -231,9 +231,10 @@ for id, map in pairs(t_map) do
         end
     end
     for _, thing in ipairs(map.things or {}) do
-        local x, z, portal = thing.at[1], thing.at[2], t_portal[thing.portal]
+        local at, portal = thing.at or {}, t_portal[thing.portal]  -- the packer names a thing without `at`
+        local x, z = at[1], at[2]
         local who = open[map.type] and (thing.npc or thing.monster)
-        if portal or who and not IsSigned(thing.monster or 0, x, z) then
+        if x and z and (portal or who and not IsSigned(thing.monster or 0, x, z)) then
             table.insert(signs, {
                 x = x, z = z, npc = thing.npc, monster = thing.monster, map = portal and portal.targetMap, level = portal and portal.limitLv,
             })
