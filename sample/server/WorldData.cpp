@@ -83,7 +83,7 @@ Attributes ReadAttributes(const Row& row) {
 // The attributes of somebody who lives, with all his health.
 Attributes ReadFigures(const Row& row) {
     Attributes figures = ReadAttributes(row);
-    if (figures[QEND::eaMaxHp] < 0) row.Refuse("with a MaxHP below 0 nobody could be killed");
+    if (row && figures[QEND::eaMaxHp] <= 0) row.Refuse("MaxHP is missing, or not above 0");
     figures[QEND::eaHp] = figures[QEND::eaMaxHp];
     return figures;
 }

@@ -541,6 +541,7 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
           {"t_playerinfo = nil", "t_playerinfo"},
           {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
           {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
+          {"t_monster = {{attributes = {Attack = 5}}}", "t_monster[1].attributes: MaxHP"},
           {"t_map[7].start = nil", "t_map[7].start: a point is missing"},
           {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
           {"t_equip = {[3] = {pos = 10}}", "t_equip[3].pos: "},

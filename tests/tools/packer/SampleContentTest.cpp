@@ -88,6 +88,9 @@ TEST(SampleContent, TablesAreMadeOfWhatWasWritten) {
     };
     change("/Dungeons.lua", "{monster = 470, at = {20, 66}", "{monster = 480, at = {20, 66}");
     change("/Quests.lua", "[2] = {id = 2, show = true}", "[2] = {show = true, boss = {monster = 480, at = {30, 30}}}");
+    // The scripts go on where a row lacks a column. Else the packer would name the script, not the row.
+    change("/Maps.lua", "{npc = 3, at = {24, 30}, facing = 110}", "{npc = 3}");
+    change("/Actors.lua", "attributes = {MaxHP = 450,", "figures = {MaxHP = 450,");
     TableScripts tables(world.Path());
     ASSERT_EQ(tables.Failure(), "");
     auto row = [&](const char* table, int id) {

@@ -107,13 +107,13 @@ local elders, free = {}, 1000000
 local function Elder(id, level)
     local growth, young = growths[level], t_monster[id]
     elders[id] = elders[id] or {}
-    if young and level ~= last and not elders[id][level] then
+    if young and young.attributes and level ~= last and not elders[id][level] then
         local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
         t_monster[free] = With({
             id = free, young = id, level = math.max(young.level + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
             drops = Drops(young.drops, growth.gold),
             attributes = With({
-                MaxHP = old.MaxHP * growth.life // 1, Attack = old.Attack * growth.attack // 1,
+                MaxHP = math.max(old.MaxHP * growth.life // 1, 1), Attack = old.Attack * growth.attack // 1,
                 Defence = (old.Defence + growth.defence) // 1, Hit = (old.Hit + growth.skill) // 1,
             }, young.attributes),
         }, young)
