@@ -573,6 +573,9 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
     const DungeonData first = dungeon;
     for (const Row& later : layer.At("grown").Items()) {
         DungeonData& grown = dungeon.grown.emplace_back(first);
+    auto isSame = [&](const DungeonData& other) { return other.kind == dungeon.kind && other.id == id; };
+    if (std::ranges::any_of(world.dungeons, isSame))
+        row.Refuse("another dungeon of this kind has the id " + std::to_string(id));
         grown.level = later.Int("level");
         ReadWaves(tables, later, grown);
     }
@@ -668,7 +671,7 @@ GuestStep ReadGuestStep(const Row& row) {
 
 GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world) {
     GuestData guest{.name = row.At("name").Text(),
-                    .job = tables.Refer(row, "job", "t_playerinfo"),
+                    .job = tables.Need(row, "job", "t_playerinfo"),
                     .start = ReadPlace(row, StartOf(world, tables, row).map),
                     .routine = {},
                     .wing = row.Int("wing"),

@@ -548,6 +548,10 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
           {"t_item = {[3] = {repeats = 0}}", "t_item[3].repeats: "},
           {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2]: "},
           {"t_dungeon = {{kind = 'resources', id = 2, map = 7}}", "t_dungeon[1]: its id"},
+          {"t_monster = {{}} t_dungeon = {{kind = 'boss', id = 3, map = 7, waves = {{{monster = 1, at = {9, 9}}}}}} "
+           "t_dungeon[2] = t_dungeon[1]",
+           "t_dungeon[2]: another dungeon of this kind has the id 3"},
+          {"t_guest = {{name = 'Finn', map = 7, at = {9, 9}, routine = {{rest = 1}}}}", "t_guest[1].job: "},
           {"t_hero = {{}} ConfigData.FightConfig.pet = 1", "petFights"},
           {"t_skill = {{ofKey = true}}", "t_skill[1]: a magic key"},
           {"t_portal = {{}} t_map[7].things = {{portal = 1, at = {9, 9}, to = {9, 9}}}", "t_portal[1].targetMap: "},
