@@ -41,6 +41,9 @@ std::vector<int32_t> Ids(const std::string& list, char between = ',') {
     return ids;
 }
 
+// Returns "103,4" for "103,4#104,2".
+std::string FirstGroup(const std::string& groups) { return groups.substr(0, groups.find('#')); }
+
 // How many come at once.
 int32_t ReadCount(const Row& row, std::string_view column) {
     const int32_t count = row.Int(column, 1);
@@ -90,7 +93,8 @@ Attributes ReadFigures(const Row& row) {
 
 ShieldData ReadShield(const Row& monster) {
     // "10000,1500,20": below which share, in ten-thousandths, the bar of the boss shows how much, for how many seconds.
-    const auto parts = Ids(monster.Text("boss_shield"));
+    // The bar can show several such steps, with '#' between them. On this server a boss has only the first of them.
+    const auto parts = Ids(FirstGroup(monster.Text("boss_shield")));
     if (parts.size() < 3) return {};
     return {monster.Number("shieldBelow", parts[0] / 10000.0), static_cast<double>(parts[1]),
             static_cast<double>(parts[2])};
@@ -382,10 +386,11 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     if (!kind) row.Refuse("the server knows no quests of this kind");
     Row goals = row.At("questGoals");
     auto parts = Ids(goals.Text());
+    if (goals.Text().find('#') != std::string::npos) goals.Refuse("a quest has only one goal on this server");
     if (quest.goal == Goal::Dungeon) {
         if (parts.empty()) goals.Refuse("which dungeon?");
         goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
-        parts = Ids(goals.Text());
+        parts = Ids(FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
     }
     if (quest.goal != Goal::Talk && parts.empty()) goals.Refuse("this is what to do, and how often");
     if (!parts.empty()) quest.what = parts[0];
@@ -568,14 +573,14 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .waves = {}};
     if (dungeon.kind == DungeonKind::Resources && !HasRoom(id / stagesOfChapter))
         row.Refuse("its id is a chapter, 1 to 11, with four digits behind it, such as 10001");
+    auto isSame = [&](const DungeonData& other) { return other.kind == dungeon.kind && other.id == id; };
+    if (std::ranges::any_of(world.dungeons, isSame))
+        row.Refuse("another dungeon of this kind has the id " + std::to_string(id));
     if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
     ReadWaves(tables, layer, dungeon);
     const DungeonData first = dungeon;
     for (const Row& later : layer.At("grown").Items()) {
         DungeonData& grown = dungeon.grown.emplace_back(first);
-    auto isSame = [&](const DungeonData& other) { return other.kind == dungeon.kind && other.id == id; };
-    if (std::ranges::any_of(world.dungeons, isSame))
-        row.Refuse("another dungeon of this kind has the id " + std::to_string(id));
         grown.level = later.Int("level");
         ReadWaves(tables, later, grown);
     }

@@ -563,6 +563,7 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
            "t_arena.fighters[1].monster: "},
           {"t_shop = {{price = 1}}", "t_shop[1].itemId: "},
           {"t_quest = {{kind = 1, questGoals = '', given = true}}", "t_quest[1].given: "},
+          {"t_monster = {{}} t_quest = {{kind = 2, questGoals = '1,4#1,2'}}", "t_quest[1].questGoals: "},
           {"t_monster = {{}} t_dungeon = {{kind = 'boss', map = 7, waves = {{monster = 1}}}}",
            "t_dungeon[1].waves[1]: "},
           {"t_npc = {{}} t_dungeon = {{kind = 'boss', map = 7, waves = {{{npc = 1, at = {9, 9}}}}}}",
@@ -577,6 +578,18 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
             EXPECT_THAT(failure.what(), HasSubstr(lacks));
         }
     }
+}
+
+// These columns can have several groups, with '#' between them. The server uses the first one.
+TEST_F(SampleWorlds, ReadTheFirstOfSeveralShieldsAndMonsters) {
+    Write(R"(t_monster = {{boss_shield = "3000,500,10#10000,200,5"}, {}} t_dungeon_quest = {{monster = "1,4#2,6"}}
+             t_quest = {{kind = 14, questGoals = "1", place = {map = 7}}})");
+    const sample::World world(folder.Path());
+    const sample::ShieldData& shield = world.data.monsters.at(1).shield;
+    EXPECT_DOUBLE_EQ(shield.below, 0.3);
+    EXPECT_DOUBLE_EQ(shield.value, 500);
+    EXPECT_DOUBLE_EQ(shield.seconds, 10);
+    EXPECT_EQ(world.data.story.at(0).count, 4);
 }
 
 // Else a monster that calls its own kind would fill the map.
