@@ -71,7 +71,7 @@ void TaskScheduler::Advance(Ptr<TaskRun> run) {
 
 void TaskScheduler::End(const Ptr<TaskRun>& given) {
     Ptr<TaskRun> run = given;
-    run->ended_ = true;
+    run->started_ = run->ended_ = true;  // a task that is stopped before its start never begins
     while (TaskRun* inner = run->Inner()) {
         run = Ptr<TaskRun>(inner);
         run->ended_ = true;

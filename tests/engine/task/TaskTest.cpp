@@ -97,6 +97,14 @@ TEST_F(Tasks, ByNameAndStopped) {
     EXPECT_EQ(Step() + Step(), "s");
 }
 
+TEST_F(Tasks, OneThatIsStoppedBeforeItsStartNeverBegins) {
+    Task started = worker->Inner(), awaited = worker->Inner();
+    for (const Task& task : {started, awaited}) worker->StopTask(task);
+    EXPECT_TRUE(worker->StartTask(started).Ended());
+    worker->StartTask(worker->WaitingFor(awaited));
+    EXPECT_EQ(Step(), "w") << "the task that waits for it goes on";
+}
+
 TEST_F(Tasks, EndWithTheirObjectsActivity) {
     worker->StartTask("Named");
     worker->SetEnabled(false);
