@@ -139,7 +139,11 @@ const std::vector<Text::Start>& Text::Place() {
     for (size_t i = 0; i < count; ++i) {
         const TextLayout::Line& line = lines[i];
         float left = alignsByGeometry_ ? line.left : 0, width = alignsByGeometry_ ? line.right - line.left : line.width;
-        starts_.push_back({area.x + (area.width - width) * across - left, top - line.ascent});
+        float x = area.x + (area.width - width) * across - left;
+        // Ink at the left edge begins on the first whole pixel inside: else a clip area may cut off its first column.
+        if (alignsByGeometry_ && across == 0 && drawnFor_ > 0)
+            x = (std::ceil(area.x * drawnFor_ - 0.01f) - std::floor(left * drawnFor_)) / drawnFor_;
+        starts_.push_back({x, top - line.ascent});
         top -= line.height * lineSpacing_;
     }
     return starts_;

@@ -3,6 +3,7 @@
 
 #include "engine/math/Color.h"
 #include "engine/text/Encoding.h"
+#include "engine/ui/ClipArea.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Outline.h"
 #include "engine/ui/UiScene.h"
@@ -196,6 +197,24 @@ TEST_F(Texts, GlyphsMeetThePixelsOfTheScreen) {
         Vec3 place = camera->WorldToScreen(corner.position);
         EXPECT_NEAR(place.x, std::round(place.x), 0.01f);
         EXPECT_NEAR(place.y, std::round(place.y), 0.01f);
+    }
+}
+
+TEST_F(Texts, AClipAreaLeavesTheFirstLettersWhole) {
+    RectTransform& area = Add("area", {230, 58}, {440, 124});
+    area.Owner().AddComponent<ClipArea>();
+    text->Rectangle().SetParent(&area, false);
+    text->Rectangle().SetSize({440, 124});
+    text->SetAlignsByGeometry(true);
+    for (int32_t height = 700; height < 1500; height += 47) {
+        SetScreen(height * 16 / 9, height);
+        for (const char* letter : {"B", "J", "T", "e"}) {
+            text->SetText(letter);
+            for (int i = 0; i < 2; ++i) runtime.Step(0.02);
+            const UiPicture& picture = *runtime.Shared<Ui>().Draw()[0];
+            EXPECT_GE(camera->WorldToScreen(picture.corners[0].position).x, picture.batches[0].clip->x - 0.01f)
+                << letter << " on " << height << " pixels";
+        }
     }
 }
 
