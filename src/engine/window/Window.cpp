@@ -171,6 +171,8 @@ void Window::Insides::Draw() {
 void Window::Insides::TakeEvents() {
     if (hidden) SDL_WaitEventTimeout(nullptr, hiddenWait);
     FollowSize();
+    // Comes first, as the events may already have letters for a field that has just got the focus.
+    feed.FollowFocus();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (feed.Take(event)) continue;
@@ -180,7 +182,6 @@ void Window::Insides::TakeEvents() {
             sounds.Reopen();
     }
     FollowSize();
-    feed.FollowFocus();
     Shared<Device>().sleepTimeout == Device::neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 

@@ -61,18 +61,22 @@ protected:
             SDL_PushEvent(&event);
         }
     }
+    // In the upper left quarter.
+    InputField* AddField() {
+        SceneObject* canvas = runtime.Create("Canvas", TypeOf<RectTransform>());
+        canvas->AddComponent<Canvas>();
+        canvas->AddComponent<Raycaster>();
+        SceneObject* object = runtime.Create("Field", TypeOf<RectTransform>());
+        auto& rectangle = RectTransform::Of(*object);
+        rectangle.SetParent(&canvas->GetTransform(), false);
+        rectangle.SetAnchoredPosition({-50, 50});
+        object->AddComponent<Image>();
+        return object->AddComponent<InputField>();
+    }
 };
 
 TEST_F(Windows, MouseAndKeysReachTheGame) {
-    SceneObject* canvas = runtime.Create("Canvas", TypeOf<RectTransform>());
-    canvas->AddComponent<Canvas>();
-    canvas->AddComponent<Raycaster>();
-    SceneObject* object = runtime.Create("Field", TypeOf<RectTransform>());
-    auto& rectangle = RectTransform::Of(*object);
-    rectangle.SetParent(&canvas->GetTransform(), false);
-    rectangle.SetAnchoredPosition({-50, 50});  // the upper left quarter
-    object->AddComponent<Image>();
-    auto* field = object->AddComponent<InputField>();
+    InputField* field = AddField();
     Press(true, 150, 50);
     Press(false, 150, 50);
     EXPECT_FALSE(field->Focused());
@@ -125,6 +129,21 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     Frame();
     EXPECT_FALSE(field->Focused());
     EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
+// On a slow machine they come while the frame after the click is drawn.
+TEST_F(Windows, LettersRightBehindTheClickReachTheField) {
+    InputField* field = AddField();
+    Press(true, 50, 50);
+    Press(false, 50, 50);
+    SDL_Event key{}, text{};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym.scancode = SDL_SCANCODE_A;
+    text.type = SDL_TEXTINPUT;
+    text.text.text[0] = 'a';
+    for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
+    Frame();
+    EXPECT_EQ(field->GetText(), "a");
 }
 
 // The player may choose another layout while he holds a key.
