@@ -1,6 +1,7 @@
-// The other threads of this program, as tests wait for them.
+// The other threads of this program: tests wait for them, or do without them.
 #pragma once
 
+#include <pthread.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -31,3 +32,25 @@ inline void LetOthersRun() {
         if (busy) std::this_thread::sleep_for(std::chrono::microseconds(50));
     }
 }
+
+// As long as this lives, no thread can be started: each would get a stack that is larger than the memory.
+class NoFurtherThreads {
+public:
+    NoFurtherThreads() {
+        pthread_getattr_default_np(&before_);
+        pthread_attr_t huge;
+        pthread_attr_init(&huge);
+        pthread_attr_setstacksize(&huge, size_t{1} << 60);
+        pthread_setattr_default_np(&huge);
+        pthread_attr_destroy(&huge);
+    }
+    ~NoFurtherThreads() {
+        pthread_setattr_default_np(&before_);
+        pthread_attr_destroy(&before_);
+    }
+    NoFurtherThreads(const NoFurtherThreads&) = delete;
+    NoFurtherThreads& operator=(const NoFurtherThreads&) = delete;
+
+private:
+    pthread_attr_t before_;
+};

@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <tuple>
 #include <unordered_map>
 
 #include "core/AppConst.h"
@@ -119,7 +120,8 @@ void FileHelper::CheckAhead(const std::vector<std::string>& paths) {
     auto& checks = engine::Shared<DownloadChecks>();
     std::vector<std::shared_ptr<Download>> files;
     for (const std::string& path : paths) files.push_back(checks.Of(path));
-    checks.thread.Post([files = std::move(files)](const std::stop_token& stop) {
+    // Without a thread, the game's thread checks each file when it needs it.
+    std::ignore = checks.thread.Post([files = std::move(files)](const std::stop_token& stop) {
         for (const auto& file : files) {
             if (stop.stop_requested()) return;
             try {

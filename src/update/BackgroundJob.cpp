@@ -22,7 +22,7 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
     auto job = engine::New<BackgroundJob>();
     auto state = job->state_ = std::shared_ptr<State>(new State{.worker = {.connections = threads.connections}});
     state->worker.stop = state->stop.get_token();
-    threads.pool.Post([state, work = std::move(work)](std::stop_token quit) {
+    const bool taken = threads.pool.Post([state, work = std::move(work)](std::stop_token quit) {
         std::stop_callback whenQuitting(quit, [&] { state->stop.request_stop(); });
         try {
             work(state->worker);
@@ -32,6 +32,10 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
         }
         state->finished = true;
     });
+    if (!taken) {
+        state->error = "no thread is left for the work";
+        state->finished = true;
+    }
     Track(job);
     return job;
 }

@@ -941,6 +941,14 @@ TEST_F(Update, ABrokenTransferGoesOnWhereItBroke) {
     EXPECT_EQ(job->Total(), 3'000'000);
 }
 
+TEST_F(Update, AJobWithoutAThreadFails) {
+    Start();
+    const NoFurtherThreads shortage;
+    auto job = BackgroundJob::Start([](BackgroundJob::Worker&) {});
+    Until([&] { return job->Done(); });
+    EXPECT_THAT(job->Error(), HasSubstr("no thread"));
+}
+
 TEST_F(Update, SignedAddresses) {
     settings["UrlSignCode"] = "key";
     Start();

@@ -88,7 +88,8 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
             file.reader = Shared<AssetReaders>().ForWorker(file.entry->path);
         }
         request->job_ = job;
-        assets.workers_.Post([job](std::stop_token stop) { job->Run(stop); });
+        auto read = [job](const std::stop_token& stop) { job->Run(stop); };
+        if (!assets.workers_.Post(read)) read({});  // at once, as no thread is left
     }
     Request::Track(request);
     return request;

@@ -36,14 +36,15 @@ Ptr<BundleRequest> Bundle::OpenInBackground(const std::string& address) {
 
 void BundleRequest::Open(std::function<std::shared_ptr<const BundleFile>()> open) {
     job_ = std::make_shared<Job>();
-    Shared<Assets>().workers_.Post([job = job_, open = std::move(open)](std::stop_token) {
+    auto read = [job = job_, open = std::move(open)](const std::stop_token&) {
         try {
             job->file = open();
         } catch (const std::exception& failure) {
             job->failure = failure.what();
         }
         job->done = true;
-    });
+    };
+    if (!Shared<Assets>().workers_.Post(read)) read({});  // at once, as no thread is left
 }
 
 float BundleRequest::Progress() const {

@@ -23,9 +23,9 @@ public:
     // Drops what waits, asks what runs to stop, and joins.
     ~ThreadPool();
 
-    // Any thread. False when too much waits already or the pool is closing; the work is then dropped. Work that throws
-    // is logged, and the thread goes on with the next piece.
-    bool Post(Work work);
+    // Any thread. False when too much waits already, no thread can be started or the pool is closing; the work is then
+    // dropped. Work that throws is logged, and the thread goes on with the next piece.
+    [[nodiscard]] bool Post(Work work);
 
 private:
     bool Grow();

@@ -72,18 +72,20 @@ void SoundPlayer::Reopen() {
 void SoundPlayer::Pause(bool away) { away ? Mix_Pause(-1) : Mix_Resume(-1); }
 
 std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const AudioClip& clip) {
-    Known& known = known_[std::hash<std::string>()(clip.File())];
+    const size_t key = std::hash<std::string>()(clip.File());
+    Known& known = known_[key];
     known.usedAt = SDL_GetTicks64();
     if (known.decoded) return known.decoded;
-    known.decoded = std::make_shared<Decoded>();
+    const auto decoded = known.decoded = std::make_shared<Decoded>();
     // The clip may be released meanwhile.
-    decoder_->Post([file = clip.File(), name = clip.Name(), decoded = known.decoded](std::stop_token) {
+    const bool taken = decoder_->Post([file = clip.File(), name = clip.Name(), decoded](std::stop_token) {
         if (file.empty()) return;
         Mix_Chunk* samples = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
         if (!samples) log::Warning("sound " + name + " cannot be played: " + Mix_GetError());
         decoded->samples = samples;
     });
-    return known.decoded;
+    if (!taken) known_.erase(key);  // silent now; the next sound of the clip tries again
+    return decoded;
 }
 
 // The loudest first.

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Threads.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleMaker.h"
 #include "engine/assets/BundleRequest.h"
@@ -168,6 +169,18 @@ TEST_F(Bundles, OpenInTheBackground) {
     Finish(missing);
     EXPECT_FALSE(missing->Result());
     EXPECT_THAT(Lines(), ElementsAre(HasSubstr("none: cannot open")));
+}
+
+TEST_F(Bundles, WithoutFurtherThreadsTheyAreReadAtOnce) {
+    const std::string path = Write("a", {{"a.txt", "1"}});
+    const NoFurtherThreads shortage;
+    auto opening = Bundle::OpenInBackground(path);
+    Finish(opening);
+    ASSERT_TRUE(opening->Result());
+    auto request = opening->Result()->LoadInBackground("a");
+    Finish(request);
+    EXPECT_TRUE(request->Result());
+    EXPECT_THAT(Lines(), testing::Each(HasSubstr("no further thread for assets")));
 }
 
 TEST_F(Bundles, WhoAskedBeforeTheEndGetsTheSameAsset) {

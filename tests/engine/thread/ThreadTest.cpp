@@ -139,13 +139,13 @@ TEST_F(ThreadTest, ClosingPoolStopsWhatRunsAndDropsWhatWaits) {
     std::promise<void> started;
     {
         ThreadPool pool("work", 1, 10);
-        pool.Post([&](std::stop_token stop) {
+        EXPECT_TRUE(pool.Post([&](std::stop_token stop) {
             started.set_value();
             WaitForStop(stop);
             EXPECT_FALSE(pool.Post([&](std::stop_token) { ++late; }));
             ++stopped;
-        });
-        pool.Post([&](std::stop_token) { ++late; });
+        }));
+        EXPECT_TRUE(pool.Post([&](std::stop_token) { ++late; }));
         started.get_future().wait();
     }
     EXPECT_EQ(stopped, 1);
