@@ -51,6 +51,12 @@ std::string ParameterName(std::string_view parameter) {
     return type.empty() || type == "const" || type.ends_with("::") ? "" : name;
 }
 
+// Whether a text ends in a list, whose items begin with "- " or "1. ".
+bool EndsInItem(std::string_view text) {
+    static const engine::Pattern item("^(?:-|[0-9]+\\.) ");
+    return item.Find(text.substr(text.rfind('\n') + 1)).has_value();
+}
+
 // One header from its first line to its last.
 class Reader {
 public:
@@ -75,7 +81,8 @@ private:
         if (code.starts_with('#') || inDirective_) return ReadDirective(code);
         if (comment != std::string_view::npos) {
             std::string_view words = line.substr(comment + 2);
-            if (code.empty() && words.starts_with("   ") && comment != behind_) return;  // an example
+            const bool indented = words.starts_with("   "), inItem = indented && EndsInItem(before_);
+            if (code.empty() && indented && !inItem && comment != behind_) return;  // an example
             words = Trim(words);
             // Below a comment behind a declaration stands the rest of it.
             if (code.empty() && comment == behind_) return AddWords(*last_, words);
@@ -83,7 +90,7 @@ private:
                 if (words.starts_with("---"))
                     before_.clear();
                 else
-                    AddWords(before_, words);
+                    AddWords(before_, words, inItem);
                 return;
             }
             if (!code.starts_with('}')) AddWords(before_, words);
@@ -93,7 +100,8 @@ private:
         static const engine::Pattern macro("^[A-Z][A-Z0-9_]+\\(.*\\)$");
         if (!inTable_ && statement_.empty() && macro.Find(code)) return End();
         if (!statement_.empty()) statement_ += ' ';
-        statement_ += code;
+        static const engine::Pattern attribute("\\[\\[[^\\]]*\\]\\] ?");
+        statement_ += attribute.Replace(code, [](const auto&) { return ""; });
         if (!inTable_)
             ReadStatement();
         else if (code.ends_with(')'))
@@ -203,6 +211,7 @@ private:
     }
 
     void AddMember(std::string name, std::vector<std::string> parameters, bool sends = false) {
+        std::ranges::replace(before_, '\n', ' ');  // a member has one line
         auto added =
             scopes_.back().words->members.emplace(std::move(name), Declaration{before_, std::move(parameters), sends});
         End();
@@ -216,8 +225,9 @@ private:
     }
     std::string ScopeName() const { return scopes_.empty() ? "" : scopes_.back().name; }
 
-    static void AddWords(std::string& to, std::string_view words) {
-        if (!to.empty() && !words.empty()) to += ' ';
+    // Each item of a list begins a new line, and the words below the list a new paragraph.
+    static void AddWords(std::string& to, std::string_view words, bool inItem = false) {
+        if (!to.empty() && !words.empty()) to += EndsInItem(words) ? "\n" : EndsInItem(to) && !inItem ? "\n\n" : " ";
         to += words;
     }
 

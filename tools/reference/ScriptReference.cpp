@@ -186,7 +186,8 @@ std::string Paragraph(const std::vector<std::string>& items) {
 
 std::string Describe(const TypeInfo& type, const ClassWords& words) {
     std::string text = "\n### " + NameOf(type) + "\n\n";
-    if (!words.words.empty()) text += Plain(words.words) + "\n\n";
+    // Items get another mark than the members below: else both would be one list.
+    if (!words.words.empty()) text += engine::ReplaceAll(Plain(words.words), "\n- ", "\n+ ") + "\n\n";
 
     std::vector<std::string> names;
     for (const auto& [name, number] : type.Names()) {
