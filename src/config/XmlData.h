@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<XmlData>& type);
 
     // By the path in the content, without extension. A missing or broken one is logged.
-    bool OpenXml(const std::string& filePath);
+    [[nodiscard]] bool OpenXml(const std::string& filePath);
     // Throws ParseError.
     bool OpenString(std::string_view text);
     // "<application data>/ResData/<filePath>.xml". Throws FileError or ParseError.

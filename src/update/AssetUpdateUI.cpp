@@ -111,7 +111,8 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
             return box->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
                 if (!engine::IsWebAddress(address)) return Quit();
-                engine::Shared<engine::Device>().OpenAddress(address);
+                // It is a web address, so OpenAddress doesn't refuse it.
+                (void)engine::Shared<engine::Device>().OpenAddress(address);
             });
         }
         case AssetUpdateMgr::RestartNeeded:

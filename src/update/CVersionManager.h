@@ -152,7 +152,7 @@ private:
     using Packages = engine::OrderedMap<int32_t, CSubPackageUnit>;
     // `known` tells whether the site has told which there are.
     engine::Task FetchPackageCfgs(Packages& packages, bool& known);
-    bool ReadPackageCfgs(const std::string& text, Packages& packages);
+    [[nodiscard]] bool ReadPackageCfgs(const std::string& text, Packages& packages);
     void RemoveOldPackages(const Packages& packages) const;
     // Those for the login, then starts the game, then all others.
     engine::Task DownloadPackages();

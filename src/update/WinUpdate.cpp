@@ -238,7 +238,8 @@ void WinUpdate::ShowTip(const std::string& text, Way way) {
 void WinUpdate::OnOkBtnClick() {
     if (!engine::IsWebAddress(apkUrl)) return engine::Runtime::Current().Quit();
     log::Info("apk更新地址： " + apkUrl);
-    engine::Shared<engine::Device>().OpenAddress(apkUrl);
+    // It is a web address, so OpenAddress doesn't refuse it.
+    (void)engine::Shared<engine::Device>().OpenAddress(apkUrl);
 }
 
 void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }

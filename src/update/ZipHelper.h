@@ -11,7 +11,7 @@ struct ZipHelper {
     // written outside the folder.
     static void Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop = {});
     // The same; a failure is a line in the log and false.
-    static bool UnCompress(const std::string& archive, const std::string& folder);
+    [[nodiscard]] static bool UnCompress(const std::string& archive, const std::string& folder);
 };
 
 }  // namespace QEND

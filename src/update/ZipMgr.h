@@ -22,8 +22,8 @@ public:
     static void DecompressFileBzip(const std::string& from, const std::string& to);
     static void CompressFileGz(const std::string& from, const std::string& to);
     // False, with the reason in the log, when it fails; the output may then hold a part. From a file or from memory.
-    static bool DecompressFileGz(const std::string& from, const std::string& to);
-    static bool DecompressFileGz(std::span<const uint8_t> bytes, const std::string& to);
+    [[nodiscard]] static bool DecompressFileGz(const std::string& from, const std::string& to);
+    [[nodiscard]] static bool DecompressFileGz(std::span<const uint8_t> bytes, const std::string& to);
 };
 
 }  // namespace QEND

@@ -60,7 +60,7 @@ public:
     std::optional<Reachability> network;  // in place of what the machine says
 
     // Shows a web address (http or https, nothing else) outside the game. False when that was refused.
-    bool OpenAddress(const std::string& address) const;
+    [[nodiscard]] bool OpenAddress(const std::string& address) const;
     std::function<void(const std::string& address)> openAddress;  // set by whoever has a desktop or a phone at hand
 
     // What the player has copied, here or in another program. Set by whoever has a desktop at hand.

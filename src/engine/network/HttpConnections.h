@@ -33,8 +33,8 @@ private:
     };
 
     // None when no line became free until then.
-    std::unique_ptr<Line> Take(const std::string& server, std::chrono::steady_clock::time_point until,
-                               const std::stop_token& stop);
+    [[nodiscard]] std::unique_ptr<Line> Take(const std::string& server, std::chrono::steady_clock::time_point until,
+                                             const std::stop_token& stop);
     void GiveBack(const std::string& server, std::unique_ptr<Line> line);
 
     std::mutex mutex_;
