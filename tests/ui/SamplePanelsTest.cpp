@@ -7,11 +7,13 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "net/msg/Skill.h"
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
 #include "server/WorldData.h"
 #include "start/ApplicationFunction.h"
+#include "start/Tour.h"
 #include "ui/MyLoc.h"
 #include "ui/RichText.h"
 #include "ui/uUILocalize.h"
@@ -124,6 +126,19 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                 testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
                                testing::HasSubstr("<href param=2,2002>")));
     EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
+}
+
+TEST_F(SamplePanels, ATouchBesideTheFieldOfTheChatDoesNotEndTheTyping) {
+    panels->Init();
+    const engine::Transform& chat = panels->ShowDialog("UIChat", true, 0)->GetTransform();
+    Step(1);  // it has come up
+    const auto* field = CommonTools::FindComponent<engine::InputField>(chat, "Frame/Words");
+    for (const char* part : {"Frame/Log", "Frame/Tabs/Team", "Frame/Tabs/Team", "Frame/Say"}) {
+        SCOPED_TRACE(part);
+        EXPECT_EQ(Tour::Instance().Tap(&chat.FindChild(part)->Owner()), "");
+        for (int frame = 0; frame < 3; ++frame) Step(0.2);
+        EXPECT_TRUE(field->Focused());
+    }
 }
 
 // What a lantern does by itself beside its owner's skill needs no excuse.

@@ -75,7 +75,6 @@ local function MakePhrases()
         Widgets.OnClick(button, function()
             local said = MyLoc.Get("UI.Chat.Phrase." .. number)
             Say(number == place and said .. " " .. Here() or said)
-            Focus()
         end)
     end
     ShowPhrases()
@@ -87,7 +86,6 @@ local function MakeFaces()
         Widgets.SetPicture(button, picture)
         Widgets.OnClick(button, function()
             Words:GetComponent(QEND.ChatInput):AddExtraInfo("☺", ("{%d}"):format(number))
-            Focus()
         end)
     end
 end
@@ -125,12 +123,13 @@ local function Turn(number)
     FindPartner()
     view.verticalPosition = 0
     Show()
-    Focus()
 end
 
+-- Turns to a page for another panel, which the player has touched last: from now on the keys write here.
 local function TurnTo(number)
     for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == number end
     Turn(number)
+    Focus()
 end
 
 function TalkTo(id, called)
@@ -163,11 +162,11 @@ function Awake()
     MakePhrases()
     MakeFaces()
     QEND.UIEventListener.Get(Words).onSubmit = Speak
+    QEND.UIEventListener.Get(Widgets.Part(self, "Frame")).onSelect = Focus  -- a touch beside the field doesn't end the typing
     for _, tab in ipairs(Tabs:Children()) do
         tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
             if isOn and self.IsShown then Turn(number) end
         end
-        QEND.UIEventListener.Get(tab).onPointerClick = Focus  -- also that of the chosen one, which turns nothing
     end
 end
 
