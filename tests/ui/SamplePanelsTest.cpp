@@ -116,7 +116,9 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
             }
         }
     }
-    MyLoc::SetCurrentLanguage("Chinese");
+    panels->Init();
+    const std::string here = ChatData::GetSendMessage("I am here (Meadow,30,40)");
+    LuaMgr::Instance()->DoString("require('Lua/Settings').language.Set('Chinese')");
     auto heard = [&](const std::string& text) {
         Say("Clara", text);
         LuaMgr::Instance()->DoString("said = require('Lua/Model/Chat').Latest(1)");
@@ -126,6 +128,10 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                 testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
                                testing::HasSubstr("<href param=2,2002>")));
     EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
+    // But for the phrases that they only choose.
+    EXPECT_THAT(heard("Join me?"), testing::EndsWith("一起打怪吗？"));
+    EXPECT_THAT(heard(here), testing::AllOf(testing::HasSubstr("我在这里 <href param=4,1003,"),
+                                            testing::HasSubstr(">草原(30,40)<"), testing::HasSubstr(">[前往]<")));
 }
 
 TEST_F(SamplePanels, ATouchBesideTheFieldOfTheChatDoesNotEndTheTyping) {

@@ -18,8 +18,11 @@ function Chat.Add(text)
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
 end
 
--- What the server's guests say and write has a text in each language, found by their own, with "{item:2}" for an item.
+-- Returns words of the server's guests, or a ready phrase, in the player's language. The English words are the key, with "{item:2}"
+-- for an item; a place may stand behind them. Other texts come back as they are.
 function Chat.Translate(text)
+    local place = text:find(" <href param=4,", 1, true)
+    if place then return Chat.Translate(text:sub(1, place - 1)) .. text:sub(place) end
     local links = {}
     local plain = text:gsub("(<href param=[23],(%d+)[^>]*>.-</href>)", function(link, id)
         links[id] = link
@@ -30,10 +33,20 @@ function Chat.Translate(text)
     return told == key and text or (told:gsub("{item:(%d+)}", links))
 end
 
--- The game has taken out all that others may not write. An item gets its picture and its name in this language; `job` is
--- that of another player who shows it.
+-- Writes a link to a place in the player's language. The game makes two of them: the first one has the place's name, and the
+-- second one says what a touch does.
+local function PlaceLink(link, map, x, z, part)
+    local row = t_map[tonumber(map)]
+    local name = row and ("%s(%s,%s)"):format(row.name, x, z)
+    local words = part == "1" and ("[%s]"):format(MyLoc.Get("CS.ChatData.1166.0")) or name
+    return words and ("<href param=%s><color=#00FF00>%s</color></href>"):format(link, words)
+end
+
+-- The game has taken out all that others may not write. Items and places get their names in this language, and items their
+-- pictures; `job` is that of another player who shows one.
 local function Words(text, job)
     text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
+    text = text:gsub("<href param=(4,(%d+),%d+,(%d+),(%d+),([01]))>.-</href>", PlaceLink)
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
         return Items.Link(tonumber(id), job and link:find("^3") and ("of%d:%s"):format(job, link) or link, job)
     end))

@@ -53,7 +53,9 @@ local function Speak()
     Chat.GiveBack = Widgets.GiveBack
 end
 
-local phrases, place = 8, 7  -- the one that tells where he is
+-- Everybody reads these in his own language (Chat.Translate).
+local phrases = {"Hello!", "Join me?", "Wait for me!", "Thank you!", "Help!", "Well done!", "I am here", "See you!"}
+local place = 7  -- the number of the phrase that tells where he is
 
 -- Where the player stands, as a link that leads there.
 local function Here()
@@ -63,19 +65,16 @@ end
 
 local function ShowPhrases()
     for _, button in ipairs(Phrases:Children()) do
-        Widgets.SetText(button, MyLoc.Get("UI.Chat.Phrase." .. button.name), "Label")
+        Widgets.SetText(button, Chat.Translate(phrases[tonumber(button.name)]), "Label")
     end
 end
 
 local function MakePhrases()
-    for number = 1, phrases do
+    for number, phrase in ipairs(phrases) do
         local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
         button.name = tostring(number)
         button.transform.anchoredPosition = {x = number, y = 0}  -- in this order
-        Widgets.OnClick(button, function()
-            local said = MyLoc.Get("UI.Chat.Phrase." .. number)
-            Say(number == place and said .. " " .. Here() or said)
-        end)
+        Widgets.OnClick(button, function() Say(number == place and phrase .. " " .. Here() or phrase) end)
     end
     ShowPhrases()
 end
