@@ -67,6 +67,7 @@ enum SystemNotice : int32_t {
     NOTICE_NOT_SAVED = 36,
     NOTICE_YOU_LEAD = 37,
     NOTICE_YOU_STAY = 38,
+    NOTICE_HAS_WON = 39,
     NOTICES_END
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "data/ChatMessage.h"
 #include "data/FriendData.h"
 #include "engine/base/Find.h"
+#include "engine/text/Format.h"
 #include "engine/text/Text.h"
 #include "net/NetMsgDef.h"
 #include "server/Accounts.h"
@@ -313,6 +315,32 @@ void LoadFriends(World&, Role& role, const engine::Json& json) {
     ReadNumbers(json.At("rewards"), own.rewards);
 }
 
+// The name of a player or of a hero's likeness, as a parameter of a notice. Empty for all others.
+std::string DuellistName(const Being& being) {
+    if (const Role* role = AsRole(being)) return NameOf(*role);
+    if (being.kind != QEND::EntType_VirtualPlayer) return "";
+    return engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, AsThing(being)->data->name);
+}
+
+// Tells players who has won a fight between two of them, or against a likeness: those who have fought, and in the ring
+// of duels also those who watch. The arena shows its results by itself.
+void TellOutcome(const World& world, const Being& beaten, const Being& winner) {
+    const MapData& place = *beaten.map->data;
+    if (place.start.map == world.data.arena.start.map) return;
+    const std::string loser = DuellistName(beaten), victor = DuellistName(winner);
+    if (loser.empty() || victor.empty()) return;
+    if (const Role* role = AsRole(winner)) Inform(*role, NOTICE_WON, loser);
+    if (const Role* role = AsRole(beaten)) Inform(*role, NOTICE_BEATEN, victor);
+    const Thing* likeness = AsThing(beaten);
+    for (const Role* role : beaten.map->roles) {
+        if (role == &beaten || role == &winner) continue;
+        if (likeness && likeness->foes.contains(role->id))
+            Inform(*role, NOTICE_WON, loser);
+        else if (place.pkMode)
+            Inform(*role, NOTICE_HAS_WON, victor + "#" + loser);
+    }
+}
+
 constexpr Handler friendHandlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Find>},
                                       {NetMsgDef::C_FRIEND_ADD_RECOMMEND, Needs::Role, Call<AskToBeFriends>},
                                       {NetMsgDef::C_FRIEND_APPROVE, Needs::Role, Call<AnswerApplies>},
@@ -343,16 +371,16 @@ void Meet(World& world, Role& one, Role& other) {
 }
 
 void RememberDefeat(World& world, Being& beaten, const Being& by) {
+    const Role* master = by.owner ? world.FindRole(by.owner) : nullptr;
+    const Being& winner = master ? static_cast<const Being&>(*master) : by;
+    if (&winner == &beaten) return;
+    TellOutcome(world, beaten, winner);
     Role* role = AsRole(beaten);
-    const Role* winner = AsRole(by);
-    if (!role || !winner || role == winner) return;
-    Inform(*winner, NOTICE_WON, NameOf(*role));
-    Inform(*role, NOTICE_BEATEN, NameOf(*winner));
-    if (!HasRoomFor(*role, by.id)) return;
-    Relation& relation = role->kept.Of<Friends>().relations[by.id];
+    if (!role || !AsRole(winner) || !HasRoomFor(*role, winner.id)) return;
+    Relation& relation = role->kept.Of<Friends>().relations[winner.id];
     relation.killTime = World::ServerTime();
     ++relation.beaten;
-    Add(world, *role, by.id, QEND::RELATION_TYPE_ENEMY);
+    Add(world, *role, winner.id, QEND::RELATION_TYPE_ENEMY);
 }
 
 }  // namespace sample

@@ -14,7 +14,7 @@ extern const Feature friends;
 bool Ignores(const Role& role, const Role& other);
 // Notes that two have talked alone.
 void Meet(World& world, Role& one, Role& other);
-// Who is beaten by a player remembers it.
+// Tells players who has won, when one of them or a likeness has been beaten. A player remembers by whom.
 void RememberDefeat(World& world, Being& beaten, const Being& by);
 
 }  // namespace sample

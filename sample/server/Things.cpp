@@ -4,11 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "data/ChatMessage.h"
 #include "engine/base/Find.h"
-#include "engine/text/Format.h"
 #include "net/NetMsgDef.h"
-#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -387,10 +384,6 @@ void LeaveBody(World& world, Thing& thing) {
         CountFallen(world, *role, thing.config);
     }
     if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;  // it has its own prizes
-    if (thing.kind == QEND::EntType_VirtualPlayer) {
-        const std::string name = engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, thing.data->name);
-        for (const Role* role : winners) Inform(*role, NOTICE_WON, name);
-    }
     if (heirs.empty()) heirs = winners;  // whoever is away finds it when he comes back in time
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)

@@ -4,6 +4,7 @@
 #include "data/ChatMessage.h"
 #include "data/PlayerData.h"
 #include "engine/base/Find.h"
+#include "engine/text/Format.h"
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
@@ -13,6 +14,7 @@
 #include "net/msg/Team.h"
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Fight.h"
 #include "server/Hits.h"
 #include "server/Learning.h"
@@ -452,6 +454,49 @@ TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
         anna.Answers(150);
         EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp));
         EXPECT_EQ(boss().place.at, boss().home);
+    }
+}
+
+TEST_F(SampleFight, EverybodyInTheRingOfDuelsHearsWhoHasWon) {
+    constexpr int32_t ring = 1005, won = sample::NOTICE_WON, beaten = sample::NOTICE_BEATEN,
+                      watches = sample::NOTICE_HAS_WON;
+    WirePlayer clara{server, util};
+    clara.LogIn("clara");
+    clara.EnterGame(clara.CreateRole("clara").ID);
+    WirePlayer* const players[] = {&anna, &bert, &clara};
+    for (const char* name : {"anna", "bert", "clara"})
+        sample::EnterMap(world, RoleOf(name), world.FindMap(ring)->data->start);
+    for (WirePlayer* player : players) Load(*player);
+    for (WirePlayer* player : players) player->Answers(2);
+
+    const auto find = [&](const std::string& name) -> sample::Being& {
+        constexpr int32_t aldric = 121;
+        auto& things = RoleOf("anna").map->things;
+        if (name == "aldric") return *engine::Find(things, aldric, &Thing::config);
+        if (name == "fox") return *engine::Find(things, annasRole, &Thing::owner);
+        return RoleOf(name);
+    };
+    const struct {
+        const char *winner, *loser;
+        int32_t heard[3];
+        const char* parameters;  // for those who watch
+    } duels[] = {{"anna", "bert", {won, beaten, watches}, "1,{0},anna#1,{1},bert"},
+                 {"fox", "bert", {won, beaten, watches}, "1,{0},anna#1,{1},bert"},
+                 {"anna", "aldric", {won, watches, watches}, "1,{0},anna#5,Aldric"},
+                 {"aldric", "anna", {beaten, watches, watches}, "5,Aldric#1,{0},anna"}};
+    for (const auto& duel : duels) {
+        SCOPED_TRACE(std::string(duel.winner) + ", " + duel.loser);
+        sample::Being& loser = find(duel.loser);
+        loser.dead = false;
+        sample::Show(loser, {{eaHp, 1}, {eaDodge, -1e6}});
+        sample::Hit(world, find(duel.winner), loser, world.data.skills.at(strike));
+        ASSERT_TRUE(loser.dead);
+        for (size_t i = 0; i < std::size(players); ++i) {
+            const auto notice = players[i]->Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE);
+            EXPECT_EQ(notice.ID, duel.heard[i]) << i;
+            if (notice.ID != watches) continue;
+            EXPECT_EQ(notice.Param, engine::Format(duel.parameters, annasRole, bertsRole));
+        }
     }
 }
 

@@ -148,6 +148,7 @@ ConfigData.CommonConfig = {
         [36] = {channel = 1, type = 4, text = "Nothing can be saved. Is the host's disk full? Make room there, or what you win now is lost."},
         [37] = {channel = 1, type = 4, text = "You lead now."},
         [38] = {channel = 1, type = 4, text = "You can't come along there now."},
+        [39] = {channel = 1, type = 1, text = "{1} has beaten {2}."},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
