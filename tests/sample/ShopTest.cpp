@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/ShopConfig.h"
+#include "core/CommonTools.h"
 #include "core/LuaMgr.h"
 #include "data/BagData.h"
 #include "data/PlayerData.h"
@@ -16,6 +17,8 @@
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Maps.h"
+#include "server/View.h"
+#include "ui/MyLoc.h"
 
 namespace QEND {
 namespace {
@@ -125,6 +128,26 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
     Tap("UIShop", "Frame/Buttons/1");
     Until("another one", [&] { return Potions() == before + 8; });
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::HasSubstr("rror"))));
+}
+
+TEST_F(ShopGame, ComparesGearWithWhatHeWears) {
+    constexpr int32_t miller = 1, better = 3;
+    CoreEntry::gLuaMgr()->DoString(
+        engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIShop'):GetEnvTable().Open({0})", miller));
+    Tap("UIShop", "Frame/View/List/2");
+    const auto tells = [](const char* change) {
+        const auto& panel = MainPanelMgr::Instance()->GetPanel("UIShop")->GetTransform();
+        return CommonTools::FindComponent<engine::Text>(panel, "Frame/About")->GetText().find(change) !=
+               std::string::npos;
+    };
+    EXPECT_TRUE(tells("▲ 13"));
+    // The server's word on what he has put on comes while the shop is open.
+    sample::Show(*role, {{eaLevel, 2}});
+    ASSERT_TRUE(sample::Give(*world, *role, better, 1));
+    Until("the weapon", [] { return BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, better) > 0; });
+    const int32_t pos = std::ranges::find(role->items, better, &sample::Item::id)->pos;
+    BagData::Instance().SendSwapItemRequest(ITEM_BAG_TYPE_COMMON, pos, ITEM_BAG_TYPE_EQUIP, 0);
+    Until("no difference", [&] { return !tells("▲") && tells(MyLoc::Get("UI.Equip.Same").c_str()); });
 }
 
 TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {

@@ -109,6 +109,14 @@ function Equipment.TellOwn(item)
     return Equipment.Tell(equipment:GetMyTipInfo(item), other)
 end
 
+-- Returns what there is to say about an item that the player doesn't have: gear is compared with what he wears in its place.
+function Equipment.TellNew(id)
+    if not Equipment.Is(id) then return Items.About(id) end
+    local item, common = QEND.ItemInfo(), 0
+    item:Init(id, common, 0)
+    return Equipment.TellOwn(item)
+end
+
 -- What a piece adds to the player's power.
 local function Worth(item)
     local worth, _, sum = 0, Gives(player.EquipMgr:GetMyTipInfo(item))

@@ -1,9 +1,10 @@
 -- What a merchant sells. A touch chooses; the buttons below buy so many.
+local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
 local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local MyLoc = QEND.MyLoc
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local merchant, goods, chosen = 0, {}, 1
 local counts = {1, 5, 20}
@@ -18,8 +19,11 @@ local function ShowButtons()
     Widgets.Buttons(Buttons, buttons)
 end
 
--- Shown again when he grows, as it also tells the level that he needs.
-local function ShowAbout() Widgets.SetText(About, goods[chosen] and Items.About(goods[chosen].itemId) or "") end
+-- Shown again when the player grows or wears something else: it tells the level that he needs, and compares gear with his own.
+local function ShowAbout()
+    local row = goods[chosen]
+    Widgets.SetText(About, row and Equipment.TellNew(row.itemId) or "")
+end
 
 local function ShowGold() Widgets.SetText(Gold, MyLoc.Format("UI.Shop.Gold", Shop.Gold())) end
 
@@ -49,8 +53,11 @@ function Open(npc)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
-    [QEND.GameEvent.GE_PLAYER_CURRENCY] = ShowGold,
-    [QEND.GameEvent.GE_PLAYER_LV] = ShowAbout,
+    [GameEvent.GE_PLAYER_CURRENCY] = ShowGold,
+    [GameEvent.GE_PLAYER_LV] = ShowAbout,
+    [GameEvent.GE_BAG_ITEM_ADD] = ShowAbout,
+    [GameEvent.GE_BAG_ITEM_DEL] = ShowAbout,
+    [GameEvent.GE_BAG_ITEM_UPDATE] = ShowAbout,
 }
 
 OnShow, OnLanguage = Show, Show
