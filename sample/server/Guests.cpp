@@ -97,7 +97,8 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (mate.map != guest.map) {
         const MapData& there = *mate.map->data;
         if (!there.IsOpen() || there.level >= winsHimself || mate.map != world.FindMap(there.start.map)) {
-            if (!std::exchange(guest.waits, true)) SayToMates(world, guest, "Not in there! I wait for you out here.");
+            if (!std::exchange(guest.waits, true))
+                SayToMates(world, guest, "Too dangerous there for me! I'll wait for you out here.");
             return;
         }
         EnterMap(world, guest, mate.place);

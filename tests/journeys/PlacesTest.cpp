@@ -7,6 +7,7 @@
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
 #include "core/Clock.h"
+#include "core/CommonTools.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
@@ -18,6 +19,7 @@
 #include "server/Maps.h"
 #include "server/Things.h"
 #include "server/View.h"
+#include "ui/MyLoc.h"
 
 using namespace QEND;
 
@@ -80,6 +82,10 @@ TEST_F(Places, ACampChangesHands) {
     for (auto left = Fighters(raider); !left.empty(); left = Fighters(raider)) Fell(*left.front());
     const std::vector ours{me, me, free, free};
     game.Until("a free camp", [&] { return sides() == ours; });
+    game.Until("a word of it", [] {
+        const auto& tip = MainPanelMgr::Instance()->GetPanel("TipShowUI")->GetTransform();
+        return CommonTools::FindComponent<engine::Text>(tip, "Frame/Text")->GetText() == MyLoc::Get("UI.Camp.Yours");
+    });
     SampleGame later(game);
     {
         engine::Runtime::Scope scope(later.runtime);

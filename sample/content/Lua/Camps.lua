@@ -5,6 +5,7 @@ local QEND = Native.QEND
 local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType
 
 local sides = {}  -- the present side of each camp of this map, by its id
+local told = {}   -- the camps of this map whose green flag the player has had explained
 
 local function Tell(event, id, side, camp)
     local parameter = QEND.EventParameter.Get(side)
@@ -46,6 +47,16 @@ local function Judge(fits, fallen)
     end
 end
 
+-- Says once on each visit to the map that the camp is the player's now.
+local function Explain(monster)
+    for id, side in pairs(sides) do
+        if side == CampType.ME and t_camp[id].monster == monster and not told[id] then
+            told[id] = true
+            Common.ShowTips(QEND.MyLoc.Get("UI.Camp.Yours"))
+        end
+    end
+end
+
 local function OnMonster(_, parameter)
     local monster = parameter and parameter.objParameter
     if monster then Judge(function(camp) return camp.monster == monster.ConfigID end) end
@@ -54,7 +65,9 @@ end
 local function OnDeath(_, parameter)
     local body = parameter and parameter.goParameter
     local fallen = body and body:GetComponent(QEND.MonsterObj)
-    if fallen then Judge(function(camp) return camp.monster == fallen.ConfigID end, fallen) end
+    if not fallen then return end
+    Judge(function(camp) return camp.monster == fallen.ConfigID end, fallen)
+    Explain(fallen.ConfigID)
 end
 
 local function OnMove(_, parameter)
@@ -71,7 +84,7 @@ local function OnCollection(_, parameter)
     end
 end
 
-local function Forget() sides = {} end
+local function Forget() sides, told = {}, {} end
 
 Hear(GameEvent.GE_BEGIN_LOADSCENE, Forget)
 Hear(GameEvent.GE_OBJ_CLEAR, Forget)
