@@ -25,12 +25,6 @@ function Persons.Actions(id, name)
         {"UI.People.Write", function() Persons.Write(id, name) end},
         {"UI.Role.Look", function() Common.ShowPerson(id) end},
     }
-    if not team:IsInTeam(id) then
-        table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(id, 0) end})
-    end
-    if guild.GuildID ~= 0 and not guild:IsInGuild(id) then
-        table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(id) end})
-    end
     if friends:IsFriend(id) then
         table.insert(list, Persons.Asks("UI.People.Unfriend", function()
             friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
@@ -44,6 +38,13 @@ function Persons.Actions(id, name)
         end})
     else
         table.insert(list, Persons.Asks("UI.People.Ignore", function() friends:SendAddBlackRequest(id) end, name))
+    end
+    -- An invitation's button vanishes once he has joined. The invitations stand last, so that no other button moves under the finger.
+    if guild.GuildID ~= 0 and not guild:IsInGuild(id) then
+        table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(id) end})
+    end
+    if not team:IsInTeam(id) then
+        table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(id, 0) end})
     end
     return list
 end
