@@ -59,10 +59,12 @@ void TellWhoStays(World& world, const Role& leader, const Party& party) {
 
 bool IsAsked(const Team& team, const Role* role) { return team.ready.contains(role->id); }
 
-void TellAsked(World& world, const Team& team, int32_t notice, const std::string& parameters = {},
-               const Role* except = nullptr) {
-    for (const auto& [id, answer] : team.ready) {
-        if (const Role* role = world.FindRole(id); role && role != except) Inform(*role, notice, parameters);
+// Tells everybody who was asked, and the leader, who is not asked when he calls the others to where he is.
+void TellLeaderAndAsked(World& world, int64_t leader, const Team& team, int32_t notice,
+                        const std::string& parameters = {}, const Role* except = nullptr) {
+    for (const Role* member : MembersOf(world, leader)) {
+        const bool waits = member->id == leader || IsAsked(team, member);
+        if (waits && member != except) Inform(*member, notice, parameters);
     }
 }
 
@@ -91,7 +93,7 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
     std::erase_if(party.comes, [&](const Role* role) { return !isAsked(role); });
     // Where the leader wanted to come along nobody goes without him.
     if (party.comes.empty() || !hasLeader) {
-        TellAsked(world, team, NOTICE_NOT_POSSIBLE);
+        TellLeaderAndAsked(world, id, team, NOTICE_NOT_POSSIBLE);
         return EndQuestion(world, id, team);
     }
     const Departure departure = team.departure;
@@ -122,7 +124,7 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
 }
 
 void Refuse(World& world, int64_t id, Team& team, const Role& role) {
-    TellAsked(world, team, NOTICE_REFUSES, NameOf(role), &role);
+    TellLeaderAndAsked(world, id, team, NOTICE_REFUSES, NameOf(role), &role);
     EndQuestion(world, id, team);
 }
 

@@ -168,6 +168,26 @@ TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
     EXPECT_EQ(other.place.map, village);
 }
 
+// She is not asked herself.
+TEST_F(Parties, ALeaderWhoCallsAMateToHerselfHearsHisAnswer) {
+    constexpr int32_t meadow = 1003;
+    sample::EnterMap(world, one, {meadow, {45, 20}, 0});
+    Load(anna);
+    Pass();
+    one.team = other.team = one.id;
+    for (int32_t reply : {0, 1}) {
+        anna.Send(NetMsgDef::C_SecretTeamStart, MsgData_cSecretTeamStart(meadow));
+        EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, meadow);
+        MsgData_cReplyTeamDungeon answer;
+        answer.Reply = reply;
+        bert.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, answer);
+        EXPECT_EQ(Count(anna.Answers(2), NetMsgDef::S_CHAT_SYSTEM_NOTICE), reply ? 0u : 1u);
+        Pass();
+        EXPECT_EQ(other.place.map, reply ? meadow : village);
+    }
+    EXPECT_EQ(one.place.at, engine::Vec2(45, 20)) << "she stays where she is";
+}
+
 // It costs him one of his tries.
 TEST_F(Parties, ALeaderDecidesWhetherHeGoesWithoutAMate) {
     using Asked = std::map<int64_t, int32_t>;

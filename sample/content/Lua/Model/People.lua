@@ -72,7 +72,9 @@ end
 
 local function OnDungeon()
     local own = team.DungeonId ~= 0 and team:GetTeamStatus(player.RoleID) or nil
-    local calls = own and own.Status == 1 and team.DungeonId or 0
+    -- A leader who calls the others to where he is isn't asked himself.
+    local hasCalled = own and own.Status == 1 or not own and team.CaptainRoleID == player.RoleID
+    local calls = hasCalled and team.DungeonId or 0
     if calls ~= 0 and calls ~= asks then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
     asks = calls
     local question = own and own.Status == 0 and AboutDungeon() or nil

@@ -66,15 +66,43 @@ end
 -- Maps that a team may enter together.
 local places = {1003, 1002, 1008, 1011}
 
--- Whether the server lets him lead there now.
-local function IsOpen(map)
-    local here, level = QEND.MapMgr.Instance:GetCurSceneID(), player.BaseAttr.Level
-    if not t_map[map] or map == here or t_map[here].ground or t_map[here].activity then return false end
+-- The level that the portals to a map ask for; nil when none leads there.
+local function LevelFor(map)
+    local level
     for _, portal in pairs(t_portal) do
-        if portal.targetMap == map and portal.limitLv > level then return false end
+        if portal.targetMap == map then level = math.max(level or 1, portal.limitLv) end
     end
+    return level
+end
+
+-- Whether the server lets the leader go to another map now.
+local function IsOpen(map)
+    local level = player.BaseAttr.Level
+    if not t_map[map] or (LevelFor(map) or 1) > level then return false end
     local dungeon = Dungeons.On(map)
     return not dungeon or level >= (dungeon.level or 1) and (Dungeons.State(dungeon).left or 1) > 0
+end
+
+-- Whether a mate is elsewhere whom the server lets come to the leader's map. Nobody is called out of a dungeon.
+local function HasMateFor(here)
+    local level = LevelFor(here)
+    for _, mate in ipairs(level and team.Members or {}) do
+        local there = t_map[mate.MapID]
+        local isElsewhere = mate.RoleID ~= player.RoleID and mate.Online == 1 and mate.MapID ~= here
+        if isElsewhere and there and not there.ground and mate.Level >= level then return true end
+    end
+    return false
+end
+
+-- The maps to which the leader can call the team now. The one where he is stands last: its button vanishes when all mates are there.
+local function Goals()
+    local here, goals = QEND.MapMgr.Instance:GetCurSceneID(), {}
+    if t_map[here].ground or t_map[here].activity then return goals end
+    for _, map in ipairs(places) do
+        if map ~= here and IsOpen(map) then table.insert(goals, map) end
+    end
+    if HasMateFor(here) then table.insert(goals, here) end
+    return goals
 end
 
 function Team.Actions(entry)
@@ -101,10 +129,8 @@ function Team.Actions(entry)
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
     if leads and team.DungeonId == 0 and (not entry or entry.id == own) then  -- else they are being asked
-        for _, map in ipairs(places) do
-            if IsOpen(map) then
-                table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
-            end
+        for _, map in ipairs(Goals()) do
+            table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
         end
     end
     return actions
