@@ -22,10 +22,13 @@ struct Search {
 using Searches = std::vector<Search>;
 constexpr double looksForPlayers = 8;  // seconds; then guests come along, too
 
+// Lists name only players in view, because a game hears when somebody leaves its view and can ask for the list again.
+bool IsNear(const Role& viewer, const Role& role) { return viewer.seen.contains(role.id); }
+
 void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyTeam&) {
     QEND::MsgData_sTeamNearbyTeam list;
     for (const Role* leader : client.role->map->roles) {
-        if (leader->team != leader->id || leader == client.role) continue;
+        if (leader->team != leader->id || !IsNear(*client.role, *leader)) continue;
         const auto members = MembersOf(world, leader->id);
         auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTeamCase>());
         record->TeamID = leader->id;
@@ -47,7 +50,7 @@ void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
 void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyRole&) {
     QEND::MsgData_sTeamNearbyRole list;
     for (const Role* role : client.role->map->roles) {
-        if (role == client.role || list.RoleList.size() >= 50) continue;
+        if (!IsNear(*client.role, *role) || list.RoleList.size() >= 50) continue;
         auto record = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamNearbyRoleInfo>());
         record->RoleID = role->id;
         record->RoleName = role->name;

@@ -50,6 +50,12 @@ public:
         engine::Runtime::Scope scope(game.runtime);
         CoreEntry::gLuaMgr()->DoString(script);
     }
+    // For a script's expression.
+    bool Is(const std::string& expression) {
+        engine::Runtime::Scope scope(game.runtime);
+        return engine::FromValue<bool>(
+            CoreEntry::gLuaMgr()->DoString("return (" + expression + ") and true or false").at(0));
+    }
     void Tap(const std::string& panel, const std::string& path) {
         engine::Runtime::Scope scope(game.runtime);
         game.Tap(panel, path);
@@ -285,6 +291,84 @@ TEST(Together, TwoWhoGoToTheSamePersonStandBesideEachOther) {
     const engine::Vec2 miller{34, 36}, one = host.role->place.at, other = game.role->place.at;
     EXPECT_GT(engine::Distance(one, other), 0.6f);
     for (const engine::Vec2& place : {one, other}) EXPECT_LT(engine::Distance(place, miller), 3);
+}
+
+// A player comes and goes, is ignored and heard again, and joins the team while the window of people is open.
+TEST(Together, TheWindowOfPeopleFollowsThem) {
+    constexpr int32_t village = 1001, meadow = 1003, winterField = 1002;
+    SampleGame host("t_guest = {} t_map[1003].things = {} t_map[1002].things = {}");
+    Player anna(host, "Anna", 2);
+    SampleGame other(host);
+    Player bert(other, "Bert", 1);
+    const auto enter = [&](Player& player, int32_t map) {
+        sample::EnterMap(*host.world, *player.game.role, {map, {30, 22}, 0});
+        player.Until("is there", [&] {
+            return MapMgr::Instance().GetCurSceneID() == map && MainPanelMgr::Instance()->IsShow("UIMain") &&
+                   player.game.role->shown;
+        });
+    };
+    const auto open = [&](Tab tab) {
+        anna.Run(engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt({0}, 0)",
+                                int{tab}));
+    };
+    const auto sees = [&](const std::string& expression) {
+        anna.Until(expression, [&] { return anna.Is(expression); });
+    };
+    anna.Run("bert = " + std::to_string(bert.Id()) + R"(
+        friends, MyLoc = Native.QEND.FriendData.Instance, Native.QEND.MyLoc
+        local tabs = require "Lua/UI/People/Tabs"
+        function Is(tab, note)
+            for _, one in ipairs(tabs[tab].List()) do
+                if one.id == bert then return one.note == MyLoc.Get("UI.People." .. note) end
+            end
+        end
+        function Deeds()
+            local keys = {}
+            for place, deed in ipairs(require("Lua/UI/People/Persons").Actions(bert, "Bert")) do keys[place] = deed[1] end
+            return table.concat(keys, " ")
+        end
+        function Call(map)
+            for _, deed in ipairs(tabs[2].Actions()) do
+                if deed[1] == t_map[map].name then return deed[2] end
+            end
+        end)");
+
+    open(Team);
+    sees("Is(2, 'Near')");
+    enter(bert, meadow);
+    sees("Is(2, 'Near') == nil");
+    enter(bert, village);
+    sees("Is(2, 'Near')");
+
+    open(Friends);
+    anna.Run("friends:SendAddBlackRequest(bert)");
+    sees("Is(1, 'Ignored')");
+    open(Team);
+    open(Friends);  // asks for others than him
+    sees("#friends.RecommendList == 0");
+    for (int frame = 0; frame < 30; ++frame) host.Step();
+    anna.Run("friends:SendRemoveRelationRequest(bert, Native.QEND.RelationType.RELATION_TYPE_BLACK)");
+    sees("Is(1, 'Around')");
+
+    // No other button comes to where the one was that has asked him.
+    anna.Run("before = Deeds()");
+    anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
+    bert.Tap("UIAsk", "Frame/Yes");
+    sees("Native.QEND.TeamData.Instance:IsInTeam(bert)");
+    EXPECT_TRUE(anna.Is("before == Deeds() .. ' UI.People.InviteTeam'"));
+
+    // A leader calls whoever may come.
+    EXPECT_FALSE(anna.Is("Call(1001)")) << "he is there";
+    enter(bert, meadow);
+    sees("Call(1001)");
+    anna.Run("Call(1001)()");
+    bert.Tap("UIAsk", "Frame/Yes");
+    bert.Until("comes", [&] { return other.role->place.map == village && other.role->shown; });
+    sees("not Call(1001)");
+    enter(anna, winterField);
+    EXPECT_FALSE(anna.Is("Call(1002)")) << "he is too young";
+    sample::Show(*other.role, {{eaLevel, 12}});
+    sees("Call(1002)");
 }
 
 // Neither they nor their pets, which fight beside them.

@@ -9,10 +9,11 @@
 --     events          after which it looks different
 --     Waits()         whether something there waits for him. May be left out
 --     Open()          asks the server for what is new
+--     LookAround()    asks the server again who is around. May be left out
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
-local MyLoc = QEND.MyLoc
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local tabs = require "Lua/UI/People/Tabs"
 local places = 12  -- of buttons
@@ -128,8 +129,21 @@ local news = {}
 for _, one in ipairs(tabs) do
     for _, event in ipairs(one.events) do news[event] = function() stale = true end end
 end
+-- The lists of players around may have changed after these events: somebody has come, gone, left the team or is heard again.
+local LookAround = Widgets.Calmly(List, function()
+    if self.IsShown and tab.LookAround then tab.LookAround() end
+end)
+for _, event in ipairs {
+    GameEvent.GE_OTHERPLAYER_LOAD_OVER, GameEvent.GE_OTHERPLAYER_LEAVE, GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_EXIT,
+    GameEvent.GE_FRIEND_REMOVE_RELATION,
+} do
+    news[event] = function()
+        stale = true
+        LookAround()
+    end
+end
 -- Whoever was looked for is chosen at once: he may have stood in the list all the time.
-news[QEND.GameEvent.GE_FRIEND_FIND] = function()
+news[GameEvent.GE_FRIEND_FIND] = function()
     if seeks then chosen, seeks = QEND.FriendData.Instance.FindRole.ID, false end
     stale = true
 end

@@ -83,4 +83,6 @@ function Friends.Open()
     friends:SendAskRecommendListRequest()
 end
 
+function Friends.LookAround() Persons.AskAnew(friends, "RecommendList", "SendAskRecommendListRequest") end
+
 return Friends

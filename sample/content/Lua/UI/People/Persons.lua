@@ -49,6 +49,13 @@ function Persons.Actions(id, name)
     return list
 end
 
+-- Sends a request that empties a list of the game's data, which keeps what it has until the answer comes.
+function Persons.AskAnew(data, list, request)
+    local before = table.move(data[list], 1, #data[list], 1, {})
+    data[request](data)
+    data[list] = before
+end
+
 -- The server writes before each name which server the player comes from: "[12]Anna" is Anna.
 function Persons.Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 

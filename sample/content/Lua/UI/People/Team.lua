@@ -1,6 +1,5 @@
 -- Who goes along with the player, or could.
 local Dungeons = require "Lua/Model/Dungeons"
-local Hear = require "Lua/Hear"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -141,9 +140,9 @@ function Team.Open()
     team:SendNearbyTeamRequest()
 end
 
--- Whoever goes alone again looks around anew.
-Hear(GameEvent.GE_TEAM_INFO, function()
-    if team.TeamID == 0 then Team.Open() end
-end)
+function Team.LookAround()
+    Persons.AskAnew(team, "NearbyRoles", "SendNearbyRoleRequest")
+    Persons.AskAnew(team, "NearbyTeam", "SendNearbyTeamRequest")
+end
 
 return Team
