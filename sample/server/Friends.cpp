@@ -322,8 +322,8 @@ std::string DuellistName(const Being& being) {
     return engine::Format("{0},{1}", int32_t{QEND::CHAT_PARAM_VALUE}, AsThing(being)->data->name);
 }
 
-// Tells players who has won a fight between two of them, or against a likeness: those who have fought, and in the ring
-// of duels also those who watch. The arena shows its results by itself.
+// Tells players who has won a fight between two of them, or against a likeness: those who have fought, and in the
+// duelling ring also those who watch. The arena shows its results by itself.
 void TellOutcome(const World& world, const Being& beaten, const Being& winner) {
     const MapData& place = *beaten.map->data;
     if (place.start.map == world.data.arena.start.map) return;

@@ -457,7 +457,7 @@ TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
     }
 }
 
-TEST_F(SampleFight, EverybodyInTheRingOfDuelsHearsWhoHasWon) {
+TEST_F(SampleFight, EverybodyInTheDuellingRingHearsWhoHasWon) {
     constexpr int32_t ring = 1005, won = sample::NOTICE_WON, beaten = sample::NOTICE_BEATEN,
                       watches = sample::NOTICE_HAS_WON;
     WirePlayer clara{server, util};

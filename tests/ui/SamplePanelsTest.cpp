@@ -134,7 +134,7 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                                             testing::HasSubstr(">草原(30,40)<"), testing::HasSubstr(">[前往]<")));
 }
 
-TEST_F(SamplePanels, ATouchBesideTheFieldOfTheChatDoesNotEndTheTyping) {
+TEST_F(SamplePanels, ATapBesideTheFieldOfTheChatDoesNotEndTheTyping) {
     panels->Init();
     const engine::Transform& chat = panels->ShowDialog("UIChat", true, 0)->GetTransform();
     Step(1);  // it has come up

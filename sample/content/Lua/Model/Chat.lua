@@ -34,7 +34,7 @@ function Chat.Translate(text)
 end
 
 -- Writes a link to a place in the player's language. The game makes two of them: the first one has the place's name, and the
--- second one says what a touch does.
+-- second one says what a tap does.
 local function PlaceLink(link, map, x, z, part)
     local row = t_map[tonumber(map)]
     local name = row and ("%s(%s,%s)"):format(row.name, x, z)

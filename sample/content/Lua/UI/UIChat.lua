@@ -124,7 +124,7 @@ local function Turn(number)
     Show()
 end
 
--- Turns to a page for another panel, which the player has touched last: from now on the keys write here.
+-- Turns to a page for another panel, which the player has tapped last: from now on the keys write here.
 local function TurnTo(number)
     for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == number end
     Turn(number)
@@ -161,7 +161,7 @@ function Awake()
     MakePhrases()
     MakeFaces()
     QEND.UIEventListener.Get(Words).onSubmit = Speak
-    QEND.UIEventListener.Get(Widgets.Part(self, "Frame")).onSelect = Focus  -- a touch beside the field doesn't end the typing
+    QEND.UIEventListener.Get(Widgets.Part(self, "Frame")).onSelect = Focus  -- a tap beside the field doesn't end the typing
     for _, tab in ipairs(Tabs:Children()) do
         tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
             if isOn and self.IsShown then Turn(number) end
