@@ -68,6 +68,7 @@ enum SystemNotice : int32_t {
     NOTICE_YOU_LEAD = 37,
     NOTICE_YOU_STAY = 38,
     NOTICE_HAS_WON = 39,
+    NOTICE_LOOKS_FOR_MATES = 40,
     NOTICES_END
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };

@@ -4,6 +4,7 @@
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Team.h"
+#include "server/Chat.h"
 #include "server/Feature.h"
 #include "server/Friends.h"
 #include "server/Guilds.h"
@@ -90,8 +91,14 @@ bool Forget(World& world, int64_t role) {
 
 void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t looks = 1;
-    Forget(world, client.role->id);
-    if (request.Type == looks) world.kept.Of<Searches>().push_back({client.role->id, world.now});
+    const Role& role = *client.role;
+    const bool hasLooked = Forget(world, role.id);
+    if (request.Type != looks) return;
+    world.kept.Of<Searches>().push_back({role.id, world.now});
+    if (hasLooked || !LedBy(world, role) || !CanInvite(world, role)) return;
+    for (const Role* mate : MembersOf(world, role.team)) {
+        if (mate != &role) Inform(*mate, NOTICE_LOOKS_FOR_MATES, NameOf(role));
+    }
 }
 
 void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {

@@ -416,7 +416,11 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
     bert.Await<MsgData_sAutoTeamResult>(NetMsgDef::S_TEAM_AUTO_TEAM);
     EXPECT_EQ(RoleOf("bert").team, annasRole);
 
+    // Her mate hears once that she looks for more.
+    bert.Answers(2);
+    for (int32_t type : {2, 1, 1}) anna.Send(NetMsgDef::C_TEAM_AUTO, MsgData_cAutoTeam(type));
     anna.Answers(2);
+    EXPECT_EQ(Count(bert.Answers(2), NetMsgDef::S_CHAT_SYSTEM_NOTICE), 1u);
     RoleOf("bert").attributes[eaHp] = 7;
     auto health = anna.Await<MsgData_sTeamRoleUpdateInfo>(NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP);
     EXPECT_EQ(health.RoleID, bertsRole);

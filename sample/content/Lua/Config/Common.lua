@@ -149,6 +149,7 @@ ConfigData.CommonConfig = {
         [37] = {channel = 1, type = 4, text = "You lead now."},
         [38] = {channel = 1, type = 4, text = "You can't come along there now."},
         [39] = {channel = 1, type = 1, text = "{1} has beaten {2}."},
+        [40] = {channel = 1, type = 4, text = "{1} looks for more mates."},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
