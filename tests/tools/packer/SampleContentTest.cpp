@@ -91,6 +91,7 @@ TEST(SampleContent, TablesAreMadeOfWhatWasWritten) {
     // The scripts go on where a row lacks a column. Else the packer would name the script, not the row.
     change("/Maps.lua", "{npc = 3, at = {24, 30}, facing = 110}", "{npc = 3}");
     change("/Actors.lua", "attributes = {MaxHP = 450,", "figures = {MaxHP = 450,");
+    change("/Actors.lua", "scale = 2, level = 3, hpCount = 3", "scale = 2, hpCount = 3");
     TableScripts tables(world.Path());
     ASSERT_EQ(tables.Failure(), "");
     auto row = [&](const char* table, int id) {

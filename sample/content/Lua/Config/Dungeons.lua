@@ -110,7 +110,7 @@ local function Elder(id, level)
     if young and young.attributes and level ~= last and not elders[id][level] then
         local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
         t_monster[free] = With({
-            id = free, young = id, level = math.max(young.level + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
+            id = free, young = id, level = math.max((young.level or 1) + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
             drops = Drops(young.drops, growth.gold),
             attributes = With({
                 MaxHP = math.max(old.MaxHP * growth.life // 1, 1), Attack = old.Attack * growth.attack // 1,
