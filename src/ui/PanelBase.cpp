@@ -7,6 +7,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TryStep.h"
+#include "engine/ui/PointerInput.h"
 #include "engine/ui/Raycaster.h"
 #include "ui/GuideWidget.h"
 #include "ui/MainPanelMgr.h"
@@ -77,6 +78,10 @@ void PanelBase::OnDestroyed() {
 void PanelBase::SetInView(bool seen) {
     CommonTools::SetlayerUI(GetTransform(), seen);
     if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(seen);
+    // A hidden panel stays active. A field in it that kept the focus would go on taking the keys.
+    auto& pointer = engine::Shared<engine::PointerInput>();
+    const engine::SceneObject* selected = seen ? nullptr : pointer.Selected();
+    if (selected && selected->GetTransform().IsBelow(GetTransform())) pointer.Select(nullptr);
 }
 
 void PanelBase::ShowAsDialog() {

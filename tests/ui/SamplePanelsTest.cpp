@@ -145,6 +145,10 @@ TEST_F(SamplePanels, ATapBesideTheFieldOfTheChatDoesNotEndTheTyping) {
         for (int frame = 0; frame < 3; ++frame) Step(0.2);
         EXPECT_TRUE(field->Focused());
     }
+    EXPECT_EQ(Tour::Instance().Tap(&chat.FindChild("Frame/Close")->Owner()), "");
+    for (int frame = 0; frame < 3; ++frame) Step(0.2);
+    EXPECT_FALSE(panels->IsShow("UIChat"));
+    EXPECT_FALSE(engine::Shared<engine::Input>().TextFieldFocused()) << "the keys lead the player again";
 }
 
 // What a lantern does by itself beside its owner's skill needs no excuse.
