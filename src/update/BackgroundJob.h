@@ -33,7 +33,7 @@ public:
     // What it throws is the job's error.
     using Work = std::function<void(Worker& worker)>;
 
-    static engine::Ptr<BackgroundJob> Start(Work work);
+    [[nodiscard]] static engine::Ptr<BackgroundJob> Start(Work work);
     // Breaks the work off, which ends as a failure.
     void Stop() { state_->stop.request_stop(); }
     bool Stopped() const { return state_->stop.stop_requested(); }
