@@ -7,7 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/InputField.h"
+#include "engine/ui/PointerInput.h"
 #include "net/msg/Skill.h"
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
@@ -134,21 +134,30 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                                             testing::HasSubstr(">草原(30,40)<"), testing::HasSubstr(">[前往]<")));
 }
 
-TEST_F(SamplePanels, ATapBesideTheFieldOfTheChatDoesNotEndTheTyping) {
+TEST_F(SamplePanels, TypingInTheChatGoesOnUntilAnotherWindowOrNoneIsThere) {
     panels->Init();
     const engine::Transform& chat = panels->ShowDialog("UIChat", true, 0)->GetTransform();
     Step(1);  // it has come up
-    const auto* field = CommonTools::FindComponent<engine::InputField>(chat, "Frame/Words");
-    for (const char* part : {"Frame/Log", "Frame/Tabs/Team", "Frame/Tabs/Team", "Frame/Say"}) {
-        SCOPED_TRACE(part);
+    const auto isTyping = [] { return engine::Shared<engine::Input>().TextFieldFocused(); };
+    const auto tap = [&](const char* part) {
         EXPECT_EQ(Tour::Instance().Tap(&chat.FindChild(part)->Owner()), "");
         for (int frame = 0; frame < 3; ++frame) Step(0.2);
-        EXPECT_TRUE(field->Focused());
+    };
+    for (const char* part : {"Frame/Log", "Frame/Tabs/Team", "Frame/Tabs/Team", "Frame/Say"}) {
+        tap(part);
+        EXPECT_TRUE(isTyping()) << part;
     }
-    EXPECT_EQ(Tour::Instance().Tap(&chat.FindChild("Frame/Close")->Owner()), "");
-    for (int frame = 0; frame < 3; ++frame) Step(0.2);
+    const engine::Ptr<HrefClickEvent> links =
+        CommonTools::FindComponent<RichText>(chat, "Frame/Log/View/Lines")->OnHrefClick;
+    links->Invoke("item:1");
+    EXPECT_TRUE(panels->IsShow("UIItemTip"));
+    EXPECT_EQ(engine::Shared<engine::PointerInput>().Selected(), nullptr) << "Return would send the line";
+    panels->Close("UIItemTip");
+    tap("Frame/Log");
+    EXPECT_TRUE(isTyping());
+    tap("Frame/Close");
     EXPECT_FALSE(panels->IsShow("UIChat"));
-    EXPECT_FALSE(engine::Shared<engine::Input>().TextFieldFocused()) << "the keys lead the player again";
+    EXPECT_FALSE(isTyping()) << "or no key would walk";
 }
 
 // What a lantern does by itself beside its owner's skill needs no excuse.

@@ -51,7 +51,7 @@ void InputField::Describe(engine::Type<InputField>& type) {
 }
 
 void InputField::OnEnabled() { Show(); }
-void InputField::OnDisabled() { LeaveFocus(); }
+void InputField::OnDisabled() { EndTyping(); }
 
 // --- The text
 
@@ -122,7 +122,7 @@ void InputField::Press(Edit key) {
         case Edit::Delete:
             return Erase(caret_, Behind(text_, caret_));
         case Edit::Return:
-            return multiLine ? Write("\n") : LeaveFocus();
+            return multiLine ? Write("\n") : EndTyping();
         case Edit::ChooseAll:
             SetCaret(Utf16Length(text_));
             chosen_ = !text_.empty();
@@ -169,6 +169,10 @@ void InputField::Focus() {
 }
 
 void InputField::LeaveFocus() {
+    if (focused_) Shared<PointerInput>().Select(nullptr);
+}
+
+void InputField::EndTyping() {
     if (!focused_) return;
     focused_ = chosen_ = false;
     composing_.clear();
@@ -180,7 +184,7 @@ void InputField::LeaveFocus() {
 // What an input method is still composing becomes text: the player has seen it in the field.
 void InputField::OnDeselect() {
     if (!composing_.empty()) Write(std::exchange(composing_, {}));
-    LeaveFocus();
+    EndTyping();
 }
 
 void InputField::SetCaret(size_t position) {

@@ -31,6 +31,7 @@ public:
 
     bool Focused() const { return focused_; }
     void Focus();
+    // Ends the typing, so that the next Return submits nothing here.
     void LeaveFocus();
     size_t Caret() const { return caret_; }
     void SetCaret(size_t position);
@@ -49,6 +50,8 @@ private:
     void Replace(size_t from, size_t to, std::string_view by);
     void Type(std::string_view typed);
     void Press(Edit key);
+    // Keeps the field selected: the Return that ends the typing still submits it.
+    void EndTyping();
     // At the caret, or in place of what is chosen.
     void Write(std::string_view text);
     void Erase(size_t from, size_t to);

@@ -156,7 +156,11 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function Awake()
     Aim()
-    text.OnHrefClick:Add(Common.FollowLink)
+    text.OnHrefClick:Add(function(link)
+        -- The link may open a window over the chat. Return there shall not send a half-written line.
+        Words:GetComponent(engine.InputField):LeaveFocus()
+        Common.FollowLink(link)
+    end)
     Widgets.OnClick(Send, Speak)
     MakePhrases()
     MakeFaces()
