@@ -11,6 +11,7 @@
 #include "combat/BuffMgr.h"
 #include "combat/SkillMgr.h"
 #include "config/GameDBMgr.h"
+#include "core/Choice.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/GameSwitches.h"
@@ -100,22 +101,6 @@ void EnableFightManagers(bool enabled) {
     EnableAll<SkillMgr, BaseTool, GameDBMgr, ObjectPoolManager, TreyakSystem, GameLogicMgr>(enabled);
 }
 
-// The public switches, for scripts.
-template <class T, class C>
-T MemberType(T C::*);
-template <auto member>
-auto ReadSwitch() -> decltype(MemberType(member))& {
-    return CoreEntry::Switches().*member;
-}
-template <auto member>
-void WriteSwitch(decltype(MemberType(member)) value) {
-    CoreEntry::Switches().*member = std::move(value);
-}
-template <auto member>
-void AddSwitch(engine::Type<CoreEntry>& type, const char* name) {
-    type.StaticProperty(name, &ReadSwitch<member>, &WriteSwitch<member>);
-}
-
 }  // namespace
 
 void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
@@ -141,19 +126,19 @@ void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
         .StaticProperty<&Self::bMusicToggle, &Self::SetbMusicToggle>()
         .StaticProperty<&Self::bModelShow, &Self::SetbModelShow>()
         .StaticProperty<&Self::bLoadSceneComplete, &Self::SetbLoadSceneComplete>()
-        .StaticProperty<&Self::InFightScene, &Self::SetInFightScene>();
-    AddSwitch<&GameSwitches::m_bUseDistort>(type, "m_bUseDistort");
-    AddSwitch<&GameSwitches::m_bUseExEff>(type, "m_bUseExEff");
-    AddSwitch<&GameSwitches::PanelNameBeforeEnterGame>(type, "PanelNameBeforeEnterGame");
-    AddSwitch<&GameSwitches::g_CurrentSceneMusic>(type, "g_CurrentSceneMusic");
-    AddSwitch<&GameSwitches::cfg_bMusicToggle>(type, "cfg_bMusicToggle");
-    AddSwitch<&GameSwitches::cfg_bEaxToggle>(type, "cfg_bEaxToggle");
-    AddSwitch<&GameSwitches::cfg_bQualityToggle>(type, "cfg_bQualityToggle");
-    AddSwitch<&GameSwitches::cfg_bPushToggles>(type, "cfg_bPushToggles");
-    AddSwitch<&GameSwitches::lastLoadSceneCompleteTime>(type, "lastLoadSceneCompleteTime");
-    AddSwitch<&GameSwitches::gCurrentMapDesc>(type, "gCurrentMapDesc");
-    AddSwitch<&GameSwitches::LastMainCameraObject>(type, "LastMainCameraObject");
-    type.Statics<&Self::CoreInit, &Self::InitUI, &Self::enterFight, &Self::leaveFight, &Self::SetFrameRate,
+        .StaticProperty<&Self::InFightScene, &Self::SetInFightScene>()
+        .StaticState<&Choice<&GameSwitches::m_bUseDistort>>("m_bUseDistort")
+        .StaticState<&Choice<&GameSwitches::m_bUseExEff>>("m_bUseExEff")
+        .StaticState<&Choice<&GameSwitches::PanelNameBeforeEnterGame>>("PanelNameBeforeEnterGame")
+        .StaticState<&Choice<&GameSwitches::g_CurrentSceneMusic>>("g_CurrentSceneMusic")
+        .StaticState<&Choice<&GameSwitches::cfg_bMusicToggle>>("cfg_bMusicToggle")
+        .StaticState<&Choice<&GameSwitches::cfg_bEaxToggle>>("cfg_bEaxToggle")
+        .StaticState<&Choice<&GameSwitches::cfg_bQualityToggle>>("cfg_bQualityToggle")
+        .StaticState<&Choice<&GameSwitches::cfg_bPushToggles>>("cfg_bPushToggles")
+        .StaticState<&Choice<&GameSwitches::lastLoadSceneCompleteTime>>("lastLoadSceneCompleteTime")
+        .StaticState<&Choice<&GameSwitches::gCurrentMapDesc>>("gCurrentMapDesc")
+        .StaticState<&Choice<&GameSwitches::LastMainCameraObject>>("LastMainCameraObject")
+        .Statics<&Self::CoreInit, &Self::InitUI, &Self::enterFight, &Self::leaveFight, &Self::SetFrameRate,
                  &Self::SetUIFrameRate, &Self::SetBattleFrameRate, &Self::IsEditor, &Self::IsMobaGamePlay,
                  &Self::RecordMainCameraObject, &Self::GetMainCamera>()
         .Methods<&Self::NeedWaitingForReady, &Self::WaitingForReady>();
