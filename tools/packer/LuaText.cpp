@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <optional>
 
 namespace packer {
 namespace {
@@ -73,37 +74,41 @@ std::vector<LuaWord> ReadLua(std::string_view source) {
 
 std::vector<LuaTable> FindTables(const std::vector<LuaWord>& words) {
     std::vector<LuaTable> tables;
-    constexpr size_t none = ~size_t{0}, again = none - 1;
-    std::vector<size_t> open;  // of all that has an end: a table, something that may run `again`, or `none` of these
+    // A bracket or a block that has begun and not ended yet.
+    struct Open {
+        std::optional<size_t> table = {};  // the index in `tables`, if it is a table
+        bool repeats = false;              // a function or a loop, whose content may run several times
+    };
+    std::vector<Open> open;
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     for (size_t i = 0; i < words.size(); ++i) {
         const LuaWord& word = words[i];
         const bool begins = i > 0 && (is(i - 1, "{") || is(i - 1, ",") || is(i - 1, ";"));
-        if (begins && !open.empty() && open.back() < again) {
+        if (begins && !open.empty() && open.back().table) {
             const bool bracket = word.Is("[") && is(i + 2, "]");
             const size_t name = bracket ? i + 1 : i, equals = bracket ? i + 3 : i + 1;
             const bool constant = bracket ? words[name].kind != LuaWord::Kind::Name : word.kind == LuaWord::Kind::Name;
             if (constant && is(equals, "=") && !is(equals + 1, "=")) {
                 // [5] and ["5"] are two keys, name and ["name"] are one.
                 const LuaWord& key = words[name];
-                tables[open.back()].keys.emplace_back(
+                tables[*open.back().table].keys.emplace_back(
                     key.kind == LuaWord::Kind::Number ? "[" + key.text + "]" : key.text, key.line);
             }
         }
         if (word.kind == LuaWord::Kind::Text) continue;
         if (word.text == "{") {
-            tables.push_back({i, i, {}, std::ranges::count(open, again) > 0});
-            open.push_back(tables.size() - 1);
+            tables.push_back({i, i, {}, std::ranges::any_of(open, &Open::repeats)});
+            open.push_back({.table = tables.size() - 1});
         }
         for (const char* other : {"(", "[", "if"}) {
-            if (word.text == other) open.push_back(none);
+            if (word.text == other) open.push_back({});
         }
         for (const char* other : {"function", "do", "repeat"}) {
-            if (word.text == other) open.push_back(again);
+            if (word.text == other) open.push_back({.repeats = true});
         }
         for (const char* close : {"}", ")", "]", "end", "until"}) {
             if (word.text != close || open.empty()) continue;
-            if (open.back() < again) tables[open.back()].close = i;
+            if (open.back().table) tables[*open.back().table].close = i;
             open.pop_back();
         }
     }
