@@ -100,12 +100,12 @@ std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
 }
 
 Thing* FindThing(Map& map, int64_t id) {
-    if (id == 0) return nullptr;  // most have no prey
     Thing* thing = engine::Find(map.things, id, &Thing::id);
     return thing && thing->here ? thing : nullptr;
 }
 
 Being* FindBeing(Map& map, int64_t id) {
+    if (id == 0) return nullptr;  // most things have no prey and no owner
     if (Thing* thing = FindThing(map, id)) return thing;
     Role* role = engine::Find(map.roles, id, &Role::id);
     return role && role->shown ? role : nullptr;
