@@ -109,7 +109,7 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
         game.Until("what he hears of it", [] { return MainPanelMgr::Instance()->IsShow("UIDungeonEnd"); });
         TouchBeside("UIDungeonEnd");
         EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd")) << "only its buttons close it";
-        if (Ask("select(3, D.Stands(t_dungeon[" + std::to_string(row) + "])) or 0") == 2) {
+        if (Ask("D.State(t_dungeon[" + std::to_string(row) + "]).layer or 0") == 2) {
             game.Tap("UIDungeonEnd", "Frame/Buttons/1");  // there is another layer, on the same ground
             game.Until("the next layer", [&] { return Ask("D.run.stars and 0 or D.run.left") > 0; });
             EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "he has only struck back";
@@ -253,7 +253,7 @@ TEST_F(SampleDungeons, AnEarlyClockCountsToo) {
 }
 
 TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
-    SampleGame other(game);
+    SampleGame other(OnServerOf{game});
     {
         engine::Runtime::Scope scope(other.runtime);
         other.Enter("Bert", 4);

@@ -131,12 +131,6 @@ kinds.route.chest = Dungeons.Chest
 --     restarts   how often he may begin with the first layer again today
 function Dungeons.State(row) return kinds[row.kind].state(row) end
 
--- The same as single values, for scripts that take them so.
-function Dungeons.Stands(row)
-    local now = Dungeons.State(row)
-    return now.left, now.stars, now.layer, now.highest, now.restarts
-end
-
 -- What he would fight there now: the row itself, or that of the next layer.
 local function NextFight(row)
     return row.layers and row.layers[math.min(Dungeons.State(row).layer, #row.layers)] or row

@@ -7,7 +7,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local Ask = Questions.Ask
 
-local People = {Look = Questions.Look, Answer = Questions.Answer}  -- for scripts that know the questions by this name
+local People = {}
 
 local team, friends, guild, player = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance, QEND.PlayerData.Instance
 
