@@ -191,7 +191,7 @@ TEST_F(HardFight, GoesOnAllTheSame) {
 TEST(Duel, ThePeacefulIsAsked) {
     SampleGame ben;
     ben.Enter("Ben", 1);
-    SampleGame anna(ben);
+    SampleGame anna(OnServerOf{ben});
     anna.Enter("Anna", 1);
     sample::World& world = *ben.world;
     for (SampleGame* player : {&ben, &anna}) sample::EnterMap(world, *player->role, {1003, {40, 8}, 0});

@@ -216,7 +216,7 @@ TEST_F(Away, EndsAsAFreshLogin) {
         known = Known();
     }
     game.world->accounts.at("anna").secret.clear();  // it is not the game that she has proved herself with
-    SampleGame fresh(game);
+    SampleGame fresh(OnServerOf{game});
     engine::Runtime::Scope scope(fresh.runtime);
     fresh.Type("LoginPanel", "Frame/SignIn/Name", "anna");
     fresh.Tap("LoginPanel", "Frame/SignIn/Enter");

@@ -41,7 +41,7 @@ protected:
     }
 
     SampleGame anna{"t_guest = {} t_buff[80].seconds = 60"};  // long enough to travel
-    SampleGame bert{Enter(anna, "Anna")};
+    SampleGame bert{OnServerOf{Enter(anna, "Anna")}};
 };
 
 TEST_F(Friends, SeeWhatBecomesOfEachOther) {

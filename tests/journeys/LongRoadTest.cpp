@@ -129,7 +129,7 @@ TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
     damaged[damaged.size() - 2] ^= 1;  // behind its table
     engine::files::Write(map, damaged);
 
-    SampleGame game(earlier);
+    SampleGame game(OnServerOf{earlier});
     game.Enter("Anna", 2);
     auto goTo = [&](int32_t id) {
         NetLogicGame::Instance().SendTeleportRequest(0, id, 30, 10);

@@ -86,7 +86,7 @@ TEST_F(Places, ACampChangesHands) {
         const auto& tip = MainPanelMgr::Instance()->GetPanel("TipShowUI")->GetTransform();
         return CommonTools::FindComponent<engine::Text>(tip, "Frame/Text")->GetText() == MyLoc::Get("UI.Camp.Yours");
     });
-    SampleGame later(game);
+    SampleGame later(OnServerOf{game});
     {
         engine::Runtime::Scope scope(later.runtime);
         later.Enter("Bert", 1);

@@ -42,7 +42,8 @@ struct Witness {
 class Crowd : public testing::TestWithParam<const char*> {
 protected:
     void Join(const std::string& name, int job, const sample::Place& place) {
-        crowd.push_back({crowd.empty() ? std::make_unique<SampleGame>() : std::make_unique<SampleGame>(Host())});
+        crowd.push_back(
+            {crowd.empty() ? std::make_unique<SampleGame>() : std::make_unique<SampleGame>(OnServerOf{Host()})});
         SampleGame& game = *crowd.back().game;
         game.Enter(name, job);
         game.Until("the map", [&] { return game.role->shown; });

@@ -28,6 +28,13 @@
 
 namespace QEND {
 
+class SampleGame;
+
+// Names the game whose server another game joins: `SampleGame later(OnServerOf{game});`.
+struct OnServerOf {
+    SampleGame& host;
+};
+
 class SampleGame {
 public:
     // `changes` is a script that may change the tables as the server reads them.
@@ -56,11 +63,12 @@ public:
                                             packetKey, server->Port(), address));
         Begin(folder.Path());
     }
-    // One more on the server of another, which has to outlive it. Each step is one of all of them.
-    explicit SampleGame(SampleGame& host) : host_(host) {
+    // Joins the server of another game, which has to outlive this one. `Step` of any of these games moves the server
+    // and all of them on.
+    explicit SampleGame(OnServerOf other) : host_(other.host) {
         AddGameTypes(runtime.Types());
-        Begin(host.folder.Path());
-        host.others_.push_back(this);
+        Begin(host_.folder.Path());
+        host_.others_.push_back(this);
     }
     ~SampleGame() {
         std::erase(host_.others_, this);

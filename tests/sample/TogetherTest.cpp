@@ -108,7 +108,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     // Guests have their own mind, and would ask, too.
     SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
-    SampleGame other(host);
+    SampleGame other(OnServerOf{host});
     Player bert(other, "Bert", 1);
     for (Player* player : {&anna, &bert}) player->Run("require('Lua/Settings').language.Set('English')");
     anna.Until("sees Bert", [&] { return CoreEntry::gActorMgr()->GetActorByServerID(bert.Id()) != nullptr; });
@@ -280,7 +280,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
 TEST(Together, TwoWhoGoToTheSamePersonStandBesideEachOther) {
     SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
-    SampleGame game(host);
+    SampleGame game(OnServerOf{host});
     Player bert(game, "Bert", 1);
     for (Player* player : {&anna, &bert}) {
         player->Run(
@@ -298,7 +298,7 @@ TEST(Together, TheWindowOfPeopleFollowsThem) {
     constexpr int32_t village = 1001, meadow = 1003, winterField = 1002;
     SampleGame host("t_guest = {} t_map[1003].things = {} t_map[1002].things = {}");
     Player anna(host, "Anna", 2);
-    SampleGame other(host);
+    SampleGame other(OnServerOf{host});
     Player bert(other, "Bert", 1);
     const auto enter = [&](Player& player, int32_t map) {
         sample::EnterMap(*host.world, *player.game.role, {map, {30, 22}, 0});
@@ -375,7 +375,7 @@ TEST(Together, TheWindowOfPeopleFollowsThem) {
 TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
     SampleGame host("t_guest = {} t_map[1003].things = {}");
     Player anna(host, "Anna", 1);
-    SampleGame game(host);
+    SampleGame game(OnServerOf{host});
     Player bert(game, "Bert", 1);
     sample::Role &one = *host.role, &other = *game.role;
     const auto wait = [&](double seconds) {
