@@ -1,5 +1,8 @@
 #include "update/AssetUpdateUI.h"
 
+#include <cerrno>
+#include <system_error>
+
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
@@ -18,7 +21,6 @@
 #include "ui/MyLoc.h"
 #include "ui/UIEventListener.h"
 #include "update/AssetUpdateMgr.h"
-#include "update/Transfer.h"
 
 namespace Bundle {
 namespace {
@@ -34,9 +36,16 @@ void ShowDataFolder() {
     if (open) open("file://" + engine::Shared<engine::Folders>().persistent);
 }
 
+// Searches the text of a failure for the system's words for a full device. Scripts may raise the event, too, and bring
+// nothing but a text.
+bool TellsNoRoom(const std::string& problem) {
+    auto tells = [&](int code) { return problem.find(std::generic_category().message(code)) != problem.npos; };
+    return tells(ENOSPC) || tells(EDQUOT);
+}
+
 // What the player can do about a failure.
 std::string Advice(const char* text, const QEND::EventParameter& parameter) {
-    bool full = !parameter.objParameter1.IsNone() && QEND::NoRoomLeft(parameter.objParameter1.ToText());
+    bool full = !parameter.objParameter1.IsNone() && TellsNoRoom(parameter.objParameter1.ToText());
     return MyLoc::Get(full ? "WinUpdate.NoRoom" : text);
 }
 

@@ -15,8 +15,8 @@ namespace Bundle {
 
 class AssetUpdateMgr;
 
-// Not a success when the server's lists cannot be had; the text then tells why. It is empty when what came is no
-// manifest.
+// Without success the server's lists could not be had, and `newVersionMD5` holds the reason. It is empty after a
+// success, and when the server sent something else than a manifest.
 using CompareBundleVersionCallBack =
     engine::Callback<void(bool success, const ABConfigs& dataConfig, const std::string& newVersionMD5)>;
 

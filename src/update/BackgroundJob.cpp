@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/io/FileError.h"
 #include "engine/object/Runtime.h"
 #include "engine/thread/ThreadPool.h"
 
@@ -17,6 +18,12 @@ struct JobThreads {
 
 }  // namespace
 
+JobEnd EndBy(const std::exception& failure, bool arrived) {
+    const auto* file = dynamic_cast<const engine::FileError*>(&failure);
+    if (file && file->NoRoom()) return JobEnd::NoRoom;
+    return arrived ? JobEnd::Damaged : JobEnd::Broken;
+}
+
 engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
     auto& threads = engine::Shared<JobThreads>();
     auto job = engine::New<BackgroundJob>();
@@ -26,9 +33,11 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
         std::stop_callback whenQuitting(quit, [&] { state->stop.request_stop(); });
         try {
             work(state->worker);
+            state->end = JobEnd::Done;
         } catch (const std::exception& failure) {
             state->error = failure.what();
             if (state->error.empty()) state->error = "unknown failure";
+            state->end = EndBy(failure, state->worker.arrived);
         }
         state->finished = true;
     });

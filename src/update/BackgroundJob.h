@@ -2,7 +2,7 @@
 //
 //     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) { DownloadFile(address, path, worker); });
 //     co_await job;
-//     if (!job->Error().empty()) ...
+//     if (job->End() != JobEnd::Done) log::Error(job->Error());
 #pragma once
 
 #include <atomic>
@@ -21,6 +21,16 @@ inline void EndIfStopped(const std::stop_token& stop) {
     if (stop.stop_requested()) throw std::runtime_error("stopped");
 }
 
+// How the work of a job ended.
+enum class JobEnd {
+    Done,
+    Broken,   // the files could not be fetched: the line, the server, or a page that came in their place
+    Damaged,  // the files were fetched, but could not be used
+    NoRoom    // the device is full
+};
+// Returns how a job ends that throws this failure. `arrived` tells whether its files had been fetched by then.
+JobEnd EndBy(const std::exception& failure, bool arrived);
+
 class BackgroundJob : public engine::Request {
 public:
     // What the work has at hand, and what it tells while it runs.
@@ -28,7 +38,8 @@ public:
         engine::HttpConnections& connections;
         std::stop_token stop{};
         std::atomic<int64_t> done = 0, total = -1;
-        std::atomic<bool> hurry = false;  // the player waits for it
+        std::atomic<bool> arrived = false;  // set by work that goes on with the files that it has fetched
+        std::atomic<bool> hurry = false;    // the player waits for it
     };
     // What it throws is the job's error.
     using Work = std::function<void(Worker& worker)>;
@@ -46,6 +57,10 @@ public:
     float Progress() const override;
     int64_t Count() const { return state_->worker.done; }
     int64_t Total() const { return state_->worker.total; }
+    bool Arrived() const { return state_->worker.arrived; }
+
+    // Only valid once the job is done, like Error.
+    JobEnd End() const { return state_->end; }
 
 protected:
     bool Poll() override;
@@ -55,6 +70,7 @@ private:
         std::stop_source stop{};
         Worker worker;
         std::string error{};
+        JobEnd end = JobEnd::Broken;  // until the work has succeeded
         std::atomic<bool> finished = false;
     };
     std::shared_ptr<State> state_;

@@ -112,8 +112,10 @@ void CVersionManager::RetryFailedStep() {
     step();
 }
 
-void CVersionManager::TellNoRoom(const std::string& problem) {
-    if (NoRoomLeft(problem)) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
+void CVersionManager::Fail(Step again, EVersionState state, JobEnd end) {
+    StopAt(again);
+    TriggerVersionProgressEvent(state);
+    if (end == JobEnd::NoRoom) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
 }
 
 CVersionManager::Rescue::~Rescue() {
@@ -128,22 +130,25 @@ engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string
                                      std::optional<EVersionState> state) {
     constexpr double patience = 3;  // seconds
     double moved = UnscaledTime();
-    bool told = false;
+    bool told = false, unpacking = false;
     for (int64_t seen = 0;;) {
-        bool done = job->Done();
+        const bool done = job->Done();
+        // Asked before the count: the last progress is told before the unpacking.
+        const bool arrived = job->Arrived();
         job->SetHurry(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_hurriesUntil);
         if (job->Count() != seen) {
             seen = job->Count();
             moved = UnscaledTime();
             if (state) TriggerVersionProgressEvent(*state, seen, job->Total());
         }
-        bool waits = !done && UnscaledTime() - moved > patience && !m_loginLoadOver;
+        bool waits = !done && !arrived && UnscaledTime() - moved > patience && !m_loginLoadOver;
         if (waits != told) {
             told = waits;
             size_t host = address.find("://") + 3;
             ShowError(waits ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
                             : "");
         }
+        if (arrived && !std::exchange(unpacking, true)) TriggerVersionProgressEvent(EVersionState::PackageExtracting);
         if (done) co_return;
         co_await engine::EndOfFrame();
     }
@@ -240,8 +245,7 @@ engine::Task CVersionManager::OnExtractResource() {
     }
     if (!problem.empty()) {
         log::Error(problem);
-        StopAt(&CVersionManager::OnExtractResource);
-        co_return TriggerVersionProgressEvent(EVersionState::ResExtractFail);
+        co_return Fail(&CVersionManager::OnExtractResource, EVersionState::ResExtractFail);
     }
     co_await engine::Seconds(0.1);
     TriggerVersionProgressEvent(EVersionState::ExtracSuccess);

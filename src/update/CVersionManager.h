@@ -121,6 +121,8 @@ private:
     void StopAt(Step step) {
         StopAt([this, step] { StartTask((this->*step)()); });
     }
+    // Keeps `again` as the step for the player's "Sure", reports `state`, and tells when the device is full.
+    void Fail(Step again, EVersionState state, JobEnd end = JobEnd::Broken);
     void TriggerVersionProgressEvent(EVersionState state);
     void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
     engine::Task CheckSecondInstall();
@@ -137,14 +139,11 @@ private:
     std::string FreshAddress(const std::string& path) const;
 
     void CheckResVersionNone();
-    // `problem` is why the last transfer or unpacking ended.
-    void CheckResVersionFail(const std::string& problem = {}, EVersionState state = EVersionState::ResUpdateFail);
-    // Says so when the device is full.
-    void TellNoRoom(const std::string& problem);
+    void CheckResVersionFail(JobEnd end = JobEnd::Broken, EVersionState state = EVersionState::ResUpdateFail);
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
-    // Waits for work with this address and reports its progress as `state`, if any. The player is told whom he waits
-    // for when nothing moves.
+    // Waits for work with this address and reports its progress as `state`, if any. Work that sets `arrived` unpacks a
+    // package from then on, which is reported, too. The player is told whom he waits for when nothing moves.
     engine::Task Follow(engine::Ptr<BackgroundJob> job, std::string address, std::optional<EVersionState> state);
     engine::Task GetText(std::string address, WebText& answer);
 
@@ -154,17 +153,23 @@ private:
     engine::Task FetchPackageCfgs(Packages& packages, bool& known);
     [[nodiscard]] bool ReadPackageCfgs(const std::string& text, Packages& packages);
     void RemoveOldPackages(const Packages& packages) const;
-    // Those for the login, then starts the game, then all others.
+    // Fetches the packages for the login, starts the game, then fetches all others.
     engine::Task DownloadPackages();
-    // Of this type. 0 while all that are left are passed over, and -1 when none is left.
+    // Fetches the missing packages; before the game starts only those for the login. `complete` becomes false when a
+    // failure has stopped the update until the player's "Sure".
+    engine::Task DownloadMissing(bool& complete);
+    static constexpr int32_t NoneYet = 0, NoneLeft = -1;
+    // Returns the id of a missing package of this type, NoneYet while all of them are passed over, or NoneLeft.
     int32_t GetNextDownLoadPackageId(int32_t type) const;
-    struct Outcome {
-        std::string problem;   // empty when all went well
-        bool damaged = false;  // it cost a whole transfer
-    };
-    // After a failure the others come first, for a while.
-    void PassOver(int32_t id, const Outcome& outcome);
-    engine::Task DownSubPackage(int32_t id, Outcome& outcome);
+    // Fetches, unpacks and installs a package. `end` tells how that ended.
+    engine::Task DownSubPackage(int32_t id, JobEnd& end);
+    // Returns whether a failure before the login stops the update until the player's "Sure". The first damaged package
+    // doesn't. `failures` counts the failures in a row.
+    bool MustAsk(JobEnd end, size_t failures);
+    // Lets the other packages come first for a while.
+    void PassOver(int32_t id, JobEnd end);
+    // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.
+    void TakeNewList(Packages packages);
 
     engine::Ptr<VersionProgressEvent> m_eventVersion = engine::New<VersionProgressEvent>();
     std::string _strErrorTip;

@@ -56,8 +56,7 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
     }
     if (known) co_return DownloadNextPackage();
     // It may name what the login needs.
-    StopAt(&CVersionManager::DownloadSubPackagesCfg);
-    TriggerVersionProgressEvent(EVersionState::PackageCfgFail);
+    Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
 }
 
 // A site that answers 404 has no packages, unless it has listed some before: then its list is missing for a moment.
@@ -117,64 +116,87 @@ void CVersionManager::DownloadNextPackage() {
 
 engine::Task CVersionManager::DownloadPackages() {
     const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
-    size_t failures = 0;
-    while (true) {
-        int32_t id = GetNextDownLoadPackageId(BeforeLogin);
-        if (id < 0 && !m_loginLoadOver) {
+    bool complete = false;
+    engine::Task download;
+    do {
+        if (!m_loginLoadOver) {
+            download = DownloadMissing(complete);
+            co_await download;
+            if (!complete) co_return;
             TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
             OnResourceInited();
             m_loginLoadOver = true;
         }
-        if (id <= 0 && m_loginLoadOver) id = std::max(id, GetNextDownLoadPackageId(WhilePlaying));
-        if (id < 0) break;
-        if (id == 0) {
-            co_await engine::Seconds(0.5);
-            continue;
-        }
-        Outcome outcome;
-        engine::Task download = DownSubPackage(id, outcome);
+        download = DownloadMissing(complete);
         co_await download;
-        if (outcome.problem.empty()) {
-            failures = 0;
-            m_setbacks.erase(id);
-            continue;
-        }
-        ++failures;
-        // Before the login the player is asked, but not at the first damage: it may be the list that is wrong.
-        const bool forgiven = !m_loginLoadOver && outcome.damaged && !std::exchange(m_forgiven, true);
-        const bool ask = !m_loginLoadOver && !forgiven &&
-                         (outcome.damaged || failures >= MostFailures || NoRoomLeft(outcome.problem));
-        if (ask) StopAt(&CVersionManager::DownloadSubPackagesCfg);
-        TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
-        if (ask) co_return TellNoRoom(outcome.problem);
-        if (!forgiven) PassOver(id, outcome);
-        // The site may have been published anew.
-        Packages packages;
-        bool known = false;
-        engine::Task list = FetchPackageCfgs(packages, known);
-        co_await list;
-        if (!known) continue;
-        std::erase_if(m_setbacks, [&](const auto& setback) {
-            auto listed = packages.find(setback.first);
-            return listed == packages.end() || listed->second.md5 != m_packageCfgs[setback.first].md5;
-        });
-        m_packageCfgs = std::move(packages);
-    }
+        if (!complete) co_return;
+    } while (!m_loginLoadOver);  // a script has begun the update anew meanwhile
     if (!m_setbacks.empty()) co_return;
     m_allSubPackagesDownloaded = true;
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
 
-void CVersionManager::PassOver(int32_t id, const Outcome& outcome) {
+engine::Task CVersionManager::DownloadMissing(bool& complete) {
+    // DownloadPackages would not notice a failure in here: one that ends an inner task is only logged.
+    const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
+    complete = false;
+    for (size_t failures = 0;;) {
+        int32_t id = GetNextDownLoadPackageId(BeforeLogin);
+        if (id <= 0 && m_loginLoadOver) id = std::max(id, GetNextDownLoadPackageId(WhilePlaying));
+        if (id == NoneLeft) break;
+        if (id == NoneYet) {
+            co_await engine::Seconds(0.5);
+            continue;
+        }
+        JobEnd end = JobEnd::Broken;
+        engine::Task download = DownSubPackage(id, end);
+        co_await download;
+        if (end == JobEnd::Done) {
+            failures = 0;
+            m_setbacks.erase(id);
+            continue;
+        }
+        ++failures;
+        if (!m_loginLoadOver && MustAsk(end, failures))
+            co_return Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail, end);
+        TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
+        // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
+        // once.
+        if (m_loginLoadOver || end != JobEnd::Damaged) PassOver(id, end);
+        // The site may have been published anew.
+        Packages packages;
+        bool known = false;
+        engine::Task list = FetchPackageCfgs(packages, known);
+        co_await list;
+        if (known) TakeNewList(std::move(packages));
+    }
+    complete = true;
+}
+
+bool CVersionManager::MustAsk(JobEnd end, size_t failures) {
+    if (end == JobEnd::Damaged) return std::exchange(m_forgiven, true);
+    return end == JobEnd::NoRoom || failures >= MostFailures;
+}
+
+void CVersionManager::PassOver(int32_t id, JobEnd end) {
     Setback& setback = m_setbacks[id];
     double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
-    if (outcome.damaged) pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
+    if (end == JobEnd::Damaged)
+        pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
     setback.until = UnscaledTime() + pause;
-    setback.isBroken = !outcome.damaged && !NoRoomLeft(outcome.problem);
+    setback.isBroken = end == JobEnd::Broken;
+}
+
+void CVersionManager::TakeNewList(Packages packages) {
+    std::erase_if(m_setbacks, [&](const auto& setback) {
+        auto listed = packages.find(setback.first);
+        return listed == packages.end() || listed->second.md5 != m_packageCfgs[setback.first].md5;
+    });
+    m_packageCfgs = std::move(packages);
 }
 
 int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
-    int32_t first = -1;
+    int32_t first = NoneLeft;
     double due = Never;
     for (const auto& [id, package] : m_packageCfgs) {
         if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
@@ -183,10 +205,10 @@ int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
         first = id;
         due = until;
     }
-    return first > 0 && due > UnscaledTime() ? 0 : first;
+    return first > 0 && due > UnscaledTime() ? NoneYet : first;
 }
 
-engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
+engine::Task CVersionManager::DownSubPackage(int32_t id, JobEnd& end) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
@@ -195,38 +217,25 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
     log::Info("sub-package " + package.url);
 
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+        const Passing archive{file}, content{unpacked};
         MakeWay(file);
         DownloadFile(package.url, file, worker, limits);
         if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");
+        worker.arrived = true;
+        UnpackPackage(file, package.md5, unpacked, worker.stop);
+        InstallPackage(package.id, unpacked, folder);
     });
     engine::Task follow = Follow(job, package.url, EVersionState::PackageUpdating);
     co_await follow;
-    bool fetched = job->Error().empty();
-    if (fetched) TriggerVersionProgressEvent(EVersionState::PackageExtracting);
-    job = BackgroundJob::Start([=, failure = job->Error()](BackgroundJob::Worker& worker) {
-        std::string problem = failure;
-        try {
-            if (fetched) {
-                UnpackPackage(file, package.md5, unpacked, worker.stop);
-                InstallPackage(package.id, unpacked, folder);
-            }
-        } catch (const std::exception& damage) {
-            problem = damage.what();
-        }
-        engine::files::Delete(file);
-        engine::files::DeleteFolder(unpacked);
-        if (!problem.empty()) throw std::runtime_error(problem);
-    });
-    co_await job;
-    outcome.problem = job->Error();
+    end = job->End();
+    std::string problem = job->Error();
     try {
-        if (outcome.problem.empty())
-            Downloads::Instance().AddPackage({package.id, package.type, package.url, package.md5});
+        if (end == JobEnd::Done) Downloads::Instance().AddPackage({package.id, package.type, package.url, package.md5});
     } catch (const engine::FileError& failure) {
-        outcome.problem = failure.what();
+        end = EndBy(failure, true);
+        problem = failure.what();
     }
-    outcome.damaged = fetched && !outcome.problem.empty() && !NoRoomLeft(outcome.problem);
-    if (!outcome.problem.empty()) co_return log::Error("sub-package " + package.url + ": " + outcome.problem);
+    if (end != JobEnd::Done) co_return log::Error("sub-package " + package.url + ": " + problem);
     log::Info("------------------分包下载解压成功： " + std::to_string(package.id));
     TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
 }

@@ -62,14 +62,6 @@ std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version, cons
 // on, the next start goes on with it.
 constexpr const char* ReadyFolder = "DirReady";
 
-// A folder that goes when the work with it ends.
-struct Gone {
-    const std::string folder;
-    ~Gone() {
-        engine::Guard(folder, [&] { engine::files::DeleteFolder(folder); });
-    }
-};
-
 // What cannot be moved in is dropped together with what it was to replace. Then the packaged content counts, and all
 // that is newer comes again.
 void Install(const std::string& data, const std::string& packagedVersion) {
@@ -99,7 +91,7 @@ engine::Task CVersionManager::FinishLastUpdate() {
     const std::vector<std::string> foreign = Downloads::Instance().Foreign();
     const bool changes = !foreign.empty() || engine::files::IsFolder(data + ReadyFolder);
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
-        const Gone gone{data + STR_UPDATE_DIR};
+        const Passing unfinished{data + STR_UPDATE_DIR};
         for (const std::string& folder : foreign) engine::files::DeleteFolder(data + folder);
         Install(data, packaged);
     });
@@ -224,10 +216,8 @@ void CVersionManager::CheckResVersionNone() {
     StartTask(DownloadSubPackagesCfg());
 }
 
-void CVersionManager::CheckResVersionFail(const std::string& problem, EVersionState state) {
-    StopAt(&CVersionManager::LoadResVersionFile);
-    TriggerVersionProgressEvent(state);
-    TellNoRoom(problem);
+void CVersionManager::CheckResVersionFail(JobEnd end, EVersionState state) {
+    Fail(&CVersionManager::LoadResVersionFile, state, end);
 }
 
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
@@ -252,7 +242,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
         co_await follow;
         if (!download->Error().empty()) log::Error(m_strResPackageURL + ": " + download->Error());
     }
-    if (!download->Error().empty()) co_return CheckResVersionFail(download->Error());
+    if (!download->Error().empty()) co_return CheckResVersionFail(download->End());
     TriggerVersionProgressEvent(EVersionState::ResUpdateSuccess);
     StartTask(OnUnCompressResPackage());
 }
@@ -266,7 +256,7 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
     auto unpack =
         BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
                               version = downloads.ContentText(m_urlResVersion)](BackgroundJob::Worker& worker) {
-            const Gone gone{folder};
+            const Passing fetched{folder};
             const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
             UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
             engine::files::Replace(unpacked + '/' + Downloads::ContentRecord, version);
@@ -279,7 +269,7 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
     m_localResVersion = 0;
     if (!unpack->Error().empty()) {
         log::Error("OnUnCompressPackage :" + unpack->Error());
-        co_return CheckResVersionFail(unpack->Error(), EVersionState::ResExtractFail);
+        co_return CheckResVersionFail(unpack->End(), EVersionState::ResExtractFail);
     }
     log::TraceWarning("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);

@@ -40,7 +40,8 @@ void FetchArchive(const std::string& url, const std::string& archive, const std:
             std::this_thread::sleep_for(std::chrono::milliseconds(100) * broken);
         } catch (const std::runtime_error& failure) {
             files::Delete(archive);
-            if (worker.stop.stop_requested() || NoRoomLeft(failure.what()) || ++damaged > mostDamaged) throw;
+            if (worker.stop.stop_requested() || EndBy(failure, true) == JobEnd::NoRoom || ++damaged > mostDamaged)
+                throw;
             log::Info("****** 重下:" + archive);
         }
     }

@@ -24,6 +24,7 @@ namespace {
 namespace files = engine::files;
 namespace log = QEND::log;
 using QEND::BackgroundJob;
+using QEND::Passing;
 
 // The list is written whole: with many small bundles not for each of them.
 class ListWriter {
@@ -51,14 +52,6 @@ private:
     std::chrono::steady_clock::time_point written_{};
 };
 
-// A file on the way, which takes no room once the work with it has ended.
-struct Passing {
-    const std::string file;
-    ~Passing() {
-        engine::Guard(file, [&] { files::Delete(file); });
-    }
-};
-
 std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/', url.find("//") + 2) + 1); }
 
 void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::Worker& worker) {
@@ -75,11 +68,11 @@ void InstallBundle(const std::string& compressed, const AssetBundleConfig* confi
     if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
     const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
     const Passing packed{compressed}, unpacked{path + "_Unpacked"};
-    QEND::MakeWay(unpacked.file);
-    engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.file, engine::LargestUnpacked, stop);
-    if (config) QEND::CheckDigest(unpacked.file, config->MD5Value);
+    QEND::MakeWay(unpacked.path);
+    engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.path, engine::LargestUnpacked, stop);
+    if (config) QEND::CheckDigest(unpacked.path, config->MD5Value);
     QEND::MakeWay(path);
-    files::Rename(unpacked.file, path);
+    files::Rename(unpacked.path, path);
 }
 
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {

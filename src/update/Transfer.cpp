@@ -1,14 +1,13 @@
 #include "update/Transfer.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <stdexcept>
-#include <system_error>
 #include <thread>
 
 #include "engine/io/File.h"
 #include "engine/io/Files.h"
 #include "engine/network/HttpStream.h"
+#include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 
 namespace QEND {
@@ -123,9 +122,13 @@ void CheckDigest(const std::string& path, std::string_view published) {
                                  std::string(published) + '"');
 }
 
-bool NoRoomLeft(std::string_view error) {
-    auto means = [&](int code) { return error.find(std::generic_category().message(code)) != error.npos; };
-    return means(ENOSPC) || means(EDQUOT);
+Passing::~Passing() {
+    engine::Guard(path, [&] {
+        if (engine::files::IsFolder(path))
+            engine::files::DeleteFolder(path);
+        else
+            engine::files::Delete(path);
+    });
 }
 
 }  // namespace QEND

@@ -55,7 +55,10 @@ bool SameDigest(const engine::Md5& found, std::string_view published);
 // Throws for a file with another digest, and for one that no digest was published for.
 void CheckDigest(const std::string& path, std::string_view published);
 
-// Whether this failure means that the player has to make room.
-bool NoRoomLeft(std::string_view error);
+// Deletes a file or folder at the end of its scope: the work with it is over then, whether it has succeeded or failed.
+struct Passing {
+    const std::string path;
+    ~Passing();
+};
 
 }  // namespace QEND

@@ -290,10 +290,19 @@ TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
     EXPECT_EQ(ConfigMgr::Instance().GetData("text", std::string()), engine::Md5::Of("content").LowerHex());
     EXPECT_FALSE(engine::files::Exists(Own("text.gz")));
 
+    std::string error;
+    const auto failed = [&] {
+        for (const std::string& line : log.Take()) {
+            if (line.starts_with('E')) error = line;
+        }
+        return !error.empty();
+    };
+    log.Take();
     asked.clear();
     pages["/text.gz"] = {"damaged"};
     loader->ThreadDownload(address + "/text.gz", Own("other.gz"));
-    Until([&] { return asked.size() == 4; });
+    Until(failed);
+    EXPECT_EQ(asked.size(), 4u);
     EXPECT_EQ(complete.size(), 1u);
     EXPECT_FALSE(engine::files::Exists(Own("other")));
 
@@ -302,13 +311,8 @@ TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
     pages["/text.gz"] = {archive};
     std::filesystem::create_symlink("/dev/full", Own("full"));
     loader->ThreadDownload(address + "/text.gz", Own("full.gz"));
-    std::string error;
-    Until([&] {
-        for (const std::string& line : log.Take()) {
-            if (line.starts_with('E')) error = line;
-        }
-        return !error.empty();
-    });
+    error.clear();
+    Until(failed);
     EXPECT_THAT(error, HasSubstr("No space left on device"));
     EXPECT_EQ(asked.size(), 1u);
 }

@@ -573,13 +573,13 @@ TEST_F(Update, TransfersEnd) {
             DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", file, worker, {.listed = listed});
         });
         Until([&] { return job->Done(); });
-        return job->Error();
+        return job;
     };
-    EXPECT_THAT(result(untold.port, device / "big", 100'000), HasSubstr("announced"));
+    EXPECT_THAT(result(untold.port, device / "big", 100'000)->Error(), HasSubstr("announced"));
     EXPECT_LT(engine::files::Length(device / "big"), 2 << 20);
-    EXPECT_EQ(result(untold.port, device / "big", 8 << 20), "");
-    EXPECT_EQ(result(server.Port(), device / "big", 100'000), "");
-    EXPECT_TRUE(NoRoomLeft(result(server.Port(), "/dev/full", 8 << 20)));
+    EXPECT_EQ(result(untold.port, device / "big", 8 << 20)->Error(), "");
+    EXPECT_EQ(result(server.Port(), device / "big", 100'000)->Error(), "");
+    EXPECT_EQ(result(server.Port(), "/dev/full", 8 << 20)->End(), JobEnd::NoRoom);
     untold.Stop();
 }
 
@@ -947,6 +947,7 @@ TEST_F(Update, AJobWithoutAThreadFails) {
     auto job = BackgroundJob::Start([](BackgroundJob::Worker&) {});
     Until([&] { return job->Done(); });
     EXPECT_THAT(job->Error(), HasSubstr("no thread"));
+    EXPECT_EQ(job->End(), JobEnd::Broken);
 }
 
 TEST_F(Update, SignedAddresses) {

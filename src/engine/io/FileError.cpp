@@ -1,5 +1,6 @@
 #include "engine/io/FileError.h"
 
+#include <cerrno>
 #include <system_error>
 
 namespace engine {
@@ -13,6 +14,8 @@ std::string Describe(std::string_view action, std::string_view path, int code) {
 }  // namespace
 
 FileError::FileError(std::string_view action, std::string_view path, int code)
-    : std::runtime_error(Describe(action, path, code)) {}
+    : std::runtime_error(Describe(action, path, code)), code_(code) {}
+
+bool FileError::NoRoom() const { return code_ == ENOSPC || code_ == EDQUOT; }
 
 }  // namespace engine
