@@ -23,9 +23,9 @@
 #include "motion/BaseTool.h"
 #include "motion/IMoveAgent.h"
 #include "motion/ServerPositionConverter.h"
+#include "net/Send.h"
 #include "net/msg/Skill.h"
 #include "res/GameObjPoolMgr.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -142,7 +142,8 @@ void ActorCasts::Want(int32_t skillID) {
     const int32_t show = ShowTypeOf(skill);
     const bool breaks = show == SpecialSkill || Column<int32_t>(skill, "priority") == interrupts;
     if (breaks && skillID != Skill && IsFreeFor(skillID)) {
-        NetLogicGame::Instance().SendReqBreakSkill(Skill, 0, 0, 0);
+        log::Info("SendReqBreakSkill SkillID:{0}", Skill);
+        Send<MsgData_cInterruptCast>(Skill);
         BreakByCast(Skill);
     }
     // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
@@ -222,8 +223,8 @@ void ActorCasts::Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64
     auto aim = AimOf(*m_actor, effects);
     if (!aim) return;
     Vec3 from = m_actor->GetPosition();
-    NetLogicGame::Instance().SendReqCastSkill(skillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
-                                              engine::ToRadians(m_actor->GetTransform().Angles().y), targets);
+    Send<MsgData_cCastMagic>(skillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
+                             engine::ToRadians(m_actor->GetTransform().Angles().y), targets);
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
 }

@@ -18,10 +18,11 @@
 #include "engine/behavior/BehaviorAgent.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
+#include "net/Send.h"
 #include "net/msg/Arena.h"
+#include "net/msg/Player.h"
 #include "res/ResourceLoader.h"
 #include "scene/SceneObjMgr.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -190,7 +191,7 @@ SceneObject* SceneLoader::LoadPlayer() {
         // The first picture of the map is drawn before the camera has had a frame.
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     });
-    NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
+    Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
     map.EnterType = 1;
     return body;
 }

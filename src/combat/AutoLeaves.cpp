@@ -19,6 +19,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
+#include "core/Log.h"
 #include "core/LogMgr.h"
 #include "data/BagData.h"
 #include "data/Hear.h"
@@ -30,8 +31,8 @@
 #include "motion/IMoveAgent.h"
 #include "motion/SceneDataMgr.h"
 #include "motion/ServerPositionConverter.h"
+#include "net/Send.h"
 #include "net/msg/Activity.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND::AutoAI {
 namespace {
@@ -386,8 +387,9 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     const Vec3 place = m_QueryList[m_QueryIndex];
     m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
     m_query = OpenRequest(answerTime);
-    NetLogicGame::Instance().SendQueryMonsterByPosition(ServerPositionConverter::ToServer(place.x),
-                                                        ServerPositionConverter::ToServer(place.z));
+    const int32_t x = ServerPositionConverter::ToServer(place.x), y = ServerPositionConverter::ToServer(place.z);
+    log::Info("SendQueryMonsterByPosition x: {0} y: {1}", x, y);
+    Send<MsgData_cQueryMonsterByPosition>(x, y);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:({0}, {1}, {2})", place.x, place.y, place.z);
 }
 

@@ -101,13 +101,11 @@ void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
 }
 
 void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) {
-    MsgData_cSellItemList request;
-    request.Bag = bag;
+    std::vector<int32_t> sold;
     for (int32_t each : pos) {
-        if (Ask(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) request.PosList.push_back(each);
+        if (Ask(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) sold.push_back(each);
     }
-    request.Count = static_cast<int32_t>(request.PosList.size());
-    if (request.Count > 0) Send(request);
+    if (!sold.empty()) Send<MsgData_cSellItemList>(bag, sold);
 }
 
 void ShopData::Describe(engine::Type<ShopData>& type) { type.Statics<&ShopData::SendShoppingRequest>(); }

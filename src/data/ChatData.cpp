@@ -154,13 +154,10 @@ void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
 }
 
 bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {
-    MsgData_cChat request;
-    request.Channel = channel;
-    request.ToID = to;
+    std::string line;
     try {
-        request.Text = GetSendMessage(text);
-        request.TextSize = static_cast<uint32_t>(request.Text.size());
-        Send(request);
+        line = GetSendMessage(text);
+        Send<MsgData_cChat>(channel, to, line);
     } catch (const MsgError&) {
         log::CurrentException("a line of the chat");
         TellTooLong();
@@ -174,8 +171,8 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
     said->SenderName = PlayerData::Instance().BaseAttr->Name;
     said->SenderLevel = PlayerData::Instance().BaseAttr->Level();
     said->Channel = channel;
-    said->Text = request.Text;
-    said->TextSize = request.TextSize;
+    said->Text = line;
+    said->TextSize = CountOf<uint32_t>(line);
     AddTo(ListOf(m_privateMessage, to), engine::New<ChatMessage>(said));
     return true;
 }

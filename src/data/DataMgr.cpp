@@ -1,6 +1,5 @@
 #include "data/DataMgr.h"
 
-#include "net/NetMgr.h"
 #include "ui/UiUtil.h"
 
 namespace QEND {
@@ -10,7 +9,5 @@ int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
     const int64_t passed = (engine::DateTime::UnixMilliseconds() - UiUtil::ConvertDateTimeToUnix(since)) / 1000;
     return static_cast<int32_t>(std::clamp<int64_t>(seconds - passed, 0, INT32_MAX));
 }
-
-void detail::Send(int16_t id, const MsgData& request) { CoreEntry::netMgr()->sendAs(id, &request); }
 
 }  // namespace QEND

@@ -25,24 +25,9 @@
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/time/DateTime.h"
-#include "net/MsgData.h"
+#include "net/Send.h"
 
 namespace QEND {
-
-namespace detail {
-void Send(int16_t id, const MsgData& request);
-}
-
-// A request to the server, its fields in the order of the message.
-template <class M, class... A>
-void Send(const A&... fields) {
-    detail::Send(M::Id, M(fields...));
-}
-// One that has been filled in.
-template <std::derived_from<MsgData> M>
-void Send(const M& request) {
-    detail::Send(M::Id, request);
-}
 
 using engine::Lookup;
 

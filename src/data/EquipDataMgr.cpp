@@ -165,12 +165,9 @@ void EquipDataMgr::Send_CS_EquipGroupTwo(int64_t equipUid, int32_t groupId, int3
 }
 
 void EquipDataMgr::Send_CS_EquipSmelt(int32_t flag, int64_t uid, int32_t) {
-    MsgData_cEquipSmelt request;
-    request.flags = flag;
-    request.count = 1;
-    request.list = {engine::New<MsgData_cEquipSmeltList>()};
-    request.list[0]->uid = uid;
-    Send(request);
+    auto piece = engine::New<MsgData_cEquipSmeltList>();
+    piece->uid = uid;
+    Send<MsgData_cEquipSmelt>(flag, std::vector{piece});
 }
 
 void EquipDataMgr::Send_CS_EquipGroupLvlUp(int64_t equipUid, int32_t) { Send<MsgData_cEquipGroupLvlUp>(equipUid, 0); }

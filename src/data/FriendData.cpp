@@ -186,10 +186,7 @@ bool FriendData::SendFindRequest(const std::string& name) {
 }
 
 void FriendData::SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list) {
-    MsgData_cFriendApproveList request;
-    request.ApproveList = list;
-    request.ApproveCount = static_cast<uint32_t>(list.size());
-    Send(request);
+    Send<MsgData_cFriendApproveList>(list);
 }
 
 void FriendData::SendApproveRequestForLua(const std::vector<engine::Value>& list) {
@@ -216,10 +213,9 @@ void FriendData::SendApproveOnRequest(int64_t role, int32_t agree) {
 
 void FriendData::SendAddRecommendRequest(const std::vector<int64_t>& ids) {
     if (ids.empty()) return;
-    MsgData_cAddFriendRecommend request;
-    request.AddFriendCount = static_cast<uint32_t>(ids.size());
-    for (int64_t id : ids) request.AddFriendList.emplace_back(engine::New<MsgData_cAddFriendVO>())->RoleID = id;
-    Send(request);
+    std::vector<engine::Ptr<MsgData_cAddFriendVO>> friends;
+    for (int64_t id : ids) friends.emplace_back(engine::New<MsgData_cAddFriendVO>())->RoleID = id;
+    Send<MsgData_cAddFriendRecommend>(friends);
 }
 
 void FriendData::SendAskRecommendListRequest() {

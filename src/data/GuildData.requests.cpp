@@ -5,18 +5,12 @@
 namespace QEND {
 namespace {
 
-// One record for each id, and their number.
+// Sends the message M with one record for each id.
 template <class M, class Item>
-void SendVerdict(int32_t op, const GuildData::Ids& ids, std::vector<engine::Ptr<Item>> M::*list, int64_t Item::*id) {
-    M request;
-    request.Verify = op;
-    request.Size = static_cast<int32_t>(ids.size());
-    for (int64_t one : ids) {
-        auto item = engine::New<Item>();
-        (*item).*id = one;
-        (request.*list).push_back(item);
-    }
-    Send(request);
+void SendVerdict(int32_t op, const GuildData::Ids& ids, int64_t Item::*id) {
+    std::vector<engine::Ptr<Item>> items;
+    for (int64_t one : ids) (*items.emplace_back(engine::New<Item>())).*id = one;
+    Send<M>(op, items);
 }
 
 }  // namespace
@@ -50,12 +44,11 @@ void GuildData::SendSearchRequest(int32_t type, int32_t pagesize, const std::str
 }
 
 void GuildData::SendVerifyApplyRequest(int32_t op, const Ids& ids) {
-    SendVerdict(op, ids, &MsgData_cVerifyGuildApply::GuildApplyList, &MsgData_cReqGuildApplyVo::MemGid);
+    SendVerdict<MsgData_cVerifyGuildApply>(op, ids, &MsgData_cReqGuildApplyVo::MemGid);
 }
 
 void GuildData::SendAllianceApplysVerifyRequest(int32_t op, const Ids& ids) {
-    SendVerdict(op, ids, &MsgData_cGuildAllianceVerify::GuildAllianceApplyList,
-                &MsgData_cReqGuildAllianceApplyVo::GuildId);
+    SendVerdict<MsgData_cGuildAllianceVerify>(op, ids, &MsgData_cReqGuildAllianceApplyVo::GuildId);
 }
 
 void GuildData::SendSetAutoVerifyRequest(int8_t autoagree, int32_t level) {

@@ -75,15 +75,13 @@ int32_t JingJieData::GetAllPoint(JingJieType type) const {
 void JingJieData::SendSavePoint(int32_t id, int32_t num) { SendSavePoint({{id, num}}); }
 
 void JingJieData::SendSavePoint(const Points& points) {
-    MsgData_cDianfengSave request;
+    std::vector<engine::Ptr<DianfengInfo_Attr>> nodes;
     for (auto [id, num] : points) {
-        auto node = engine::New<DianfengInfo_Attr>();
+        auto& node = nodes.emplace_back(engine::New<DianfengInfo_Attr>());
         node->ID = id;
         node->Num = num;
-        request.Data.push_back(node);
     }
-    request.ListSize = static_cast<uint32_t>(request.Data.size());
-    Send(request);
+    Send<MsgData_cDianfengSave>(nodes);
 }
 
 void JingJieData::SendResetPoint(JingJieType type) { Send<MsgData_cDianfengReset>(static_cast<int32_t>(type)); }

@@ -28,7 +28,6 @@
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
 #include "session/Account.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -258,8 +257,9 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     Tell(GE_PLAYER_INFO);
     Tell(GE_MEINFO);
 
-    NetLogicGame::Instance().SendReqDianfengInfo();
-    NetLogicGame::Instance().SendReqGetMailList();
+    Send<MsgData_cDianfengInfo>();
+    log::Info("SendReqGetMailList");
+    Send(NetMsgDef::C_GetMailList);
     TeamData::Instance().SendTeamInfoRequest(0);
     CallModelManager("InitPlayerData");
 }

@@ -1,10 +1,19 @@
 #include "data/SecretDuplDataMgr.h"
 
 #include "core/EventNames.h"
-#include "session/NetLogicGame.h"
+#include "core/Log.h"
+#include "net/NetMsgDef.h"
 #include "ui/UiUtil.h"
 
 namespace QEND {
+namespace {
+
+void AskForInfo() {
+    log::Info("SendReqReqSimpleSecrectDuplInfo");
+    Send(NetMsgDef::C_ReqSimpleSecrectDuplInfo);
+}
+
+}  // namespace
 
 void SecretDuplDataMgr::Describe(engine::Type<SecretDuplDataMgr>& type) {
     using Self = SecretDuplDataMgr;
@@ -30,7 +39,7 @@ void SecretDuplDataMgr::ResisterMsg() {
 }
 
 void SecretDuplDataMgr::SendInitDataInfo() {
-    if (std::exchange(bSend, false)) NetLogicGame::Instance().SendReqSimpleSecrectDuplInfo();
+    if (std::exchange(bSend, false)) AskForInfo();
 }
 
 void SecretDuplDataMgr::OnResSimpleSecrectDuplInfo(MsgData_sResSimpleSecrectDuplInfo& msg) {
@@ -68,8 +77,6 @@ void SecretDuplDataMgr::onResEnterSimpleSecrectDupl(MsgData_sResEnterSimpleSecre
     num = value = id = 0;
 }
 
-void SecretDuplDataMgr::onUpdateSecrectDuplTili(GameEvent, EventParameter*) {
-    NetLogicGame::Instance().SendReqSimpleSecrectDuplInfo();
-}
+void SecretDuplDataMgr::onUpdateSecrectDuplTili(GameEvent, EventParameter*) { AskForInfo(); }
 
 }  // namespace QEND

@@ -44,7 +44,7 @@ std::string TitleMgr::GetCurLordText(int32_t lordId, bool bColor) const {
 
 void TitleMgr::Send_CS_GuanZhiInfo() { Send<MsgData_cGuanZhiInfo>(); }
 void TitleMgr::Send_CS_ContValue() { Send<MsgData_cInterServiceContValue>(); }
-void TitleMgr::Send_CS_HuoYueReward() { Send<MsgData_cHuoYueReward>(); }
+void TitleMgr::Send_CS_HuoYueReward() { Send<MsgData_cHuoYueReward>(0); }
 
 void TitleMgr::Send_CS_GuanZhiLevelUp(int32_t type) {
     SendType = type;

@@ -64,13 +64,10 @@ bool TreasureMgr::IsHaveSubmitItem(int32_t mapId) {
 }
 
 void TreasureMgr::Send_CS_ZhenBaoGeSubmit(int32_t mapId) {
-    MsgData_cZhenBaoGeSubmit request;
-    for (int32_t id : GetCurMapInfo(mapId).value_or(std::vector<int32_t>())) {
-        request.list.push_back(engine::New<MsgData_cZhenBaoGeSubmitList>());
-        request.list.back()->id = id;
-    }
-    request.count = static_cast<uint32_t>(request.list.size());
-    Send(request);
+    std::vector<engine::Ptr<MsgData_cZhenBaoGeSubmitList>> treasures;
+    for (int32_t id : GetCurMapInfo(mapId).value_or(std::vector<int32_t>()))
+        treasures.emplace_back(engine::New<MsgData_cZhenBaoGeSubmitList>())->id = id;
+    Send<MsgData_cZhenBaoGeSubmit>(treasures);
 }
 
 void TreasureMgr::Send_CS_ZhenBaoGeSpeItem(int32_t id, int32_t itemId) { Send<MsgData_cZhenBaoGeSpeItem>(id, itemId); }

@@ -30,7 +30,7 @@
 #include "motion/IMoveAgent.h"
 #include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
-#include "net/NetMgr.h"
+#include "net/Send.h"
 #include "net/msg/Player.h"
 #include "scene/CollectionObj.h"
 #include "ui/MainPanelMgr.h"
@@ -302,9 +302,7 @@ void EventTouchMono::AllowCollecting() {
 void EventTouchMono::SendGather() const {
     if (m_gathers->ServerID < 1) return;
     log::Info("发送采集请求rsp.cID   {0}", m_gathers->ServerID);
-    MsgData_cStructDef request;
-    request.cID = m_gathers->ServerID;
-    CoreEntry::netMgr()->send(request);
+    Send<MsgData_cStructDef>(m_gathers->ServerID);
 }
 
 void EventTouchMono::OnPlayerDeath(GameEvent, EventParameter* parameter) {

@@ -13,7 +13,8 @@
 #include "data/TongJiMgr.h"
 #include "motion/SceneDataMgr.h"
 #include "motion/ServerPositionConverter.h"
-#include "session/NetLogicGame.h"
+#include "net/Send.h"
+#include "net/msg/SceneObject.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -109,13 +110,13 @@ void MoveController::TellPlace() {
     if (status == MoveStatus::Running) return SendMoveTo(GetTransform().Position(), currentDestination);
     m_toldToStand = Stands();
     const auto [x, z, facing] = *m_toldToStand;
-    NetLogicGame::Instance().SendReqMoveStop(x, z, facing);
+    Send<MsgData_cMoveStop>(x, z, facing);
 }
 
 void MoveController::TellRide() {
     const Vec3 at = GetTransform().Position();
     const auto x = ToServer(at.x), z = ToServer(at.z);
-    NetLogicGame::Instance().SendReqMoveTo(x, z, x, z);
+    Send<MsgData_cMoveTo>(x, z, x, z);
     SendDirection2Server(GetTransform().Rotation());  // such a walk does not say which way he looks
 }
 
@@ -168,7 +169,7 @@ void MoveController::GoTo(const Vec3& point) {
 void MoveController::SendDirection2Server(const engine::Quat& rotation) {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
     m_toldToStand.reset();
-    NetLogicGame::Instance().SendReqChangeDir(double{engine::ToRadians(engine::ToEuler(rotation).y)});
+    Send<MsgData_cChangeDir>(engine::ToRadians(engine::ToEuler(rotation).y));
 }
 
 void MoveController::SyncMoveToServer(const Vec3& srcPos, const Vec3& destPos) {
@@ -181,7 +182,7 @@ void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
     if (x == toX && z == toZ) return;  // a push against a wall: where he stands he tells next
     lastSendMoveTime = GameTime();
     m_toldToStand.reset();
-    NetLogicGame::Instance().SendReqMoveTo(x, z, toX, toZ);
+    Send<MsgData_cMoveTo>(x, z, toX, toZ);
 }
 
 void MoveController::UpdateImpl(float deltaTime) {

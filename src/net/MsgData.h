@@ -2,6 +2,8 @@
 // unpacks its fields in order, without names or padding. A record carries no id: the packet does.
 #pragma once
 
+#include <algorithm>
+#include <limits>
 #include <string>
 
 #include "engine/base/Record.h"
@@ -15,6 +17,12 @@ namespace QEND {
 
 class NetReadBuffer;
 class NetWriteBuffer;
+
+// Returns the length of a list or text as its count field of type N holds it: at most the largest N.
+template <class N, class T>
+N CountOf(const T& list) {
+    return static_cast<N>(std::min<uint64_t>(list.size(), std::numeric_limits<N>::max()));
+}
 
 class MsgData : public engine::Record {
 public:

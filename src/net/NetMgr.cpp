@@ -11,6 +11,7 @@
 #include "net/MsgInfo.h"
 #include "net/NetReconnect.h"
 #include "net/NetWriteBuffer.h"
+#include "net/Send.h"
 
 namespace QEND {
 
@@ -131,6 +132,8 @@ void NetMgr::removeConnectErrorCB(const delegateNetError& cb) {
 
 // --- Messages
 
+void detail::Send(int16_t id, const MsgData* request) { CoreEntry::netMgr()->sendAs(id, request); }
+
 void NetMgr::sendAs(int16_t cmd, const MsgData* data) {
     if (!m_net) return;
     NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
@@ -196,9 +199,7 @@ void NetMgr::Heartbeat() {
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
-    MsgData_cHeartBeat request;
-    request.Time = m_HearBeatLastTime;
-    send(request);
+    Send<MsgData_cHeartBeat>(m_HearBeatLastTime);
 }
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {

@@ -53,12 +53,8 @@ public:
     std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }
     int32_t getSettedPort() const { return m_net ? m_net->m_serverPort : 0; }
 
-    // Fails with MsgError when the message does not fit a packet.
-    template <std::derived_from<MsgData> M>
-    void send(const M& request) {
-        sendAs(M::Id, &request);
-    }
-    // For scripts, and for who learns the id at run time. None sends an empty body.
+    // Sends a message for scripts; other code calls Send (Send.h). Null sends an empty body. Fails with MsgError when
+    // the message does not fit a packet.
     void sendAs(int16_t cmd, const MsgData* data);
     // A table of the scripts, which writes itself with its function "Pack".
     using ScriptMsg = engine::Ptr<engine::ScriptTable>;

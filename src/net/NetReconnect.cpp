@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/Send.h"
 
 namespace QEND {
 namespace {
@@ -136,7 +137,7 @@ void NetReconnect::reqReconnectMsg() {
     MsgData_cReconnect request;
     Game().Identify(request);
     request.Status = static_cast<int8_t>(place);
-    m_netMgr->send(request);
+    Send(request);
     m_stage = Stage::Resuming;
     m_answerBy = UnscaledTime() + AnswerTime;
 }

@@ -23,11 +23,11 @@
 #include "engine/text/Text.h"
 #include "fx/AudioMgr.h"
 #include "hud/JoyStickMgr.h"
+#include "net/Send.h"
 #include "net/msg/Item.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/GameObjectPool.h"
 #include "res/ResourceLoader.h"
-#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -221,7 +221,7 @@ void DropMgr::PickUpNear() {
         drop.asked = OpenRequest(answerLimit);
         m_PickItems.push_back(drop.serverID);
     }
-    if (!m_PickItems.empty()) NetLogicGame::Instance().SendReqPickUpItem(m_PickItems);
+    if (!m_PickItems.empty()) Send<MsgData_cPickUpItem>(m_PickItems);
 }
 
 void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {

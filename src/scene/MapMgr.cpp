@@ -14,12 +14,12 @@
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
+#include "net/Send.h"
 #include "net/msg/Player.h"
 #include "platform/SDKMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/SceneMgr.h"
 #include "scene/StartFailure.h"
-#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
@@ -85,7 +85,7 @@ void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
     enterType = entry.EnterType;
     // Told again, as after a lost line, of a map that still loads or that he has not seen, he goes on entering it.
     if (EnterMapId == entry.MapID && (Entering() || (m_entry == Entry::Unseen && !elsewhere))) {
-        if (!Entering()) NetLogicGame::Instance().SendReqMainPlayerEnterScene(EnterType);
+        if (!Entering()) Send<MsgData_cMainPlayerEnterScene>(EnterType);
         return;
     }
     EnterMapId = entry.MapID;

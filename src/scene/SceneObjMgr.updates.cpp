@@ -31,15 +31,16 @@
 #include "motion/MoveDispatcher.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/NetMgr.h"
+#include "net/Send.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Growth.h"
+#include "net/msg/Player.h"
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "scene/Trap.h"
-#include "session/NetLogicGame.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/TipAutoClose.h"
@@ -127,7 +128,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     if (model == 0) return;  // he gets it with his profile
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     // The server hears of the new body as of one that comes into the map.
-    NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
+    Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
     Tell(GE_CC_AUTO_TASK, nullptr);
 }
 
@@ -172,7 +173,7 @@ bool RevivesByItself(int32_t sceneType) { return sceneType == SCENE_TYPE_DUEL ||
 
 void CountDown(int32_t seconds) {
     TipAutoClose::Show(seconds, "你已死亡！", [](int32_t left) {
-        if (left == 0 && RevivesByItself(SceneType()) && LiesDead()) NetLogicGame::Instance().SendReqRevive(1, 1);
+        if (left == 0 && RevivesByItself(SceneType()) && LiesDead()) Send<MsgData_cRevive>(1, 1);
         return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
     });
 }
@@ -262,7 +263,7 @@ void AskToRevive(bool again) {
         case SCENE_TYPE_ZHIYUANFB:
         case 49:
             if (!again) return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"));
-            if (RevivesByItself(type)) NetLogicGame::Instance().SendReqRevive(1, 1);
+            if (RevivesByItself(type)) Send<MsgData_cRevive>(1, 1);
             return;
         case SCENE_TYPE_GUILD_WAR:
             if (!again) CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1);

@@ -15,8 +15,8 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Text.h"
-#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/Send.h"
 #include "session/NetLogicGame.h"
 #include "ui/MyLoc.h"
 #include "ui/UiUtil.h"
@@ -150,7 +150,7 @@ void Account::SendReqCreateRole(const std::string& roleName, int32_t job, int32_
     request.Job = job;
     request.Icon = icon;
     request.AccountGUID = mAccountGuid;
-    CoreEntry::netMgr()->send(request);
+    Send(request);
 }
 
 void Account::SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
@@ -172,7 +172,7 @@ void Account::SendReqEnterGame(const std::string& accountID, const std::string& 
     request.SelectedRole = rid;
     request.AccountGUID = mAccountGuid;
     roleId = MainRole::Instance().chosenID = rid;
-    CoreEntry::netMgr()->send(request);
+    Send(request);
 }
 
 // --- Recent servers: "name,address,port#name,address,port"

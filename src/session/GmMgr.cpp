@@ -5,7 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "fx/SoundEffectManager.h"
-#include "net/NetMgr.h"
+#include "net/Send.h"
 #include "net/msg/Connection.h"
 
 namespace QEND {
@@ -31,13 +31,7 @@ void GmMgr::GmReq(const std::string& strGMCmd) {
     if (player) SendGMCommand(static_cast<uint64_t>(player->ServerID), strGMCmd);
 }
 
-void GmMgr::SendGMCommand(uint64_t uid, const std::string& command) {
-    MsgData_GMCommand request;
-    request.uid = uid;
-    request.length = static_cast<int32_t>(command.size());
-    request.command = command;
-    CoreEntry::netMgr()->send(request);
-}
+void GmMgr::SendGMCommand(uint64_t uid, const std::string& command) { Send<MsgData_GMCommand>(uid, command); }
 
 namespace {
 

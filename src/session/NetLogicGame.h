@@ -1,14 +1,16 @@
 // The client's session with the game server: opens the connection and leads it to a cross server and back, turns what
-// the server sends into events, and sends the player's requests. Each message that it relays has a handler and each of
-// its requests a function of its own name, for the scripts too; most of them are rows of the tables in Relay.cpp and
-// Requests.def.
+// the server sends into events, and sends the requests of scripts. Scripts find a handler for each message that it
+// relays (Relay.cpp) and a function for each request; most requests are rows of Requests.def. Code sends by Send
+// (Send.h).
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "net/FixedText.h"
 #include "net/NetCallbacks.h"
+#include "net/NetMsgDef.h"
 
 namespace QEND {
 
@@ -82,23 +84,19 @@ public:
     // One longer than the field is refused.
     void SendDeviceTokenInfo(const std::string& token);
 
-    // The rows of Requests.def: SendReqOpenMail(id).
-#define REQUEST(name, message, fields, log)                                       \
-    template <class... A>                                                         \
-    void name(const A&... arguments) {                                            \
-        Send(Row(Request::name), {engine::Value(engine::ToValue(arguments))...}); \
-    }
-#include "session/Requests.def"
-#undef REQUEST
-
 private:
-    enum class Request : int32_t {
-#define REQUEST(name, message, fields, log) name,
+    // A function that only scripts have, such as SendReqOpenMail(id).
+    struct Request {
+        std::string_view name;
+        int16_t cmd;
+        std::string_view fields;
+        std::string_view log;
+    };
+    static constexpr Request requests[] = {
+#define REQUEST(name, message, fields, log) {#name, NetMsgDef::message, fields, log},
 #include "session/Requests.def"
 #undef REQUEST
     };
-    struct RequestRow;
-    static const RequestRow& Row(Request request);
 
     // Scripts know one function by many names. Each name brings its own row, as a last argument that calls leave out
     // and scripts cannot make.
@@ -109,14 +107,13 @@ private:
     static void DescribeRequests(engine::Type<NetLogicGame>& type);
     void OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relay);
     void SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c, const engine::Value& d,
-                        RowOf<RequestRow> request);
+                        RowOf<Request> request);
 
     void Connect(const std::string& host, int32_t port);
     void NoticeClose();
     static void NoticeProgress(int32_t info);
     static void Bind(std::span<const Relay> relays);
     void SendCallBackStaticTrigger(int64_t serverID);
-    void Send(const RequestRow& request, std::initializer_list<engine::Value> arguments);
     static bool Fits(const std::string& text, size_t width);
 };
 

@@ -14,7 +14,7 @@
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
-#include "net/NetMsgDef.h"
+#include "net/Send.h"
 #include "net/msg/Arena.h"
 #include "net/msg/Login.h"
 #include "net/msg/MagicKey.h"
@@ -37,22 +37,6 @@ constexpr const char* tooLong = "协议参数超过长度";
 }  // namespace
 
 // --- The table
-
-struct NetLogicGame::RequestRow {
-    std::string_view name;
-    int16_t cmd;
-    std::string_view fields;
-    std::string_view log;
-};
-
-const NetLogicGame::RequestRow& NetLogicGame::Row(Request request) {
-    static constexpr RequestRow rows[] = {
-#define REQUEST(name, message, fields, log) {#name, NetMsgDef::message, fields, log},
-#include "session/Requests.def"
-#undef REQUEST
-    };
-    return rows[static_cast<int32_t>(request)];
-}
 
 namespace {
 
@@ -99,7 +83,11 @@ void WriteList(MsgData& record, std::string_view field, const engine::Value& lis
 
 }  // namespace
 
-void NetLogicGame::Send(const RequestRow& request, std::initializer_list<engine::Value> arguments) {
+void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c,
+                                  const engine::Value& d, RowOf<Request> row) {
+    if (!row.row) throw engine::TypeMismatch("a request takes at most four arguments");
+    const Request& request = *row.row;
+    const std::initializer_list<engine::Value> arguments = {a, b, c, d};
     const MsgInfo& info = *FindMsgInfo(request.cmd);
     auto record = info.type ? NewMsg(info.type()) : nullptr;
     const engine::Value* argument = arguments.begin();
@@ -125,19 +113,12 @@ void NetLogicGame::Send(const RequestRow& request, std::initializer_list<engine:
     CoreEntry::netMgr()->sendAs(request.cmd, record.Get());
 }
 
-void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c,
-                                  const engine::Value& d, RowOf<RequestRow> request) {
-    if (!request.row) throw engine::TypeMismatch("a request takes at most four arguments");
-    Send(*request.row, {a, b, c, d});
-}
-
 void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
     using engine::Value;
-#define REQUEST(name, message, fields, log)           \
-    type.Method(#name, &NetLogicGame::SendFromScript) \
-        .Defaults(Value(), Value(), Value(), Value(), RowOf<RequestRow>{&Row(Request::name)});
-#include "session/Requests.def"
-#undef REQUEST
+    for (const Request& request : requests) {
+        type.Method(request.name, &NetLogicGame::SendFromScript)
+            .Defaults(Value(), Value(), Value(), Value(), RowOf<Request>{&request});
+    }
     type.Static("str2Bytes", static_cast<void (*)(const std::string&, std::vector<uint8_t>&)>(&NetLogicGame::str2Bytes))
         // str2Bytes(name, record.Name) fills the field, and gives its text back.
         .Static(
@@ -189,14 +170,10 @@ void NetLogicGame::SendReqcLogin(const std::string& accountID, const std::string
     str2Bytes(mac, request.Mac);
     str2Bytes(version, request.Version);
     str2Bytes(pf, request.Channel);
-    CoreEntry::netMgr()->send(request);
+    Send(request);
 }
 
-void NetLogicGame::SendReqLogout() {
-    MsgData_cLogout request;
-    request.AccountGUID = Account::Instance().AccountGuid();
-    CoreEntry::netMgr()->send(request);
-}
+void NetLogicGame::SendReqLogout() { Send<MsgData_cLogout>(Account::Instance().AccountGuid()); }
 
 namespace {
 
@@ -216,7 +193,7 @@ void SendOrder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::str
     order.ServerNameSize = static_cast<int8_t>(serverName.size());
     order.Pid = pid;
     order.ServerName = serverName;
-    CoreEntry::netMgr()->send(order);
+    Send(order);
 }
 
 }  // namespace
@@ -271,14 +248,9 @@ void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
         player->Casts().RunsToAttack = false;  // from there he would run back
         player->StopMove(false);
     }
-    MsgData_cTeleport request;
-    request.Type = type;
-    request.MapID = map;
-    request.X = x;
-    request.Y = y;
     // Without a connection there will be no answer that ends the flight.
     MoveDispatcher::Instance().SetTeleporting(CoreEntry::netMgr()->IsConnected());
-    CoreEntry::netMgr()->send(request);
+    Send<MsgData_cTeleport>(type, map, x, y);
 }
 
 void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
@@ -288,55 +260,31 @@ void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
     question.InitUITip(1, serverID, 0, 0, 0, 0);
 }
 
-void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) {
-    MsgData_cStructDef request;
-    request.cID = serverID;
-    CoreEntry::netMgr()->send(request);
-}
+void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) { Send<MsgData_cStructDef>(serverID); }
 
 void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX,
                                     float selfPosY, float selfDir, const std::vector<int64_t>& targets) {
-    constexpr size_t mostTargets = 127;                    // as their count can tell
-    auto& request = engine::Shared<MsgData_cCastMagic>();  // its list keeps its room
-    request.SkillID = nSkillID;
-    request.TargetID = nTargetID;
-    request.PosX = PosX;
-    request.PosY = PosY;
-    request.SelfPosX = selfPosX;
-    request.SelfPosY = selfPosY;
-    request.Dir = selfDir;
-    request.TargetCount = static_cast<int8_t>(std::min(targets.size(), mostTargets));
-    request.TargetList.assign(targets.begin(), targets.begin() + request.TargetCount);
-    CoreEntry::netMgr()->send(request);
+    Send<MsgData_cCastMagic>(nSkillID, nTargetID, PosX, PosY, selfPosX, selfPosY, selfDir, targets);
 }
 
 // --- Features
 
 void NetLogicGame::SendTrainMagicKey(int64_t guid, int64_t TrainDanguid) {
-    MsgData_cTrainMagicKey request;
-    request.guid = guid;
-    request.count = 1;
-    request.items = {engine::New<MsgData_cTrainMagicKeyItem>()};
-    request.items[0]->TrainDanguid = TrainDanguid;
-    request.items[0]->TrainDanNum = 1;
-    CoreEntry::netMgr()->send(request);
+    auto item = engine::New<MsgData_cTrainMagicKeyItem>();
+    item->TrainDanguid = TrainDanguid;
+    item->TrainDanNum = 1;
+    Send<MsgData_cTrainMagicKey>(guid, std::vector{item});
 }
 
 void NetLogicGame::SendSecretTeamStart(int32_t id) {
     log::Info("SendSecretTeamStart id:{0}", id);
     SecretDuplDataMgr::Instance().EnterTeamID = id;
-    MsgData_cSecretTeamStart request;
-    request.dungeonID = id;
-    CoreEntry::netMgr()->send(request);
+    Send<MsgData_cSecretTeamStart>(id);
 }
 
 void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
     log::Info("SendUpdateTeamLimit");
-    MsgData_cUpdateTeamLimit request;
-    request.teamTargetID = TeamData::Instance().TargetID();
-    request.powerLimit = power;
-    request.gloryLevelLimit = gloryLevel;
-    CoreEntry::netMgr()->send(request);
+    Send<MsgData_cUpdateTeamLimit>(TeamData::Instance().TargetID(), power, gloryLevel);
 }
 
 void NetLogicGame::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
@@ -350,7 +298,7 @@ void NetLogicGame::SendDeviceTokenInfo(const std::string& token) {
     if (token.size() > width) return log::Error("the push token is too long to be sent");
     log::Info("SendDeviceTokenInfo{0}", width);
     request.m_szToken = token;
-    CoreEntry::netMgr()->send(request);
+    Send(request);
 }
 
 }  // namespace QEND

@@ -19,7 +19,9 @@
 #include "fx/CameraMgr.h"
 #include "hud/MonsterTips.h"
 #include "net/NetMsgDef.h"
+#include "net/Send.h"
 #include "net/msg/Dungeon.h"
+#include "net/msg/Login.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -460,13 +462,13 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
          }},
         {"logged out",
          [&](const Place&) {
-             NetLogicGame::Instance().SendReqLeaveGame();
+             Send<MsgData_cLeaveGame>();
              PlayAgain();
          }},
         {"gone on as another",
          [&](const Place&) {
              auto& roles = game.world->accounts.at("Anna").roles;
-             NetLogicGame::Instance().SendReqLeaveGame();
+             Send<MsgData_cLeaveGame>();
              if (roles.size() == 1) {
                  game.Tap("UIRoleSelect", "Frame/PageRoleSelect/New");
                  game.Type("UIRoleSelect", "Frame/Create/Name", "Cara");

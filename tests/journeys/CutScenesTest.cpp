@@ -13,6 +13,8 @@
 #include "engine/render/SceneLight.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/ControlParams.h"
+#include "net/Send.h"
+#include "net/msg/Login.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "scene/StoryMgr.h"
@@ -182,7 +184,7 @@ TEST(CutScenesOfTheWorld, TheOpeningIsForThoseWhoBegin) {
         sample::Show(*game.role, {{eaLevel, level}});
         game.Step(0.1);
         RoleUtility::DeleteKey("CUT_SCENE_1");  // as on another computer
-        NetLogicGame::Instance().SendReqLeaveGame();
+        Send<MsgData_cLeaveGame>();
         game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
         game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
         int shown = 0;

@@ -14,6 +14,8 @@
 #include "data/TeamData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "net/Send.h"
+#include "net/msg/Login.h"
 #include "net/msg/Team.h"
 #include "sample/SampleGame.h"
 #include "scene/LoadingWindowImpl.h"
@@ -269,7 +271,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
     // Counted among the roles, where nobody comes and goes. Pools and the lines of chat are now more, now less.
     const std::set<std::string> vary = {"ObjectPoolRoot", "GameObjPool", "FlyTextRoot", "HPBarRoot", "uUIRoot(Clone)"};
     auto backAtTheRoles = [&] {
-        NetLogicGame::Instance().SendReqLeaveGame();
+        Send<MsgData_cLeaveGame>();
         game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
         for (int frame = 0; frame < 100; ++frame) game.Step();
         std::map<std::string, int> objects;

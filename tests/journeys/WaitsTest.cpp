@@ -12,6 +12,8 @@
 #include "engine/ui/InputField.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "net/Send.h"
+#include "net/msg/Login.h"
 #include "net/msg/Player.h"
 #include "sample/SampleGame.h"
 #include "scene/LoadingWindowImpl.h"
@@ -54,7 +56,7 @@ protected:
 
     void GoToTheRoles() {
         engine::Runtime::Scope scope(game.runtime);
-        if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLeaveGame();
+        if (CoreEntry::netMgr()->IsConnected()) Send<MsgData_cLeaveGame>();
     }
 
     // --- How it ends

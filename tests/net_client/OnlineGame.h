@@ -10,6 +10,7 @@
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReconnect.h"
+#include "net/Send.h"
 #include "net/msg/Player.h"
 #include "res/PackedContent.h"
 #include "server/GameServer.h"
@@ -135,7 +136,7 @@ protected:
     }
     template <class T>
     void Send(QEND::MsgId<T>, const T& request) {
-        net.send(request);
+        QEND::Send(request);
     }
 
     void Connect() {

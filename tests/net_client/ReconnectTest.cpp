@@ -308,10 +308,10 @@ TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     session->Take();
 
     session->Stand(CurrentMap::InCrossMap);
-    net.send(MsgData_cLeaveGame());
+    QEND::Send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog", "tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
     session->shown = {"UICrossLoading"};
-    net.send(MsgData_cLeaveGame());
+    QEND::Send(MsgData_cLeaveGame());
     EXPECT_EQ(session->Take(), Notes());
 }
 

@@ -6,7 +6,11 @@
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "motion/MoveDispatcher.h"
+#include "net/Send.h"
 #include "net/msg/Growth.h"
+#include "net/msg/Item.h"
+#include "net/msg/Login.h"
+#include "net/msg/SceneObject.h"
 #include "net/msg/Skill.h"
 #include "scene/MapMgr.h"
 #include "session/GmMgr.h"
@@ -41,7 +45,7 @@ protected:
     }
     // What has arrived by now.
     std::vector<std::string> Sent() {
-        NetLogicGame::Instance().SendReqLeaveGame();
+        Send<MsgData_cLeaveGame>();
         EXPECT_TRUE(Until([&] { return !sent.empty() && sent.back() == "2906"; }));
         if (!sent.empty()) sent.pop_back();
         return std::exchange(sent, {});
@@ -157,12 +161,13 @@ TEST_F(Requests, TakeTheirArgumentsInOrder) {
     EXPECT_EQ(SecretDuplDataMgr::Instance().EnterTeamID, 8);
 }
 
-TEST_F(Requests, NativeCodeCallsThemToo) {
+TEST_F(Requests, CodeSendsRecords) {
     Connect();
-    NetLogicGame::Instance().SendReqMoveTo(1, 2, 3, 4);
-    NetLogicGame::Instance().SendReqPickUpItem(std::vector<int64_t>{5, 6});
+    Send<MsgData_cMoveTo>(1, 2, 3, 4);
+    Send<MsgData_cPickUpItem>(std::vector<int64_t>{5, 6});
+    Send(NetMsgDef::C_GetMailList);
     GmMgr::SendGMCommand(7, "/createitem/5/1");
-    EXPECT_THAT(Sent(), ElementsAre("3004 SrcX=1 SrcY=2 DestX=3 DestY=4", "3076 DataSize=2 IDs=[5, 6]",
+    EXPECT_THAT(Sent(), ElementsAre("3004 SrcX=1 SrcY=2 DestX=3 DestY=4", "3076 DataSize=2 IDs=[5, 6]", "2032",
                                     "2910 uid=7 length=15 command=\"/createitem/5/1\""));
 }
 

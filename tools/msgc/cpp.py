@@ -22,17 +22,26 @@ def declaration(f):
 
 
 def request(schema, record):
-    """The id of what the client sends, and for plain numbers a constructor that takes them all."""
+    """The id of a message that the client sends, and a constructor that takes the fields, unless one has a fixed width.
+    Counts are no arguments: the constructor takes them from the lists and texts."""
     ids = [m.id for m in schema.messages if m.record == record.name and m.client]
     if len(ids) != 1:
         return ''
     text = f'    static constexpr int16_t Id = {ids[0]};\n'
-    plain = all(f.type in NUMBERS and not (f.repeat or f.counter or f.local) for f in record.fields)
+    plain = all((f.type in NUMBERS or f.counter) and not (f.repeat or f.local) for f in record.fields)
     if record.fields and not record.base and plain:
-        name, explicit = record.name, 'explicit ' if len(record.fields) == 1 else ''
+        counted = {f.counter: f.name for f in record.fields if f.counter}
+        arguments = [f for f in record.fields if f.name not in counted]
+
+        def value(f):
+            if f.name in counted:
+                return f'CountOf<{cpp_type(f)}>({counted[f.name]})'
+            return f'std::move({f.name})' if f.counter else f.name
+
+        name, explicit = record.name, 'explicit ' if len(arguments) == 1 else ''
         text += f'    {name}() = default;\n    {explicit}{name}('
-        text += ', '.join(f'{cpp_type(f)} {f.name}' for f in record.fields) + ') : '
-        text += ', '.join(f'{f.name}({f.name})' for f in record.fields) + ' {}\n'
+        text += ', '.join(f'{cpp_type(f)} {f.name}' for f in arguments) + ') : '
+        text += ', '.join(f'{f.name}({value(f)})' for f in record.fields) + ' {}\n'
     return text + ('\n' if record.fields else '')
 
 
