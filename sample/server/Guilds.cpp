@@ -101,7 +101,7 @@ void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
     TellMembers(world, *guild, NetMsgDef::S_GUILD_DISMISS, QEND::MsgData_sDismissGuild());
     InformMembers(world, *guild, NOTICE_GUILD_OVER, NameOf(*guild));
     for (const GuildMember& member : guild->members)
-        WriteIfAway(world, member.id, engine::Format("The guild {0} is no more.", guild->name));
+        WriteIfAway(world, member.id, engine::Format("The guild {0} has been disbanded.", guild->name));
     for (int64_t applicant : guild->applicants) {
         if (const Role* role = world.FindRole(applicant)) Inform(*role, NOTICE_GUILD_OVER, NameOf(*guild));
     }
@@ -205,7 +205,7 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
     RemoveMember(world, *guild, request.MemGid);
     if (role) Inform(*role, NOTICE_SENT_AWAY, NameOf(*client.role));
     WriteIfAway(world, request.MemGid,
-                engine::Format("{0} has sent you away from the guild {1}.", client.role->name, guild->name));
+                engine::Format("{0} has removed you from the guild {1}.", client.role->name, guild->name));
 }
 
 // Only positions below his own can be changed and given.

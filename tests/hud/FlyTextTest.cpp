@@ -106,8 +106,8 @@ TEST_F(FlyTexts, AHitSaysWhatItDid) {
         {STIFF, 12, {}},
         {CRIT | KILL, 12, {"Critical 12"}},
         {KNOCKBACK, 12, {"12"}},
-        {MISS, 0, {"Dodging"}},
-        {SUPER | BLOCKED, 12, {"Overwhelming 12", "Blocked"}},
+        {MISS, 0, {"Dodge"}},
+        {SUPER | BLOCKED, 12, {"Devastating 12", "Blocked"}},
         {KING | KILL, 12, {"12", "King12"}},
         {0, std::nan(""), {}},
     };

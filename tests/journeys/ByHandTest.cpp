@@ -266,7 +266,7 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     game.GetUp();
     // If he falls by hand, too, he is told how to fight, and then what makes him stronger.
     CoreEntry::gAutoAIMgr()->Config()->SetRelive(false);
-    for (const char* words : {"step out of red ground", "Growth"}) {
+    for (const char* words : {"step out of red rings", "Growth"}) {
         sample::Put(*game.world, *game.role, {25, 28});
         game.Until("another fall", [&] { return game.role->dead; });
         game.Until("what he is told", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });

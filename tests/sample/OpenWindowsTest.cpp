@@ -156,10 +156,10 @@ TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
 TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("Common.ShowItem(5)");
     Wait();
-    EXPECT_TRUE(Find("UIItemTip", "From level 5 on"));
+    EXPECT_TRUE(Find("UIItemTip", "Needs level 5"));
     sample::Show(*role, {{eaLevel, 5}});
     Wait();
-    EXPECT_FALSE(Find("UIItemTip", "From level 5 on"));
+    EXPECT_FALSE(Find("UIItemTip", "Needs level 5"));
 
     sample::LendMount(*role, 1001, 900);
     Wait();
@@ -172,7 +172,7 @@ TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("local rides = Native.QEND.PlayerData.Instance.RideData "
         "rides:SendChangeRideRequest(1) rides:SendChangeRideStateRequest(1)");
     Wait();
-    EXPECT_TRUE(Find("UIRide", "Get off"));
+    EXPECT_TRUE(Find("UIRide", "Dismount"));
 }
 
 // The same field takes the name of a new guild, and what its master tells all members.

@@ -278,7 +278,7 @@ TEST_F(SamplePeople, WhoWasAwayReadsWhatBecameOfHisGuild) {
     bert.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
     EXPECT_EQ(reads(bert), "You lead the guild Owls now.") << "he was there";
     anna.EnterGame(annasRole);
-    EXPECT_EQ(reads(anna), "The guild Owls is no more.");
+    EXPECT_EQ(reads(anna), "The guild Owls has been disbanded.");
 }
 
 TEST_F(SamplePeople, WhoLeadsHearsItOfHimself) {

@@ -137,9 +137,9 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     // He hears at once that she asks, and answers when he has seen to his bag.
     bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIBag')");
     anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
-    bert.Read("TipShowUI", "Anna asks you to come along");
+    bert.Read("TipShowUI", "Anna invites you to join");
     bert.Tap("UIBag", "Frame/Close");
-    bert.Answer("Anna asks you to come along");
+    bert.Answer("Anna invites you to join");
 
     // A question that can't wait comes while he talks to somebody, too.
     bert.Until("is in her team", [&] { return TeamData::Instance().IsInTeam(anna.Id()); });

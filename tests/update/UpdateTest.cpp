@@ -205,7 +205,7 @@ TEST_F(Update, EveryFailureHasAWayOn) {
         std::string tip;  // what the window says
     };
     const std::string code =
-        "The server could not be reached. Is the game that has it running? If so, try again. Code: ";
+        "The server could not be reached. Is the game that hosts it running? If so, try again. Code: ";
     const Row rows[] = {
         {"GetClientVersion.php", {.status = 500}, code + "102"},
         {"GetClientVersion.php", {"<html>"}, code + "103"},
