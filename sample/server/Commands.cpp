@@ -3,6 +3,7 @@
 //     /createitem/ITEM/COUNT    into one's bag
 //     /monster/ID/COUNT         beside one
 //     /teleport/MAP             to where everybody starts there
+//     /experience/POINTS        with the levels that it brings
 //
 // Only accounts that `--testers` names are heard.
 #include "engine/base/Log.h"
@@ -13,6 +14,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Feature.h"
+#include "server/Growth.h"
 #include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Things.h"
@@ -28,6 +30,10 @@ bool Obey(World& world, Role& role, std::string_view command) {
     const int32_t id = number(2), count = std::clamp(number(3), 0, most);
     if (words[1] == "createitem") return world.data.items.contains(id) && Give(world, role, id, count);
     if (words[1] == "monster") return CallMonsters(world, role, id, std::min(count, 60));
+    if (words[1] == "experience" && id > 0) {
+        GainExperience(world, role, id);
+        return true;
+    }
     Map* map = words[1] == "teleport" ? world.FindMap(id) : nullptr;
     if (map) EnterMap(world, role, map->data->start);
     return map != nullptr;

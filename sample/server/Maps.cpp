@@ -224,7 +224,7 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = to.map == role.place.map ? role.map : world.FindMap(to.map);
     auto isOpen = [&] {
-        return map->data->IsOpen() && (IsGrownFor(role, *map->data) || IsTester(world, *client.account));
+        return IsTester(world, *client.account) || (map->data->IsOpen() && IsGrownFor(role, *map->data));
     };
     const bool allowed =
         map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsShut(*map, to.at);

@@ -230,6 +230,8 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(teleport(1002), sample::TELEPORT_REFUSED);
     RoleOf("anna").attributes[eaLevel] = 4;
     EXPECT_EQ(teleport(1002), sample::TELEPORT_OK);
+    world.testers = {"anna"};
+    EXPECT_EQ(teleport(2001), sample::TELEPORT_OK) << "testers get everywhere";
 }
 
 TEST_F(SampleMaps, AMapThatAGameCantLoadLocksNobodyOut) {

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "Reach.h"
 #include "engine/io/Preferences.h"
 #include "net/NetMsgDef.h"
@@ -113,6 +115,25 @@ INSTANTIATE_TEST_SUITE_P(Journeys, WholeTour,
                                          Journey{"", 2400, 1080, 90, engine::Orientation::LandscapeRight, "English"},
                                          Journey{"burst,late,shuffle", 1024, 768, 0, engine::Orientation::LandscapeLeft,
                                                  "English"}));
+
+// `./play --skills all`: players learn their better skills on the way, and some monsters beat the warrior.
+TEST_F(TourTest, EverySkillOfPlayersAndMonstersCanBeShown) {
+    Tour& tour = Tour::Instance();
+    tour.wanted = true;
+    tour.skills = "all";
+    std::set<std::string> screens;
+    game.Until(
+        "the end of the tour",
+        [&] {
+            screens.insert(tour.Screen());
+            return game.runtime.Ended();
+        },
+        100000);
+    EXPECT_TRUE(tour.Through()) << tour.Screen();
+    for (const char* last : {"Dance of blades 2033 at 2.00", "Harpoon 2042 at 2.00", "Bite 1101 at 2.00",
+                             "Burning ground 1110 at 5.00", "Cold kiss 1113 at 2.00"})
+        EXPECT_THAT(screens, testing::Contains(last));
+}
 
 TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
     game.Until("the login", [] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow("LoginPanel"); });

@@ -10,59 +10,36 @@ local QEND = Native.QEND
 local Until, Tap, Me = Hands.Until, Hands.Tap, Hands.Player
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
-local hall, bite, boss = 110100001, 1101, 201
--- Monsters with skills of their own, and where the player meets them.
-local hunters = {
-    {config = 104, map = 1003, x = 21, z = 54},
-    {config = 102, map = 1002, x = 17, z = 32},
-    {config = 107, map = 1002, x = 43, z = 36},
-    {config = boss, map = 1004, x = 25, z = 22},
-}
+local hall = 110100001
 
--- Other monsters are met where the maps have them, when one of their skills is named.
-local function Others(named)
-    local others, known = {}, {[boss] = true}
-    for _, hunter in ipairs(hunters) do known[hunter.config] = true end
-    for id, map in pairs(t_map) do
-        for _, thing in ipairs(map.things or {}) do
-            local row = not known[thing.monster] and t_monster[thing.monster]
-            for skill in (row and row.skill_id or ""):gmatch("%d+") do
-                skill = tonumber(skill)
-                if named[skill] and not t_skill[skill].job and not known[thing.monster] then
-                    known[thing.monster] = true
-                    table.insert(others, {config = thing.monster, map = id, x = thing.at[1], z = thing.at[2] - 3})
-                end
-            end
-        end
-    end
-    return others
-end
-
--- The players' skills by job, and whom to meet for those of monsters.
+-- Returns the players' skills by job, and which monsters to meet for theirs: each skill once, of the first one that has it.
 local function Wanted()
-    local casts, named, found = {{}, {}, {}, {}}, {}, {all = true}
+    local casts, meetings, named, shown = {{}, {}, {}, {}}, {}, {}, {all = true}
     for id in tour.skills:gmatch("[^,]+") do named[tonumber(id) or id] = true end
-    for id in pairs(t_skill) do
-        local job = id > 3000000 and 1 or id // 10 % 10
-        local follows = id == 3000002 or id == 3000003
-        if (named[id] or tour.skills == "all" and not follows) and casts[job] then
-            table.insert(casts[job], id)
-            found[id] = true
+    for id, row in pairs(t_skill) do
+        if casts[row.job] and (named[id] or named.all and not row.follows) then
+            table.insert(casts[row.job], id)
+            shown[id] = true
         end
     end
     for _, list in ipairs(casts) do table.sort(list) end
-    local meetings = {}
-    local others = Others(named)
-    for _, hunter in ipairs(table.move(others, 1, #others, #hunters + 1, hunters)) do
-        local skills = {}
-        for id in t_monster[hunter.config].skill_id:gmatch("%d+") do
-            id = tonumber(id)
-            if named[id] or tour.skills == "all" and id ~= bite then skills[id], found[id] = true, true end
+    local maps = {}
+    for id in pairs(t_map) do table.insert(maps, id) end
+    table.sort(maps)
+    for _, map in ipairs(maps) do
+        for _, thing in ipairs(t_map[map].things or {}) do
+            local skills, monster = {}, t_monster[thing.monster]
+            for id in (monster and monster.skill_id or ""):gmatch("%d+") do
+                id = tonumber(id)
+                if not shown[id] and (named[id] or named.all) then skills[id], shown[id] = true, true end
+            end
+            if next(skills) then
+                table.insert(meetings, {monster = monster, map = map, x = thing.at[1], z = thing.at[2] - 3, skills = skills})
+            end
         end
-        if next(skills) then table.insert(meetings, {hunter = hunter, skills = skills}) end
     end
     for id in pairs(named) do
-        if not found[id] then error("nobody casts the skill " .. id, 0) end
+        if not shown[id] then error("nobody casts the skill " .. id, 0) end
     end
     return casts, meetings
 end
@@ -137,20 +114,33 @@ local function CastAtStraw(skill)
     WaitFor(1)
 end
 
-local function Meet(hunter, skills)
-    local name = t_monster[hunter.config].name
-    game:SendTeleportRequest(0, hunter.map, hunter.x, hunter.z)
-    Hands.ArriveInMap(name, hunter.map)
+-- Whoever has fallen gets up where the map begins. Returns whether he had.
+local function GetUp()
+    if not Hands.HasFallen(Me()) then return false end
+    game:SendReqRevive(1, 0)
+    Until("nobody gets up", function() return not Hands.HasFallen(Me()) end)
+    return true
+end
+
+local function Meet(meeting)
+    local name, skills = meeting.monster.name, meeting.skills
+    local function Go()
+        game:SendTeleportRequest(0, meeting.map, meeting.x, meeting.z)
+        Hands.ArriveInMap(name, meeting.map)
+    end
+    Go()
     while next(skills) do
         local cast
         Until(name .. " does not cast", function()
-            if hunter.config ~= boss then QEND.CoreEntry.gAutoAIMgr.AutoFight = false end  -- they would not live long
-            cast = Begun(hunter.config, skills)
+            if GetUp() then Go() end
+            QEND.CoreEntry.gAutoAIMgr.AutoFight = false  -- the monsters would not live long
+            cast = Begun(meeting.monster.id, skills)
             return cast ~= nil
         end)
         skills[cast] = nil
         ShowCast(cast, long[cast] and longMoments or moments)
     end
+    GetUp()
 end
 
 return function()
@@ -175,6 +165,7 @@ return function()
             for id in pairs(ConfigData.CommonConfig.Animation) do  -- nobody has come for the stories
                 QEND.CutSceneManager.Instance:SetHavePlay(id)
             end
+            QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID, "/experience/1000000")  -- some skills ask for a level
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
                 Hands.ArriveInMap("the hall", hall)
@@ -184,7 +175,7 @@ return function()
                 end
             end
             if job == 1 then
-                for _, meeting in ipairs(meetings) do Meet(meeting.hunter, meeting.skills) end
+                for _, meeting in ipairs(meetings) do Meet(meeting) end
             end
         end
     end
