@@ -45,7 +45,7 @@ public:
     bool IsLoop = false;
     std::string AnimName;
 
-    std::string Missing() const override { return AnimName.empty() ? "AnimName" : ""; }
+    std::string Missing() const override { return AnimName.empty() ? "\"AnimName\", a clip to play" : ""; }
     void OnFire() override;
 };
 
@@ -56,7 +56,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;  // where, and how he is turned
 
-    std::string Missing() const override { return DstPos ? "" : "DstPos"; }
+    std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
 
 private:
@@ -70,7 +70,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;
 
-    std::string Missing() const override { return DstPos ? "" : "DstPos"; }
+    std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
     void OnStop() override;
 
@@ -92,7 +92,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;
 
-    std::string Missing() const override { return DstPos ? "" : "DstPos"; }
+    std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
     void OnStop() override;
 
@@ -114,7 +114,7 @@ public:
     engine::AnimationClip::Wrap wrapMode = engine::AnimationClip::Wrap::Once;
     float playbackSpeed = 1;
 
-    std::string Missing() const override { return animationClip ? "" : "animationClip"; }
+    std::string Missing() const override { return animationClip ? "" : "\"animationClip\", a clip to play"; }
     void OnFire() override;
     void OnProcess(float seconds) override;
     void OnStop() override;
@@ -136,7 +136,7 @@ public:
 
     int32_t NPCTalkID = 0;  // his row
 
-    std::string Missing() const override { return NPCTalkID != 0 ? "" : "NPCTalkID"; }
+    std::string Missing() const override { return NPCTalkID != 0 ? "" : "\"NPCTalkID\", a row of t_npc"; }
     void OnFire() override;
 };
 

@@ -346,7 +346,7 @@ TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
     const std::string groups = engine::files::ReadText(source + "/Groups.json");
     engine::files::Write(source + "/Groups.json", std::string_view(R"({"Later": 1000})"));
     EXPECT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors,
-                ElementsAre("Later/Second.txt: no list can have it: its group 1000 is none of 0 to 999"));
+                ElementsAre("Later/Second.txt: its group in Groups.json is 1000, but can be 0 to 999"));
     engine::files::Write(source + "/Groups.json", groups);
     ASSERT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors, IsEmpty());
     for (const auto& [path, file] : packer::FindFiles(site))

@@ -46,7 +46,7 @@ std::string ContentChecks::Read(const std::string& path) const { return engine::
 
 bool ContentChecks::IsUnicode(const std::string& path, const std::string& text) {
     const bool isUnicode = engine::DecodeUtf8(engine::BytesOf(text)) == text;
-    if (!isUnicode) hints_.push_back(path + ": this isn't saved as UTF-8");
+    if (!isUnicode) hints_.push_back(path + ": this is not saved as UTF-8; save it so in your editor");
     return isUnicode;
 }
 
@@ -68,15 +68,17 @@ void ContentChecks::Run() {
             CheckObjects(path, json);
             if (path.starts_with(atlasFolder)) ReadAtlas(path, json);
         } catch (const engine::ParseError&) {
-            // Told when the asset was loaded.
+            // Told when the asset was loaded. Nothing that may stand in it is missing.
+            areObjectsKnown_ = false;
+            if (path.starts_with(atlasFolder)) tables_.AddName(TableList::Pictures, TableChecks::AnyName);
         }
     }
     CheckWorld();
     for (const auto& [path, line, panel] : opened_) {
         if (!tables_.HasName(TableList::Panels, panel)) Hint(path, line, "there is no panel " + panel);
     }
-    CheckScriptNames();
     CheckTables();
+    CheckScriptNames();
 }
 
 // --- Tables
@@ -101,7 +103,7 @@ void ContentChecks::CheckWorld() {
                 if (target == TableList::Panels)
                     opened_.push_back({world->path, static_cast<int>(column.line), name});
                 else if (!files_.contains(file))
-                    Fail(world->path, column.line, "there is no " + file + ", and nobody gets in without it");
+                    Fail(world->path, column.line, file + " is missing, and the game can't start without it");
             }
         }
     }
@@ -111,7 +113,7 @@ void ContentChecks::CheckTables() {
     const std::string first = std::string(TableScripts::First) + ".lua";
     if (!files_.contains(first) || isBroken_) return;
     if (tables_.List().All().empty())
-        return Hint(first, 1, "no .table files beside it describe the tables; those of sample/content do");
+        return Hint(first, 1, "no .table files beside it describe the tables; copy those of sample/content");
     const auto mistakes = tables_.List().Mistakes();
     hints_.insert(hints_.end(), mistakes.begin(), mistakes.end());
     if (!mistakes.empty()) return;
@@ -119,9 +121,11 @@ void ContentChecks::CheckTables() {
         tables_.Run(folder_);
         for (const auto& [scene, types] : tables_.Scenes()) {
             if (!files_.contains(scene)) continue;
-            if (!HasOneOf(cameras_, scene)) Hint(scene, 1, "there is no camera with the tag MainCamera");
+            if (!HasOneOf(cameras_, scene)) Hint(scene, 1, "this scene needs a camera with the tag MainCamera");
             if (types.contains("31") && !HasOneOf(countdowns_, scene))
-                Hint(scene, 1, "there is no DungeonMono, and in a map of type 31 nobody sees the monsters without it");
+                Hint(scene, 1,
+                     "this scene needs an object with the component DungeonMono, since t_map gives it type 31; without "
+                     "it monsters stay invisible");
         }
     } catch (const engine::ScriptError& failure) {
         // "Lua/Config/Items:12: attempt to index a nil value", and the calls that have led there, each in a line.
@@ -172,23 +176,30 @@ void ContentChecks::ReadTexts(const std::string& path) {
             if (const size_t line = rows.LostQuotes()) {
                 (hasTooMany ? errors_ : hints_)
                     .push_back(PlaceOf(path, line) +
-                               "the quotes that open here aren't closed, and rows behind them are lost");
+                               "the quote that opens here is never closed, so the rows after it are lost; add a \" at "
+                               "the end of the text");
                 areTextsKnown_ = false;
                 continue;
             }
-            if (languages.size() < 2) throw engine::ParseError("line 1: there are no languages, or no commas between");
+            if (languages.size() < 2)
+                throw engine::ParseError(
+                    "line 1 must be the names of the columns with commas, such as Key,Chinese [zh],English [en]");
             const bool isSaid =
                 std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
             for (size_t i = 1; i < languages.size(); ++i) {
                 if (i >= cells.size() || (isSaid && cells[i].empty()))
-                    Hint(path, rows.Line(), "\"" + cells.front() + "\" has no " + languages[i]);
+                    Hint(path, rows.Line(),
+                         engine::Format("\"{0}\" has no text in the column {1}", cells.front(), languages[i]));
             }
             if (hasTooMany)
-                Fail(path, rows.Line(), "\"" + cells.front() + "\" has too many texts: one with a comma needs quotes");
+                Fail(path, rows.Line(),
+                     engine::Format("\"{0}\" has {1} texts for {2} languages; put a text with a comma in quotes",
+                                    cells.front(), cells.size() - 1, languages.size() - 1));
             auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
             if (!added)
                 Hint(path, rows.Line(),
-                     engine::Format("\"{0}\" stands in line {1} already", known->first, known->second));
+                     engine::Format("\"{0}\" is already used in line {1}; remove one of them", known->first,
+                                    known->second));
             texts_.insert(cells.front());
         }
     } catch (const engine::ParseError& failure) {
@@ -212,6 +223,7 @@ void ContentChecks::CheckScript(const std::string& path) {
         std::string problem = lua_tostring(lua.get(), -1);
         errors_.push_back(path + (problem.starts_with(':') ? ": line " + problem.substr(1) : ": " + problem));
         isBroken_ = true;
+        tables_.AddName(TableList::Panels, TableChecks::AnyName);  // the script may have any of them
         return;
     }
     IsUnicode(path, source);
@@ -227,7 +239,10 @@ void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord
         std::map<std::string, int> lines;
         for (const auto& [key, line] : table.keys) {
             auto [known, added] = lines.try_emplace(key, line);
-            if (!added) Hint(path, line, engine::Format("{0} stands in line {1} already", key, known->second));
+            if (!added)
+                Hint(
+                    path, line,
+                    engine::Format("{0} stands in line {1} already, and only the last one counts", key, known->second));
         }
     }
 }
@@ -279,9 +294,10 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
 }
 
 void ContentChecks::CheckScriptNames() {
-    // What is missing may stand in a script that can't be read, or in the rest of the world.
-    if (isBroken_ || !files_.contains("Lua/main.lua")) return;
+    // What is missing may stand in a file that can't be read, or in the rest of the world.
+    if (isBroken_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
     for (const auto& [table, description] : tables_.List().All()) {
+        if (tables_.IsToldMissing(table)) names_.AddTable(table);
         for (const Column& column : description.columns) names_.AddColumn(column.name);
     }
     names_.Check(
@@ -411,9 +427,15 @@ void ContentChecks::CheckParts(const std::string& path, const engine::SceneObjec
     CheckBindings(path, root);
     for (const auto* event : root.FindAllBelow<engine::SequenceEvent>(true)) {
         const std::string missing = event->Missing();
-        if (!missing.empty())
-            errors_.push_back(path + ": " + event->Owner().Name() + " " + event->GetType().Name() + " lacks " +
-                              missing);
+        const std::string_view type = event->GetType().ShortName();
+        // A field that is there, but can't be read, is told already: "Shots SequenceShot.way: ...".
+        const std::string field = engine::Format("{0} {1}.", event->Owner().Name(), type);
+        auto isAboutIt = [&](const std::string& error) {
+            return error.starts_with(path + ": ") && error.find(field) != error.npos;
+        };
+        if (!missing.empty() && std::ranges::none_of(errors_, isAboutIt))
+            errors_.push_back(
+                engine::Format("{0}: the {1} of \"{2}\" needs {3}", path, type, event->Owner().Name(), missing));
     }
 }
 
@@ -431,7 +453,7 @@ void ContentChecks::CheckXml(const std::string& path) {
         engine::XmlElement root = engine::XmlElement::Parse(Read(path));
         if (path == skillDisplays) {
             for (const auto& row : root.Children()) {
-                tables_.AddName(engine::Stem(path), row.Text("skillID"));
+                tables_.AddName(TableList::SkillDisplays, row.Text("skillID"));
                 check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
                 for (const auto& part : row.Children()) {
                     if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
@@ -454,6 +476,8 @@ void ContentChecks::CheckXml(const std::string& path) {
         }
     } catch (const engine::ParseError& failure) {
         errors_.push_back(path + ": " + failure.what());
+        if (path == skillDisplays)
+            tables_.AddName(TableList::SkillDisplays, TableChecks::AnyName);  // the file may have any skill
     }
 }
 

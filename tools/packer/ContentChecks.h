@@ -74,9 +74,10 @@ private:
         int line;
         std::string panel;
     };
-    std::vector<Opened> opened_;  // by scripts
-    bool areTextsKnown_ = true;   // all of these can be read
-    bool isBroken_ = false;       // some script or list can't be read
+    std::vector<Opened> opened_;   // by scripts
+    bool areTextsKnown_ = true;    // all of these can be read
+    bool areObjectsKnown_ = true;  // all templates and scenes can be read
+    bool isBroken_ = false;        // some script or list can't be read
     TableChecks tables_;
     ScriptNames names_;
 };

@@ -138,12 +138,19 @@ private:
             for (const auto& [package, parts] : packages.Members()) {
                 const int32_t number = PackageNumber(package);
                 if (number <= 0 || names.try_emplace(number, package).first->second != package)
-                    RefusePackages("\"" + package + "\" needs a number of its own, as \"3-winter\" has one");
+                    RefusePackages("\"" + package +
+                                   "\" must begin with a number that no other package has, such as \"3-winter\"");
                 for (const Json& part : parts.Items()) Separate(package, part.Text());
             }
         } catch (const std::exception& failure) {
             RefusePackages(failure.what());
         }
+    }
+    // With which the paths of all files of a bundle begin: their folder, or "Effect/Glow." for files of one name.
+    static std::string BeginOf(const std::vector<std::string>& paths) {
+        std::string begin = paths.front();
+        for (const std::string& path : paths) begin.erase(std::ranges::mismatch(begin, path).in1, begin.end());
+        return begin.substr(0, begin.find_last_of("/.") + 1);
     }
     // Puts the bundles of all that lies at a path into a package.
     void Separate(const std::string& package, const std::string& part) {
@@ -152,8 +159,11 @@ private:
         for (const auto& [output, paths] : outputs_) {
             if (std::ranges::none_of(paths, belongs)) continue;
             any = true;
-            if (!std::ranges::all_of(paths, belongs) || output == engine::Assets::ResourcesFile)
-                RefusePackages(part + " is only a part of a bundle");
+            if (output == engine::Assets::ResourcesFile)
+                RefusePackages("what lies in Resources/ can't be in a package");
+            else if (!std::ranges::all_of(paths, belongs))
+                RefusePackages(engine::Format("{0} is packed together with others; write {1} to name all of them", part,
+                                              BeginOf(paths)));
             places_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
         }
         if (!any) RefusePackages("there is no " + part);
@@ -207,7 +217,10 @@ private:
     void CheckBundles() {
         std::set<std::string> places;
         for (const auto& [output, paths] : outputs_) {
-            if (!places.insert(engine::LowerCase(output)).second) result_.errors.push_back(output + ": made twice");
+            if (!places.insert(engine::LowerCase(output)).second)
+                result_.errors.push_back(
+                    engine::Format("two files would be packed as {0}, since capitals don't count; rename one in {1}",
+                                   output, plainFolder));
             std::map<std::pair<std::string, std::string>, std::string> names;
             for (const std::string& path : paths) {
                 const FileRecord& file = now_.files.at(path);
@@ -216,12 +229,13 @@ private:
                     output == engine::Assets::ResourcesFile ? path.substr(0, path.rfind('.')) : engine::Stem(path));
                 auto [other, added] = names.try_emplace({name, file.kind}, path);
                 if (!added)
-                    result_.errors.push_back(path + ": has the same name as " + other->second + " in one bundle");
+                    result_.errors.push_back(path + ": this has the same name as " + other->second +
+                                             "; rename one of them");
                 if (!path.starts_with(engine::Assets::ResourcesFolder)) continue;
                 for (const std::string& use : file.uses) {
                     if (!use.starts_with(engine::Assets::ResourcesFolder))
-                        result_.errors.push_back(path + ": a built-in resource cannot refer to " + use +
-                                                 " in a bundle");
+                        result_.errors.push_back(path + ": this uses " + use +
+                                                 ", but what lies in Resources/ can use only files in there");
                 }
             }
         }

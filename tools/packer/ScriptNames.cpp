@@ -463,7 +463,9 @@ private:
                                   (place.owner.table && place.owner.table->isLibrary);
         const bool isIn = place.owner.IsOfGame() || place.owner.table;
         if (tell_ && !(mayBeMissing && meant.empty()))
-            tell_(place.name->line, (isIn ? place.owner.Name() + " has no " : "nobody sets ") + name + meant);
+            tell_(place.name->line, (isIn ? place.owner.Name() + " has no member \"" + name + '"'
+                                          : "the name \"" + name + "\" is unknown here") +
+                                        meant);
         return {Kind::Nil};
     }
 
@@ -490,7 +492,8 @@ private:
             const std::string kind = name.substr(0, name.find_last_not_of("0123456789") + 1);
             if (kind.empty() || names_.objects_.contains(name) || names_.objects_.contains(kind)) continue;
             const std::string meant = Meant(name, names_.objects_);
-            if (tell_ && !(mayBeOther && meant.empty())) tell_(word.line, "no template has an object " + name + meant);
+            if (tell_ && !(mayBeOther && meant.empty()))
+                tell_(word.line, "no template has an object \"" + name + '"' + meant);
         }
     }
 
@@ -576,7 +579,7 @@ void ScriptNames::CheckCalledNames(const Tell& tell) const {
     for (const auto& [path, script] : scripts_) {
         for (const auto& [name, line] : script.globals) {
             const std::string meant = usual.contains(name) || read_.contains(name) ? "" : Meant(name, usual);
-            if (!meant.empty()) tell(path, line, "nobody asks for " + name + meant);
+            if (!meant.empty()) tell(path, line, "nothing uses \"" + name + '"' + meant);
         }
     }
 }

@@ -30,6 +30,8 @@ public:
     void AddObject(const std::string& name) { objects_.insert(name); }
     // Rows of the game's tables may have it, even if none does.
     void AddColumn(const std::string& name) { given_.insert(name); }
+    // A table of the game that no script writes, which is told already.
+    void AddTable(const std::string& name) { globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil}); }
     // Once all are there. Each name is told once in a script.
     void Check(const Tell& tell);
 

@@ -1,7 +1,7 @@
 #include "packer/ServerBundles.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/Manifest.h"
@@ -57,13 +57,17 @@ public:
                 Bundle::AssetBundleLoadManager::BundleName(path.substr(0, path.rfind('.')), *asset->RuntimeType(),
                                                            asset->RuntimeType()->Is(engine::TypeOf<engine::Scene>()));
         }
-        std::set<std::string> rows;
+        std::map<std::string, std::string> rows;  // with their files
         for (const auto& [path, name] : names_) {
             const auto row = RowOf(path, name);
-            if (!rows.insert(row->ABName).second) result_.errors.push_back(path + ": another file has the same name");
+            const auto [known, isNew] = rows.try_emplace(row->ABName, path);
+            if (!isNew)
+                result_.errors.push_back(
+                    engine::Format("{0}: this would be packed as {1}, as {2} is; rename one of them", path, row->ABName,
+                                   known->second));
             if (!Bundle::XMLTool::IsSound(*row))
-                result_.errors.push_back(engine::Format("{0}: no list can have it: its group {1} is none of 0 to {2}",
-                                                        path, row->Build, Bundle::XMLTool::Groups - 1));
+                result_.errors.push_back(engine::Format("{0}: its group in {3} is {1}, but can be 0 to {2}", path,
+                                                        row->Build, Bundle::XMLTool::Groups - 1, groupsFile));
         }
         result_.files = files_.size();
         result_.checked = assets_.Count();

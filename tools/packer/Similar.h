@@ -11,11 +11,11 @@ namespace packer {
 // One letter more, less or other, two that have changed places, or other capitals. Numbers tell names apart.
 bool IsSimilar(std::string_view left, std::string_view right);
 
-// "; "BindGold" may be meant", or nothing when no name is similar.
+// "; did you mean "BindGold"?", or nothing when no name is similar.
 template <class Names>
 std::string Meant(std::string_view name, const Names& known) {
     const auto* meant = engine::FindIf(known, [&](const std::string& each) { return IsSimilar(name, each); });
-    return meant ? "; \"" + *meant + "\" may be meant" : "";
+    return meant ? "; did you mean \"" + *meant + "\"?" : "";
 }
 
 }  // namespace packer

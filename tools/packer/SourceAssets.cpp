@@ -1,9 +1,12 @@
 #include "packer/SourceAssets.h"
 
+#include <algorithm>
+
 #include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "packer/WalkGrid.h"
 
 namespace packer {
 
@@ -38,10 +41,24 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         file.kind = asset->RuntimeType()->Name();
         loaded_[path] = asset;
     } catch (const std::exception& failure) {
-        result_.errors.push_back(path + ": " + failure.what());
+        // A walk grid is made of its scene, and what is wrong with that is told there.
+        if (!path.ends_with(walkGridExtension) || !IsTold(path)) result_.errors.push_back(path + ": " + failure.what());
     }
     reading_.pop_back();
     return loaded_[path];
+}
+
+bool SourceAssets::IsTold(const std::string& path) const {
+    std::vector<std::string> parts{path};
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const std::string place = parts[i] + ": ";
+        if (std::ranges::any_of(result_.errors, [&](const std::string& error) { return error.starts_with(place); }))
+            return true;
+        for (const std::string& part : files_.at(parts[i]).uses) {
+            if (!engine::Contains(parts, part)) parts.push_back(part);
+        }
+    }
+    return false;
 }
 
 Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {

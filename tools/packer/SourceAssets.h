@@ -26,6 +26,8 @@ public:
 
 private:
     engine::Ptr<engine::Asset> Find(const std::string& path, FileRecord& user);
+    // Whether an error has named this file, or one that it needs.
+    bool IsTold(const std::string& path) const;
 
     std::string folder_;
     std::map<std::string, FileRecord>& files_;

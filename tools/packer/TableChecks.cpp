@@ -52,9 +52,10 @@ std::vector<Value> ItemsOf(const Value& row, std::string_view list) {
 // "[5]" and ".name".
 std::string Step(const Value& key) { return key.IsNumber() ? "[" + key.ToText() + "]" : "." + key.ToText(); }
 
-std::string Unknown(const std::string& name, const std::vector<std::string>& known, const std::string& otherwise) {
+// The name that is like it, or else the advice.
+std::string MeantOr(const std::string& advice, const std::string& name, const std::vector<std::string>& known) {
     const std::string meant = Meant(name, known);
-    return "unknown" + (meant.empty() ? "; " + otherwise : meant);
+    return meant.empty() ? "; " + advice : meant;
 }
 
 // As in "a text where a number should be".
@@ -88,7 +89,11 @@ std::string Missing(const std::vector<std::string>& targets, const std::string& 
     if (first.find('*') != first.npos) return "there is no " + FileOf(first, id);
     if (first == TableList::Pictures || first == TableList::Clips || first == TableList::Panels)
         return "there is no " + first + ' ' + id;
-    return engine::Join(targets, " or ") + " has no " + id;
+    if (first == TableList::SkillDisplays)
+        return engine::Format("Data/skill/{0}.xml has no <skill skillID=\"{1}\">", first, id);
+    const std::string row = engine::TryParse<int64_t>(id) ? id : '"' + id + '"';
+    return targets.size() == 1 ? first + " has no row " + row
+                               : "neither " + engine::Join(targets, " nor ") + " has a row " + row;
 }
 
 bool Is(const Value& value, const std::string& kind) {
@@ -116,6 +121,10 @@ void TableChecks::Run(const std::string& folder) {
     if (!isWhole_) throw engine::ScriptError(scripts_->Failure());
 }
 
+bool TableChecks::IsToldMissing(const std::string& table) const {
+    return missing_.contains(table) || !Meant(table, strangers_).empty();
+}
+
 std::map<std::string, std::set<std::string>> TableChecks::Scenes() {
     std::map<std::string, std::set<std::string>> scenes;
     for (const auto& [map, row] : RowsOf("t_map"))
@@ -130,7 +139,8 @@ void TableChecks::RunChecks() {
     });
     if (!isWhole_) return;
     for (const auto& [place, thing] : needed_) {
-        if (placed_.insert(thing).second) Tell(place, thing.first + '[' + thing.second + "] stands on no map");
+        if (placed_.insert(thing).second)
+            Tell(place, thing.first + '[' + thing.second + "] is not placed on any map; add it to the things of one");
     }
     for (const auto& [path, root] : skills_) {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
@@ -138,6 +148,11 @@ void TableChecks::RunChecks() {
     CheckParts();
     CheckIds();
     CheckInhabitants();
+    for (const std::string& table : missing_) {
+        // One that has a name like it is told with that.
+        if (Meant(table, strangers_).empty())
+            Tell({table, unwritten}, "this table is missing; a world that needs no rows in it has " + table + " = {}");
+    }
 }
 
 // --- Tables
@@ -156,7 +171,10 @@ void TableChecks::CheckTables(const std::string& name, const Value& value) {
     }
     std::vector<std::string> names;
     for (const auto& [each, description] : list_.All()) names.push_back(each);
-    Tell(place, Unknown(name, names, "the .table files beside the scripts describe all tables"));
+    const std::string meant = Meant(name, names);
+    strangers_.insert(name);
+    Tell(place, meant.empty() ? "no .table file describes this table; add it to the one beside its script"
+                              : "there is no table \"" + name + '"' + meant);
 }
 
 void TableChecks::CheckTable(const Description& description, const ScriptTable& rows, const Place& place) {
@@ -199,12 +217,13 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
         }
         if (isKnown) return;
         if (name == "id" && !place.id.empty()) {
-            if (value.ToText() != place.id) Tell(at, value.ToText() + " where " + place.id + " should be");
+            if (value.ToText() != place.id)
+                Tell(at, "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
             return;
         }
         std::vector<std::string> names;
         for (const Column& column : description.columns) names.push_back(column.name);
-        Tell(at, Unknown(name, names, description.path + " lists the columns"));
+        Tell(at, "there is no column \"" + name + '"' + MeantOr(description.path + " lists the columns", name, names));
     });
     if (isWhole_) CheckPlaces(row, place);
     map_ = around;
@@ -216,7 +235,7 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Pla
         const size_t most = column.lists[list - 1];
         if (!table) return Tell(place, Shown(value) + " where a list should be");
         if (most > 0 && static_cast<size_t>(table->Length()) != most)
-            return Tell(place, "this has " + std::to_string(most) + " parts");
+            return Tell(place, engine::Format("this needs {0} values, but has {1}", most, table->Length()));
         table->ForEachPair([&](const Value& key, const Value& item) {
             const std::string step = Step(key);
             CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.written)}, list - 1);
@@ -237,8 +256,8 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Pla
     if (table || value.GetKind() == Value::Kind::Bool) return;
     if (!column.values.empty() && !engine::Contains(column.values, value.ToText()))
         return Tell(place,
-                    "\"" + value.ToText() + "\" is " +
-                        Unknown(value.ToText(), column.values, "it can be " + engine::Join(column.values, ", ")));
+                    '"' + value.ToText() + "\" can't stand here" +
+                        MeantOr("it can be " + engine::Join(column.values, ", "), value.ToText(), column.values));
     CheckNames(column, value.ToText(), place);
     CheckTexts(column, value.ToText(), place);
 }
@@ -259,7 +278,8 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
         const Value value = pair ? pair->Get<Value>(2) : item;
         const Place at{place.name + "." + name, scripts_->PlaceOf(table, name, place.written)};
         if (!engine::Contains(attributes, name))
-            Tell(at, Unknown(name, attributes, "src/actor/BasicAttr.def lists the attributes"));
+            Tell(at, "there is no attribute \"" + name + '"' +
+                         MeantOr("src/actor/BasicAttr.def lists the attributes", name, attributes));
         else if (!value.IsNumber())
             Tell(at, Shown(value) + " where a number should be");
         else
@@ -268,6 +288,13 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
 }
 
 // --- What values name
+
+bool TableChecks::MayHave(const std::string& target, const std::string& id) {
+    const bool isMissing =
+        target.starts_with("t_") && list_.Find(target) && scripts_->Globals()->Get<Value>(target).IsNone();
+    if (isMissing) missing_.insert(target);
+    return isMissing || Has(target, id);
+}
 
 bool TableChecks::Has(const std::string& target, const std::string& id) {
     if (target.find('*') != target.npos) {
@@ -297,7 +324,7 @@ void TableChecks::CheckNames(const Column& column, const std::string& text, cons
     for (std::string_view each :
          engine::Split(std::string_view(text), column.between.empty() ? '\n' : column.between[0])) {
         const std::string id(column.between.size() > 1 ? each.substr(0, each.find(column.between[1])) : each);
-        auto has = [&](const std::string& target) { return Has(target, id); };
+        auto has = [&](const std::string& target) { return MayHave(target, id); };
         if (id.empty() || (id == "0" && !column.isNeeded)) continue;
         if (!std::ranges::any_of(column.refersTo, has))
             Tell(place, Missing(column.refersTo, id));
@@ -332,7 +359,7 @@ void TableChecks::CheckIds() {
         for (const auto& [id, row] : RowsOf(second)) {
             if (Has(first, id))
                 Tell({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwritten)},
-                     first + " has this id, too");
+                     first + " has this id, too; an id can be in only one of the two tables");
         }
     }
 }
@@ -360,8 +387,8 @@ void TableChecks::CheckParts() {
             if (places.size() > 1) usual.push_back(name);
         }
         for (const auto& [name, places] : parts) {
-            auto isMeant = [&](const std::string& each) { return IsSimilar(name, each); };
-            if (places.size() == 1 && std::ranges::any_of(usual, isMeant)) Tell(places[0], Unknown(name, usual, ""));
+            const std::string meant = places.size() == 1 ? Meant(name, usual) : "";
+            if (!meant.empty()) Tell(places[0], "there is no part \"" + name + '"' + meant);
         }
     }
 }
@@ -382,7 +409,7 @@ void TableChecks::CheckPlaces(const ScriptTable& row, const Place& place) {
     const ScriptTable portal = TableOf(RowOf("t_portal", row->Get<Value>("portal").ToText()));
     constexpr int32_t intoActivity = 3;  // which has its own way in
     if (portal && !has("to") && portal->Get<Value>("type") != Value(intoActivity))
-        Tell(place, "\"to\" is missing: where does it lead?");
+        Tell(place, "\"to\" is missing; write where on its target map the portal leads, such as to = {40, 8}");
     // Others stand behind a counter or in a wall, and the corners of a room may lie there, too.
     const bool isReached = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
     for (const std::string column : {"at", "start", "opponent", "walk", "path", "from", "to"}) {
@@ -410,23 +437,25 @@ void TableChecks::CheckLies(const std::string& map, const ScriptTable& point, bo
     const engine::Vec2 at(static_cast<float>(x.ToNumber()), static_cast<float>(z.ToNumber()));
     const std::string grid = FileOf("Data/MapData/*.grid", ColumnOf(target, "path").ToText());
     if (size.IsNumber() && (std::min(at.x, at.y) < 0 || std::max(at.x, at.y) > size.ToNumber()))
-        Tell(place, "this lies beyond the edge of t_map[" + map + "]");
+        Tell(place, engine::Format("this lies beyond the edge of t_map[{0}]; x and z can be 0 to {1} there", map,
+                                   size.ToText()));
     else if (isReached && hasFile_(grid) && !isGround_(grid, at))
-        Tell(place, "nobody can stand there on t_map[" + map + "]");
+        Tell(place, "this place is not on walkable ground of t_map[" + map + "]");
 }
 
 // What the files of maps and cutscenes tell of those who are there is what the tables say.
 void TableChecks::CheckInhabitants() {
     for (const auto& [path, line, id] : storyParts_) {
-        const auto isHere = [&](const char* table) { return Has(table, std::to_string(id)); };
-        if (id && std::ranges::none_of(std::array{"t_npc", "t_monster", "t_hero"}, isHere))
-            hint_(path, line, "ConfigID: t_npc or t_monster has no " + std::to_string(id));
+        const std::string row = std::to_string(id);
+        const std::vector<std::string> tables{"t_npc", "t_monster", "t_hero"};
+        if (id && std::ranges::none_of(tables, [&](const std::string& table) { return MayHave(table, row); }))
+            hint_(path, line, "ConfigID: " + Missing(tables, row));
     }
     for (const Inhabitant& each : inhabitants_) {
-        const std::string table = "t_" + each.kind, map = "t_map[" + each.map + "]";
+        const std::string table = "t_" + each.kind;
         if (!list_.Find(table)) continue;
-        if (!Has(table, each.id)) {
-            hint_(each.path, each.line, table + " has no " + each.id);
+        if (!MayHave(table, each.id)) {
+            hint_(each.path, each.line, Missing({table}, each.id));
             continue;
         }
         std::vector<std::string> places;
@@ -438,7 +467,9 @@ void TableChecks::CheckInhabitants() {
             if (!at.empty()) places.push_back(at);
         }
         if (!places.empty() && !engine::Contains(places, each.at))
-            hint_(each.path, each.line, map + " has this " + each.kind + " at " + places.front());
+            hint_(each.path, each.line,
+                  engine::Format("{0} {1} stands at {2} here, but at {3} in t_map[{4}]; write the same place in both",
+                                 each.kind, each.id, each.at, engine::Join(places, " or "), each.map));
     }
 }
 

@@ -58,6 +58,8 @@ public:
     void AddPart(Part part) { storyParts_.push_back(std::move(part)); }
     // Throws ScriptError when the scripts of the tables can't run.
     void Run(const std::string& folder);
+    // Whether a hint has told that this table is missing, or is written with another name.
+    bool IsToldMissing(const std::string& table) const;
     // Of all maps, once that is done, with the types of those that use them.
     std::map<std::string, std::set<std::string>> Scenes();
 
@@ -88,6 +90,8 @@ private:
     void CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place);
 
     bool Has(const std::string& target, const std::string& id);
+    // Also true for a table that no script has written: that is told once, and not with each value that names a row.
+    bool MayHave(const std::string& target, const std::string& id);
     // With their ids.
     std::vector<std::pair<std::string, engine::Value>> RowsOf(const std::string& table);
     engine::Value RowOf(const std::string& table, const std::string& id);
@@ -107,6 +111,8 @@ private:
     using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
     std::set<Named> placed_;                            // what stands on some map, or comes to one
     std::vector<std::pair<Place, Named>> needed_;       // and what has to
+    std::set<std::string> strangers_;                   // tables that no list describes
+    std::set<std::string> missing_;                     // tables that no script has written, though rows refer to them
     std::string map_;                                   // of the row that is looked at
     bool isWhole_ = true;  // else a script has failed, and what others refer to may be missing for that
     struct Problem {

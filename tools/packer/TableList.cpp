@@ -44,8 +44,9 @@ public:
     explicit Reader(std::string_view line) : words_(Words(line)) {}
 
     bool AtEnd() const { return at_ == words_.size(); }
+    // `what` is told when the line ends here.
     const std::string& Next(const char* what) {
-        if (AtEnd()) Refuse(std::string(what) + " is missing");
+        if (AtEnd()) Refuse(engine::Format("{0} is missing after {1}", what, words_[at_ - 1]));
         return words_[at_++];
     }
     bool Take(std::string_view word) {
@@ -56,7 +57,7 @@ public:
 
     // "float[2][]", "int32|float".
     void ReadKind(Column& column) {
-        std::string kind = Next("a kind");
+        std::string kind = Next("a type");
         for (size_t open; kind.ends_with(']') && (open = kind.rfind('[')) != kind.npos; kind.resize(open))
             column.lists.insert(column.lists.begin(),
                                 engine::ParseOr<size_t>(kind.substr(open + 1, kind.size() - open - 2), 0));
@@ -73,7 +74,7 @@ public:
             if (Take("->")) {
                 readNames(column.refersTo);
             } else if (Take("by") || Take("then")) {
-                column.between += Next("a sign").back();
+                column.between += Next("a sign such as \",\"").back();
             } else if (Take("shown")) {
                 if (Take("as"))
                     readNames(column.shownAs);
@@ -81,7 +82,7 @@ public:
                     column.shownAs = {"LOC:*"};
             } else if (Take("if")) {
                 column.whenColumn = Next("a column");
-                if (!AtEnd()) column.whenValue = Next("its value");
+                if (!AtEnd()) column.whenValue = Next("a value");
             } else if (Take("is")) {
                 readNames(column.values);
             } else if (Take("needed")) {
@@ -89,7 +90,8 @@ public:
             } else if (Take("placed")) {
                 column.isPlaced = true;
             } else {
-                Refuse("\"" + words_[at_] + "\" means nothing here");
+                Refuse("unknown word \"" + words_[at_] +
+                       "\"; here can stand ->, by, then, shown, if, is, needed or placed");
             }
         }
     }
@@ -137,7 +139,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
             while (words.Take("and"));
             if (words.Take(":")) {
                 const std::string& first = words.Next("a record");
-                if (!all_.contains(first)) throw engine::ParseError("there is no record " + first + " above");
+                if (!all_.contains(first)) throw engine::ParseError("there is no record " + first + " above this line");
                 description.columns = all_[first].columns;
             }
             description.rows.line = number;
@@ -145,7 +147,8 @@ void TableList::Read(const std::string& path, std::string_view text) {
             words.ReadRest(description.rows);
             for (const std::string& table : open) {
                 if (!all_.emplace(table, description).second)
-                    throw engine::ParseError(table + " stands in " + all_[table].path + " already");
+                    throw engine::ParseError(table + " is already described in " + all_[table].path +
+                                             "; remove one of them");
             }
         } catch (const engine::ParseError& failure) {
             throw engine::ParseError(engine::Format("line {0}: {1}", number, failure.what()));
@@ -156,15 +159,17 @@ void TableList::Read(const std::string& path, std::string_view text) {
 std::set<std::string> TableList::Mistakes() const {
     std::set<std::string> mistakes;
     auto check = [&](const std::string& path, const Column& column) {
-        auto tell = [&](const char* what, const std::string& name) {
-            mistakes.insert(engine::Format("{0}: line {1}: there is no {2} {3}", path, column.line, what, name));
+        auto tell = [&](const std::string& problem) {
+            mistakes.insert(engine::Format("{0}: line {1}: {2}", path, column.line, problem));
         };
         for (const std::string& kind : column.kinds) {
-            if (!engine::Contains(plainKinds, kind) && !Find(kind)) tell("kind or record", kind);
+            if (!engine::Contains(plainKinds, kind) && !Find(kind))
+                tell("\"" + kind + "\" is no type; use " + engine::Join(plainKinds, ", ") + " or a record");
         }
         for (const std::string& target : column.refersTo) {
             const bool isFile = target.find('*') != target.npos;
-            if (!isFile && !engine::Contains(groups, target) && !Find(target)) tell("table", target);
+            if (!isFile && !engine::Contains(groups, target) && !Find(target))
+                tell("no .table file describes a table \"" + target + "\"");
         }
     };
     for (const auto& [name, description] : all_) {

@@ -37,7 +37,8 @@ class TableList {
 public:
     static constexpr std::string_view Extension = ".table";
     // What columns refer to besides tables and files.
-    static constexpr std::string_view Pictures = "picture", Clips = "clip", Panels = "panel";
+    static constexpr std::string_view Pictures = "picture", Clips = "clip", Panels = "panel",
+                                      SkillDisplays = "SkillClassDisplayDesc";
 
     // Throws ParseError with the line.
     void Read(const std::string& path, std::string_view text);

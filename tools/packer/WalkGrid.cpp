@@ -8,6 +8,7 @@
 
 #include "engine/assets/TextAsset.h"
 #include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
 #include "engine/text/Json.h"
 
 namespace packer {
@@ -39,19 +40,26 @@ engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
     auto json = engine::Json::ParseContent(source.bytes);
     Header header;
     header.cell = static_cast<float>(json.Number("cell", 0.5));
-    if (!(header.cell >= 0.1f && header.cell <= 100)) throw std::runtime_error("cells of no useful size");
+    if (!(header.cell >= 0.1f && header.cell <= 100)) throw std::runtime_error("\"cell\" must be from 0.1 to 100");
     auto scene = source.Find<engine::Scene>(json.At("scene").Text());
-    if (!scene) throw std::runtime_error("it has no scene");
+    if (!scene) throw std::runtime_error("its scene can't be read");
     auto ground = GroundOf(*scene);
-    if (!ground) throw std::runtime_error("nobody can stand in its scene");
+    if (!ground)
+        throw std::runtime_error(
+            "its scene has no ground to walk on; it needs a collider on the layer \"ground\" that is flat enough and "
+            "no trigger");
 
     engine::Vec2 least, greatest;
     ground->ForEachFloor([&](const engine::Rect& square) {
         least = {std::min(least.x, square.x), std::min(least.y, square.y)};
         greatest = {std::max(greatest.x, square.x + square.width), std::max(greatest.y, square.y + square.height)};
     });
-    if (least != engine::Vec2()) throw std::runtime_error("its scene reaches below 0 in x or z, where no cells are");
-    if (std::max(greatest.x, greatest.y) > INT16_MAX) throw std::runtime_error("its scene is too wide");
+    if (least != engine::Vec2())
+        throw std::runtime_error("its scene has ground below 0 in x or z; move it so that it begins at 0");
+    if (std::max(greatest.x, greatest.y) > INT16_MAX)
+        throw std::runtime_error(
+            engine::Format("its scene has ground up to {0} in x or z, but can have it up to {1} at most",
+                           std::max(greatest.x, greatest.y), INT16_MAX));
     header.width = static_cast<int16_t>(std::ceil(greatest.x));
     header.height = static_cast<int16_t>(std::ceil(greatest.y));
 

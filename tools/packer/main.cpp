@@ -6,12 +6,13 @@
 #include "types.h"
 
 int main(int count, char** arguments) {
+    const bool isHelp = count == 2 && std::string_view(arguments[1]) == "--help";
     const bool forServer = count == 4 && std::string_view(arguments[1]) == "--server";
     if (count != 3 && !forServer) {
-        std::fprintf(stderr,
-                     "usage: pack FROM TO           what the game comes with\n"
+        std::fprintf(isHelp ? stdout : stderr,
+                     "usage: pack FROM TO           packs the content folder FROM for the game into TO\n"
                      "       pack --server FROM TO  single bundles that it fetches from the web\n");
-        return 2;
+        return isHelp ? 0 : 2;
     }
     const char *from = arguments[count - 2], *to = arguments[count - 1];
     auto result =

@@ -10,9 +10,9 @@ void SequenceEvent::Describe(Type<SequenceEvent>& type) {
 }
 
 std::string SequenceShow::Missing() const {
-    if (duration <= 0) return "a duration";
+    if (duration <= 0) return "a \"duration\" above 0";
     const SceneObject& shown = AffectedObject ? *AffectedObject : Owner();
-    return shown.ActiveSelf() ? "\"active\": false at its object, which shows from the start" : "";
+    return shown.ActiveSelf() ? "\"active\": false on the object that it shows" : "";
 }
 
 }  // namespace engine

@@ -18,7 +18,8 @@ public:
     Ref<SceneObject> AffectedObject;  // whom it is about; its own object, unless another one is named
     // None outside a sequence.
     Sequencer* Sequence() const { return Owner().FindAbove<Sequencer>(); }
-    // What its author has forgotten, for whoever packs it; empty when all is there.
+    // What its author has forgotten, for whoever packs it, as the end of "the event needs ...". Empty when all is
+    // there.
     virtual std::string Missing() const { return {}; }
 
     // When the sequence reaches the event, then in each frame while it lasts, and when its time is over.

@@ -31,8 +31,9 @@ void SequenceShot::Describe(Type<SequenceShot>& type) {
 }
 
 std::string SequenceShot::Missing() const {
-    if (duration <= 0) return "a duration";
-    return way.empty() ? "a way" : eyes.empty() ? "what the eyes are on" : "";
+    if (duration <= 0) return "a \"duration\" above 0";
+    if (way.empty()) return "\"way\", such as [[31, 1.5, 32]]";
+    return eyes.empty() ? "\"eyes\", the points that it looks at" : "";
 }
 
 void SequenceShot::OnProcess(float seconds) {

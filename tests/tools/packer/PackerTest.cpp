@@ -32,9 +32,12 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 struct Slot : Component {
-    static void Describe(Type<Slot>& type) { type.Base<Component>().Fields<&Slot::item, &Slot::ConfigID>(); }
+    static void Describe(Type<Slot>& type) {
+        type.Base<Component>().Fields<&Slot::item, &Slot::ConfigID, &Slot::Sprites>();
+    }
     Ptr<Template> item;
-    int32_t ConfigID = 0;  // as the parts in cutscenes have it
+    std::vector<std::string> Sprites;  // as atlases have them
+    int32_t ConfigID = 0;              // as the parts in cutscenes have it
 };
 
 class Packing : public testing::Test {
@@ -150,14 +153,17 @@ TEST_F(Packing, PackagesLieApart) {
     EXPECT_FALSE(files::IsFile(apart)) << "games would fetch it in place of the other";
 
     Write("Packages.json", R"({"3-glow": ["UI/Prefabs/Bag/Cell", "Effect/Gone"]})");
-    EXPECT_THAT(Run().errors, ElementsAre("Packages.json: UI/Prefabs/Bag/Cell is only a part of a bundle",
+    EXPECT_THAT(Run().errors, ElementsAre("Packages.json: UI/Prefabs/Bag/Cell is packed together with others; write "
+                                          "UI/Prefabs/Bag/ to name all of them",
                                           "Packages.json: there is no Effect/Gone"));
     Write("Packages.json", R"({"3-glow": ["Effect/Glow"], "glow": [], "0-glow": [], "03-bag": [], "4-bag": "UI"})");
-    EXPECT_THAT(Run().errors,
-                ElementsAre("Packages.json: \"glow\" needs a number of its own, as \"3-winter\" has one",
-                            "Packages.json: \"0-glow\" needs a number of its own, as \"3-winter\" has one",
-                            "Packages.json: \"03-bag\" needs a number of its own, as \"3-winter\" has one",
-                            testing::StartsWith("Packages.json: line 1: ")));
+    EXPECT_THAT(
+        Run().errors,
+        ElementsAre(
+            "Packages.json: \"glow\" must begin with a number that no other package has, such as \"3-winter\"",
+            "Packages.json: \"0-glow\" must begin with a number that no other package has, such as \"3-winter\"",
+            "Packages.json: \"03-bag\" must begin with a number that no other package has, such as \"3-winter\"",
+            testing::StartsWith("Packages.json: line 1: ")));
 }
 
 TEST_F(Packing, PacksOnlyWhatChanged) {
@@ -244,8 +250,8 @@ TEST_F(Packing, WalkGridsFollowTheirScenes) {
               "#.."
               "###");
     ground("[-2, 0, 0]", "");
-    EXPECT_THAT(Run().errors, ElementsAre("Data/MapData/Meadow.grid: its scene reaches below 0 in x or z, where no "
-                                          "cells are"));
+    EXPECT_THAT(Run().errors, ElementsAre("Data/MapData/Meadow.grid: its scene has ground below 0 in x or z; move it "
+                                          "so that it begins at 0"));
 }
 
 // What is wrong with scripts, with what others call by name, with texts and with maps.
@@ -277,22 +283,23 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
           "record World\n    text script is Lua/rows | Lua/first -> *.lua\n    text panel is UIMain -> panel\n");
     for (int i = 0; i < 2; ++i) {
         const PackResult result = Run();
-        EXPECT_THAT(result.errors, UnorderedElementsAre(
-                                       "World.table: line 2: there is no Lua/first.lua, and nobody gets in without it",
-                                       testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
-                                       "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
-                                       testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
-                                       testing::StartsWith("Data/MapData/8.xml: line 2")));
+        EXPECT_THAT(
+            result.errors,
+            UnorderedElementsAre("World.table: line 2: Lua/first.lua is missing, and the game can't start without it",
+                                 testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
+                                 "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
+                                 testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
+                                 testing::StartsWith("Data/MapData/8.xml: line 2")));
         EXPECT_THAT(
             result.hints,
-            UnorderedElementsAre("World.table: line 3: there is no panel UIMain",
-                                 "Lua/rows.lua: line 5: name stands in line 5 already",
-                                 "Lua/rows.lua: line 6: [101] stands in line 4 already",
+            UnorderedElementsAre("Lua/rows.lua: line 5: name stands in line 5 already, and only the last one counts",
+                                 "Lua/rows.lua: line 6: [101] stands in line 4 already, and only the last one counts",
                                  "Lua/rows.lua: line 8: there is no Lua/gone.lua",
                                  "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.Bakc\"",
                                  "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.None\"",
                                  "Lua/rows.lua: line 10: there is no UI/None.template",
-                                 "Data/Localization/Localization_ui.csv: line 5: \"UI.Back\" stands in line 2 already",
+                                 "Data/Localization/Localization_ui.csv: line 5: \"UI.Back\" is already used in line "
+                                 "2; remove one of them",
                                  "UI/Prefabs/Shop/Shop.template: line 2: defaultClip: there is no clip stnd"));
     }
 }
@@ -362,27 +369,31 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
             line + "4: ConfigData.NpcConfig.Model[8].icon: there is no picture Icons:Tooth",
             line + "5: ConfigData.NpcConfig.Model[8].stand: there is no clip stnd",
             line + "6: ConfigData.Order[2]: a text where a whole number should be",
-            line + "7: t_monster.scael: unknown; \"scale\" may be meant",
-            line + "7: t_monster.skill_id: t_skill has no 6", line + "8: t_monster[1]: " + texts + "\"UI.Monster.1\"",
-            line + "9: t_monster[2].id: 3 where 2 should be", line + "9: t_monster[2].name: " + texts + "\"LOC:Hare\"",
+            line + "7: t_monster.scael: there is no column \"scael\"; did you mean \"scale\"?",
+            line + "7: t_monster.skill_id: t_skill has no row 6",
+            line + "8: t_monster[1]: " + texts + "\"UI.Monster.1\"",
+            line + "9: t_monster[2].id: this is 3, but the row is [2]; write the same in both",
+            line + "9: t_monster[2].name: " + texts + "\"LOC:Hare\"",
             line + "9: t_monster[2]: " + texts + "\"UI.Fall.2\"",
-            line + "9: t_monster[2].levle: unknown; \"level\" may be meant",
+            line + "9: t_monster[2].levle: there is no column \"levle\"; did you mean \"level\"?",
             line + "9: t_monster[2].wild: a number where true or false should be",
-            line + "14: t_skill[5]: t_item has this id, too", line + "15: t_arena.who[3]: t_monster has no 5",
-            line + "16: t_mnoster: unknown; \"t_monster\" may be meant",
-            line + "18: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no 10",
-            line + "9: t_monster[2].modelId2: ConfigData.NpcConfig.Model has no 10",
-            line + "20: t_monster[25].names: unknown; \"name\" may be meant",
-            line + "10: t_monster[3].attributes.MaxHp: unknown; \"MaxHP\" may be meant",
+            line + "14: t_skill[5]: t_item has this id, too; an id can be in only one of the two tables",
+            line + "15: t_arena.who[3]: t_monster has no row 5",
+            line + "16: t_mnoster: there is no table \"t_mnoster\"; did you mean \"t_monster\"?",
+            line + "18: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no row 10",
+            line + "9: t_monster[2].modelId2: ConfigData.NpcConfig.Model has no row 10",
+            line + "20: t_monster[25].names: there is no column \"names\"; did you mean \"name\"?",
+            line + "10: t_monster[3].attributes.MaxHp: there is no attribute \"MaxHp\"; did you mean \"MaxHP\"?",
             line + "10: t_monster[3].attributes.Attack: a text where a number should be",
-            line + "10: t_monster[3].drops[2].item: t_item or t_skill has no 10",
+            line + "10: t_monster[3].drops[2].item: neither t_item nor t_skill has a row 10",
             line + "10: t_monster[3].level: a text where a whole number should be",
-            line + "10: t_monster[3].modelId3: unknown; Lua/Config/Actors.table lists the columns",
+            line +
+                "10: t_monster[3].modelId3: there is no column \"modelId3\"; Lua/Config/Actors.table lists the columns",
             line + "11: t_monster[4].attributes: a number where a table should be",
             line + "11: t_monster[4].drops.item: a number where a table should be",
             line + "11: t_monster[4].level: a fraction where a whole number should be",
             line + "11: t_monster[4].name: a number where a text should be",
-            line + "11: t_monster[4].path[1]: this has 2 parts",
+            line + "11: t_monster[4].path[1]: this needs 2 values, but has 3",
             line + "11: t_monster[4].path[2]: a number where a list should be"));
 }
 
@@ -426,15 +437,19 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
     EXPECT_THAT(
         Run().hints,
         UnorderedElementsAre(
-            "Scenes/lake.scene: line 1: there is no camera with the tag MainCamera",
-            "Scenes/hill.scene: line 1: there is no DungeonMono, and in a map of type 31 nobody sees the monsters "
-            "without it",
+            "Scenes/lake.scene: line 1: this scene needs a camera with the tag MainCamera",
+            "Scenes/hill.scene: line 1: this scene needs an object with the component DungeonMono, since t_map "
+            "gives it type 31; without it monsters stay invisible",
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
-            "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: SkillClassDisplayDesc has no 13",
+            "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: Data/skill/SkillClassDisplayDesc.xml has no "
+            "<skill skillID=\"13\">",
             "Lua/Config/Tables.lua: line 3: t_map[8]: there is no Data/MapData/8.xml",
-            "Data/MapData/7.xml: line 3: t_map[7] has this npc at 3,4.5", "Data/MapData/7.xml: line 4: t_npc has no 9",
-            "Story/Lake.template: line 3: ConfigID: t_npc or t_monster has no 9",
-            "Data/skill/SkillClassDisplayDesc.xml: line 4: <actionCell> sped: unknown; \"speed\" may be meant",
+            "Data/MapData/7.xml: line 3: npc 1 stands at 3,5 here, but at 3,4.5 in t_map[7]; write the same place in "
+            "both",
+            "Data/MapData/7.xml: line 4: t_npc has no row 9",
+            "Story/Lake.template: line 3: ConfigID: neither t_npc nor t_monster nor t_hero has a row 9",
+            "Data/skill/SkillClassDisplayDesc.xml: line 4: <actionCell> sped: there is no part \"sped\"; did you mean "
+            "\"speed\"?",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: skills have no part \"damge\"",
             "Data/skill/SkillClassDisplayDesc.xml: line 2: <damage> prefabPath: there is no Skill/None.template"));
 }
@@ -444,10 +459,13 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
     EXPECT_THAT(Run().hints, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
     Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
-    EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: \"shwon\" means nothing here"));
+    EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: unknown word \"shwon\"; here can stand ->, "
+                                         "by, then, shown, if, is, needed or placed"));
     Write("Lua/Config/Items.table", "t_item\n    itn32 level -> t_level\n");
-    EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: there is no kind or record itn32",
-                                         "Lua/Config/Items.table: line 2: there is no table t_level"));
+    EXPECT_THAT(Run().hints,
+                ElementsAre("Lua/Config/Items.table: line 2: \"itn32\" is no type; use int32, float, "
+                            "bool, text, attributes, function, any or a record",
+                            "Lua/Config/Items.table: line 2: no .table file describes a table \"t_level\""));
     Write("Lua/Config/Items.table", "t_item\n    int32 level\n");
     Write("Lua/Config/Tables.lua", "t_item = {}\nwhile true do\n    t_item[1] = {}\nend\n");
     EXPECT_THAT(Run().errors, ElementsAre(testing::ContainsRegex("^Lua/Config/Tables.lua: line [23]: this goes on")));
@@ -455,24 +473,27 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {{levle = 5}}\nt_item[2] = {level = t_item[1].level + 1}\n");
     PackResult result = Run();
     EXPECT_THAT(result.errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 2: attempt to perform")));
-    EXPECT_THAT(result.hints,
-                ElementsAre("Lua/Config/Tables.lua: line 1: t_item[1].levle: unknown; \"level\" may be meant"));
+    EXPECT_THAT(
+        result.hints,
+        ElementsAre(
+            "Lua/Config/Tables.lua: line 1: t_item[1].levle: there is no column \"levle\"; did you mean \"level\"?"));
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
     Write("Lua/Texts.lua", "return Native.QEND.MyLoc.Get('A')");
     Write("Data/Localization/Localization_ui.csv", "Key;Chinese;English\nA;a;a\n");
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
-                                     "Data/Localization/Localization_ui.csv: line 1: there are no languages, or no "
-                                     "commas between"));
+                                     "Data/Localization/Localization_ui.csv: line 1 must be the names of the "
+                                     "columns with commas, such as Key,Chinese [zh],English [en]"));
     Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nA,a\nB,b,B, or not\nC,,\nD,d,\n");
     const std::string texts = "Data/Localization/Localization_ui.csv: line ";
-    EXPECT_THAT(Run().errors,
-                UnorderedElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
-                                     texts + "3: \"B\" has too many texts: one with a comma needs quotes"));
-    EXPECT_THAT(Run().hints,
-                UnorderedElementsAre(texts + "2: \"A\" has no English", texts + "5: \"D\" has no English"));
+    EXPECT_THAT(Run().errors, UnorderedElementsAre(
+                                  testing::StartsWith("Lua/Config/Tables.lua: line 3: attempt to index a nil value"),
+                                  texts + "3: \"B\" has 3 texts for 2 languages; put a text with a comma in quotes"));
+    EXPECT_THAT(Run().hints, UnorderedElementsAre(texts + "2: \"A\" has no text in the column English",
+                                                  texts + "5: \"D\" has no text in the column English"));
     // Quotes that end where others begin: nobody misses the rows between.
-    const std::string lost = "the quotes that open here aren't closed, and rows behind them are lost";
+    const std::string lost =
+        "the quote that opens here is never closed, so the rows after it are lost; add a \" at the end of the text";
     Write("Lua/Config/Tables.lua", "");
     Write("Data/Localization/Localization_ui.csv", "Key,Chinese,English\nB,\"b\nb\" ,\"B\nA,a,A\nC,c,\"C, or D\"\n");
     result = Run();
@@ -551,6 +572,8 @@ record Thing
     float[2] at          needed
     float[2] to
     float[2][] path
+record World
+    text panel           is UIMain -> panel
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_monster = {[1] = {name = "a"}, [2] = {name = "b", home = {map = 7, x = 7, z = 1}}, [3] = {}}
@@ -587,29 +610,97 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
         {"class": "BoxCollider", "size": [6, 1, 4]}]}]})");
     const std::string line = "Lua/Config/Tables.lua: line ";
     for (int i = 0; i < 2; ++i) {
-        EXPECT_THAT(Run().hints,
-                    UnorderedElementsAre(line + "2: t_monster[3]: name is missing",
-                                         line + "2: t_monster[2].home: this lies beyond the edge of t_map[7]",
-                                         line + "17: t_map[7].things[8].path[2]: this lies beyond the edge of t_map[7]",
-                                         line + "17: t_map[7].things[9].at: this lies beyond the edge of t_map[7]",
-                                         line + "19: t_ground[4].start: this lies beyond the edge of t_map[8]",
-                                         line + "20: t_dungeon[1].waves[2][1].at: nobody can stand there on t_map[8]",
-                                         line + "4: t_skill[1].area: \"lines\" is unknown; \"line\" may be meant",
-                                         line + "6: t_skill[3].helper: t_monster[2] stands on no map",
-                                         line + "8: t_portal[3].targetMap: t_map has no 0",
-                                         line + "11: t_map[7].things[2]: at is missing",
-                                         line + "13: t_map[7].things[4].to: this lies beyond the edge of t_map[7]",
-                                         line + "14: t_map[7].things[5]: \"to\" is missing: where does it lead?",
-                                         line + "16: t_map[7].things[7].at: this lies beyond the edge of t_map[7]",
-                                         "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
-                                         "Lua/UI/Panels.lua: line 5: there is no panel UIBga",
-                                         "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
+        EXPECT_THAT(
+            Run().hints,
+            UnorderedElementsAre(
+                line + "2: t_monster[3]: name is missing",
+                line + "2: t_monster[2].home: this lies beyond the edge of t_map[7]; x and z can be 0 to 6 there",
+                line + "17: t_map[7].things[8].path[2]: this lies beyond the edge of t_map[7]; x and z can be 0 to 6 "
+                       "there",
+                line + "17: t_map[7].things[9].at: this lies beyond the edge of t_map[7]; x and z can be 0 to 6 there",
+                line + "19: t_ground[4].start: this lies beyond the edge of t_map[8]; x and z can be 0 to 6 there",
+                line + "20: t_dungeon[1].waves[2][1].at: this place is not on walkable ground of t_map[8]",
+                line + "4: t_skill[1].area: \"lines\" can't stand here; did you mean \"line\"?",
+                line + "6: t_skill[3].helper: t_monster[2] is not placed on any map; add it to the things of one",
+                line + "8: t_portal[3].targetMap: t_map has no row 0", line + "11: t_map[7].things[2]: at is missing",
+                line + "13: t_map[7].things[4].to: this lies beyond the edge of t_map[7]; x and z can be 0 to 6 there",
+                line + "14: t_map[7].things[5]: \"to\" is missing; write where on its target map the "
+                       "portal leads, such as to = {40, 8}",
+                line + "16: t_map[7].things[7].at: this lies beyond the edge of t_map[7]; x and z can be 0 to 6 there",
+                "Lua/Config/Maps.table: line 35: there is no panel UIMain",
+                "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
+                "Lua/UI/Panels.lua: line 5: there is no panel UIBga",
+                "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
     }
     // Only the running game knows names that are made.
     Write("Lua/UI/Made.lua", R"(
 local function Panel(name) return {panelName = "UI" .. name, prefabPath = "UI/" .. name, part = require("Lua/UI/" .. name)} end
 )");
     EXPECT_THAT(Run().hints, testing::Not(testing::Contains(testing::ContainsRegex("Made.lua|UIBoard"))));
+}
+
+// One mistake is one line, whatever else of the world depends on it.
+TEST_F(Packing, NamesTheCauseAlone) {
+    const std::map<std::string, std::string> world = {
+        {"Lua/main.lua",
+         "Widgets = {Opens = print}\nWidgets.Opens(Bag, 'UIBag')\nBag.transform:Find('Label')\nprint(t_item)\n"},
+        {"Lua/UI/Panels.lua", "Bag = {panelName = 'UIBag'}"},
+        {"Lua/Config/Tables.lua", "t_item = {{icon = 'Icons:Claw', skill = 5}}\nt_drop = {{item = 1}, {item = 1}}"},
+        {"Lua/Config/Items.table", R"(
+t_item
+    text icon   -> picture
+    int32 skill -> SkillClassDisplayDesc
+t_drop
+    int32 item  -> t_item
+SkillClassDisplayDesc
+)"},
+        {"Data/skill/SkillClassDisplayDesc.xml", "<root><skill skillID=\"5\"/></root>"},
+        {"Data/MapData/lake.grid", R"({"scene": "Scenes/lake.scene"})"},
+        {"Scenes/lake.scene", R"({"objects": [{"template": "Scene/Ground.template"}]})"},
+        {"Scene/Ground.template",
+         R"({"layer": "ground", "components": [{"class": "BoxCollider", "size": [4, 1, 4], "center": [2, 0, 2]}]})"},
+        {"Story/Lake.template",
+         R"({"components": [{"class": "SequenceShot", "duration": 1, "way": [[1, 2, 3]], "eyes": [[1, 1, 1]]}]})"},
+        {"UI/Atlas/Icons.template", R"({"components": [{"class": "Slot", "Sprites": ["a.png:Claw"]}]})"},
+        {"UI/Prefabs/Bag/UIBag.template", R"({"children": [{"name": "Label"}]})"},
+    };
+    struct Row {
+        const char *path, *text, *problem;
+    };
+    const Row rows[] = {
+        {"Lua/UI/Panels.lua", "Bag = = {panelName = 'UIBag'}", "Lua/UI/Panels.lua: line 1: unexpected symbol"},
+        {"Lua/Config/Tables.lua", "t_itme = {}\nt_drop = {{item = 1}, {item = 1}}",
+         "Lua/Config/Tables.lua: line 1: t_itme: there is no table \"t_itme\"; did you mean \"t_item\"?"},
+        {"Lua/Config/Tables.lua", "t_drop = {{item = 1}, {item = 1}}",
+         "Lua/Config/Tables.lua: line 1: t_item: this table is missing; a world that needs no rows in it has t_item "
+         "= "},
+        {"Data/skill/SkillClassDisplayDesc.xml", "<root>", "Data/skill/SkillClassDisplayDesc.xml: line 1"},
+        {"Data/MapData/lake.grid", R"({"scene": "Scenes/lane.scene"})",
+         "Data/MapData/lake.grid: there is no Scenes/lane.scene"},
+        {"Scenes/lake.scene", "{", "Scenes/lake.scene: line 1"},
+        {"Scene/Ground.template", R"({"layer": "gruond"})", "Scene/Ground.template: Ground: line 1: there is no layer"},
+        {"Scene/Ground.template", "{}",
+         "Data/MapData/lake.grid: its scene has no ground to walk on; it needs a collider"},
+        {"Story/Lake.template", R"({"components": [{"class": "SequenceShot", "duration": 1, "way": 5}]})",
+         "Story/Lake.template: Lake SequenceShot.way: line 1"},
+        {"Story/Lake.template", R"({"components": [{"class": "SequenceShot", "duration": 1}]})",
+         "Story/Lake.template: the SequenceShot of \"Lake\" needs \"way\", such as [[31, 1.5, 32]]"},
+        {"UI/Atlas/Icons.template", "{", "UI/Atlas/Icons.template: line 1"},
+        {"UI/Prefabs/Bag/UIBag.template", "{", "UI/Prefabs/Bag/UIBag.template: line 1"},
+    };
+    auto told = [&] {
+        PackResult result = Run();
+        result.errors.insert(result.errors.end(), result.hints.begin(), result.hints.end());
+        return result.errors;
+    };
+    for (const auto& [path, text] : world) Write(path, text);
+
+    EXPECT_THAT(told(), IsEmpty());
+    for (const Row& row : rows) {
+        Write(row.path, row.text);
+        EXPECT_THAT(told(), ElementsAre(testing::StartsWith(row.problem)));
+        Write(row.path, world.at(row.path));
+    }
 }
 
 TEST_F(Packing, NamesEveryMistake) {
@@ -622,6 +713,8 @@ TEST_F(Packing, NamesEveryMistake) {
     Write("drawing.psd", "");
     Write("Data/list.csv", "");
     Write("Data/List.txt", "");
+    Write("Files/aa.txt", "");
+    Write("Files/AA.txt", "");
     Write("Resources/first.template", User("good.template"));
     Write("good.template", "{}");
     EXPECT_THAT(Run().errors,
@@ -630,8 +723,10 @@ TEST_F(Packing, NamesEveryMistake) {
                     "case.template: case Slot.item: line 1: there is no Broken.template: it is written "
                     "broken.template",
                     testing::StartsWith("broken.template: line 1, column 2"), testing::StartsWith("picture.png: "),
-                    "Data/list.csv: has the same name as Data/List.txt in one bundle",
-                    "Resources/first.template: a built-in resource cannot refer to good.template in a bundle"));
+                    "two files would be packed as aa.txt, since capitals don't count; rename one in Files/",
+                    "Data/list.csv: this has the same name as Data/List.txt; rename one of them",
+                    "Resources/first.template: this uses good.template, but what lies in Resources/ can use only files "
+                    "in there"));
     EXPECT_THAT(files::List(target.Path()), IsEmpty());
     EXPECT_THAT(Pack(source / "none", target.Path()).errors, ElementsAre("there is no folder " + source / "none"));
 }

@@ -171,7 +171,10 @@ local alone = {waves = true, rides = true, beasts = true}
 local known = {}
 for number, dungeon in ipairs(t_dungeon) do
     local name = dungeon.kind .. (alone[dungeon.kind] and "" or " " .. (dungeon.id or 1))
-    if known[name] then error(("t_dungeon[%d]: row %d is the dungeon \"%s\" already"):format(number, known[name], name), 0) end
+    if known[name] then
+        local advice = alone[dungeon.kind] and "remove one of them" or "give this one another id"
+        error(("t_dungeon[%d]: t_dungeon[%d] is the dungeon \"%s\" already; %s"):format(number, known[name], name, advice), 0)
+    end
     known[name] = number
     for id, run in ipairs(dungeon.layers or {dungeon}) do
         aheads[dungeon.kind](dungeon.id or id, run)
