@@ -56,12 +56,15 @@ Json Write(const Role& role) {
 
 // What is left out here would be gone with the next save.
 [[noreturn]] void RefuseName(const Json& value, const std::string& name) {
-    throw engine::TypeMismatch(engine::Format("line {0}: nobody knows what \"{1}\" is", value.Line(), name));
+    throw engine::TypeMismatch(
+        engine::Format("line {0}: this server has no data called \"{1}\"; perhaps a newer one has written the file",
+                       value.Line(), name));
 }
 
 // Of two entries with one name, as they come about when somebody joins two files, the next save would keep one.
 [[noreturn]] void RefuseTwin(const Json& value, const std::string& name) {
-    throw engine::TypeMismatch(engine::Format("line {0}: \"{1}\" stands there a second time", value.Line(), name));
+    throw engine::TypeMismatch(
+        engine::Format("line {0}: there is a second \"{1}\"; only one can stay", value.Line(), name));
 }
 void RefuseTwins(const Json& json) {
     if (json.Is(Json::Kind::Array)) std::ranges::for_each(json.Items(), RefuseTwins);
@@ -136,7 +139,8 @@ void ReadPart(const Json& json, const std::string& name, F&& read) {
     } catch (const engine::TypeMismatch&) {
         throw;
     } catch (const std::exception&) {
-        throw engine::TypeMismatch(engine::Format("line {0}: \"{1}\" can't be read", json.Line(), name));
+        throw engine::TypeMismatch(
+            engine::Format("line {0}: a value of \"{1}\" is missing or wrong", json.Line(), name));
     }
 }
 
@@ -217,9 +221,11 @@ void LoadAccounts(World& world, const std::string& path) try {
     for (const Json& account : file.At("accounts").Items()) ReadAccount(account, world);
     ReadSections(file.At("world"), &Feature::readWorld, world);
 } catch (const std::exception& failure) {
+    std::string why = failure.what();
+    if (why.ends_with('.')) why.pop_back();
     throw std::runtime_error(engine::Format(
-        "the accounts can't be read, and stay as they are. Mend them, or move their file away to begin anew. {0}: {1}",
-        path, failure.what()));
+        "{0}: {1}; the accounts stay as they are: mend them there, or move the file away to begin with none", path,
+        why));
 }
 
 bool SaveAccounts(const World& world, const std::string& path) try {

@@ -116,7 +116,9 @@ Delivery Delivery::Parse(const std::string& names) {
         else if (name == "refuse")
             delivery.refuses = true;
         else
-            throw std::runtime_error("there is no order " + std::string(name));
+            throw std::runtime_error(
+                "--order takes burst, late, shuffle, twice, never, refuse or several with commas, not " +
+                std::string(name));
     }
     return delivery;
 }

@@ -14,8 +14,6 @@
 #include <system_error>
 #include <utility>
 
-#include "engine/text/Format.h"
-
 namespace sample {
 namespace {
 
@@ -48,9 +46,8 @@ GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address
     sockaddr_storage place{};
     int size = sizeof place;
     auto* plain = reinterpret_cast<sockaddr*>(&place);
-    if (evutil_parse_sockaddr_port(address.host.c_str(), plain, &size) != 0 || address.port < 0 ||
-        address.port > 0xFFFF)
-        throw std::runtime_error(engine::Format("{0}:{1} is not an address to listen on", address.host, address.port));
+    const std::string notHere = "--host takes an address of this computer, such as 192.168.1.5, not " + address.host;
+    if (evutil_parse_sockaddr_port(address.host.c_str(), plain, &size) != 0) throw std::runtime_error(notHere);
     uint16_t& port = place.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(place).sin6_port
                                                  : reinterpret_cast<sockaddr_in&>(place).sin_port;
     port = htons(static_cast<uint16_t>(address.port));
@@ -60,6 +57,7 @@ GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address
     };
     listener_.reset(evconnlistener_new_bind(
         loop_.get(), accept, this, LEV_OPT_CLOSE_ON_FREE | LEV_OPT_CLOSE_ON_EXEC | LEV_OPT_REUSEABLE, -1, plain, size));
+    if (!listener_ && errno == EADDRNOTAVAIL) throw std::runtime_error(notHere);
     if (!listener_) throw std::system_error(errno, std::generic_category(), "cannot listen on " + TextOf(plain, size));
     socklen_t length = sizeof place;
     getsockname(evconnlistener_get_fd(listener_.get()), plain, &length);

@@ -78,7 +78,7 @@ void CheckNumbers(const QEND::MsgData& request) {
         if (member->kind != engine::Member::Kind::Field) continue;
         const engine::Value value = member->Read(self);
         if (value.GetKind() == engine::Value::Kind::Number && !(std::abs(value.Number()) <= mostNumber))
-            throw QEND::MsgError(engine::Format("{0} is no number to reckon with", member->name));
+            throw QEND::MsgError(engine::Format("{0} is infinite, too large or not a number", member->name));
     }
 }
 
@@ -148,12 +148,17 @@ bool Allows(const Client& client, Needs needs) {
     return needs == Needs::Nothing || (needs == Needs::Login ? client.account != nullptr : client.role != nullptr);
 }
 
+// Logs that a request came before its player had logged in or entered the game, or after he had left it.
+void TellIgnored(int16_t cmd, Needs needs) {
+    const char* reason = needs == Needs::Login ? "has not logged in" : "is not in the game";
+    engine::log::Warning("server: " + QEND::MsgName(cmd) + " is ignored: its player " + reason);
+}
+
 }  // namespace
 
 void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     if (const ScriptHandler* scripted = FindScriptHandler(message.cmd)) {
-        if (!client.role)
-            return engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
+        if (!client.role) return TellIgnored(message.cmd, Needs::Role);
         QEND::NetReadBuffer reader(message.body);
         scripted->call(world, client, reader);
         return CheckEnd(message.cmd, reader);
@@ -168,9 +173,10 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     if (!handler) {
         // Once: a game may ask again and again.
         if (world.kept.Of<Unanswered>().cmds.insert(message.cmd).second)
-            engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));
+            engine::log::Warning("server: " + QEND::MsgName(message.cmd) +
+                                 " is ignored: this server has no answer to it");
     } else if (!Allows(client, handler->needs)) {
-        engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
+        TellIgnored(message.cmd, handler->needs);
     } else if (!client.Refuses() || !Refuse(client, *info, request.Get())) {
         handler->call(world, client, request.Get());
     }

@@ -4,32 +4,61 @@
 
 #include "engine/io/Files.h"
 #include "engine/math/Number.h"
+#include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 
 namespace sample {
 
 using engine::Value;
 
+namespace {
+
+engine::Ptr<engine::ScriptTable> TableOf(const Value& value) {
+    return value.GetKind() == Value::Kind::Record ? value.RecordPtr().As<engine::ScriptTable>() : nullptr;
+}
+
+// As in "this must be a number, but is a text".
+std::string Shown(const Value& value) {
+    if (value.IsNumber()) return "a number";
+    if (value.GetKind() == Value::Kind::Text) return "a text";
+    if (value.GetKind() == Value::Kind::Bool) return value.Bool() ? "true" : "false";
+    return TableOf(value) ? "a table" : "a function";
+}
+
+}  // namespace
+
 void Row::Refuse(const std::string& what) const { throw std::runtime_error(place_ + ": " + what); }
 
+void Row::RefuseValue(const std::string& allowed) const {
+    const bool isText = value_.GetKind() == Value::Kind::Text;
+    const std::string written = isText ? '"' + value_.Text() + '"' : value_.ToText();
+    Refuse("this can be " + allowed + (*this ? ", not " + written : ", but is missing"));
+}
+
+void Row::RefuseKind(const std::string& wanted, const char* remedy) const {
+    if (!*this) Refuse(wanted + " is missing");
+    Refuse("this must be " + wanted + ", but is " + Shown(value_) + remedy);
+}
+
 double Row::Number() const {
-    if (!value_.IsNumber()) Refuse("a number is missing");
-    return value_.ToNumber();
+    if (value_.IsNumber()) return value_.ToNumber();
+    const bool isQuoted = value_.GetKind() == Value::Kind::Text && engine::TryParse<double>(value_.Text());
+    RefuseKind("a number", isQuoted ? "; write it without quotes" : "");
 }
 double Row::Price() const {
-    if (Number() < 0) Refuse("a price can't be below 0");
+    if (Number() < 0) Refuse("this is " + engine::ToText(Number()) + ", but a price can't be below 0");
     return Number();
 }
 int32_t Row::Int() const { return engine::ToInt(Number()); }
 
 std::string Row::Text() const {
-    if (value_.GetKind() != Value::Kind::Text) Refuse("a text is missing");
+    if (value_.GetKind() != Value::Kind::Text) RefuseKind("a text", value_.IsNumber() ? "; write it in quotes" : "");
     return value_.Text();
 }
 
 engine::Ptr<engine::ScriptTable> Row::Table() const {
-    auto table = value_.GetKind() == Value::Kind::Record ? value_.RecordPtr().As<engine::ScriptTable>() : nullptr;
-    if (!table) Refuse("a table is missing");
+    auto table = TableOf(value_);
+    if (!table) RefuseKind("a table in braces");
     return table;
 }
 
@@ -54,7 +83,7 @@ int32_t Row::Int(std::string_view column, int32_t missing) const { return engine
 
 bool Row::Is(std::string_view column) const {
     const Row cell = At(column);
-    if (cell && cell.value_.GetKind() != Value::Kind::Bool) cell.Refuse("this is true or false");
+    if (cell && cell.value_.GetKind() != Value::Kind::Bool) cell.Refuse("this must be true or false, without quotes");
     return cell && cell.value_.Bool();
 }
 
@@ -94,6 +123,9 @@ std::vector<std::pair<std::string, Row>> Row::Columns() const {
 }
 
 Tables::Tables(const std::string& content) {
+    if (!engine::files::IsFile(content + "/Lua/Config/Tables.lua"))
+        throw std::runtime_error(content +
+                                 " has no Lua/Config/Tables.lua; --content takes a folder like sample/content");
     scripts_.AddLoader([content](const std::string& module) -> std::optional<std::string> {
         const std::string file = content + '/' + module + ".lua";
         if (!engine::files::IsFile(file)) return {};
@@ -108,7 +140,7 @@ void Tables::Check(const Row& cell, int32_t id, std::string_view tables) const {
     for (std::string_view table : engine::Split(tables, '|')) {
         if (At(std::string(table)).At(id)) return;
     }
-    cell.Refuse(engine::ReplaceAll(std::string(tables), "|", " or ") + " has no " + std::to_string(id));
+    cell.Refuse(engine::ReplaceAll(std::string(tables), "|", " or ") + " has no row " + std::to_string(id));
 }
 
 int32_t Tables::Need(const Row& row, std::string_view column, std::string_view tables) const {

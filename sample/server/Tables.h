@@ -23,6 +23,8 @@ public:
     Row(engine::Value value, std::string place) : value_(std::move(value)), place_(std::move(place)) {}
 
     [[noreturn]] void Refuse(const std::string& what) const;
+    // "this can be 0 to 9, not 10", or "... but is missing".
+    [[noreturn]] void RefuseValue(const std::string& allowed) const;
     explicit operator bool() const { return !value_.IsNone(); }
 
     double Number() const;
@@ -50,6 +52,8 @@ public:
     std::vector<std::pair<std::string, Row>> Columns() const;
 
 private:
+    // "this must be a number, but is a text", or "a number is missing".
+    [[noreturn]] void RefuseKind(const std::string& wanted, const char* remedy = "") const;
     engine::Ptr<engine::ScriptTable> Table() const;
 
     engine::Value value_;

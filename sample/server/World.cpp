@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <stdexcept>
 
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
@@ -29,7 +30,11 @@ World::World(const std::string& content, std::string accountsFile)
     for (const MapData& map : data.maps) PutThings(*this, maps.emplace_back(&map));
     if (!accountsFile_.empty()) {
         // The server of a game that has just ended may still write it.
-        accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(10));
+        try {
+            accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(10));
+        } catch (const engine::FileLock::Held&) {
+            throw std::runtime_error("another server uses " + accountsFile_ + "; end it first");
+        }
         LoadAccounts(*this, accountsFile_);
         engine::files::DeleteUnfinished(accountsFile_);  // now that nobody may need it
     }

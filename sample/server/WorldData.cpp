@@ -1,13 +1,16 @@
 #include "server/WorldData.h"
 
 #include <algorithm>
+#include <ranges>
 #include <stdexcept>
 
 #include "data/EquipRecords.h"
 #include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
+#include "engine/text/Format.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "engine/text/XmlElement.h"
 #include "server/Bag.h"
@@ -32,13 +35,15 @@ std::vector<double> Numbers(const Row& list) {
     return numbers;
 }
 
-// "1108,1101".
-std::vector<int32_t> Ids(const std::string& list, char between = ',') {
+// The numbers of a list such as "1108,1101". A failure names `cell` as its place.
+std::vector<int32_t> Ids(const Row& cell, const std::string& list) try {
     std::vector<int32_t> ids;
-    for (std::string_view id : engine::Split(std::string_view(list), between)) {
-        if (!id.empty()) ids.push_back(engine::ParseOr<int32_t>(id, 0));
+    for (std::string_view id : engine::Split(std::string_view(list), ',')) {
+        if (!id.empty()) ids.push_back(engine::Parse<int32_t>(id));
     }
     return ids;
+} catch (const engine::ParseError& failure) {
+    cell.Refuse(std::string(failure.what()) + "; write numbers with commas, such as \"1108,1101\"");
 }
 
 // Returns "103,4" for "103,4#104,2".
@@ -47,15 +52,26 @@ std::string FirstGroup(const std::string& groups) { return groups.substr(0, grou
 // How many come at once.
 int32_t ReadCount(const Row& row, std::string_view column) {
     const int32_t count = row.Int(column, 1);
-    if (count > 1000) row.At(column).Refuse("1000 are the most");
+    if (count > 1000)
+        row.At(column).Refuse("this is " + engine::ToText(row.Number(column)) + ", but can be 1000 at most");
     return count;
+}
+
+// "a, b or c".
+std::string Choice(std::vector<std::string> names) {
+    const std::string last = names.back();
+    names.pop_back();
+    return engine::Join(names, ", ") + " or " + last;
 }
 
 template <class T, size_t count>
 T Word(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
-    const std::string word = cell.Text();
+    const std::string word = cell ? cell.Text() : "";
     const auto* known = engine::Find(words, word, &std::pair<std::string_view, T>::first);
-    if (!known) cell.Refuse("there is no \"" + word + '"');
+    if (!known) {
+        const auto names = std::views::keys(words);
+        cell.RefuseValue(Choice({names.begin(), names.end()}));
+    }
     return known->second;
 }
 
@@ -69,13 +85,13 @@ Attributes ReadAttributes(const Row& row) {
     Attributes attributes;
     auto add = [&](const Row& place, const std::string& name, double value) {
         const auto* known = engine::Find(names, name, &std::pair<std::string_view, QEND::EStatType>::first);
-        if (!known) place.Refuse("there is no attribute " + name);
+        if (!known) place.Refuse("there is no attribute \"" + name + '"');
         attributes[known->second] = value;
     };
     for (const auto& [name, value] : row.Columns()) add(value, name, value.Number());
     for (const Row& gain : row.Items()) {
         const auto parts = gain.Items();
-        if (parts.size() != 2) gain.Refuse("this is a name and a number");
+        if (parts.size() != 2) gain.Refuse("this must be a name and a number, such as {\"Crit\", 8}");
         add(gain, parts[0].Text(), parts[1].Number());
     }
     return attributes;
@@ -86,7 +102,9 @@ Attributes ReadAttributes(const Row& row) {
 // The attributes of somebody who lives, with all his health.
 Attributes ReadFigures(const Row& row) {
     Attributes figures = ReadAttributes(row);
-    if (row && figures[QEND::eaMaxHp] <= 0) row.Refuse("MaxHP is missing, or not above 0");
+    if (row && !figures.contains(QEND::eaMaxHp)) row.Refuse("MaxHP is missing; write one above 0, such as MaxHP = 100");
+    if (row && figures[QEND::eaMaxHp] <= 0)
+        row.Refuse("MaxHP is " + engine::ToText(figures[QEND::eaMaxHp]) + ", but must be above 0");
     figures[QEND::eaHp] = figures[QEND::eaMaxHp];
     return figures;
 }
@@ -94,7 +112,7 @@ Attributes ReadFigures(const Row& row) {
 ShieldData ReadShield(const Row& monster) {
     // "10000,1500,20": below which share, in ten-thousandths, the bar of the boss shows how much, for how many seconds.
     // The bar can show several such steps, with '#' between them. On this server a boss has only the first of them.
-    const auto parts = Ids(FirstGroup(monster.Text("boss_shield")));
+    const auto parts = Ids(monster.At("boss_shield"), FirstGroup(monster.Text("boss_shield")));
     if (parts.size() < 3) return {};
     return {monster.Number("shieldBelow", parts[0] / 10000.0), static_cast<double>(parts[1]),
             static_cast<double>(parts[2])};
@@ -103,7 +121,7 @@ ShieldData ReadShield(const Row& monster) {
 MonsterData ReadMonster(const Tables& tables, const Row& row) {
     MonsterData monster{.name = row.Text("name"),
                         .attributes = ReadFigures(row.At("attributes")),
-                        .skills = Ids(row.Text("skill_id")),
+                        .skills = Ids(row.At("skill_id"), row.Text("skill_id")),
                         .scale = row.Float("scale", 1),
                         .sees = row.Float("sees"),
                         .spares = row.Int("spares"),
@@ -137,29 +155,38 @@ SweepData ReadSweep(const Row& row) {
 Area AreaOf(const Row& effect) {
     constexpr Area areas[] = {Area::Target, Area::Target, Area::Aim, Area::Fan, Area::Line, Area::Around};
     const auto range = static_cast<size_t>(effect.Int("range"));
-    if (range >= std::size(areas)) effect.Refuse("there is no such range");
+    if (range >= std::size(areas)) effect.At("range").RefuseValue("0 to 5");
     return areas[range];
 }
 
 // When the last blow of each skill lands, by its skillDisplayID.
 using HitTimes = std::map<int32_t, double>;
 
-HitTimes ReadHitTimes(const std::string& content) {
+constexpr const char* hitTimesFile = "Data/skill/SkillClassDisplayDesc.xml";
+
+HitTimes ReadHitTimes(const std::string& content) try {
     HitTimes times;
-    const auto cells =
-        engine::XmlElement::Parse(engine::files::ReadText(content + "/Data/skill/SkillClassDisplayDesc.xml"));
+    const auto cells = engine::XmlElement::Parse(engine::files::ReadText(content + '/' + hitTimesFile));
     for (const auto& skill : cells.Children("skill")) {
         for (const auto& cell : skill.Children("damage"))
             times[skill.Number("skillID", 0)] = cell.Number("hitTime", 0.0);
     }
     return times;
+} catch (const engine::ParseError& failure) {
+    throw std::runtime_error(hitTimesFile + (": " + std::string(failure.what())));
 }
 
 std::vector<double> ReadHits(const Row& row, const HitTimes& times) {
     auto hits = Numbers(row.At("hits"));
     if (!hits.empty() || !(row.Has("power") || row.Has("buff"))) return hits;
-    const double* time = engine::Find(times, row.Int("skillDisplayID"));
-    if (!time) row.Refuse("nobody knows when it hits");
+    const int32_t display = row.Int("skillDisplayID");
+    if (display == 0) row.Refuse("this needs a skillDisplayID, or when it hits, in seconds, such as hits = {0.4}");
+    const double* time = engine::Find(times, display);
+    if (!time)
+        row.Refuse(
+            engine::Format("{0} has no <damage hitTime=\"...\"> for its skillDisplayID {1}; add one, or write in "
+                           "this row when it hits, in seconds, such as hits = {{0.4}}",
+                           hitTimesFile, display));
     return {*time};
 }
 
@@ -213,7 +240,7 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     skill.travels = row.Number("travels");
     skill.sweep = ReadSweep(row.At("sweeps"));
     skill.ofKey = row.Is("ofKey");
-    if (skill.ofKey && skill.hits.empty()) row.Refuse("a magic key's skill needs a power or a buff");
+    if (skill.ofKey && skill.hits.empty()) row.Refuse("a magic key's skill needs \"power\" or \"buff\"");
     skill.raises = tables.Refer(row, "raises", "t_skill");
     skill.price = row.Price("price");
     skill.gains = ReadAttributes(row.At("gains"));
@@ -259,9 +286,9 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
 ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
     constexpr int32_t money = 3, gem = 6;  // a "main"
     const int32_t slot = isWorn ? row.Int("pos") : -1;
-    if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").Refuse("a body has the places 0 to 9");
+    if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").RefuseValue("0 to 9");
     const int32_t stack = row.Int("repeats", 1);
-    if (stack < 1) row.At("repeats").Refuse("a slot of the bag holds at least 1");
+    if (stack < 1) row.At("repeats").RefuseValue("1 or more");
     return {.stack = stack,
             .price = engine::ToInt(row.Price("price")),
             .isMoney = row.Int("main") == money,
@@ -297,7 +324,8 @@ void ReadJobs(const Tables& tables, WorldData& world) {
         first[QEND::eaUnbindGold] = items.Number("StartGold");
         first[QEND::eaUnbindMoney] = items.Number("StartGems");
     }
-    if (world.jobs.empty()) throw std::runtime_error("t_playerinfo: a world needs a job");
+    if (world.jobs.empty())
+        throw std::runtime_error("t_playerinfo is missing or has no rows; add at least one profession");
 }
 
 EquipmentData ReadEquipment(const Tables& tables) {
@@ -383,16 +411,23 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
                                                       {Goal::Reach, "t_map"},         {Goal::Dungeon, "t_monster"}};
     quest.goal = static_cast<Goal>(row.Int("kind"));
     const auto* kind = engine::Find(kinds, quest.goal, &std::pair<Goal, const char*>::first);
-    if (!kind) row.Refuse("the server knows no quests of this kind");
-    Row goals = row.At("questGoals");
-    auto parts = Ids(goals.Text());
-    if (goals.Text().find('#') != std::string::npos) goals.Refuse("a quest has only one goal on this server");
-    if (quest.goal == Goal::Dungeon) {
-        if (parts.empty()) goals.Refuse("which dungeon?");
-        goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
-        parts = Ids(FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
+    if (!kind) {
+        std::vector<std::string> numbers;
+        for (const auto& [goal, table] : kinds) numbers.push_back(std::to_string(static_cast<int>(goal)));
+        row.At("kind").RefuseValue(Choice(numbers) + " on this server");
     }
-    if (quest.goal != Goal::Talk && parts.empty()) goals.Refuse("this is what to do, and how often");
+    Row goals = row.At("questGoals");
+    if (goals.Text().find('#') != std::string::npos)
+        goals.Refuse("this has several goals, but on this server a quest can have only one, such as \"103,4\"");
+    auto parts = Ids(goals, goals.Text());
+    if (quest.goal == Goal::Dungeon) {
+        if (parts.empty()) goals.Refuse("this is empty; write the id of a row of t_dungeon_quest");
+        tables.Check(goals, parts[0], "t_dungeon_quest");
+        goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
+        parts = Ids(goals, FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
+    }
+    if (quest.goal != Goal::Talk && parts.empty())
+        goals.Refuse("this is empty; write an id and how many, such as \"103,4\"");
     if (!parts.empty()) quest.what = parts[0];
     quest.count = parts.size() > 1 ? parts[1] : 1;
     if (kind->second) tables.Check(goals, quest.what, kind->second);
@@ -411,7 +446,8 @@ void ReadQuests(const Tables& tables, const char* table, const WorldData& world,
                         .npc = tables.Refer(row, "finishNpc", "t_npc"),
                         .reward = ReadReward(tables, row.At("reward"))};
         ReadGoal(tables, row, quest);
-        if (quest.given && quest.goal != Goal::Bring) row.At("given").Refuse("only what one shall bring can be given");
+        if (quest.given && quest.goal != Goal::Bring)
+            row.At("given").Refuse("only quests of kind 5 (bring) can have \"given\"");
         if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
             const Row place = row.At("place");
             quest.place = StartOf(world, tables, place);
@@ -461,9 +497,9 @@ void ReadGuildRules(const Tables& tables, WorldData& world) {
 // --- Places
 
 engine::Vec2 ReadPoint(const Row& row) {
-    if (!row) row.Refuse("a point is missing");
+    if (!row) row.Refuse("this is missing; write x and z, such as {30, 7}");
     const auto numbers = row.Items();
-    if (numbers.size() != 2) row.Refuse("a point has two numbers");
+    if (numbers.size() != 2) row.Refuse("this must be x and z, such as {47, 27}");
     return {numbers[0].Float(), numbers[1].Float()};
 }
 
@@ -484,7 +520,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
                               {"cart", "t_kuafubiaoche", QEND::EnEntType_BiaoChe},
                               {"likeness", "t_monster", QEND::EntType_VirtualPlayer}};
     const Kind* kind = engine::FindIf(kinds, [&](const Kind& each) { return row.Has(each.column); });
-    if (!kind) row.Refuse("nobody knows what this is");
+    if (!kind) row.Refuse("this needs one of npc, monster, portal, collection, trap, cart, likeness");
     ThingData thing{};
     thing.kind = kind->kind;
     thing.config = tables.Refer(row, kind->column, kind->table);
@@ -499,7 +535,8 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     thing.attack = row.Number("attack");
     thing.skill = tables.Refer(row, "skill", "t_skill");
     const Row data = tables.RowOf(row, kind->column, kind->table);
-    if (thing.kind == QEND::EnEntType_Trap && !thing.skill) row.Refuse("a trap needs a skill");
+    if (thing.kind == QEND::EnEntType_Trap && !thing.skill)
+        row.Refuse("a trap needs \"skill\", the id of a row of t_skill");
     if (thing.kind == QEND::EnEntType_GatherObj) {
         thing.item = tables.Refer(data, "item", anyItem);
         thing.takes = data.Number("cast_time") / 1000;
@@ -520,8 +557,9 @@ std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t 
 
 // Whom players have to beat.
 ThingData ReadFoe(const Tables& tables, const Row& row, int32_t map) {
+    if (!row.Has("monster") && !row.Has("likeness")) row.Refuse("this needs monster or likeness");
     ThingData foe = ReadThing(tables, row, map);
-    if (!IsFighter(foe.kind) || foe.count < 1) row.Refuse("nobody fights here");
+    if (!IsFighter(foe.kind) || foe.count < 1) row.Refuse("this must be a monster or a likeness, and count at least 1");
     return foe;
 }
 
@@ -548,9 +586,9 @@ void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     for (const Row& wave : row.At("waves").Items()) {
         auto& foes = dungeon.waves.emplace_back();
         for (const Row& foe : wave.Items()) foes.push_back(ReadFoe(tables, foe, dungeon.start.map));
-        if (foes.empty()) wave.Refuse("a wave is a list of groups");
+        if (foes.empty()) wave.Refuse("a wave is a list, such as {{monster = 101, at = {9, 9}}}");
     }
-    if (dungeon.waves.empty()) row.Refuse("nobody waits there");
+    if (dungeon.waves.empty()) row.Refuse("\"waves\" is missing or empty; write who is to be fought");
 }
 
 // Of the route's chests and the chapters for resources a message has room for so many.
@@ -572,10 +610,11 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .reward = ReadReward(tables, layer.At("reward")),
                         .waves = {}};
     if (dungeon.kind == DungeonKind::Resources && !HasRoom(id / stagesOfChapter))
-        row.Refuse("its id is a chapter, 1 to 11, with four digits behind it, such as 10001");
+        row.Refuse("its id is " + std::to_string(id) +
+                   ", but must be a chapter from 1 to 11 with four more digits, such as 10001");
     auto isSame = [&](const DungeonData& other) { return other.kind == dungeon.kind && other.id == id; };
     if (std::ranges::any_of(world.dungeons, isSame))
-        row.Refuse("another dungeon of this kind has the id " + std::to_string(id));
+        row.Refuse("another dungeon of this kind has the id " + std::to_string(id) + ", too; each needs its own");
     if (layer.Has("at")) dungeon.start = ReadPlace(layer, dungeon.start.map);
     ReadWaves(tables, layer, dungeon);
     const DungeonData first = dungeon;
@@ -596,7 +635,7 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
     }
     world.routeChests = ReadChests(tables, "t_routechest", "points");
     for (const Row& row : tables.At("t_routechest").Items())
-        if (!HasRoom(row.Int("id"))) row.Refuse("its id is a number from 1 to 11");
+        if (!HasRoom(row.Int("id"))) row.At("id").RefuseValue("1 to 11");
 }
 
 // The boss of an activity; most have none.
@@ -604,7 +643,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_activity").Rows()) {
         if (!row.Has("boss")) continue;
         const MapData* map = engine::Find(world.maps, id, &MapData::activity);
-        if (!map) row.Refuse("no map has this activity");
+        if (!map) row.Refuse(engine::Format("its boss needs a map; write activity = {0} in a row of t_map", id));
         ActivityData& activity = world.activities.emplace_back();
         activity.id = id;
         activity.level = row.Int("level", 1);
@@ -618,7 +657,8 @@ void ReadActivities(const Tables& tables, WorldData& world) {
         for (const Row& digs : row.At("digs").Items()) activity.digs.push_back(digs.Int());
         for (const Row& treasure : row.At("treasures").Items())
             activity.treasures.push_back(ReadReward(tables, treasure));
-        if (activity.digs.empty() || activity.treasures.empty()) row.Refuse("nothing can be dug up");
+        if (activity.digs.empty() || activity.treasures.empty())
+            row.Refuse("\"digs\" and \"treasures\" each need at least one entry");
     }
 }
 
@@ -671,7 +711,7 @@ GuestStep ReadGuestStep(const Row& row) {
             step.number = value.Int();
         return step;
     }
-    row.Refuse("a guest can't do that");
+    row.Refuse("this needs one of walk, rest, fight, team, wear, ride, leave, say, buff");
 }
 
 GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world) {
@@ -687,7 +727,7 @@ GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world
                     .title = row.Int("title"),
                     .rank = row.Int("rank")};
     for (const Row& step : row.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
-    if (guest.routine.empty()) row.Refuse("this one has nothing to do");
+    if (guest.routine.empty()) row.Refuse("\"routine\" is missing or empty");
     return guest;
 }
 
@@ -705,8 +745,8 @@ void CheckNotices(const Row& texts) {
     for (int32_t notice = NOTICE_NOT_HERE; notice < NOTICES_END; ++notice)
         if (!texts.At(notice)) missing += ' ' + std::to_string(notice);
     if (!missing.empty())
-        engine::log::Warning("server: nobody reads these notices, ConfigData.CommonConfig.SysNotice lacks them:" +
-                             missing);
+        engine::log::Warning("server: ConfigData.CommonConfig.SysNotice has no texts for the notices" + missing +
+                             "; players won't see them");
 }
 
 }  // namespace
@@ -716,6 +756,9 @@ const DungeonData& DungeonData::For(double roleLevel) const { return Fitting(*th
 
 WorldData WorldData::Read(const std::string& content) {
     const Tables tables(content);
+    // Checked before the rows of other tables, which would each miss their map.
+    if (tables.At("t_map").Rows().empty())
+        throw std::runtime_error("t_map is missing or has no rows; add at least one map");
     WorldData world;
     for (const auto& [id, row] : tables.At("t_monster").Rows()) world.monsters[id] = ReadMonster(tables, row);
     const HitTimes times = ReadHitTimes(content);
@@ -733,7 +776,6 @@ WorldData WorldData::Read(const std::string& content) {
     world.equipment = ReadEquipment(tables);
     world.growth = ReadGrowth(tables);
     for (const auto& [id, row] : tables.At("t_map").Rows()) world.maps.push_back(ReadMap(tables, id, row));
-    if (world.maps.empty()) throw std::runtime_error("t_map: a world needs a map");
     for (const auto& [id, row] : tables.At("t_portal").Rows()) {
         MapData* map = engine::Find(world.maps, tables.Refer(row, "targetMap", "t_map"),
                                     [](const MapData& each) { return each.start.map; });

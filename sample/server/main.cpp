@@ -3,11 +3,10 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 
-#include <algorithm>
 #include <csignal>
-#include <cstring>
 #include <iostream>
 #include <map>
+#include <system_error>
 
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -48,9 +47,10 @@ template <class F>
 auto ListenAgain(int lastPort, F&& listen) {
     try {
         return listen(lastPort);
-    } catch (const std::exception& failure) {
+    } catch (const std::system_error& failure) {
         if (lastPort == 0) throw;
-        std::cerr << "server: " << failure.what() << ". It takes another port, and friends need the new invitation\n";
+        std::cerr << "server: " << failure.what()
+                  << ". The server takes another port now: friends need the new invitation\n";
         return listen(0);
     }
 }
@@ -76,7 +76,21 @@ void RunUntilSignal(sample::GameServer& server) {
 }
 
 // 0 when there is none.
-int PortOf(const std::string& address) { return engine::ParseOr(address.substr(address.rfind(':') + 1), 0); }
+int PortOf(const std::string& address) { return engine::ParseOr<uint16_t>(address.substr(address.rfind(':') + 1), 0); }
+
+int RefuseUsage(const std::string& why) {
+    std::cerr << "server: " << why << "; --help lists the options\n";
+    return 2;
+}
+
+// "--port takes a number from 0 to 65535, not abc".
+template <class T>
+T NumberOf(std::map<std::string, std::string>& options, const std::string& name, const char* allowed, T least) {
+    const std::string& text = options[name];
+    const auto number = engine::TryParse<T>(text);
+    if (!number || *number < least) throw std::runtime_error(name + " takes " + allowed + ", not " + text);
+    return *number;
+}
 
 }  // namespace
 
@@ -89,33 +103,36 @@ int main(int count, char** arguments) {
                                                {"--order", ""},         {"--slow", "1"},
                                                {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
-        auto option = options.find(arguments[i]);
-        if (option == options.end() || i + 1 == count) {
-            bool asked = std::strcmp(arguments[i], "--help") == 0;
-            (asked ? std::cout : std::cerr) << help;
-            return asked ? 0 : 2;
+        const std::string name = arguments[i];
+        if (name == "--help") {
+            std::cout << help;
+            return 0;
         }
-        option->second = arguments[i + 1];
+        if (!options.contains(name)) return RefuseUsage("unknown option " + name);
+        if (i + 1 == count) return RefuseUsage(name + " needs a value");
+        if (options.contains(arguments[i + 1])) return RefuseUsage(name + " needs a value, not " + arguments[i + 1]);
+        options[name] = arguments[i + 1];
     }
-    if (options["--settings"].empty()) {
-        std::cerr << help;
-        return 2;
-    }
+    if (options["--settings"].empty()) return RefuseUsage("--settings is missing; it takes a file, which may be new");
     umask(077);  // the settings hold the key of the packets
     AllowManyFiles();
     try {
+        const int wanted = NumberOf<uint16_t>(options, "--port", "a number from 0 to 65535", 0);
+        const auto line = NumberOf<uint32_t>(options, "--line", "kilobytes a second", 0);
+        const double slow = NumberOf<double>(options, "--slow", "a number from 1 on", 1);
+        const auto delivery = sample::Delivery::Parse(options["--order"]);
+
         sample::SharedSettings settings(options["--settings"], options["--invitation"]);
         sample::World world(options["--content"], options["--accounts"]);
         world.ReadGrounds(options["--packed"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
         const std::string& host = options["--host"];
-        const auto wanted = engine::Parse<int>(options["--port"]);
         auto server = ListenAgain(wanted ? 0 : PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
             return sample::GameServer(world, settings.Key(), {host, wanted ? wanted : lastPort});
         });
-        server.slow = std::max(engine::Parse<double>(options["--slow"]), 1.0);
-        server.SetDelivery(sample::Delivery::Parse(options["--order"]));
+        server.slow = slow;
+        server.SetDelivery(delivery);
 
         sample::WebSite site(options["--web"], options["--packages"]);
         std::string address;
@@ -124,7 +141,7 @@ int main(int count, char** arguments) {
                 return site.Answer(request, address);
             });
         });
-        web.line = engine::Parse<size_t>(options["--line"]) * 1024;
+        web.line = size_t{line} * 1024;
         const bool hasColons = host.find(':') != host.npos;  // an address of IPv6
         address = "http://" + (hasColons ? '[' + host + ']' : host) + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);

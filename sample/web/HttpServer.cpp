@@ -8,8 +8,9 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
+#include <cerrno>
 #include <memory>
-#include <stdexcept>
+#include <system_error>
 
 #include "engine/text/Numbers.h"
 
@@ -108,7 +109,9 @@ HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answ
     auto serve = [](evhttp_request* request, void* self) { static_cast<HttpServer*>(self)->Serve(request); };
     evhttp_set_gencb(server_.get(), serve, this);
     auto* socket = evhttp_bind_socket_with_handle(server_.get(), host.c_str(), static_cast<uint16_t>(port));
-    if (!socket) throw std::runtime_error("cannot serve the web on " + host + ':' + std::to_string(port));
+    if (!socket)
+        throw std::system_error(errno, std::generic_category(),
+                                "the web site cannot listen on " + host + ':' + std::to_string(port));
     sockaddr_storage place{};
     socklen_t size = sizeof place;
     getsockname(evhttp_bound_socket_get_fd(socket), reinterpret_cast<sockaddr*>(&place), &size);

@@ -83,7 +83,8 @@ void WebSite::AddBundles(const std::string& folder) {
     const engine::TempFolder packed;
     auto result = packer::PackForServer(folder, packed.Path(), &QEND::AddGameTypes);
     packer::Show(result);
-    if (!result.errors.empty()) throw std::runtime_error("the bundles cannot be packed: " + folder);
+    if (!result.errors.empty())
+        throw std::runtime_error("the server does not start until the errors above are mended in " + folder);
     for (const auto& [path, file] : packer::FindFiles(packed.Path()))
         bundles_["/bundles/Android/" + path] = engine::files::ReadText(packed / path);
 }

@@ -170,7 +170,7 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
               static_cast<uint64_t>(bertsRole));
     Stop(bert, 0, 0);
     bert.Answers();
-    EXPECT_THAT(Log(), HasSubstr("C_MOVESTOP 3006 came too early or too late"));
+    EXPECT_THAT(Log(), HasSubstr("C_MOVESTOP 3006 is ignored: its player is not in the game"));
 }
 
 TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
@@ -325,7 +325,7 @@ TEST_F(SampleMaps, BadGamesCostOthersNothing) {
         turn.Dir = direction;
         eve.Send(NetMsgDef::C_CHANGEDIR, turn);
         bert.Answers(5);
-        EXPECT_THAT(Log(), HasSubstr("Dir is no number"));
+        EXPECT_THAT(Log(), HasSubstr("Dir is infinite"));
         EXPECT_EQ(account.client, nullptr);
         EXPECT_TRUE(std::isfinite(account.roles[0].place.facing)) << "or nothing can be saved any more";
     }
@@ -544,11 +544,11 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
           {"ConfigData.FightConfig = nil", "ConfigData.FightConfig"},
           {"t_playerinfo[1].attributes.MaxHP = -5", "t_playerinfo[1].attributes: "},
           {"t_monster = {{attributes = {Attack = 5}}}", "t_monster[1].attributes: MaxHP"},
-          {"t_map[7].start = nil", "t_map[7].start: a point is missing"},
+          {"t_map[7].start = nil", "t_map[7].start: this is missing"},
           {"t_item = {[3] = {price = -9}}", "t_item[3].price: "},
           {"t_equip = {[3] = {pos = 10}}", "t_equip[3].pos: "},
           {"t_item = {[3] = {repeats = 0}}", "t_item[3].repeats: "},
-          {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2]: "},
+          {"t_routechest = {{id = 11}, {id = 12}}", "t_routechest[2].id: this can be 1 to 11, not 12"},
           {"t_dungeon = {{kind = 'resources', id = 2, map = 7}}", "t_dungeon[1]: its id"},
           {"t_monster = {{}} t_dungeon = {{kind = 'boss', id = 3, map = 7, waves = {{{monster = 1, at = {9, 9}}}}}} "
            "t_dungeon[2] = t_dungeon[1]",
@@ -564,6 +564,13 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
           {"t_arena = {map = 7, at = {9, 9}, opponent = {9, 9}, fighters = {{name = 'Finn', steered = true}}}",
            "t_arena.fighters[1].monster: "},
           {"t_shop = {{price = 1}}", "t_shop[1].itemId: "},
+          {"t_monster = {{level = '1'}}",
+           "t_monster[1].level: this must be a number, but is a text; write it without quotes"},
+          {"t_monster = {{skill_id = '1,fire'}} t_skill = {{}}", "t_monster[1].skill_id: \"fire\" is "},
+          {"t_skill = {{power = 1, skillDisplayID = 9}}", "for its skillDisplayID 9; add one"},
+          {"t_skill = {{area = 'lines'}}", "around, fan, aim, line, chain or friends, not \"lines\""},
+          {"t_quest = {{kind = 99}}", "t_quest[1].kind: this can be 1, 2, 4, 5, 6 or 14 on this server, not 99"},
+          {"t_quest = {{kind = 14, questGoals = '8'}}", "t_quest[1].questGoals: t_dungeon_quest has no row 8"},
           {"t_quest = {{kind = 1, questGoals = '', given = true}}", "t_quest[1].given: "},
           {"t_monster = {{}} t_quest = {{kind = 2, questGoals = '1,4#1,2'}}", "t_quest[1].questGoals: "},
           {"t_monster = {{}} t_dungeon = {{kind = 'boss', map = 7, waves = {{monster = 1}}}}",
