@@ -43,7 +43,10 @@ void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& re
     if (!request.command.starts_with('/')) return WriteLetter(world, client, request);  // from anybody
     const bool may = IsTester(world, *client.account);
     const bool done = may && Obey(world, *client.role, request.command);
-    engine::log::Info("server: a command " + std::string(done ? "is done" : may ? "is not understood" : "is refused"));
+    const char* end = done  ? "is done"
+                      : may ? "can't be done: its word or its id is unknown, or the bag is full"
+                            : "is refused: --testers does not name this account";
+    engine::log::Info(std::string("server: a command ") + end);
 }
 
 constexpr Handler commandHandlers[] = {{QEND::NetMsgDef::C_GMCOMMAND, Needs::Role, Call<TakeCommand>}};
