@@ -544,12 +544,38 @@ TEST_F(Update, SureGoesTheSameWayAgain) {
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1005");
 }
 
-TEST_F(Update, ALoginPackageThatDoesNotMatchItsListCostsTwoTransfers) {
-    pages["package_1.zip"] = {"no archive"};
-    Start();
-    UntilFailed();
-    EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
-    EXPECT_EQ(std::ranges::count(asked, "pack_download.xml"), 2);
+// How many transfers it costs until the player is asked. The list is read anew before each of them.
+TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
+    struct Row {
+        HttpReply reply;
+        int64_t transfers;
+        bool isFull = false;  // the device
+    };
+    for (const auto& [reply, transfers, isFull] : {Row{{.status = 503}, 5},
+                                                   {{"<html>Log in to this network</html>"}, 5},
+                                                   {{"no archive"}, 2},
+                                                   {{"an archive"}, 1, true}}) {
+        SCOPED_TRACE(std::to_string(reply.status) + " " + reply.body);
+        Install();
+        asked.clear();
+        pages = {{"package_1.zip", reply}};
+        Start();
+        updater->OnVersionProgressEvent->Add([&, full = isFull](VersionProgressEvent* event) {
+            if (!full || event->state != State::ResExtractSuccess) return;
+            std::filesystem::create_directories(device / "packed/SubPackage");
+            std::filesystem::create_symlink("/dev/full", device / "packed/SubPackage/package_1.pkg");
+        });
+        Until([&] {
+            if (testing::Value(asked, Contains("package_1.zip"))) runtime->Step(1);
+            return updater->HasFailed();
+        });
+        EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), transfers);
+        EXPECT_EQ(std::ranges::count(asked, "pack_download.xml"), transfers);
+        EXPECT_EQ(updater->strErrorTip(), isFull ? "The device is full. Make room and try again." : "");
+        pages.clear();
+        Press("Sure");
+        UntilInGame();
+    }
 }
 
 // Much more comes than was announced, and nothing fits on the device. A list that only has the size wrong keeps nobody
