@@ -159,7 +159,8 @@ private:
     // failure has stopped the update until the player's "Sure".
     engine::Task DownloadMissing(bool& complete);
     static constexpr int32_t NoneYet = 0, NoneLeft = -1;
-    // Returns the id of a missing package of this type, NoneYet while all of them are passed over, or NoneLeft.
+    // Returns the id of a missing package of this type, or NoneLeft. NoneYet: all of them are passed over, or the list
+    // is still being read.
     int32_t GetNextDownLoadPackageId(int32_t type) const;
     // Fetches, unpacks and installs a package. `end` tells how that ended.
     engine::Task DownSubPackage(int32_t id, JobEnd& end);
@@ -185,6 +186,7 @@ private:
     int64_t m_resPackageSize = 0;  // 0 = not announced
 
     Packages m_packageCfgs;
+    bool m_listIsKnown = false;  // else nobody knows yet which packages the login needs
     // Packages that could not be had: the others come first.
     struct Setback {
         size_t broken = 0, damaged = 0;

@@ -46,15 +46,13 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
     const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
     m_packageCfgs.clear();
     m_setbacks.clear();
-    if (!ClientSetting::Instance().GetBoolValue("SubPackageType")) co_return DownloadNextPackage();
-
-    bool known = false;
-    for (int32_t left = ListRetries; !known && left >= 0; --left) {
-        engine::Task fetch = FetchPackageCfgs(m_packageCfgs, known);
+    m_listIsKnown = !ClientSetting::Instance().GetBoolValue("SubPackageType");  // a site without packages
+    for (int32_t left = ListRetries; !m_listIsKnown && left >= 0; --left) {
+        engine::Task fetch = FetchPackageCfgs(m_packageCfgs, m_listIsKnown);
         co_await fetch;
-        if (!known && left > 0) co_await engine::Seconds(0.5);
+        if (!m_listIsKnown && left > 0) co_await engine::Seconds(0.5);
     }
-    if (known) co_return DownloadNextPackage();
+    if (m_listIsKnown) co_return DownloadNextPackage();
     // It may name what the login needs.
     Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
 }
@@ -196,6 +194,7 @@ void CVersionManager::TakeNewList(Packages packages) {
 }
 
 int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
+    if (!m_listIsKnown) return NoneYet;
     int32_t first = NoneLeft;
     double due = Never;
     for (const auto& [id, package] : m_packageCfgs) {

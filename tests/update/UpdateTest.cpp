@@ -578,6 +578,24 @@ TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
     }
 }
 
+// A script begins the update anew while packages are fetched, and the site has lost its list.
+TEST_F(Update, NoGameStartsBeforeTheNewListIsKnown) {
+    pages["package_1.zip"] = {.status = 503};
+    Start();
+    updater->OnVersionProgressEvent->Add([&](VersionProgressEvent* event) {
+        if (event->state != State::PackageUpdateFail || pages.contains("pack_download.xml")) return;
+        pages["pack_download.xml"] = {.status = 503};
+        updater->CheckResVersion();
+    });
+    UntilFailed();
+    EXPECT_EQ(states.back(), State::PackageCfgFail);
+    EXPECT_EQ(runtime->ActiveScene(), "Start");
+    pages = {{"pack_download.xml", site.Answer({"/cdn/pack_download.xml", {}}, address)}};
+    Press("Sure");
+    UntilInGame();
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+}
+
 // Much more comes than was announced, and nothing fits on the device. A list that only has the size wrong keeps nobody
 // back.
 TEST_F(Update, TransfersEnd) {
