@@ -245,7 +245,7 @@ void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeade
         ForEachPlaying(world, *guild, [&](const Role& role) { TellLeader(role, *master); });
     }
     TellMembers(world, *guild, NetMsgDef::S_GUILD_UPDATE_MASTER, name);
-    WriteIfAway(world, heir->id, engine::Format("You lead the guild {0} now.", guild->name));
+    WriteIfAway(world, heir->id, engine::Format("You are the leader of the guild {0} now.", guild->name));
 }
 
 void ChangeNotice(World& world, Client& client, const QEND::MsgData_cChangeGuildNotice& request) {

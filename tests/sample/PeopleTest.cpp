@@ -274,9 +274,9 @@ TEST_F(SamplePeople, WhoWasAwayReadsWhatBecameOfHisGuild) {
     anna.Answers();
     leave(anna);
     bert.EnterGame(bertsRole);
-    EXPECT_EQ(reads(bert), "You lead the guild Owls now.");
+    EXPECT_EQ(reads(bert), "You are the leader of the guild Owls now.");
     bert.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
-    EXPECT_EQ(reads(bert), "You lead the guild Owls now.") << "he was there";
+    EXPECT_EQ(reads(bert), "You are the leader of the guild Owls now.") << "he was there";
     anna.EnterGame(annasRole);
     EXPECT_EQ(reads(anna), "The guild Owls has been disbanded.");
 }
