@@ -9,8 +9,8 @@
 namespace QEND {
 namespace {
 
-// The folders of src/ from the ground up, as docs/architecture.md has them. Those of one line are rooms of one floor.
-constexpr const char* floors = R"(engine
+// The folders of src/ from bottom to top, as docs/architecture.md lists them. Those in one line share a layer.
+constexpr const char* layers = R"(engine
 core
 config
 net
@@ -27,16 +27,16 @@ hud
 start
 app)";
 
-// "data/TaskMgr scene/PortalObj.h": this class still includes what stands above it, in whichever of its files. The list
-// only gets shorter; what moves from one class to another takes its line along.
+// "data/TaskMgr scene/PortalObj.h": one of this class's files still includes a header from a higher layer. The list
+// only gets shorter; an include that moves to another class takes its line along.
 constexpr const char* exceptions = "tests/core/upwards.txt";
 
-TEST(Folders, IncludeNothingThatStandsAboveThem) {
-    std::map<std::string, int> floorOf;
-    std::istringstream house(floors);
+TEST(Folders, IncludeNothingFromHigherLayers) {
+    std::map<std::string, int> layerOf;
+    std::istringstream lines(layers);
     int number = 0;
-    for (std::string floor, room; std::getline(house, floor); ++number) {
-        for (std::istringstream rooms(floor); rooms >> room;) floorOf[room] = number;
+    for (std::string layer, folder; std::getline(lines, layer); ++number) {
+        for (std::istringstream folders(layer); folders >> folder;) layerOf[folder] = number;
     }
     std::set<std::string> unused;
     std::ifstream list(exceptions);
@@ -47,20 +47,21 @@ TEST(Folders, IncludeNothingThatStandsAboveThem) {
         const std::string file = entry.path().lexically_relative("src");
         const size_t slash = file.find('/');
         if (!entry.is_regular_file() || slash == file.npos) continue;
-        const auto own = floorOf.find(file.substr(0, slash));
-        ASSERT_NE(own, floorOf.end()) << "on which floor does src/" << file.substr(0, slash) << " stand?";
+        const auto own = layerOf.find(file.substr(0, slash));
+        ASSERT_NE(own, layerOf.end()) << "add src/" << file.substr(0, slash) << " to the layers above";
         std::ifstream source(entry.path());
         for (std::string line; std::getline(source, line);) {
             constexpr std::string_view include = "#include \"";
             if (!line.starts_with(include)) continue;
             const std::string header = line.substr(include.size(), line.rfind('"') - include.size());
-            const auto other = floorOf.find(header.substr(0, header.find('/')));
-            if (other == floorOf.end() || other->second <= own->second) continue;
+            const auto other = layerOf.find(header.substr(0, header.find('/')));
+            if (other == layerOf.end() || other->second <= own->second) continue;
             const std::string upwards = file.substr(0, file.find('.')) + ' ' + header;
             unused.erase(upwards);
             EXPECT_TRUE(known.contains(upwards))
-                << file << " includes " << header << ", but " << other->first << "/ stands above " << own->first
-                << "/. Raise an event that is heard up there, or ask something whose header stands below.";
+                << file << " includes " << header << ", but " << other->first << "/ is a higher layer than "
+                << own->first << "/. Raise an event that the higher layer listens to, or call something that is "
+                << "declared in a layer below.";
         }
     }
     for (const std::string& entry : unused)
