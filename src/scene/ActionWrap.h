@@ -12,15 +12,18 @@ class ActionWrap : public engine::Component {
 public:
     static void Describe(engine::Type<ActionWrap>& type);
 
-    engine::Ref<engine::ClipPlayer> m_anim;    // the first one below, unless set; what else moves it is switched off
-    engine::Ref<engine::Transform> oldParent;  // of a borrowed model; none at the root of the scene
+    // The clip player of the model. If none is set, the first one at or below this object is taken, and the game's
+    // other components on its object are switched off.
+    engine::Ref<engine::ClipPlayer> m_anim;
+    engine::Ref<engine::Transform> oldParent;  // the parent that a borrowed model had before; null if it had none
 
     void PlayIdle() { PlayAction("idle"); }
     void PlayDie001() { PlayAction("die001"); }
     void PlayAttack001();
     void PlayAction(const std::string& clip);
 
-    // Borrows somebody's model, which stands here until it is given back or the film is over.
+    // Removes the children of this object and shows `model`, which needs a ClipPlayer, in their place, until
+    // releaseModel is called or this object is switched off.
     void boundModel(engine::SceneObject* model);
     void releaseModel();
 

@@ -16,12 +16,13 @@ class Broked : public engine::Component {
 public:
     static void Describe(engine::Type<Broked>& type);
 
-    engine::Ref<engine::MeshRenderer> m_staticMesh;       // while it is whole
-    engine::Ref<engine::SkinnedMeshRenderer> m_skinMesh;  // its pieces
-    float m_Mass = 1;                                     // the heavier, the less they fly
-    float m_displayTime = 5;                              // seconds that they lie there
+    engine::Ref<engine::MeshRenderer> m_staticMesh;       // shown until the thing breaks
+    engine::Ref<engine::SkinnedMeshRenderer> m_skinMesh;  // the pieces, shown from then on
+    float m_Mass = 1;                                     // the heavier, the less far the pieces fly
+    float m_displayTime = 5;                              // seconds until the broken thing is destroyed
 
-    // Once.
+    // Breaks the thing; later calls do nothing. Its pieces fly where the attacker looks, or away from him if he looks
+    // elsewhere.
     void DoBroked(engine::SceneObject* attacker, int32_t skillWeight);
     void PlaySound(const std::string& clip);
     void StopSound();
@@ -33,7 +34,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    // Its pieces lie still.
+    // Switches the physics of the pieces off, so that they lie still.
     void Rest();
 
     engine::Ref<engine::AudioSource> m_audioSource;

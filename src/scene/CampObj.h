@@ -1,4 +1,4 @@
-// Ground that belongs to somebody, marked in the colour of his side.
+// An area that belongs to somebody. Its mark is green if that is the player or a friend, and red for an enemy.
 #pragma once
 
 #include "actor/Entity.h"
@@ -14,7 +14,7 @@ public:
 
     static void Describe(engine::Type<CampObj>& type);
 
-    engine::Vec3 EffectSize{1, 1, 1};  // x and y count
+    engine::Vec3 EffectSize{1, 1, 1};  // the scale of the mark; z is ignored
 
     CampType CampObjType() const { return m_CampType; }
     engine::Ref<engine::SceneObject> CampEffect() const { return m_CampEffect; }

@@ -28,7 +28,7 @@ std::string CollectionObj::Name() const {
 void CollectionObj::Tell(GameEvent event) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(this);
-    // At the end of the game nobody hears it.
+    // The event manager is gone already when the whole game ends.
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, parameter);
 }
 
@@ -42,7 +42,7 @@ void CollectionObj::Init(int32_t resID, int32_t configID, int64_t serverID, cons
     Tell(GE_COLLECT_INFO_CREATE);
 }
 
-// Back from the pool it is nobody until the next Init.
+// An object that comes out of its pool has no id yet: Init raises the event for it.
 void CollectionObj::OnEnabled() {
     if (ServerID != 0) Tell(GE_COLLECT_INFO_CREATE);
 }

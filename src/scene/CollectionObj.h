@@ -1,4 +1,4 @@
-// Plants and ores that one gathers. A banner over one tells whose it is.
+// A plant or an ore that players gather. A banner above it shows whether it belongs to the player's side or to enemies.
 #pragma once
 
 #include "actor/Entity.h"
@@ -15,11 +15,11 @@ public:
 
     static void Describe(engine::Type<CollectionObj>& type);
 
-    std::string Name() const;                       // in the player's language; none while it waits in its pool
-    CollectionType Type() const { return m_Type; }  // whose it is
+    std::string Name() const;                       // in the player's language; empty while the object is in its pool
+    CollectionType Type() const { return m_Type; }  // to whom it belongs
     uint8_t Flag = 0;                               // for scripts
     void Change(CollectionType type);
-    // Puts the mark of the player's target under it.
+    // Puts the mark of the player's target under this object.
     void SelectTarget();
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,

@@ -28,7 +28,7 @@
 namespace QEND {
 namespace {
 
-// Panels that the player has to answer.
+// Returns whether a dialog is open that the player has to answer.
 bool IsAsked() {
     const auto panels = CoreEntry::gMainPanelMgr();
     return panels && (panels->IsShow("UICommonTk") || panels->IsShow("UIWaitDialog"));
@@ -41,7 +41,8 @@ bool IsOnThisMap(const ConfigRow& row) {
     return map == 0 || map == MapMgr::Instance().EnterMapId;
 }
 
-// "1,10,20" with a radius behind it, if there is one: at x 10 and z 20.
+// Returns whether `place` lies within the row's position: "1,10,20,5" is a circle around x 10 and z 20 with a radius of
+// 5, which is 3 if it is left out.
 bool IsAt(const ConfigRow& row, const engine::Vec3& place) {
     const auto& position = ConfigManager::Instance().Map().GetPositionConfig(row->Get<int32_t>("positionid"));
     const auto numbers = UiUtil::SplitNumber(Column<std::string>(position, "pos"), ",");
@@ -90,7 +91,7 @@ void CutSceneManager::RegisterGameEventListener() {
     Hear<&Self::OnGameEventDungeonEnter>(GE_AFTER_LOADSCENE);
     Hear<&Self::OnGameEventTaskDungeonUpdate>(GE_CC_DungeonQuestUpdate);
     Hear<&Self::OnGameEventResLevelEnd>(GE_RESLEVEL_END);
-    // What cuts it off.
+    // These events end a cutscene.
     Hear<&Self::OnPlayerLeaves>(GE_BEFORE_LOADSCENE);
     Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE);
     Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_LOGIN);
@@ -100,7 +101,7 @@ void CutSceneManager::RegisterGameEventListener() {
     Hear<&Self::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-// --- What starts one
+// --- What starts a cutscene
 
 template <class Fits>
 void CutSceneManager::TryFirst(const Index& index, int32_t key, Fits&& fits) {
@@ -208,13 +209,14 @@ void CutSceneManager::TryDungeon(int32_t trigger, int32_t stage) {
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     if (MapMgr::Instance().Entering() || IsAsked()) {
-        // He would see nothing of it. What tells of a quest waits for the next map; the rest is about this moment.
+        // The player would not see the cutscene. That of a quest plays in the next map; the others fit only this
+        // moment.
         if (row->Get<int32_t>("questid") != 0) m_waits = row;
         return;
     }
     if (RealTime() < m_LastPlayStopTime) return;
     const auto id = row->Get<int32_t>("id");
-    if (id == m_CurID && m_CurAni) return;  // it may lead the player about in the place that starts it
+    if (id == m_CurID && m_CurAni) return;  // it plays already, and may move the player within the area that starts it
     if (IsOver(row)) return;
 
     const auto path = row->Get<std::string>("animation");
@@ -244,13 +246,13 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     OpenUI();
     if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
-        // Nor does fear lead him about.
+        // Ends whatever holds the player: frightened, he would run about in the film.
         if (auto* hold = dynamic_cast<HoldingState*>(player->mActorState().Get())) hold->TimeOver();
         player->StopMove(true);
     }
     Tell(GE_CC_StoryStart);
-    if (m_CurAni != &sequence) return;  // somebody who heard it has skipped it
-    // Its first events may end it at once.
+    if (m_CurAni != &sequence) return;  // a handler of GE_CC_StoryStart has skipped it
+    // The first events of the sequence may end it at once.
     sequence.Play();
     if (!sequence.IsPlaying()) OnAniEnd(&sequence);
 }

@@ -1,9 +1,9 @@
 // Plays the cutscenes of ConfigData.CommonConfig.Animation: each row tells at which moment, how often, and which
-// template carries the sequence. Meanwhile the stick is away, nobody fights for the player, and "TipCutScene" shows the
-// way out.
+// template carries the sequence. During a cutscene the joystick is hidden, the automatic fight is paused, and the panel
+// "TipCutScene" is shown, where the player can skip it.
 //
-// A cutscene ends with its sequence, by a skip, when another one begins, when the player leaves the map, dies or is
-// asked something that he has to answer. In each case the player has his game back.
+// A cutscene ends when its sequence is over, when the player skips it, leaves the map, dies or has to answer a dialog,
+// and when another cutscene begins. The joystick and the automatic fight then come back.
 #pragma once
 
 #include <map>
@@ -25,7 +25,8 @@ public:
     static CutSceneManager& Instance() { return engine::Shared<CutSceneManager>(); }
 
     static constexpr const char* UI_PATH = "UI/Prefabs/Common/TipCutScene";
-    // Columns of a row: how often ("time"), and what starts it ("scene", "quest", "monster", "dungeontype").
+    // Values in the columns of a row: "time" says how often the cutscene plays, and "scene", "quest", "monster" or
+    // "dungeontype" what starts it.
     enum : int32_t { TRIGGER_TIME_ONCE = 1, TRIGGER_TIME_EVERYTIME = 2 };
     enum : int32_t { SCENE_TYPE_ENTER = 1, SCENE_TYPE_POSITION = 2 };
     enum : int32_t { TASK_TYPE_ACCEPT = 1, TASK_TYPE_COMPLETE = 2, TASK_TYPE_APPLY = 3 };
@@ -35,17 +36,18 @@ public:
     CutSceneManager();
     void RegisterGameEventListener();
 
-    // The row that plays, 0 without one.
+    // The id of the row whose cutscene plays now; 0 if none does.
     int32_t CurID() const { return m_CurID; }
     void SkipCutScene();
 
     void TryPlayerCutScene(const ConfigRow& row);
-    // Reads the one that begins when the player enters the map, so that it is there by then.
+    // Loads the cutscene that begins when the player enters the map, so that it can start at once.
     void Prepare();
-    // Whether the player's role has seen it.
+    // Returns whether the player's role has seen this cutscene.
     bool IsHavePlay(int32_t id);
     void SetHavePlay(int32_t id);
-    // Which stage or quest is fought out in this kind of map; 0 for maps that serve only one.
+    // Returns the id of the boss, stage or quest for which the player is in a map of this type; 0 for maps that serve
+    // only one.
     static int32_t GetDungeonID(int32_t mapType);
     void CheckDungeon(int32_t trigger);
     static void SetJoystickEnable(bool enable);
@@ -57,15 +59,16 @@ private:
     using Index = std::map<int32_t, Rows>;
 
     static void AddAnimation(Index& index, int32_t key, const ConfigRow& row);
-    // Tries the first one that fits.
+    // Plays the first row under `key` for which `fits` returns true.
     template <class Fits>
     void TryFirst(const Index& index, int32_t key, Fits&& fits);
     template <class Fits>
     static ConfigRow FindFirst(const Index& index, int32_t key, Fits&& fits);
-    // `stage` is that of ResLevelData, which forgets it before it tells how it has ended.
+    // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stage` is needed for the
+    // end: ResLevelData has reset its own id by then.
     void TryDungeon(int32_t trigger, int32_t stage);
     ConfigRow OfEntering() const;
-    bool IsOver(const ConfigRow& row);  // plays once, and has
+    bool IsOver(const ConfigRow& row);  // Returns whether the cutscene plays only once and the role has seen it.
 
     void OnAniStart(engine::Sequencer& sequence);
     void OnAniEnd(engine::Ref<engine::Sequencer> sequence);
@@ -84,12 +87,12 @@ private:
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
-    double m_LastPlayStopTime = 0;  // real time: none starts before
-    ConfigRow m_waits;              // one that plays when the next map has come
+    double m_LastPlayStopTime = 0;  // real time in seconds before which no cutscene starts
+    ConfigRow m_waits;              // a quest's cutscene that plays when the next map has been loaded
     engine::Ref<engine::SceneObject> m_CacheUI;
     int32_t m_CurID = 0;
     engine::Ref<engine::Sequencer> m_CurAni;
-    std::map<int32_t, bool> m_PlayerAni;  // the role's, as far as asked
+    std::map<int32_t, bool> m_PlayerAni;  // whether the role has seen a cutscene, by its id; filled when asked
 };
 
 }  // namespace QEND

@@ -44,7 +44,7 @@ void Door::OnFirstFrame() {
 
 void Door::OnEnabled() {
     if (!isUsed) return Open();
-    if (m_navObs) BarTheWay();  // else its first frame does
+    if (m_navObs) BarTheWay();  // before the first frame, OnFirstFrame does this
 }
 
 void Door::OnDisabled() { SceneDataMgr::Instance().Release(Owner()); }
@@ -63,7 +63,7 @@ void Door::BarTheWay() {
 }
 
 void Door::OnFrame() {
-    // For testers. Whoever types a letter does not want a door.
+    // For testers: the key N opens the door, unless a text is being typed.
     const auto& input = engine::Shared<engine::Input>();
     if (LogMgr::GMSwitch() && !input.TextFieldFocused() && input.WentDown(engine::Key::N)) Open();
 }

@@ -7,8 +7,8 @@
 
 namespace QEND {
 
-// While it is closed nobody walks where it stands: it cuts the navigation mesh, and the walk grid as far as the
-// colliders below its object reach.
+// A closed door blocks the way: it cuts a hole into the navigation mesh, and blocks the walk grid where the colliders
+// at or below its object are.
 class Door : public engine::Component {
 public:
     using Effect = engine::Ptr<engine::Template>;
@@ -16,8 +16,8 @@ public:
     static void Describe(engine::Type<Door>& type);
 
     int32_t m_InDoor = 0, m_id = 0;  // for scripts
-    bool isUsed = true;              // no: it is open whenever it would close
-    // Of closing, of standing closed, and of opening. Only with all three are there any.
+    bool isUsed = true;              // false: the door is always open, and `Close` does nothing
+    // The effects of closing, of standing closed and of opening. They are shown only if all three are set.
     Effect m_beginEfxPrefab, m_holdEfxPrefab, m_overEfxPrefab;
 
     void Open();

@@ -1,5 +1,5 @@
-// The object of one drop: it falls, then lies there facing the camera, and may be picked up after a moment. DropMgr has
-// them in pools.
+// The object of one drop: it falls, then lies there facing the camera, and may be picked up after a moment. DropMgr
+// keeps these objects in pools.
 #pragma once
 
 #include "engine/ui/Image.h"
@@ -40,7 +40,7 @@ private:
     int32_t quality = -1;
 };
 
-// Something that goes when the main player walks into it. Its `BuffID` is for scripts.
+// An object that disappears when the main player walks into it. `BuffID` is for scripts.
 class DropBuffItem : public engine::Component {
 public:
     static void Describe(engine::Type<DropBuffItem>& type);

@@ -46,7 +46,7 @@ struct DropEffects {
         "Effect/skill/remain/fx_diaoluo_peishi",    "Effect/skill/remain/fx_diaoluo_wuqi",
         "Effect/skill/remain/fx_diaoluo_xianglian", "Effect/skill/remain/fx_diaoluo_xiezi",
         "Effect/skill/remain/fx_diaoluo_yaodai",    "Effect/skill/remain/fx_diaoluo_yifu"};
-    // The glow of an item, by its quality.
+    // The effect that glows around an item, by its quality.
     std::map<int32_t, std::string> glows = {
         {1, "Effect/common/fx_baoxiangpinzhi_lv"},  {2, "Effect/common/fx_baoxiangpinzhi_lan"},
         {3, "Effect/common/fx_baoxiangpinzhi_zi"},  {4, "Effect/common/fx_baoxiangpinzhi_cheng"},
@@ -58,8 +58,8 @@ constexpr int32_t goldSound = 900014;
 constexpr double answerLimit = 5;  // seconds
 constexpr double firstPause = 0.5, longestPause = 30;
 
-// The picture of an item that lies there, and the effect with which it falls. Empty, with a line in the log, when the
-// table has something else.
+// Returns the picture of an item and the effect with which it falls. Empty, with an error in the log, if its row has
+// something else.
 std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
     auto text = Column<std::string>(row, "dmeshid");
     auto parts = engine::Split(text, "#");
@@ -123,7 +123,7 @@ engine::Ptr<GameObjectPool> DropMgr::MakePool(const std::string& fall, const std
 }
 
 void DropMgr::OnSceneLoaded(GameEvent, EventParameter*) {
-    m_DropItemList.clear();  // they went with the scene
+    m_DropItemList.clear();  // their objects went with the last scene
     m_itemEftPoolDict.clear();
     engine::SceneObject& root = *engine::Runtime::Current().Create("DropPoolRoot");
     for (const std::string& fall : Choice<&DropEffects::falls>())
@@ -132,7 +132,7 @@ void DropMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     for (const auto& [quality, glow] : Choice<&DropEffects::glows>()) CoreEntry::gGameObjPoolMgr()->Warm(glow);
 }
 
-// --- Drops come
+// --- Drops appear
 
 void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
     if (auto record =
@@ -143,7 +143,7 @@ void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
 void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     if (record.Owner != RoleUtility::CurRoleID()) return;
     if (DropItemInfo* known = Find(record.Guid)) {
-        if (!known->picked) known->endsAt = 0;  // back before it was gone
+        if (!known->picked) known->endsAt = 0;  // announced again before it has disappeared
         return;
     }
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(record.ConfigID);
@@ -158,7 +158,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     drop.dropPosition = CommonTools::ServerPosToClient(record.PosX, record.PosY);
     drop.dropPosition.y = CommonTools::GetTerrainHeight(drop.dropPosition);
     drop.dropEft = look[1];
-    // A fall effect that no item has means gold.
+    // An effect that isn't among those of items means gold.
     const auto pool = engine::Find(m_itemEftPoolDict, drop.dropEft);
     drop.home = pool ? pool : m_moneyEftObjectPool;
     drop.dropItemObj = drop.home ? drop.home->ObtainPrefabInstance() : nullptr;
@@ -181,7 +181,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     m_DropItemList.push_back(std::move(drop));
 }
 
-// --- and are picked up
+// --- Drops are picked up
 
 void DropMgr::OnFrame() {
     if (m_DropItemList.empty()) return;
@@ -191,7 +191,7 @@ void DropMgr::OnFrame() {
             ++at;
             continue;
         }
-        // Out of the list first: whoever hears of it may ask for drops in his turn.
+        // The drop leaves the list first: handlers of the events below may change the list.
         DropItemInfo drop = std::move(m_DropItemList[at]);
         m_DropItemList.erase(m_DropItemList.begin() + at);
         if (drop.picked) engine::Guard("DropMgr", [&] { PlayPick(drop); });
@@ -208,7 +208,8 @@ void DropMgr::PickUpNear() {
     for (DropItemInfo& drop : m_DropItemList) {
         bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
         if (drop.picked || drop.endsAt != 0) continue;
-        // Where the server refuses what seems to fit, nothing has changed: it is not asked again and again.
+        // Room counts as made only if the bag was too full here as well. If the server refuses something that would
+        // fit, it is not asked again and again.
         const bool lacksRoom =
             drop.refusal == PICK_UP_FULL && !BagData::Instance().IsCanPut(ITEM_BAG_TYPE_COMMON, drop.cfgID, drop.count);
         const bool hasMadeRoom = std::exchange(drop.lacksRoom, lacksRoom) && !lacksRoom;
@@ -227,7 +228,7 @@ void DropMgr::PickUpNear() {
 void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
     for (const auto& result : answer.Data) {
         DropItemInfo* drop = Find(result->ID);
-        if (drop && drop->picked) continue;  // told twice
+        if (drop && drop->picked) continue;  // the server has said so twice
         if (result->Result == PICK_UP_OK) {
             PickDropItem(result->ID);
         } else if (result->Result == PICK_UP_GONE) {
@@ -240,8 +241,8 @@ void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
     }
 }
 
-// The player reads it once for all drops that are refused alike. The server is asked for them again when he comes anew
-// or has made room.
+// Notes that the server refuses a drop. The player reads the reason once for all drops that are refused alike. The
+// server is asked again when he comes back or has made room.
 void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
     bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
     if (drop) drop->refusal = result;
@@ -278,13 +279,13 @@ void DropMgr::PlayPick(const DropItemInfo& drop) const {
 engine::Transform* DropMgr::PickFlyTarget() const {
     auto panel = CoreEntry::gMainPanelMgr()->GetPanel("UIMain");
     if (!panel) return nullptr;
-    // While the stick is shown, the functions' bar is not.
+    // The function bar is hidden while the joystick is shown.
     const char* holder = CoreEntry::gJoystickMgr()->IsShow() ? "ChatInfoHolder" : "FunctionBarHolder";
     auto found = CommonTools::DeepFindChild(panel->GetTransform(), holder);
     return found ? CommonTools::DeepFindChild(*found, "Bag") : nullptr;
 }
 
-// --- and go
+// --- Drops disappear
 
 void DropMgr::Release(DropItemInfo& drop) {
     EventToUI::SetArg(Arg1, drop.dropItemObj);

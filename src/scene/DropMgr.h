@@ -1,5 +1,5 @@
-// What the main player has won and not yet picked up. It lies where it fell; he picks up what he comes near, and it
-// flies to his bag. What the server refuses stays, until he comes again or has made room for it.
+// Shows the main player's drops where they fell. When he comes near one, it is picked up and flies to his bag. A drop
+// that the server refuses stays until he comes back or has made room for it.
 #pragma once
 
 #include <map>
@@ -24,15 +24,15 @@ public:
     static IModule* Newer(engine::SceneObject* go) { return go ? go->AddComponent<DropMgr>() : nullptr; }
     bool LoadSrv(IModuleServer& server) override;
     void InitializeSrv() override;
-    // Old scripts call these; there is nothing left to do.
+    // Old scripts call this function and PlayPickTips. Both do nothing.
     void InitDropInfoData() {}
     void PlayPickTips() {}
 
-    // The drop flies to the bag after a moment.
+    // Ends a drop that was picked up: after `DropLateTime` seconds it flies to the bag.
     void PickDropItem(int64_t serverID) { End(serverID, true); }
-    // It goes after a moment, without a word.
+    // Removes a drop after `DropLateTime` seconds, without a flight to the bag.
     void ReleaseDropItem(int64_t serverID) { End(serverID, false); }
-    // Where drops fly to: the bag's button on the main panel; none before there is one.
+    // Returns the bag's button on the main panel, to which drops fly; null while there is none.
     engine::Transform* PickFlyTarget() const;
 
     void OnCreated() override;
@@ -50,12 +50,12 @@ private:
         engine::Ptr<GameObjectPool> home;  // the pool of dropItemObj
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
-        OpenRequest asked;       // a request for it, or the pause before the next one
-        double pause = 0;        // seconds before the next request, when the server wants to be asked again
-        int32_t refusal = 0;     // what the server said, while he stands there
-        bool lacksRoom = false;  // refused, and his bag cannot take it yet
+        OpenRequest asked;       // the open request for this drop, or the pause before the next one
+        double pause = 0;        // seconds until the next request, for a drop that the server doesn't have yet
+        int32_t refusal = 0;     // why the server has refused it; 0 again once the player goes away or has made room
+        bool lacksRoom = false;  // refused, and the bag has no room for it yet
         bool picked = false;
-        double endsAt = 0;  // game time at which it goes; 0 while it lies there
+        double endsAt = 0;  // game time at which it disappears; 0 while it lies there
     };
 
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
@@ -69,7 +69,7 @@ private:
     void ShowDropItem(const MsgData_sSceneObjectEnterItem& record);
     engine::Ptr<GameObjectPool> MakePool(const std::string& fall, const std::string& stay, engine::SceneObject& root,
                                          int32_t size, int32_t growth) const;
-    // Asks for all that the player can reach now, in one request.
+    // Asks the server, in one request, for all drops within the player's reach.
     void PickUpNear();
     void Refuse(DropItemInfo* drop, int32_t result);
     void End(int64_t serverID, bool picked);

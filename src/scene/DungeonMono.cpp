@@ -41,7 +41,8 @@ void DungeonMono::LoadMonsterLate() {
         return;
     }
     CancelScheduled<&DungeonMono::LoadMonsterLate>();
-    // Monsters that no script has let in so far come with the beginning. A scene may have several of these objects.
+    // The monsters that still wait come now. The scene may have several of these objects: instance() has to know it,
+    // too.
     bStart = true;
     if (instance()) instance()->bStart = true;
     for (const Monster& monster : std::exchange(DungeonMgr::Instance().monsterList, {})) LoadModel(monster);
@@ -62,7 +63,8 @@ void DungeonMono::OnDisabled() {
     letFightIn_ = FrameNumber();
 }
 
-// Who leaves the dungeon does not fight in the next map.
+// If the player leaves the dungeon, OnDisabled has just switched the automatic fight on: it must not go on in the next
+// map.
 void DungeonMono::OnDestroyed() {
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter && letFightIn_ == FrameNumber()) fighter->SetAutoFight(false);

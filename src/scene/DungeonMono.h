@@ -1,5 +1,5 @@
-// Stands in the scene of a dungeon: counts down to the beginning, ticks once a second for the panels, and lets the
-// monsters in that wait for the beginning.
+// An object in the scene of a dungeon. It counts down to the beginning, raises an event for the panels each second, and
+// lets in the monsters that have waited for the beginning.
 #pragma once
 
 #include <vector>
@@ -14,17 +14,17 @@ public:
     using Monster = engine::Ptr<MsgData_sSceneObjectEnterMonster>;
 
     static void Describe(engine::Type<DungeonMono>& type);
-    // That of the present dungeon; none elsewhere.
+    // The object of the present dungeon; null elsewhere.
     static engine::Ref<DungeonMono>& instance();
 
     int32_t delTime = 3;        // seconds until the beginning
-    bool bStart = false;        // monsters come at once
+    bool bStart = false;        // the countdown is over: monsters no longer wait
     std::vector<Monster> list;  // for scripts
 
     void Start() { OnFirstFrame(); }
     void LoadMonsterLate();
     void RefreshTimeDataUpdate();
-    // It comes in one of the next frames: a whole wave at once would be felt.
+    // Lets a monster in. It appears in one of the next frames: a whole wave in one frame would make the game stutter.
     void LoadModel(const Monster& data);
 
     void OnCreated() override { instance() = this; }
@@ -33,7 +33,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    uint64_t letFightIn_ = 0;  // the frame in which its end has set the player fighting
+    uint64_t letFightIn_ = 0;  // the frame in which OnDisabled has switched the automatic fight on
 };
 
 }  // namespace QEND

@@ -28,7 +28,8 @@
 namespace QEND {
 namespace {
 
-// The floor moves him: he stands, and doesn't go back to where he has stepped on it.
+// Stops a rider's own walk, as the floor moves him. His place here counts as the server's: he must not go back to where
+// he got on.
 void Hold(ActorObj& rider) {
     rider.StopMove(false);
     rider.SetServerPosition(ServerPositionConverter::ConvertToServerPosition(rider.GetPosition()));
@@ -108,7 +109,7 @@ void Elevator::Open() {
         if (distance > m_fRadius)
             rider->SetPosition(rider->GetPosition() + inwards * ((distance - m_fRadius + inside) / distance));
     }
-    if (boards) TellRide();  // from where the others look for him
+    if (boards) TellRide();  // before the floor moves: the others look for him where he stands now
 }
 
 void Elevator::Begin(float since) {
@@ -147,7 +148,7 @@ void Elevator::Wait() {
         return std::ranges::any_of(players, [&](const auto& player) { return player && is(*player); });
     };
     const engine::Vec3 here = m_floor->Position();
-    // Whoever wants to come back has it come for him.
+    // In a lift that leads back, a player who waits at the other end calls it.
     const auto waits = [&](const ActorObj& player) {
         if (!m_bLoop && CoreEntry::gActorMgr()->MainPlayer != &player) return false;
         return Carries(player) || (m_bLoop && StandsAt(player, OtherEnd(), m_fRadius));
@@ -158,13 +159,14 @@ void Elevator::Wait() {
         return;
     }
     m_fCurrentDelayTime += FrameTime();
-    // Whoever stands beside it or comes to it can still step on it, but nobody holds it up for good.
+    // Waits for players who stand beside the lift or come to it, but no longer than 4 seconds.
     constexpr float beside = 2, onTheWay = 10, patience = 4;
     const bool comes = any([&](const ActorObj& player) {
         const float reach = ComesTo(player, here) ? onTheWay : m_fRadius + beside;
         return StandsAt(player, here, reach) && !Carries(player);
     });
-    // When others leave, their games say.
+    // If only other players want to ride, their clients announce the start. This one waits 4 seconds longer, and starts
+    // by itself only if nothing has come.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool decides = player && waits(*player);
     const float delay = m_fStartDelayTime + (comes || !decides ? patience : 0);
@@ -176,14 +178,15 @@ void Elevator::Wait() {
 engine::Vec3 Elevator::OtherEnd() const { return m_floor->Position() + PlaceAt(1) - PlaceAt(0); }
 
 engine::Vec3 Elevator::PlaceAt(float part) const {
-    const float along = m_iUp == 1 ? part : 1 - part;  // it leads back the way it came
+    const float along = m_iUp == 1 ? part : 1 - part;  // on the way back, the curves run backwards
     const auto at = [along](const engine::Ptr<engine::Curve>& curve) { return curve ? curve->Evaluate(along) : 0; };
     return {at(m_ElevatorXCurve), at(m_ElevatorYCurve), at(m_ElevatorZCurve)};
 }
 
 void Elevator::MoveTo(float part) {
     const engine::Vec3 place = PlaceAt(part), way = place - std::exchange(m_LastPos, place);
-    // Whoever has stepped on it meanwhile stands on top; who stands where it lands does not.
+    // Players who have got on meanwhile stand on top of the floor. Those who stand where it lands are passed by it, and
+    // do not ride along.
     if (FindRiders(0.05f)) TellRide();
     for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
         if (moved) moved->SetPosition(moved->Position() + way);
@@ -191,7 +194,8 @@ void Elevator::MoveTo(float part) {
     for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition() + way);
 }
 
-// Who rides does not walk: the others would see him stand below.
+// A rider sends no walk during the ride, so the server still has him where he got on. At the end he tells where he
+// stands.
 void Elevator::TellArrival() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && Carries(*player)) player->TellPlace();
@@ -209,7 +213,7 @@ void Elevator::OnOtherMoves(const MsgData_sOtherMoveTo& walk) {
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
         {static_cast<float>(walk.SrcX), static_cast<float>(walk.SrcY)});
     constexpr float anyHeight = 10;
-    // It may have left by now.
+    // The lift may have left by now: its floor is `way` farther then.
     const engine::Vec3 way = m_bActive ? m_LastPos - PlaceAt(0) : engine::Vec3();
     const bool rides = LiesUnder({place.x + way.x, m_floor->Position().y, place.z + way.z}, anyHeight);
     if (rides) {
@@ -237,7 +241,7 @@ void Elevator::KeepOn(int64_t id, int32_t x, int32_t y) {
         const engine::Vec3 floor = m_floor->Position() - m_LastPos + PlaceAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
         return IMoveAgent::XZDistance(place, floor) < m_fRadius + step;
     };
-    constexpr float late = 1;  // seconds between two games
+    constexpr float late = 1;  // seconds by which the lifts of two clients may differ
     const bool stays = std::ranges::any_of(std::array{-late, -late / 2, 0.0f, late / 2, late},
                                            [&](float before) { return liesOn(m_fCurrentTime + before); });
     if (!stays || liesOn(m_fTime)) return;
@@ -251,7 +255,7 @@ void Elevator::Ride() {
     if (before <= m_fTime) {
         MoveTo(1);  // all the way
         FindRiders(step);
-        // Whoever has waited where it lands stands on it, too.
+        // Puts all riders on top of the floor, also those who have waited where it lands.
         for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
         TellArrival();
     }

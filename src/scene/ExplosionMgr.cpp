@@ -83,7 +83,7 @@ void ExplosionMgr::DoShake() {
 
 void ExplosionMgr::OnFrame() {
     if (!m_shakes || !mCameraBase || !mCameraBase->Places()) return;
-    mCameraBase->m_cameraShake = true;  // another shake may have ended
+    mCameraBase->m_cameraShake = true;  // another shake may have cleared it at its end
     engine::Transform& camera = mCameraBase->UpdateMainCameraTransform();
     const double passed = GameTime() - mStartAniTime;
     camera.SetPosition(camera.Position() + engine::Vec3{0, mAniCurve->Evaluate(static_cast<float>(passed)), 0});
@@ -94,7 +94,7 @@ void ExplosionMgr::EndShake() {
     if (std::exchange(m_shakes, false) && mCameraBase) mCameraBase->m_cameraShake = false;
 }
 
-// The camera goes back also when the place ends in the middle of a shake.
+// Also ends a shake that is under way: nothing else could shake the camera any more.
 void ExplosionMgr::OnDisabled() {
     CancelScheduled<&ExplosionMgr::DoShake>();
     EndShake();

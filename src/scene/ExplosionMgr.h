@@ -1,5 +1,5 @@
-// A place where it explodes: each child is a volume that shows its effect while the main player is inside, and the
-// camera shakes with it.
+// An area with explosions: each child is a volume that shows its effect and shakes the camera while the main player is
+// inside.
 #pragma once
 
 #include "engine/math/Curve.h"
@@ -20,7 +20,7 @@ public:
     engine::Ref<engine::SceneObject> mEffectGo;
 
     void Init(int32_t index, const Enter& enterCallback, const Exit& exitCallback);
-    // Whether that is the main player.
+    // Returns whether the collider is the main player's.
     static bool IsPositiveCollider(const engine::Collider& other);
 
     void OnTriggerEnter(engine::Collider& other) override;
@@ -37,7 +37,7 @@ class ExplosionMgr : public engine::Component {
 public:
     static void Describe(engine::Type<ExplosionMgr>& type);
 
-    engine::Ptr<engine::Curve> mAniCurve;  // how high the camera is, from the beginning of a shake to its end
+    engine::Ptr<engine::Curve> mAniCurve;  // the height that a shake adds to the camera, over its time in seconds
     float Delay = 0.3f;
 
     void EnterNode(int32_t index, float duration);
@@ -52,10 +52,10 @@ public:
 private:
     std::vector<engine::Ref<ExplosionNode>> mNodes;
     engine::Ref<CameraBase> mCameraBase;
-    bool m_shakes = false;  // it is this one that has the camera
+    bool m_shakes = false;  // this object shakes the camera now
     double mStartAniTime = 0;
     int32_t mEnterIndex = -1, mExitIndex = -1;
-    float mDuration = 0;  // until the next shake
+    float mDuration = 0;  // seconds from one shake to the next
 };
 
 }  // namespace QEND

@@ -49,7 +49,7 @@ void FogDoor::Watch(const engine::Vec3& place) {
         const engine::Vec3 passage = engine::Lerp(last, place, before / (before - after));
         if (!m_volume.box.Touches({passage, {0.5f, 2, 0.5f}})) return;  // he has walked past the door
     } else if (!m_isEnter) {
-        return;  // whoever is set elsewhere, as after a fall, has not gone in; he can only have got out
+        return;  // a player who was moved from far away, as after a fall, has not gone in; he can only have got out
     }
     if (!m_outside) m_outside = before > 0;
     m_isEnter = (after > 0) != *m_outside;
@@ -68,7 +68,7 @@ void FogDoor::StartChange(bool entering) {
     const RenderManager& air = *m_renderManager;
     m_from = {air.bFog, air.heightFogColor, air.distanceFogColor, air.top, air.bottom, air.near, air.far};
     if (entering) m_old = m_from;
-    // What another door has begun goes on from here to what this one wants.
+    // Ends the change of another door: the fog goes on from its present state.
     for (engine::Component* component : engine::Runtime::Current().FindComponents(engine::TypeOf<FogDoor>())) {
         auto& other = static_cast<FogDoor&>(*component);
         if (&other == this || !std::exchange(other.m_startChange, false)) continue;
@@ -92,7 +92,7 @@ void FogDoor::OnFrame() {
     air.bottom = std::lerp(m_from.bottom, goal.bottom, part);
     air.near = std::lerp(m_from.near, goal.near, part);
     air.far = std::lerp(m_from.far, goal.far, part);
-    // He has turned round meanwhile.
+    // The player has turned round during the change.
     if (!m_startChange && m_isEnter != m_curEnter) StartChange(m_isEnter);
 }
 

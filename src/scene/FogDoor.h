@@ -1,4 +1,4 @@
-// A door of fog that a maker of maps places: behind it the air is another one.
+// A door of fog that a maker of maps places: behind it the scene has another fog.
 #pragma once
 
 #include <optional>
@@ -10,12 +10,12 @@ namespace QEND {
 
 class RenderManager;
 
-// The main player's way through changes the fog of the scene, and back.
+// Changes the fog of the scene while the main player goes through the door, and back when he returns.
 class FogDoor : public engine::Component {
 public:
     static void Describe(engine::Type<FogDoor>& type);
 
-    // Behind it.
+    // The fog behind the door.
     engine::Color heightFogColor{1, 1, 1, 1}, distanceFogColor{1, 1, 1, 1};
     float top = 10, bottom = 0, near = 10, far = 100;
     float m_needTime = 2;
@@ -32,23 +32,25 @@ private:
         engine::Color height{1, 1, 1, 1}, distance{1, 1, 1, 1};
         float top = 10, bottom = 0, near = 10, far = 100;
     };
-    // What the air becomes by this door alone, as the player stands now.
+    // Returns the fog to which this door's change leads.
     Air Goal() const;
 
-    // On which side of it the player is by now, whatever body he has. The place is seen from the door, as all below.
+    // Notes on which side of the door the player is, also when he has got another body. `place` is seen from the door,
+    // like the places below.
     void Watch(const engine::Vec3& place);
 
-    Air m_old;                   // before it, as it was when he went in
-    Air m_from;                  // as the change began
-    bool m_isEnter = false;      // he is behind it
-    bool m_startChange = false;  // the fog changes now,
-    bool m_curEnter = false;     // to that behind the door
+    Air m_old;                   // the fog in front of the door, as it was when the player went in
+    Air m_from;                  // the fog at the beginning of the change
+    bool m_isEnter = false;      // the player is behind the door
+    bool m_startChange = false;  // the fog changes now
+    bool m_curEnter = false;     // the change leads to the fog behind the door
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
     engine::Footprint m_volume{engine::Bounds()};
-    engine::Vec3 m_through;                   // the direction that leads through it
-    std::optional<engine::Vec3> m_lastPlace;  // of the player
-    std::optional<bool> m_outside;            // whether he was ahead in that direction before he first went in
+    engine::Vec3 m_through;                   // the direction that leads through the door
+    std::optional<engine::Vec3> m_lastPlace;  // where the player was in the last frame
+    // whether the front of the door is the side towards m_through; unknown before the player first goes in
+    std::optional<bool> m_outside;
 };
 
 }  // namespace QEND

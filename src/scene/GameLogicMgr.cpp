@@ -62,7 +62,8 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
 
 namespace {
 
-// The effects of leaving and arriving: their templates, and how many milliseconds the player waits for each.
+// The effect with which the player leaves a map (part 0) or arrives in the next (part 1), and how many seconds he waits
+// for it.
 struct Teleport {
     explicit Teleport(size_t part) {
         const auto& row = ConfigManager::Instance().Consts().GetLuaTable(10004);
@@ -86,13 +87,13 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
 
 }  // namespace
 
-// A cutscene that began meanwhile gives the stick back itself.
+// While a cutscene plays, the joystick stays hidden: the end of the cutscene shows it.
 void GameLogicMgr::HideJoystick(bool hide) {
     if (hide || CutSceneManager::Instance().CurID() == 0)
         CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
 }
 
-// It leads the player into his first map while it is still switched off.
+// Listens as soon as it is created: it leads the player into his first map while it is still disabled.
 void GameLogicMgr::OnCreated() {
     Hear<&GameLogicMgr::EventFunction>(GE_BEFORE_LOADSCENE, *this);
     Hear<&GameLogicMgr::OnExitFuBen>(GE_FuBen_exit, *this);
@@ -111,7 +112,7 @@ void GameLogicMgr::OnFrame() {
 // --- From one map to the next
 
 void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
-    // The map that the player enters is read at the end: a newer one simply takes its place.
+    // DoEnterScene finds out at its end which map to enter, so a newer map needs no task of its own.
     if (!m_leaving.Ended()) return;
     engine::Guard("the panels of the last map", [] {
         CoreEntry::gMainPanelMgr()->Release(false);
@@ -125,7 +126,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
     double end = UnscaledTime();
-    // Whatever fails in it, the player goes on.
+    // Even if this fails, the player enters the next map.
     engine::Guard("the leave effect", [&] {
         auto player = CoreEntry::gActorMgr()->MainPlayer;
         if (preSceneId <= 0 || !player) return;
@@ -136,7 +137,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
         HideJoystick(true);
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
-    // Who has gone elsewhere by another way has nothing more to wait for.
+    // A player who has gone to another scene meanwhile has nothing more to wait for.
     auto isStill = [&] { return MapMgr::Instance().Journey() == journey; };
     do co_await engine::NextFrame();
     while (UnscaledTime() < end && isStill());
@@ -171,7 +172,7 @@ engine::Task GameLogicMgr::DelayExit() {
     MapMgr::Instance().EnterLoginOutScene();
 }
 
-// --- The stage
+// --- The fight
 
 void GameLogicMgr::pauseGame() {
     CoreEntry::SetGameStart(false);
@@ -289,13 +290,13 @@ void GameLogicMgr::OnServerPushItemData(GameEvent, EventParameter*) {
 float GameLogicMgr::SoundVolume() const { return CoreEntry::SoundEffectMgr()->SoundVolume; }
 void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->SoundVolume = volume; }
 
-// --- Helps on a desktop
+// --- Keys on a desktop
 
 void GameLogicMgr::PressSkillKeys() {
     const auto& input = engine::Shared<engine::Input>();
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (!casts || engine::Shared<engine::Device>().IsMobile()) return;
-    // A text field or a cutscene takes the keys: those that are held count as let go.
+    // While a text is typed or a cutscene plays, held keys count as released.
     const bool counts = !input.TextFieldFocused() && CutSceneManager::Instance().CurID() == 0;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L, engine::Key::U};
     for (size_t i = 0; i < std::size(keys); ++i) {
@@ -305,7 +306,7 @@ void GameLogicMgr::PressSkillKeys() {
         const auto button = static_cast<int32_t>(i + 1);
         held ? casts->PressingButton(button) : casts->PressedButton(button);
     }
-    // Whoever holds a key fights himself, however long he holds it.
+    // A player who holds a skill key fights himself, however long he holds it.
     if (m_skillKeys.any()) CoreEntry::gAutoAIMgr()->NoteOperation();
 }
 

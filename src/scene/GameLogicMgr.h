@@ -1,5 +1,5 @@
-// The logic of the stage being played: how the player leaves one map and arrives in the next, pause and resume, the
-// kind of fight between players. Its frames run in fight mode only; reached through CoreEntry::gGameMgr.
+// The logic of the map being played: how the player leaves one map and arrives in the next, pause and resume, the kind
+// of fight between players. OnFrame runs in fight mode only. CoreEntry::gGameMgr returns this object.
 #pragma once
 
 #include <bitset>
@@ -23,40 +23,42 @@ public:
     float SoundVolume() const;
     void SetSoundVolume(float volume);
     void Init() {}  // for scripts
-    // The monsters stand still as well.
+    // Stops the fight, and makes all monsters stand still.
     void pauseGame();
     void pauseAllMonsterAction();
     void resumeGame();
-    // Pauses the fight for as long as somebody keeps what this gives.
+    // Pauses the fight for as long as the returned object exists.
     std::shared_ptr<void> Pause();
-    // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
+    // Moves the camera to the boss of this configuration, and then back to the player. Start the task on a component.
     engine::Task OnBossEnter(int32_t resID);
-    // The first boss of the map, or none.
+    // Returns the first boss of the map, or null.
     ActorObj* GetBossActorBase() const;
     engine::SceneObject* GetBossActorObject() const;
-    // Of the monsters who are the player's enemies, bosses and machines among them.
+    // Returns whether there are enemies of the player among the monsters, bosses and machines; IsMonsterAllDeath,
+    // whether all of these are dead.
     bool HasMonsters() const;
     bool IsMonsterAllDeath() const;
-    // All monsters fall where they stand.
+    // Makes all monsters fall dead where they stand.
     void PlayAllMonsterDeathAction();
     PVP_TYPE PvpType() const { return CurrentMap::Instance().PvpType; }
     void SetPvpType(PVP_TYPE type) { CurrentMap::Instance().PvpType = type; }
     bool IsPvpState() const { return CurrentMap::Instance().IsPvpState(); }
-    // The map before this one; 0 when it is the first since the role selection.
+    // The id of the last map; 0 in the first map since the role selection.
     int32_t PreSceneId() const { return preSceneId; }
-    // The "type" of the map's row; 0 in the first map.
+    // The "type" of the map's row; 0 for map 1.
     int32_t GetCurSceneType() const;
 
-    // The player leaves his map, with an effect and a pause, and then enters the next one.
+    // Leaves the map with an effect and a pause, and then enters the next one.
     engine::Task DoEnterScene();
-    // The effect with which he arrives.
+    // Shows the effect with which the player arrives.
     engine::Task LoadInterChuanSongEffect();
     engine::Task WaitingForRemotePlayers();
-    // To the login, once the frame with its dialogs is over.
+    // Goes to the login in the next frame, once the dialogs of this one are done.
     engine::Task DelayExit();
 
-    // Waves of monsters, of which the next may wait for the player in a zone of its map: SceneMgr::curOpenZoneID among
-    // those that GameDBMgr has for this group.
+    // The group whose monsters come in waves. They stand in the zone SceneMgr::curOpenZoneID, one of those that
+    // GameDBMgr has for the group. The next wave may wait until the player walks into the area of
+    // `m_curWaveTriggerInfo`.
     int32_t CurMonsterGroupId() const { return m_curMonsterGroupId; }
     void SetCurMonsterGroupId(int32_t group) { m_curMonsterGroupId = group; }
     int32_t CurMonsterWaveSeq() const { return m_curMonsterWaveSeq; }
@@ -65,19 +67,22 @@ public:
     void LoadMonster();
     void TriggerNextWave();
     void DelaySpawnMonster();
-    // The monsters of a wave that come one by one. The server sends them; this is the order for those who ask.
+    // The monsters of a wave that come one by one, in this order. For scripts: the monsters themselves come from the
+    // server.
     using SpawnMonsters = std::vector<engine::Ptr<QEND::SpawnMonster>>;
     SpawnMonsters m_TurbulenceSpawnMonsters;
     void TurbulenceSpawnMonster();
-    // Of the present group, in a zone of it.
+    // Returns the monsters of a wave of the present group that stand in this zone. If the group has no such zone, as
+    // for -1, it returns the whole wave.
     SpawnMonsters GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const;
     static engine::Ptr<QEND::SpawnMonster> GetRandomSpawnMonster(const SpawnMonsters& monsters);
-    bool m_isLoadZone = true;                         // only those of the open zone
-    engine::Ref<engine::SceneObject> m_CheckZoneObj;  // who has to walk into the zone; none: the player
-    // Shows or hides the arrow that leads there.
+    bool m_isLoadZone = true;  // LoadMonster takes the monsters of the open zone only
+    // who has to walk into the area for the next wave; null: the player
+    engine::Ref<engine::SceneObject> m_CheckZoneObj;
+    // Shows or hides the arrow that leads to the next wave.
     static void SetMonsterTips(bool bA);
 
-    // What the scripts still ask: nothing of it is decided here any more.
+    // Always returns 0. Old scripts call this function and those below, but nothing is decided here any more.
     int32_t GetCurSceneTaskType() const { return 0; }
     int32_t GetWaveMonsterCount() const { return 0; }
     int32_t CalculateMonstersNum() const { return 0; }
@@ -87,7 +92,7 @@ public:
     void SendFunbenFinsh() {}  // for scripts
     void SendJiaoyanData() {}  // for scripts
     static bool checkValid(engine::SceneObject* target) { return (void)target, true; }
-    // Monsters come from the server alone.
+    // Makes nothing, since monsters come from the server only: `obj` is empty, and the result is true.
     bool SpawnMonster(int32_t resID, const engine::Vec3& position, engine::Ref<engine::SceneObject>& obj, bool isNpc);
     engine::SceneObject* SpawnActor(const engine::Ptr<QEND::SpawnMonster>&) { return nullptr; }
     engine::Ptr<QEND::SpawnMonster> GetNeedSupplyMonsters(const SpawnMonsters&) const { return nullptr; }
@@ -118,11 +123,11 @@ private:
     static bool& bShowMesh();
 
     int32_t preSceneId = 0;
-    std::bitset<5> m_skillKeys;  // those that are held
+    std::bitset<5> m_skillKeys;  // which skill keys are held
     engine::Task m_leaving;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
     engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();
-    bool m_bNeedCheckZone = false;  // the next wave waits for the player in its zone
+    bool m_bNeedCheckZone = false;  // the next wave waits until the player walks into its area
 };
 
 }  // namespace QEND

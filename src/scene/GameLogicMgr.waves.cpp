@@ -1,4 +1,5 @@
-// The waves of monsters. They come from the server; here is counted which of them it is, and where the next one waits.
+// The waves of monsters. The monsters come from the server; the client only counts the waves, and knows what brings the
+// next one.
 #include "scene/GameLogicMgr.h"
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
@@ -26,7 +27,7 @@ void GameLogicMgr::DescribeWaves(engine::Type<GameLogicMgr>& type) {
         .Methods<&GameLogicMgr::GetNeedSupplyMonsters, &GameLogicMgr::IsLoopMonsterAllDeath,
                  &GameLogicMgr::IsOpenZoneFinalWaveMonster, &GameLogicMgr::SpawnActor,
                  &GameLogicMgr::OnAfterLoadScene>();
-    // Scripts call these of old; the server does their work.
+    // Old scripts call these functions. The server does their work.
     for (const char* name : {"LoadLoopMonster", "TriggerLoopWave", "UpdateWaveTriggerInfo", "StartDelayLoadMonster",
                              "StartLoadMonster", "KillAllMonster", "SetGuidSkill", "OnRequestNanManAward"})
         type.Method(name, &GameLogicMgr::LeftToTheServer);
@@ -84,7 +85,7 @@ void GameLogicMgr::LoadMonster() {
         Schedule<&GameLogicMgr::TurbulenceSpawnMonster>(each * engine::Random::OfThread().Fraction(), each);
     }
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEOVER) return;
-    // Who hears of the new wave may say what brings the one after it.
+    // Handlers of GE_FuBen_WaveChange may set the condition for the wave after this one.
     SetCurMonsterWaveSeq(m_curMonsterWaveSeq + 1);
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEBEGAN &&
         !GetWaveSpawnMonsters(m_isLoadZone ? zone : -1, m_curMonsterWaveSeq).empty())

@@ -20,7 +20,7 @@
 namespace QEND {
 namespace {
 
-// The picture for a language: "loading.png" -> "loading_English.png".
+// Returns the name of a random backdrop for a language: "loading.png" becomes "loading_English.png".
 std::string RandomBackdrop(const std::string& language) {
     std::string setting = engine::Format("Bg_loading{0}", Helper::Random::Next(4));
     return engine::ReplaceAll(ClientSetting::Instance().GetStringValue(setting).value_or(""), ".png",

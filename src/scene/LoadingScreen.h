@@ -1,4 +1,4 @@
-// What the loading screens share: the glow that runs along with their bar, the tips, and the backdrop.
+// The base of the loading screens: the glow that runs along with their bar, the tips, and the backdrop.
 #pragma once
 
 #include <array>
@@ -14,14 +14,13 @@ class LoadingScreen : public engine::Component {
 public:
     static void Describe(engine::Type<LoadingScreen>& type);
 
-    // Loads one of the loading backdrops, in the player's language if there is such a one, for the next screens to
-    // show.
+    // Loads a random backdrop for the next loading screens: in the player's language if there is one, else in English.
     static engine::Task LoadBackdrop();
-    // What the login shows, if it has pictures of its own. Each map lets go of them.
+    // Loads the pictures of the login if the settings name some. Each map releases them.
     static void LoadLoginPictures();
-    // Lets go of everything that the last map had loaded.
+    // Releases everything that was loaded for the last map.
     static void ClearScene();
-    // What the update window showed, for the start to go on with.
+    // The picture of the update window, with which the start of the game goes on.
     static engine::Ptr<engine::Texture>& KeptPicture();
 
     engine::Ref<engine::Text> _tip;
@@ -30,7 +29,7 @@ public:
     engine::Ref<engine::MeshRenderer> EffectMR;  // the glow; looked up by its name when it is not set
 
 protected:
-    // The texts of the tips, in the player's language.
+    // Reads the texts of the tips in the player's language.
     void LoadTips();
     // Shows another tip every half second, for as long as this screen exists.
     engine::Task TurnTips();

@@ -33,11 +33,11 @@ namespace QEND {
 namespace {
 
 struct MapLoad {
-    std::string strNextLevel;               // empty = no load is under way
+    std::string strNextLevel;               // empty: no map is being loaded
     int32_t map = 0;                        // several maps may share a scene
-    engine::Ref<LoadingWindowImpl> window;  // that has taken it up
-    double lastSign = 0;                    // of progress
-    bool entered = false;                   // its scene was let in and will stand in the next frame
+    engine::Ref<LoadingWindowImpl> window;  // the loading screen that carries out the load
+    double lastSign = 0;                    // unscaled time of the last progress
+    bool entered = false;                   // the scene was activated and comes up in the next frame
 };
 MapLoad& Load() { return engine::Shared<MapLoad>(); }
 
@@ -104,7 +104,7 @@ void LoadingWindowImpl::Leave() {
         if (steered) panels->ShowDialog("JoystickPanel", true, 0);
     });
     CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);
-    // With the stick alone there is no way out.
+    // Without its main panel the player would have the stick and no button to leave with: the map is given up.
     if (panels->HasPanel(main) && !panels->GetLoadedPanel(main)) MapMgr::Instance().GiveUpMap("no panel " + main);
 }
 
@@ -124,7 +124,7 @@ void LoadingWindowImpl::Begin() {
     m_run = StartTask(Run());
 }
 
-// Unless another screen takes up the load, it is given up.
+// Watch gives the load up unless another loading screen takes it over.
 void LoadingWindowImpl::OnDisabled() {
     std::erase(LevelLoader::OnAsyncLoading(),
                LevelLoader::AsyncLoading(this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS));
@@ -170,7 +170,7 @@ void LoadingWindowImpl::SetIS_REVIEW() {
 // --- The load
 
 void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step) {
-    // The load of a map to which he no longer goes runs to its end.
+    // A load for a map that the player no longer enters runs to its end. Its progress is ignored.
     if (!operation || operation->Name() != engine::FileName(m_level)) return;
     if (step != _sceneStep) Load().lastSign = UnscaledTime();
     _sceneOperat = operation;
@@ -208,7 +208,7 @@ void LoadingWindowImpl::StartLoad() {
     LoadModule::Instance()->LoadScene(m_level, loaded, true, true);
 }
 
-// Three percent a frame, and as many more as a long one makes up for.
+// Counts the bar up to `percent`: by 3 in each frame, and by more after a long frame.
 engine::Task LoadingWindowImpl::CountTo(int32_t percent) {
     constexpr float inASecond = 180;
     while (m_displayProgress < percent) {
@@ -229,7 +229,8 @@ engine::Task LoadingWindowImpl::ShowProgress() {
         do co_await engine::EndOfFrame();
         while (!_realLoad);
     }
-    // What is not ready now is made when the map needs it. Each in a frame of its own, while the bar stands still.
+    // Prepares things that would otherwise be made when the map needs them. Each has a frame of its own; the bar stands
+    // still meanwhile.
     engine::Guard("preparing the map", [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
     co_await engine::EndOfFrame();

@@ -1,5 +1,5 @@
-// The loading screen between two maps. It loads the next map's scene, shows how far that is, and lets the scene in when
-// it is complete. It stands on the loading screen's objects and begins each time they come up.
+// The loading screen between two maps. It loads the next map's scene, shows the progress, and activates the scene when
+// it is complete. It begins anew each time its object is switched on.
 #pragma once
 
 #include <optional>
@@ -18,25 +18,25 @@ class LoadingWindowImpl : public LoadingScreen {
 public:
     static void Describe(engine::Type<LoadingWindowImpl>& type);
 
-    // Into the scene of a map. One that is under way elsewhere is given up: what still comes of it counts for nothing.
+    // Loads the scene of a map. If another map is being loaded, that load is given up, and its results are ignored.
     static void LoadScene(const std::string& strLevel);
-    // Whether a map is being loaded, or is loaded and does not stand yet.
+    // Returns whether a map is being loaded, or has been loaded and comes up in the next frame.
     static bool IsUnderWay();
-    // The game goes elsewhere.
+    // Gives up the load, since the player goes elsewhere.
     static void Cancel();
-    // In each frame. A load that fails, stands still or finds no screen is given up.
+    // Called in each frame. Gives up the map if its load fails, makes no progress or gets no loading screen.
     static void Watch();
-    // The map that was loaded stands: its panels come up.
+    // Shows the panels of the map that has just been loaded.
     static void Leave();
 
-    // Seconds of the unscaled clock without a sign of progress, and without a loading screen.
+    // Seconds (unscaled time) after which a map is given up: without progress, and without a loading screen.
     static constexpr double Patience = 60, WindowPatience = 10;
 
     engine::Ref<engine::ProgressBar> LoadingProgress;
-    engine::Ref<engine::SceneObject> sloder;  // what a store's reviewers do not see of the bar
+    engine::Ref<engine::SceneObject> sloder;  // the part of the bar that is hidden while an app store reviews the game
     engine::Ref<engine::RawImage> BackImage;
 
-    // In percent.
+    // Shows the progress, in percent.
     void SetProgressBar(int32_t displayProgress);
     void SetBackSprite();
     void SetIS_REVIEW();
@@ -45,12 +45,12 @@ public:
     void OnDisabled() override;
 
 private:
-    // With the map that is loaded now.
+    // Begins to load the scene that LoadScene has named last.
     void Begin();
     void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
-    // From the frame after the screen came up.
+    // Carries out the load, from the frame after the screen has come up.
     engine::Task Run();
-    // The map may come with a package that is still on its way.
+    // Waits while the package with the map is still being downloaded, and shows its progress.
     engine::Task AwaitContent();
     void StartLoad();
     engine::Task ShowProgress();
@@ -58,12 +58,12 @@ private:
     void loadsceneFinished();
 
     int32_t m_displayProgress = 0;
-    std::string m_level;                    // that this window loads
-    std::optional<std::string> m_usualTip;  // while it tells of what is on its way
+    std::string m_level;                    // the scene that this window loads
+    std::optional<std::string> m_usualTip;  // the tip's usual text, while the tip shows the progress of a download
     engine::Task m_run;
     engine::Ptr<engine::SceneLoad> _sceneOperat;
     float _sceneStep = 0;
-    bool _realLoad = false;  // its bundle is there
+    bool _realLoad = false;  // the map's bundle has been loaded
 };
 
 }  // namespace QEND

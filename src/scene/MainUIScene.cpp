@@ -14,7 +14,8 @@ struct First {
     bool login = true;
 };
 
-// The player sees nothing else here: a panel that is damaged, or whose script fails, would be a dead end.
+// Shows the first panel of the scene. The player sees nothing else here, so a panel that is damaged or whose script
+// fails is given up.
 void ShowFirstPanel() {
     auto panels = MainPanelMgr::Instance();
     const std::string name = MainPanelMgr::FirstPanel();
@@ -34,7 +35,7 @@ bool& MainUIScene::bLoginPanel() { return engine::Shared<First>().login; }
 void MainUIScene::OnFirstFrame() {
     if (bLoginPanel()) MainPanelMgr::gotoPanel("LoginPanel");
     bLoginPanel() = false;
-    // Whoever changes his role comes here straight from a map.
+    // A player who changes his role comes here straight from a map.
     if (MapMgr::Instance().LastMapType() > MapMgr::Map_SelectRole)
         engine::Guard("clearing the last map", &LoadingScreen::ClearScene);
     // A script may have hidden all panels in the last map.

@@ -1,5 +1,5 @@
-// Stands in the scenes of the login and of the roles: brings up the scene's first panel, and its music, which is the
-// sound source on this object.
+// An object in the scenes of the login and of the role selection. It shows the scene's first panel and plays its music,
+// which is the AudioSource on this object.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -10,7 +10,7 @@ class MainUIScene : public engine::Component {
 public:
     static void Describe(engine::Type<MainUIScene>& type);
 
-    // The first such scene of a game begins with the login.
+    // Whether the next such scene begins with the login; true until the first one has come up.
     static bool& bLoginPanel();
 
     void OnFirstFrame() override;

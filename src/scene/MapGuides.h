@@ -1,5 +1,5 @@
-// Helpers of those who make maps: they draw lines and boxes over the scene while it is edited, never in the running
-// game (engine/diagnostics/Guides.h). The tools fill them.
+// Components for makers of maps: they draw lines and boxes over the scene while it is edited, never in the running game
+// (engine/diagnostics/Guides.h). The editing tools set their fields.
 #pragma once
 
 #include <map>
@@ -10,7 +10,7 @@
 
 namespace QEND {
 
-// A line from each point to the object.
+// Draws a line from each point to the object.
 class PointMapArea : public engine::Component {
 public:
     static void Describe(engine::Type<PointMapArea>& type);
@@ -22,7 +22,7 @@ public:
     void OnDrawGuides(engine::Guides& guides) override;
 };
 
-// The outline of an area, by list 1.
+// Draws the outline of an area: the points in `points2[1]`.
 class MonsterMapArea : public engine::Component {
 public:
     static void Describe(engine::Type<MonsterMapArea>& type);
@@ -30,24 +30,24 @@ public:
     std::map<int32_t, engine::Vec3> points;
     std::map<int32_t, std::vector<engine::Vec3>> points2;
 
-    // The middle of both, a bit above.
+    // Sets the point to the middle between two places, 1 higher.
     void SetArea(int32_t index, const engine::Vec3& pointOne, const engine::Vec3& pointTwo);
-    // Each point once.
+    // Adds a point to the outline, unless it has this point.
     void SetArea(int32_t index, const engine::Vec3& point);
     void CleadLastPoint(int32_t index);
     void ClearList(int32_t index);
     void OnDrawGuides(engine::Guides& guides) override;
 };
 
-// The map's box, and a cross in each cell where nobody can walk.
+// Draws the map's box, and a cross in each cell where nobody can walk.
 class MapObstacleGizmos : public engine::Component {
 public:
     static void Describe(engine::Type<MapObstacleGizmos>& type);
 
-    std::vector<uint8_t> MapPoints;      // by cells, those along x first; 0 where nobody can walk
+    std::vector<uint8_t> MapPoints;      // one value for each cell, row by row along x; 0 where nobody can walk
     int32_t MapSizeX = 0, MapSizeZ = 0;  // in units
-    int32_t X = 0, Z = 0;                // of the box
-    float Size = 0;                      // of a cell
+    int32_t X = 0, Z = 0;                // the size of the box
+    float Size = 0;                      // the size of a cell
 
     void OnDrawGuides(engine::Guides& guides) override;
 };
@@ -71,7 +71,7 @@ public:
     std::string prefabPath, npcName;
 };
 
-// A place in a search over a grid, with what the way there and on costs.
+// A node of a search over a grid, with the cost of the way to it and of the way on.
 struct MapNode {
     enum PointType : int32_t { pass = 0, barrier = 1, none = 2 };
 

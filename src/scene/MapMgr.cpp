@@ -27,7 +27,7 @@
 namespace QEND {
 namespace {
 
-constexpr double longestLeave = 15;  // seconds; the stage takes ten at the most
+constexpr double longestLeave = 15;  // seconds; GameLogicMgr takes ten at most
 
 }  // namespace
 
@@ -77,20 +77,21 @@ void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
     if (!map) return GiveUpMap(engine::Format("there is no map {0}", entry.MapID));
 
     Line = entry.LineID;
-    // Where that lies on the map shows when its ground is known.
+    // CheckInitPos looks whether this place lies on the map, once the ground is loaded.
     const engine::Vec2 place{static_cast<float>(entry.PosX), static_cast<float>(entry.PosY)};
     const bool elsewhere = std::exchange(PlayerInitPos, place) != place;
     auto direction = static_cast<float>(entry.Dir);
     m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     enterType = entry.EnterType;
-    // Told again, as after a lost line, of a map that still loads or that he has not seen, he goes on entering it.
+    // The server names the same map again, as it does after a lost connection. If that still loads, or the player has
+    // not seen it yet and his place is the same, nothing begins anew.
     if (EnterMapId == entry.MapID && (Entering() || (m_entry == Entry::Unseen && !elsewhere))) {
         if (!Entering()) Send<MsgData_cMainPlayerEnterScene>(EnterType);
         return;
     }
     EnterMapId = entry.MapID;
-    // Between common maps the stage shows how the player leaves, and then calls DoEnterScene. Who is on his way already
-    // has left.
+    // Between common maps, GameLogicMgr shows how the player leaves, and then calls DoEnterScene. A player who is
+    // between two maps has left already.
     if (LoadingWindowImpl::IsUnderWay() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
         return DoEnterScene();
     m_entry = Entry::Leaving;

@@ -1,5 +1,6 @@
-// Which map the player is in, and the ways from one scene to the next: into a map when the server says so, to the
-// login, to the role selection and back to the game's start. What others ask of it stands in CurrentMap.
+// Knows which map the player is in, and leads him from one scene to the next: into a map when the server says so, to
+// the login, to the role selection and back to the game's start. Its base CurrentMap has the functions for everybody
+// else.
 #pragma once
 
 #include "core/CurrentMap.h"
@@ -12,7 +13,7 @@ struct MsgData_sEnterScene;
 
 class MapMgr : public CurrentMap {
 public:
-    // The places, under the names that scripts know.
+    // The kinds of places, under the names that scripts use.
     enum MapType : int32_t {
         Map_None = Nowhere,
         Map_Login = AtLogin,
@@ -27,18 +28,18 @@ public:
 
     static MapMgr& Instance();
 
-    // Hears of the server's maps from now on. Call it after Account::Init: the account has to hear of a new map first,
-    // while this still tells where the player comes from.
+    // Handles the server's messages about maps from now on. Call it after Account::Init: the account has to handle the
+    // message first, while CurMapType still tells where the player comes from.
     void Init();
 
     // --- The map
 
-    int32_t enterType = -1;  // as the server told it
+    int32_t enterType = -1;  // the "EnterType" of the server's last message about a map
     bool FirstLoad = false;
 
     MapType CurMapType() const { return static_cast<MapType>(m_place); }
     MapType LastMapType() const { return m_lastMapType; }
-    // By the "type" of a map's row.
+    // Returns the kind of a map by the "type" of its row.
     static MapType GetMapType(int32_t type);
 
     // --- The ways
@@ -47,25 +48,25 @@ public:
     void DoEnterScene(int32_t id);
     void EnterLoginScene();
     void EnterRoleSelectScene();
-    // Leaves a map for the login, past the scene that tidies up behind it.
+    // Goes to the login. From a map this leads through the scene "LoginOut", which cleans up.
     void EnterLoginOutScene();
     void EnterInitScene();
     void EnterUpdateScene() { EnterInitScene(); }
 
-    // Out of the game from wherever it is: the player's data and the connection go too.
+    // Leaves the game for the login from any place: the player's data is cleared and the connection closed.
     void ReturnToLogin();
-    // A map that cannot be entered: the player is told, and his way on is the login.
+    // Gives up a map that can't be entered: tells the player, and then leads him to the login.
     void GiveUpMap(const std::string& reason);
-    // The same for the login and the roles, when their scene or their panel fails. Without the login there is only the
-    // program's own dialog.
+    // Gives up the login or the role selection when its scene or panel fails. From the role selection the player gets
+    // to the login; if that fails, StartFailure shows the program's own dialog.
     void GiveUpPanel(const std::string& reason);
-    // Puts the place where the player will stand onto the ground of the map that has been loaded.
+    // Checks PlayerInitPos once the map is loaded, and moves it onto the map if it lies outside.
     void CheckInitPos();
-    // The map stands.
+    // Notes that the map has been loaded.
     void Arrive() { m_entry = Entry::Unseen; }
-    // Somebody shows how the player leaves his last map, and then calls DoEnterScene.
+    // Returns whether GameLogicMgr shows how the player leaves his last map. It then calls DoEnterScene.
     bool Leaving() const { return m_entry == Entry::Leaving; }
-    // In each frame: nobody waits for ever for a player who leaves his last map.
+    // Called in each frame. Enters the next map if the player takes too long to leave the last one.
     void Watch();
 
 private:
@@ -77,7 +78,7 @@ private:
     void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
     MapType m_lastMapType = Map_SelectRole;
-    double m_leavesBy = 0;  // unscaled time
+    double m_leavesBy = 0;  // unscaled time at which Watch enters the next map
 };
 
 void Describe(engine::Type<MapMgr::MapType>& type);

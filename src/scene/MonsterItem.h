@@ -1,5 +1,5 @@
-// Stands in a map that is being made for those who will appear there: their model, their number and the area they come
-// to. The tools hand it the record.
+// Shows in a map that is being edited who will appear at a place: the model, the number and the area. The editing tools
+// pass it the record.
 #pragma once
 
 #include <vector>
@@ -17,16 +17,16 @@ public:
 
     static void Describe(engine::Type<MonsterItem>& type);
 
-    engine::Callback<void()> back;  // the tools' own
+    engine::Callback<void()> back;  // used by the tools only
     engine::Ptr<MonsterInfo> info;
-    Object area;           // a disc
-    Object parentTranObj;  // of the copies
-    Object pointObj;       // shown for a point
+    Object area;           // the disc that shows the area
+    Object parentTranObj;  // the parent of the copies
+    Object pointObj;       // shown if the record is only a point
     engine::Ref<engine::Text> pointText;
-    engine::Ref<PointMapArea> pointDraw;  // the tools' own
+    engine::Ref<PointMapArea> pointDraw;  // used by the tools only
     Object obj;
-    std::vector<Object> childModels;  // one for each of them
-    Object modelPrefab;               // holds the model, and is what is copied
+    std::vector<Object> childModels;  // one for each monster
+    Object modelPrefab;               // holds the model; EnemyLoad copies it
     std::vector<engine::Vec3> allPos;
 
     void RefreshData(const engine::Ptr<MonsterInfo>& record, const engine::Callback<void()>& done);
@@ -34,9 +34,9 @@ public:
     void CreatModel();
     void ChangeModelShow() { CreatModel(); }
     void DrawRalationLine() {}  // the tools may call it
-    // As many copies as there are monsters.
+    // Makes as many copies of the model as there are monsters.
     void EnemyLoad();
-    // Each to a place of its own in the area, as far as there are any.
+    // Puts each copy at a random place of its own in the area. Copies for which there is none stay where they are.
     void SetEnemyPos();
 };
 

@@ -29,7 +29,7 @@ T At(const std::vector<T>& list, int32_t index, T otherwise = {}) {
     return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : otherwise;
 }
 
-// About its own axis, by an angle between the first two numbers.
+// Turns an object about its upright axis by a random angle between the first two numbers.
 void TurnRandomly(engine::Transform& place, const PlayAction::PA_Param& param) {
     float least = param.GetFloat(0), most = param.GetFloat(1);
     if (least >= most) return;
@@ -104,7 +104,7 @@ void PlayAction::OnEnabled() {
     if (IsNeedMovieEndEvent) StartTask(EndWithoutClip());
 }
 
-// Where nothing plays, no event ends it either.
+// Ends a film that has no clip to play: no event would end it.
 engine::Task PlayAction::EndWithoutClip() {
     co_await engine::EndOfFrame();
     const auto* animator = GetComponent<engine::Animator>();
@@ -161,7 +161,7 @@ void PlayAction::LetBossGoOn() {
     if (held && !Other([&](const PlayAction& film) { return film.m_heldBoss == held; })) held->IsStop = false;
 }
 
-// --- What events name
+// --- Events of the clip
 
 engine::Ptr<PlayAction::PA_Param> PlayAction::FindParam(const std::string& name) const {
     for (const auto& param : ParamList) {
@@ -228,7 +228,7 @@ void PlayAction::SetPlayingSpeed(float speed) {
     m_speed = speed;
 }
 
-// --- Who plays in it
+// --- Actors
 
 void PlayAction::ActorPlay(const std::string& name) {
     auto param = FindParam(name);
@@ -265,13 +265,14 @@ void PlayAction::ResetRotation(const std::string& name) {
     if (param && param->GetGameObject(0)) param->GetGameObject(0)->GetTransform().SetLocalRotation({});
 }
 
-// --- Its colours
+// --- Colours
 
 FadeEffect::Films::iterator PlayAction::FindOn(FadeEffect& effect) const {
     return std::ranges::find(effect.films, this, [](const auto& film) { return film.first.Get(); });
 }
 
-// The colour that this film sets: the picture's own, or, under a later film, the one that it will give back.
+// Returns the colour that this film sets: the picture's own, or, while a later film colours the picture, the colour
+// that the later film will restore.
 engine::Color& PlayAction::ColourOn(FadeEffect& effect) const {
     const auto own = FindOn(effect), end = effect.films.end();
     return own == end || own + 1 == end ? effect.blendColor : own[1].second;
@@ -293,7 +294,7 @@ void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& fro
         ColourOn(*effect) = to;
 }
 
-// In twenty steps, each nearer to the colour than the one before. What came due in a long frame comes at once.
+// Changes the colour in twenty steps. After a long frame, all steps that are due come at once.
 engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds) {
     constexpr int32_t steps = 20;
     const double start = GameTime();
@@ -386,13 +387,13 @@ void PlayAction::StopBossAnimation(int32_t stops) {
     clips->IsStop = true;
 }
 
-// --- A talk in the middle of it
+// --- Dialogs
 
 void PlayAction::showDialog(int32_t dialogId) {
     if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(Talk(dialogId));
 }
 
-// A panel that does not come up holds nobody.
+// Holds the film while the player talks. If the panel doesn't come up within 3 seconds, the film goes on.
 engine::Task PlayAction::Talk(int32_t person) {
     constexpr const char* panel = "NPCCommonTkPanel";
     constexpr double patience = 3;  // seconds

@@ -1,5 +1,5 @@
-// A small film in the world: an animator moves what belongs to it, and the events of its clip call this for all the
-// rest. Whoever makes or shows its object plays it.
+// A short film in the world: an animator moves its objects, and the events in the animator's clip call the functions of
+// this component. It plays when its object is made or switched on.
 #pragma once
 
 #include <optional>
@@ -21,7 +21,7 @@ namespace QEND {
 class ActorAnimation;
 class CameraFollow;
 
-// What an operation of a film is for: a note for authoring tools.
+// Tells authoring tools what an operation of a film is for.
 struct ParamFunction : engine::Record {
     static void Describe(engine::Type<ParamFunction>& type) { type.States<&ParamFunction::Desp>(); }
     std::string Desp;
@@ -31,7 +31,7 @@ class PlayAction : public Common_Base {
 public:
     static void Describe(engine::Type<PlayAction>& type);
 
-    // What an event needs to know, under the name that it gives.
+    // The arguments of an event, which names them by their `ParamName`.
     class PA_Param : public engine::Record {
     public:
         static void Describe(engine::Type<PA_Param>& type);
@@ -43,7 +43,7 @@ public:
         std::vector<int32_t> IntList;
         std::vector<engine::Color> ColorList;
 
-        // Nothing, 0 or white behind the end of the list.
+        // Returns null for an index that the list doesn't have; the functions below return 0, an empty text or white.
         engine::SceneObject* GetGameObject(int32_t index) const;
         float GetFloat(int32_t index) const;
         std::string GetString(int32_t index) const;
@@ -51,15 +51,15 @@ public:
         engine::Color GetColor(int32_t index) const;
     };
 
-    bool IsNeedShowFlimScreen = true;     // pauses and ends like the two below
-    bool IsNeedMovieEndEvent = true;      // its object goes when the clip is over
-    bool IsNeedPauseGame = true;          // the fight stands still meanwhile
-    bool IsOverrideTextSkipping = false;  // the button to skip it stands at OffsetTextSkipping
+    bool IsNeedShowFlimScreen = true;     // the same as the two below together; there is no film screen
+    bool IsNeedMovieEndEvent = true;      // the film ends with its clip, and its object is switched off
+    bool IsNeedPauseGame = true;          // in fight scenes, the fight is paused during the film
+    bool IsOverrideTextSkipping = false;  // the button that skips the film stands at OffsetTextSkipping
     engine::Vec3 OffsetTextSkipping;
     int32_t DefaultLayer = 0;                            // for authors
-    std::vector<engine::Ref<ActionWrap>> m_playerWraps;  // the same
+    std::vector<engine::Ref<ActionWrap>> m_playerWraps;  // for authors
 
-    // Who holds the models, and the events that have them play the clip that is named.
+    // The objects that hold the models. An event like player1Action makes its model play the clip that the event names.
     engine::Ref<ActionWrap> m_Player1ActionWrap;
     engine::Ref<ActionWrap> m_Player2ActionWrap;
     engine::Ref<ActionWrap> m_Player3;
@@ -86,7 +86,7 @@ public:
     void Monster8Action(const std::string& clip) { Play(m_Monster8, clip); }
     void Monster9Action(const std::string& clip) { Play(m_Monster9, clip); }
     void Monster10Action(const std::string& clip) { Play(m_Monster10, clip); }
-    // Events that name no clip.
+    // Plays the clip "stand". The events below play other fixed clips.
     void player1_stand() { Play(m_Player1ActionWrap, "stand"); }
     void player1_run() { Play(m_Player1ActionWrap, "run"); }
     void player1_die() { Play(m_Player1ActionWrap, "die001"); }
@@ -103,57 +103,64 @@ public:
     std::vector<engine::Ptr<PA_Param>> ParamList;
 
     engine::Ptr<PA_Param> FindParam(const std::string& name) const;
-    // The camera of the object at this place, or the main camera.
+    // Returns the camera on the object at this index of the list, else the main camera.
     engine::Camera* GetCameraFromParam(const PA_Param& param, int32_t index) const;
 
     // --- For events
 
-    // Below a TriggerRoot that says so the next wave of monsters comes then, once.
+    // Ends the film and switches its object off. Below a TriggerRoot with `isTriggerNextWave`, the next wave of
+    // monsters begins, once.
     void MovieEnd();
-    // Second object: whose camera, else the main one. Second number: how hard, else 1.
+    // Shakes the camera of the second object, else the main one, as hard as the second number says (else 1). Does
+    // nothing when there is a first object.
     void CameraShake(const std::string& param);
-    // Until the film is over.
+    // With 0, the main camera stops following the player until the film is over. With any other number it follows him
+    // again.
     void SetMainCameraFollowPlayer(int32_t follows);
-    // A copy of the template, or of the first object, beside the film.
+    // Shows a copy of the template at this path beside the film; PlayAnimation, a copy of the parameter's first object.
     void PlayAnimationWithPath(const std::string& path);
     void PlayAnimation(const std::string& param);
     void Replay();
-    // After a time between the first two numbers.
+    // Plays the film's clip again after a random time, in seconds, between the first two numbers.
     void RandomDelayReplay(const std::string& param);
     void Pause(float seconds);
     void Resume();
-    // Of the game's time, until the film is over.
+    // Sets the speed of the game's time until the film is over; 1 is the usual one.
     void SetPlayingSpeed(float speed);
-    // All its objects play the clip that the first text names; "WithRoot": whoever stands below the first object.
+    // Makes all objects of the parameter play the clip that its first text names. ActorPlayWithRoot does so with
+    // everything at or below the first object.
     void ActorPlay(const std::string& param);
     void ActorPlayWithRoot(const std::string& param);
-    // They turn first, each by an angle of its own between the first two numbers; "WithRoot" only turns.
+    // Turns each object by a random angle between the first two numbers, and then does what ActorPlay does.
+    // RandomFaceActorPlayWithRoot only turns everything at or below the first object.
     void RandomFaceActorPlay(const std::string& param);
     void RandomFaceActorPlayWithRoot(const std::string& param);
-    // Of the first object, as its parent has it.
+    // Turns the first object as its parent is turned.
     void ResetRotation(const std::string& param);
-    // Colours the picture of the camera of the first object, else of the main one: the first colour, within the first
-    // number of seconds; "In" is as it is and "Out" black. The film's end takes the colours back.
+    // TweenColor colours the picture of the first object's camera, else of the main one, with the first colour; the
+    // first number is how many seconds it takes. FadeIn takes the colour away, FadeOut makes the picture black. The end
+    // of the film restores the colours.
     void TweenColor(const std::string& param);
     void FadeIn(float seconds);
     void FadeOut(float seconds);
     void FadeInToGivenCamera(const std::string& param);
     void FadeOutToGivenCamera(const std::string& param);
-    // Turns the first object to the boss within the first number of seconds; then it keeps its eyes on him.
+    // Turns the first object to the boss within the first number of seconds, and then keeps it turned to him.
     void TurnToBoss(const std::string& param);
     void StopTurnToBoss() { StopTask(m_turning); }
     void SetBoss(engine::SceneObject* object) { boss = object; }
-    // The one set, else that of the stage.
+    // Returns the boss that SetBoss has named, else the first boss of the map.
     engine::SceneObject* GetBoss() const;
-    // He holds the pose that he has, until 0 or the film's end lets him go on.
+    // Holds the boss in his present pose. 0 or the end of the film lets him go on.
     void StopBossAnimation(int32_t stops);
-    // What can be passed through turns blue.
+    // Colours everything below the object with the tag "Passable" blue.
     void AEffect();
-    // In a fight, and unless it was skipped: the film waits while the player talks to this one.
+    // Opens the dialog of this NPC, and holds the film until it is closed. Does nothing outside of fight scenes, or
+    // once the film was skipped.
     void showDialog(int32_t dialogId);
     void OnDialogEnd(GameEvent ge = {}, EventParameter* parameter = nullptr);
 
-    // For clips that call them.
+    // Does nothing, like the functions below. Clips may call them.
     void BeginFilmEffect() {}
     void EndFilmEffect() {}
     void SetStoryBackgroundHight(int32_t) {}
@@ -162,7 +169,7 @@ public:
     void ShowTeamPlayers() {}
     void releasePlayers() {}
 
-    // Takes the place of a fade that still runs.
+    // Changes the colour within this time. A fade that still runs ends.
     void TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to, float seconds);
     engine::Task FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds);
     engine::Task TuningToObject(engine::SceneObject* object, engine::Transform* target, float seconds);
@@ -179,7 +186,7 @@ private:
     static void Attack(const engine::Ref<ActionWrap>& who) {
         if (who) who->PlayAttack001();
     }
-    // Another film that plays and for which this is true: what two of them have taken is given back by the last one.
+    // Returns another film for which `has` is true. If two films have taken the same thing, the last one gives it back.
     template <class F>
     const PlayAction* Other(F&& has) const;
     void GiveCameraBack();
@@ -193,28 +200,28 @@ private:
     engine::Task EndWithoutClip();
 
     engine::Ref<engine::Animator> m_animator;
-    float m_pace = 1;  // of the animator, while the film stands still
+    float m_pace = 1;  // the animator's speed, to which it returns after a pause
     engine::Ref<SkipTheAnimation> skiper;
     engine::Ref<engine::SceneObject> boss;
     engine::Task m_fading, m_turning;
     std::unordered_set<engine::Ref<FadeEffect>> m_faded;
-    engine::Ref<CameraFollow> m_leftCamera;  // the player's, which it has sent away from him
+    engine::Ref<CameraFollow> m_leftCamera;  // the player's camera, while this film keeps it from following him
     engine::Ref<ActorAnimation> m_heldBoss;
     bool needPauseGame = false;
-    std::shared_ptr<void> m_pause;  // of the fight
-    std::optional<float> m_speed;   // of the game's time
+    std::shared_ptr<void> m_pause;  // keeps the fight paused
+    std::optional<float> m_speed;   // the speed that this film has set for the game's time
     int32_t m_triggerNextWaveTimes = 0;
 };
 
-// What a film belongs to.
+// The object to which a film belongs.
 class TriggerRoot : public engine::Component {
 public:
     static void Describe(engine::Type<TriggerRoot>& type);
 
     std::string prefabPath;
-    bool isTriggerNextWave = false;  // when the film is over
+    bool isTriggerNextWave = false;  // the end of the film begins the next wave of monsters
 
-    // For events that need nothing.
+    // Does nothing. Events may call it.
     void showFilm() {}
     void hideFilm() {}
 };

@@ -28,7 +28,7 @@ namespace {
 constexpr int32_t toActivity = 3;
 
 PlayerObj* MainPlayerOf(const engine::Collider& collider) {
-    auto* player = collider.Owner().GetComponent<PlayerObj>();  // not what he rides or wears
+    auto* player = collider.Owner().GetComponent<PlayerObj>();  // null for the colliders of his mount and weapons
     return player && CoreEntry::gActorMgr()->MainPlayer == player ? player : nullptr;
 }
 
@@ -52,7 +52,8 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     m_PortalCfg = ConfigManager::Instance().Map().GetPortalConfig(configID);
     if (!m_PortalCfg) return;
 
-    // Whoever has come out of it stays here. One who was faster than the portal wants to go through.
+    // If the server has put the player here, he has just come out of the gate, and it ignores him until he has left it.
+    // If he has walked here before the gate appeared, he wants to go through.
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
         const engine::Vec2 came = MapMgr::Instance().PlayerInitPos;
         m_IgnoreEnter = Reaches(*player, player->GetPosition()) && Reaches(*player, {came.x, 0, came.y});
@@ -93,20 +94,20 @@ void PortalObj::OnReborn(GameEvent, EventParameter* parameter) {
 
 void PortalObj::OnFrame() {
     if (!m_PortalCfg || !m_IgnoreEnter || !MulScenesPathFinder::Instance().LeadsThrough(ConfigID)) return;
-    m_IgnoreEnter = false;  // once: it may refuse him
+    m_IgnoreEnter = false;  // only once: the portal may refuse him
     GoThrough();
 }
 
 void PortalObj::OnTriggerEnter(engine::Collider& other) {
     const PlayerObj* player = MainPlayerOf(other);
     if (!m_PortalCfg || m_IgnoreEnter || !player) return;
-    // Whom fear or a spell drives about does not want to go.
+    // A player whom fear or a spell moves about doesn't want to go.
     const ACTOR_STATE state = player->curActorState();
     if (state != AS_FEAR && state != AS_SHEEP && !LeadsPast(*player)) GoThrough();
 }
 
 bool PortalObj::LeadsPast(const PlayerObj& player) const {
-    // Whoever steers him, or touches the ground behind it, means this gate.
+    // A player who steers, or has touched the ground behind the portal, wants to go through.
     if (!player.AutoPathFind() || player.FollowsTouch()) return false;
     const std::vector<engine::Vec3> way = player.GetRestPathPos();
     if (!Reaches(player, way.empty() ? player.GetPosition() : way.back())) return true;
@@ -115,7 +116,7 @@ bool PortalObj::LeadsPast(const PlayerObj& player) const {
 
 void PortalObj::OnTriggerExit(engine::Collider& other) {
     if (!m_PortalCfg || !other.Owner().GetComponent<PlayerObj>()) return;
-    // He stands here still when only his body is another one.
+    // If the player has only got another body, he still stands here.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     m_IgnoreEnter = player && !MainPlayerOf(other) && Reaches(*player, player->GetPosition());
     if (!m_IgnoreEnter) StopTask(m_wait);

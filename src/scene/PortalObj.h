@@ -1,4 +1,5 @@
-// A way out of the map. Whoever may go and walks into it asks the server for the next one; others are told why not.
+// A portal that leads to another map or to an activity. When the main player walks into it, it asks the server to let
+// him through, or tells him why he may not go.
 #pragma once
 
 #include "actor/Entity.h"
@@ -13,8 +14,8 @@ class PortalObj : public Entity {
 public:
     static void Describe(engine::Type<PortalObj>& type);
 
-    // Has no effect until the main player has left it: he has arrived here, got up here, or stood here already. Only a
-    // way across the maps that leads back through it takes him along.
+    // Whether the portal ignores the main player until he has left it, since he has arrived here, was revived here or
+    // stood here already. It still takes him along if his way across the maps leads through it.
     bool m_IgnoreEnter = false;
 
     const ConfigRow& PortalCfg() const { return m_PortalCfg; }
@@ -30,10 +31,12 @@ public:
 private:
     void OnReborn(GameEvent ge, EventParameter* parameter);
     bool Reaches(const PlayerObj& player, const engine::Vec3& place) const;
-    // He goes by himself to a place beyond it, or does a quest beside it.
+    // Returns whether the player doesn't mean the portal: he walks by himself to a place beyond it, or does a quest
+    // beside it.
     bool LeadsPast(const PlayerObj& player) const;
     void GoThrough();
-    // Until the map behind it is here or the player goes away.
+    // Waits until the map behind the portal has been downloaded, and then lets the player through. Ends when he walks
+    // away.
     engine::Task AwaitMap(std::string scene);
     void ReturnEffect();
 

@@ -34,7 +34,7 @@ void SceneMgr::Describe(engine::Type<SceneMgr>& type) {
 }
 
 bool SceneMgr::LoadScene(const std::string& path, bool async) {
-    // Heard twice: of the bundle, and of the scene in it.
+    // LoadModule reports twice: about the bundle, and about the scene in it.
     struct Outcome : engine::Record {
         bool failed = false;
     };
@@ -66,7 +66,7 @@ void SceneMgr::InitPools(int32_t mapID) {
     SceneDataMgr::Instance().LoadSceneData(mapID);
 }
 
-// --- A map has come
+// --- After a map has been loaded
 
 void SceneMgr::OnFrame() {
     MapMgr::Instance().Watch();
@@ -77,7 +77,7 @@ void SceneMgr::OnLevelLoaded() {
     const std::string& scene = engine::Runtime::Current().ActiveScene();
     int32_t mapID = MapMgr::Instance().GetCurSceneID();
     if (scene == "loadingscene" || scene == "LoginOut" || mapID <= 0) return;
-    // Each on its own: a map without one of its modules or its music is a map.
+    // Each step is guarded by itself: the map works without one of its modules or its music.
     engine::Guard("the modules of the map", [] { CoreEntry::InitUI(); });
     engine::Guard("the skills", [] {
         if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Enable();

@@ -1,5 +1,5 @@
-// Loads scenes, and sets a map up once its scene has come: the modules, the main player, the music. Reached through
-// CoreEntry::gSceneMgr.
+// Loads scenes, and sets a map up once its scene has been loaded: the modules, the main player, the music.
+// CoreEntry::gSceneMgr returns this object.
 #pragma once
 
 #include <string>
@@ -14,21 +14,22 @@ class SceneMgr : public engine::Component {
 public:
     static void Describe(engine::Type<SceneMgr>& type);
 
-    // False when the scene cannot be had; one that loads in the background always gives true.
+    // Loads a scene. Returns false if it can't be loaded; always true for one that loads in the background (`async`).
     bool LoadScene(const std::string& path, bool async);
-    // Has a scene ready for a later LoadScene.
+    // Loads a scene in the background for a later LoadScene.
     void PreloadScene(const std::string& path);
     bool SceneLoading() const { return m_sceneLoading; }
 
-    // Before and while a map loads; nothing for 0.
+    // Removes everybody and everything that stands in the last map; InitPools reads the data of this map. Both do
+    // nothing with 0.
     void ClearPools(int32_t mapID);
     void InitPools(int32_t mapID);
 
-    // What can be broken in this scene.
+    // The things in this scene that can be broken.
     std::vector<engine::Ref<engine::SceneObject>> brokedObjArray() const { return m_brokedObjList; }
     void AddBroked(engine::SceneObject* object) { m_brokedObjList.emplace_back(object); }
     void RemoveBroked(const engine::Ref<engine::SceneObject>& object) { std::erase(m_brokedObjList, object); }
-    // Where the next monsters wait.
+    // The zone of the map in which the next monsters appear.
     int32_t curOpenZoneID() const { return m_curOpenZoneID; }
     void SetCurOpenZoneID(int32_t zone) { m_curOpenZoneID = zone; }
     void CloseDoor() {}  // for scripts
@@ -38,7 +39,7 @@ public:
     void OnLevelLoaded() override;
 
 private:
-    // False when the player cannot be shown.
+    // Returns false if the player has no body.
     bool LoadSceneObjects(int32_t mapID);
     engine::Task PlayMusic();
 

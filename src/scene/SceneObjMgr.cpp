@@ -44,8 +44,8 @@ namespace QEND {
 namespace {
 
 constexpr int32_t mapOfStatues = 110100001;
-constexpr double longestHold = 0.5;  // seconds with long frames only before they count as usual
-constexpr double earliest = 10;      // seconds that words about somebody are kept before he is announced
+constexpr double longestHold = 0.5;  // seconds; if all frames have been long for this time, long frames count as usual
+constexpr double earliest = 10;      // seconds that messages about somebody are kept before he is announced
 constexpr double endless = std::numeric_limits<double>::infinity();
 
 void TellWho(GameEvent event, int64_t id) {
@@ -54,7 +54,7 @@ void TellWho(GameEvent event, int64_t id) {
     Tell(event, parameter);
 }
 
-// Whether the monsters of this map wait for the beginning of its fight.
+// Returns whether the monsters of this map wait for the beginning of its fight.
 bool IsDungeon() {
     const auto& map = CoreEntry::Switches().gCurrentMapDesc;
     return map && map->Get<int32_t>("type") == SCENE_TYPE_DUNGEON;
@@ -86,7 +86,8 @@ void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
 }
 
 void SceneObjMgr::OnCreated() {
-    // Who comes with the first map may be why this manager is made.
+    // This manager may be made only when the first map announces somebody. Then it has missed the event that names the
+    // map.
     if (MapMgr::Instance().Entering()) m_map = MapMgr::Instance().EnterMapId;
     for (GameEvent leaving :
          {GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
@@ -116,7 +117,8 @@ int32_t& SceneObjMgr::CreateMaxPlayer() {
 
 // --- The map
 
-// The server sends the player on, and tells of that map from now on. There is none among the roles and at the login.
+// The server sends the player to another map, and its messages are about that one from now on. In the role selection
+// and at the login there is no map.
 void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     const bool toMap = ge == GE_BEFORE_LOADSCENE || ge == GE_BEGIN_LOADSCENE;
     const int32_t map = toMap ? MapMgr::Instance().EnterMapId : 0;
@@ -127,7 +129,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
     m_camps.clear();
     if (toMap)
-        m_own->stage = SceneObj::Named;  // there he has another body
+        m_own->stage = SceneObj::Named;  // he gets another body there
     else
         m_own = engine::New<SceneObj>();
     mLeaveCache.clear();
@@ -151,21 +153,22 @@ void SceneObjMgr::HoldMonsters() {
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
-    for (const auto& being : std::exchange(mSceneDataList, {})) {  // those that still lie there are told of again
+    // the server announces drops that still lie there again
+    for (const auto& being : std::exchange(mSceneDataList, {})) {
         if (being->ObjType == EnEntType_Item) TellWho(GE_OBJ_ITEM_LEAVE, being->ObjGuid);
     }
     m_camps.clear();
     m_own->words.clear();
-    // Who patrols comes again, too.
+    // People who patrol are announced again, too.
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
     engine::Ref<PlayerObj> own = actors->MainPlayer;
-    // Whom he fights without the server, it will not show again.
+    // The opponent in an arena fight that this client decides stays: the server will not announce him again.
     const ArenaMgr& arena = ArenaMgr::Instance();
     engine::Ref<ActorObj> opponent =
         own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.OpponentOf(own->ServerID)) : nullptr;
     if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) own->SelectTarget(nullptr);
-    // What still lies on him it tells again.
+    // The server sends the buffs that he still has again.
     if (own && !opponent) own->Buffs().Clear();
     auto gone = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
@@ -210,7 +213,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
         waiting->PlayerData->EnterData = player;
         return;
     }
-    // Those of the next map are told apart when that stands.
+    // While the map is loading it is not known whether it is a dungeon. HoldMonsters looks after its monsters then.
     const bool here = known && known->stage == SceneObj::Here;
     if (type == EnEntType_Monster && !here && bSceneLoaded && IsDungeon()) {
         Learn(type, record->Guid, record)->stage = SceneObj::Waits;
@@ -220,7 +223,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
 }
 
 int32_t SceneObjMgr::OtherPlayers() const {
-    // Those who are let in and not here yet: it isn't their turn, or their bodies are still loading.
+    // Players who were let in but are not here yet: it isn't their turn, or their bodies are still loading.
     auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& being) {
         return being->ObjType == EnEntType_Player &&
                (being->stage == SceneObj::Queued || being->stage == SceneObj::Loads);
@@ -237,7 +240,7 @@ bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const 
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
-    if (id == 0) return nullptr;  // those without an id are others each time
+    if (id == 0) return nullptr;  // without an id, each announcement is about somebody else
     if (id == RoleUtility::CurRoleID()) return m_own;
     return engine::Find(mSceneDataList, id, &SceneObj::ObjGuid);
 }
@@ -259,13 +262,13 @@ engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
 
 engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Announcement& record) {
     auto being = Name(id);
-    // The player is no guest in his world. Scripts may give no record, or another kind's.
+    // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
     if (being == m_own || !SceneLoader::IsOf(type, record)) return being;
-    // Who has waited comes with what was told of him since.
+    // Somebody who has waited keeps what was said about him since.
     if (being->ObjData == record && being->stage != SceneObj::Here) return being;
     const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
     const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
-    // That was his life before, or somebody else's.
+    // Earlier messages about this id are out of date: he has been revived, or the id is somebody else's now.
     if ((being->dead && !dead) || (being->stage != SceneObj::Named && being->ObjType != type)) {
         std::erase(mSceneDataList, being);
         being = Name(id);
@@ -281,7 +284,7 @@ engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Annou
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
     const auto being = Learn(type, guid, data);
     if (!being->ObjData) return being;
-    // Who stands there already takes over what is new about him.
+    // Somebody who is here already only takes over what is new about him.
     if (being->stage == SceneObj::Here)
         Create(being);
     else
@@ -304,12 +307,13 @@ bool SceneObjMgr::Expects(const engine::Ptr<SceneObj>& being) const {
 }
 
 ActorObj* SceneObjMgr::Body(int64_t id) const {
-    // Somebody may stand there whom the server has not announced. On his way the player still has his old body.
+    // The body may be of somebody whom the server has not announced. On the way to another map only the player counts,
+    // who still has his old body.
     const bool here = MapMgr::Instance().Entering() ? Find(id) == m_own : !Coming(id);
     return here ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
 }
 
-// --- What is said too early
+// --- Messages that come too early
 
 engine::Ptr<SceneObj> SceneObjMgr::Coming(int64_t id) const {
     const auto being = Find(id);
@@ -329,7 +333,7 @@ void SceneObjMgr::Walk(int64_t id, int32_t x, int32_t y) {
     const auto being = Coming(id);
     if (!being) return;
     const auto& from = *being->ObjData;
-    // Who comes soon is seen to walk there. The others will have arrived.
+    // Somebody who appears soon is seen to walk there. Somebody who has to wait longer will have arrived.
     if (being->stage != SceneObj::Waits) {
         const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
         being->way = engine::Vec2{place.x, place.z};
@@ -353,7 +357,8 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
 }
 
 void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message, double until) {
-    // His body hears it. On the way to the next map the player still has his old one.
+    // His body gets the message itself. On the way to the next map the player still has his old body: the message is
+    // kept for the new one.
     if (Body(id) && (bSceneLoaded || m_own->stage == SceneObj::Here)) return;
     auto& words = Name(id)->words;
     std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
@@ -363,7 +368,7 @@ void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine:
 }
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
-    if (const auto being = Find(buff.TargetID); being && being->dead) return;  // nothing stays on the dead
+    if (const auto being = Find(buff.TargetID); being && being->dead) return;  // the dead have no buffs
     Keep(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
          buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless);
 }
@@ -381,7 +386,7 @@ void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
 }
 
 void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& end) {
-    // What the player's screen shows of it ends, too.
+    // The player's screen may still show his buff, so its end is kept as well.
     const bool own = Find(end.TargetID) == m_own;
     Keep(end.TargetID, GE_SC_ADDBUFF, end.BufferInstanceID, own ? engine::Ptr<MsgData>(&end) : nullptr);
 }
@@ -403,12 +408,12 @@ void SceneObjMgr::Arrive(Entity& entity, SceneObj& being) {
     if (actor && being.dead && !actor->IsDeath()) actor->LieDead();
     if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && being.owner)
         point->Change(static_cast<CollectionType>(*std::exchange(being.owner, std::nullopt)));
-    // Who patrols walks by himself.
+    // People who patrol find their way themselves.
     const auto walker = actor && being.way ? actor->m_move.As<ServerMoveAgent>() : nullptr;
     if (walker) walker->OnMonsterMoveTo(*std::exchange(being.way, std::nullopt));
 }
 
-// --- One a frame
+// --- One object in each frame
 
 void SceneObjMgr::OnFrame() {
     WatchTheDead();
@@ -434,7 +439,7 @@ int32_t SceneObjMgr::Due() {
     return static_cast<int32_t>(UnscaledFrameTime() / mMaxPrcessingTime);
 }
 
-// Whoever is near can hurt the player, and is looked for.
+// Returns who comes next: the one nearest to the player, as he can hurt him first.
 engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const engine::Vec3 from = player ? player->GetPosition() : engine::Vec3();
@@ -442,7 +447,7 @@ engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
     float least = 0;
     for (const auto& being : mSceneDataList) {
         if (being->stage != SceneObj::Queued) continue;
-        const auto& record = being->ObjData;  // scripts may take it away
+        const auto& record = being->ObjData;  // null if a script has taken it away
         const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
         const float distance = way.x * way.x + way.z * way.z;
         if (nearest && distance >= least) continue;
@@ -489,7 +494,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
     Forget(id);
     if (!bSceneLoaded) return;
 
-    // Who has been announced again may stand there all the same.
+    // A body may be here although the same id has been announced anew.
     auto placed = CoreEntry::gEntityMgr();
     switch (leave.ObjectType) {
         case EnEntType_Item:
@@ -510,7 +515,7 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
     if (ActorObj* actor = actors->GetActorByServerID(id)) Remove(*actor);
 }
 
-// The next one who waits comes as soon as there is room, whatever has made it. There always is for one's own team.
+// Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
 void SceneObjMgr::NextPlayer() {
     bool room = OtherPlayers() < CreateMaxPlayer();
     for (const auto& being : mSceneDataList) {
@@ -523,12 +528,13 @@ void SceneObjMgr::NextPlayer() {
 
 void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone) {
     for (int64_t id : gone.ObjectID) {
-        // Until the map stands there are only those of the last one.
+        // While the map is loading, only bodies of the last one are there.
         ActorObj* actor = bSceneLoaded ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
-        // The next one with the id of a dead body may be on its way. It is meant once the body has been told to go.
+        // Somebody new with the id of a dead body may be on his way. The message is about him only if the body was told
+        // to go before.
         const bool dead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
-        // A monster that was still on its way would stand there for good.
+        // A monster that is still to come would appear and never go.
         if (const auto being = Find(id); being && !dead && being->ObjType == EnEntType_Monster) Forget(id);
     }
 }
@@ -572,11 +578,11 @@ void SceneObjMgr::RecycleGone() {
 void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
     ActorObj* body = Body(death.ID);
     const auto being = body ? Find(death.ID) : Name(death.ID);
-    // Players stand up again where they lie, and change their looks then. Others are announced anew.
+    // Players are revived where they lie, and their looks may change until then. Others are announced anew.
     if (being && (being->ObjType == EnEntType_None || being->ObjType == EnEntType_Player ||
                   being->ObjType == EntType_VirtualPlayer)) {
         std::erase_if(being->words, [](const auto& word) { return word.about == GE_SC_ADDBUFF; });
-        // The next map makes the player's body by his own data.
+        // In the next map the player's body is made from PlayerData.
         being->dead = being != m_own;
         if (!body || !bSceneLoaded) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
     } else {
@@ -592,7 +598,7 @@ void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
     hit->damgageInfo->attackActor = killer;
     hit->damgageInfo->behitActor = &actor;
     hit->damgageInfo->skillID = death.KillerSkillID;
-    // These states let no other one follow, but the server has the last word.
+    // These states let no other one follow, but the server has decided that he is dead.
     if (actor.curActorState() == AS_STONE || actor.curActorState() == AS_AIMING)
         actor.EnterState(StateParameter(AS_STAND));
     actor.Hits().Die(death.KillerSkillID, killer, hit, EventParameter::Get());

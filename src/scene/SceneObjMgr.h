@@ -1,6 +1,6 @@
-// Everything that the server shows the player around him: it comes into the world here, one object a frame and the
-// nearest first, changes, and goes. Who is announced stands there once, however often he is announced, and nobody comes
-// who has left by then. Reached through CoreEntry::gSceneObjMgr.
+// Creates, updates and removes everybody and everything that the server shows the player around him: one object in each
+// frame, the nearest first. However often somebody is announced, there is only one of him, and nobody appears who has
+// left by then. CoreEntry::gSceneObjMgr returns this object.
 #pragma once
 
 #include <limits>
@@ -31,13 +31,14 @@ struct ScenePlayerData : engine::Record {
     int64_t Guid() const { return EnterData ? EnterData->Guid : 0; }
 };
 
-// Somebody, from the server's first word about him until he leaves. What it says of him stands here, once.
+// Somebody or something that the server shows, from its first message about it until it leaves. All that the server
+// says of it before it is here is kept in this record.
 struct SceneObj : engine::Record {
     enum Stage {
-        Named,   // he is yet to be announced
-        Waits,   // until fewer players are there, or for the beginning of his dungeon
-        Queued,  // one comes in a frame
-        Loads,   // his body does
+        Named,   // there were messages about him, but no announcement
+        Waits,   // until fewer players are there, or until his dungeon begins
+        Queued,  // his turn comes: one is created in each frame
+        Loads,   // his body is being loaded
         Here,
     };
 
@@ -46,16 +47,17 @@ struct SceneObj : engine::Record {
 
     EnEntType ObjType = EnEntType_None;
     int64_t ObjGuid = 0;
-    engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;  // his place is kept up until he comes
-    engine::Ptr<ScenePlayerData> PlayerData;             // until he comes, if he had to wait
+    // his announcement; the place in it is kept up to date until he is here
+    engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;
+    engine::Ptr<ScenePlayerData> PlayerData;  // set while he has to wait for other players to leave
 
     Stage stage = Named;
-    engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same
-    bool dead = false;                                     // whatever is said of his health
-    std::optional<engine::Vec2> way;                       // where he walks to meanwhile
-    std::optional<int32_t> owner;                          // whose the gather point is by now
+    engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same object
+    bool dead = false;                                     // he is dead, whatever messages say about his health
+    std::optional<engine::Vec2> way;                       // where he walks to while he is still to come
+    std::optional<int32_t> owner;                          // the latest owner of a gather point that is still to come
 
-    // What others have to hear, too, once he is here: his buffs and states. The last word on each.
+    // A message that his body has to get once it is here: a buff or a state. Only the latest one about each is kept.
     struct Word {
         GameEvent about;
         int64_t which;
@@ -63,41 +65,43 @@ struct SceneObj : engine::Record {
         double until;
     };
     std::vector<Word> words;
-    double since = 0;  // of the last word, while he is only named
+    double since = 0;  // game time of the last message, while he has not been announced
 };
 
 class SceneObjMgr : public engine::Component {
 public:
     using Announcement = engine::Ptr<MsgData_sSceneObjectEnterHead>;
 
-    static int32_t& CreateMaxPlayer();  // other players at a time, but for those of the own team
+    static int32_t& CreateMaxPlayer();  // how many players are shown at a time; team mates always are
 
     static void Describe(engine::Type<SceneObjMgr>& type);
 
-    // Nobody comes in a frame that takes longer; where all of them do, one for each such time.
+    // seconds. After a frame that took longer, nobody comes. If all frames have been that long for half a second, one
+    // comes for each time that this fits into the frame.
     float mMaxPrcessingTime = 0.05f;
 
     engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);
     int32_t GetCacheNumber(int32_t type) const;
-    // Of whoever is to come or has come, as he was announced: what has changed since, his body has. None for others.
+    // The record by which somebody was announced, whether he is here or still to come; none for others. Until he comes,
+    // his place in it is kept up to date; later changes stand in his body only.
     Announcement GetEntityData(int64_t serverID) const;
-    // Somebody has stopped there, in the server's units. Who is not here yet will appear there.
+    // Changes the place, in the server's units, at which somebody will appear. Does nothing if he is here already.
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
-    // Whether somebody may come in this frame.
+    // Returns whether somebody may be created in this frame.
     bool checkCreateObj() { return Due() > 0; }
 
-    // Whom the server means by an id; none before its first word about him.
+    // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> Find(int64_t id) const;
-    // He is announced by this record.
+    // Takes over the announcement of somebody, and returns his record.
     engine::Ptr<SceneObj> Learn(EnEntType type, int64_t id, const Announcement& record);
-    // Whether his body is still waited for.
+    // Returns whether his body is still being loaded, and wanted.
     bool Expects(const engine::Ptr<SceneObj>& being) const;
-    // His body is here now, and he walks on.
+    // Called once his body is here. It gets the messages that were kept for it, and walks on.
     void Arrive(Entity& entity, SceneObj& being);
     void Arrive(Entity& entity) { Arrive(entity, *Name(entity.ServerID)); }
-    // Out of the world, whoever it is: one who is dying once that is over.
+    // Removes somebody from the world; a dying character only when his death is over.
     void Remove(Entity& entity);
-    // The statues of this map, if it has any.
+    // Shows the statues of this map, if it has any.
     void PlaceStatues();
 
     void OnCreated() override;
@@ -117,27 +121,29 @@ private:
     void OnObjectDead(MsgData_sObjDeadInfo& death);
 
     void Announce(const Announcement& record);
-    // Monsters that were told of before their dungeon stood wait for its beginning, as all others there.
+    // Monsters that were announced while the map of their dungeon was loading wait for its beginning, like those that
+    // are announced later.
     void HoldMonsters();
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
     int32_t OtherPlayers() const;
-    // From now on there is somebody with this id.
+    // Returns the record with this id, and makes one if there is none.
     engine::Ptr<SceneObj> Name(int64_t id);
-    // The body that hears what the server says of somebody; none while he is still to come.
+    // Returns the body that gets the server's messages about this id; null while it is still to come.
     ActorObj* Body(int64_t id) const;
-    // Whoever is announced and not here yet.
+    // Returns the record of somebody who was announced and is not here yet; null for others.
     engine::Ptr<SceneObj> Coming(int64_t id) const;
     void Forget(int64_t id);
-    int32_t Due();  // how many may come in this frame
+    int32_t Due();  // how many may be created in this frame
     engine::Ptr<SceneObj> Nearest() const;
     void Create(const engine::Ptr<SceneObj>& being);
     void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void RecycleGone();
     void NextPlayer();
 
-    // --- What is said of somebody who is not here yet
+    // --- Messages about somebody who is not here yet
 
-    // Takes the place of what was said about it before; without a message that is over.
+    // Keeps a message for somebody who has no body yet. It replaces the earlier one about the same thing; without a
+    // message that one is dropped.
     void Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
               double until = std::numeric_limits<double>::infinity());
     void Walk(int64_t id, int32_t x, int32_t y);
@@ -150,7 +156,7 @@ private:
     void OnDelBuff(MsgData_sDelBuffer& end);
     static void Say(const SceneObj::Word& word);
 
-    // --- What changes about them
+    // --- Changes
 
     void OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info);
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& change);
@@ -162,28 +168,32 @@ private:
     void OnRevive(MsgData_sRevive& revive);
     void GetUp(ActorObj& actor);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
-    // The player is asked how he wants to get up, until he does.
+    // Asks the player again how he wants to be revived, while he lies dead and nothing has come of it.
     void WatchTheDead();
-    // A team, a guild or the choice whom he fights.
+    // The player's team, guild or fighting mode has changed.
     void OnSidesChanged(GameEvent ge, EventParameter* parameter);
     void OnTriggerTrap(MsgData_sTriggerTrap& sprung);
     void OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level);
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
-    // False while the camps of the next map are told of: they wait until that stands.
+    // False while the map is loading. The event is kept then, and raised again when the map is there.
     bool CampsStand(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
-    int32_t m_map = 0;          // of which the server tells: the next one as soon as it sends the player there
-    bool bSceneLoaded = false;  // that stands
-    std::vector<engine::Ptr<SceneObj>> mSceneDataList;  // who is there, in the order in which they were named
+    // the map that the server's messages are about: the next one as soon as it sends the player there
+    int32_t m_map = 0;
+    bool bSceneLoaded = false;  // m_map has been loaded
+    // all but the player, in the order of the first messages about them
+    std::vector<engine::Ptr<SceneObj>> mSceneDataList;
     engine::Ptr<SceneObj> m_own = engine::New<SceneObj>();
-    std::vector<engine::Ref<ActorObj>> mLeaveCache;                          // who dies before he goes
-    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_camps;  // news of them until the map stands
-    double m_asksSince = 0;   // unscaled time; 0 while the player doesn't lie dead
-    double mLastTime = 0;     // of the last look whether somebody may come
-    double m_heldSince = -1;  // since then all frames were too long; -1 for none
+    std::vector<engine::Ref<ActorObj>> mLeaveCache;  // dying characters, who are removed after their death
+    // events about camps that came while the map was loading
+    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_camps;
+    // unscaled time at which the player was last seen to have a question to answer; 0 while he isn't dead
+    double m_asksSince = 0;
+    double mLastTime = 0;     // unscaled time of the last call of Due
+    double m_heldSince = -1;  // unscaled time since which all frames have been too long; -1 if the last one was not
 };
 
 }  // namespace QEND

@@ -1,4 +1,5 @@
-// What the server tells of those who are here: their figures, their looks, their life, and whose ground is whose.
+// Handles the server's messages about those who are here: their attributes and looks, their death and revival, and to
+// whom camps and gather points belong.
 #include <algorithm>
 #include <cmath>
 
@@ -112,7 +113,7 @@ void SceneObjMgr::OnPlayerShowChanged(MsgData_sPlayerShowChanged& change) {
     if (!looks) return;
     (*looks).*look->figure = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
     if (actor) look->show(*actor, *looks);
-    // His own body is another one then, with all that he wears.
+    // New clothes may need another body for the main player.
     if (change.RoleID == PlayerData::Instance().RoleID) CheckPlayerIsChangeClothes(change.Type);
 }
 
@@ -120,23 +121,23 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     const bool body = type == MODEL_CHANGE_DRESS || type == MODEL_CHANGE_FASHION_DRESS ||
                       type == MODEL_CHANGE_FASHION || type == MODEL_CHANGE_EQUIPSTAR;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    // While he is transformed he keeps that body. Under it are his new clothes.
+    // A transformed player keeps that body. He has his new clothes when he changes back.
     if (!body || !player || !bSceneLoaded || CoreEntry::gMorphMgr()->IsMorphing()) return;
     MapMgr& map = MapMgr::Instance();
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
-    if (model == 0) return;  // he gets it with his profile
+    if (model == 0) return;  // the body comes with his profile (OnProfile)
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
-    // The server hears of the new body as of one that comes into the map.
+    // The server expects the same message as when the player comes into the map.
     Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
     Tell(GE_CC_AUTO_TASK, nullptr);
 }
 
-// Who the player is, and the star of his clothes, may be told when his body stands in the map already.
+// The player's profile and the star of his clothes may arrive when his body is in the map already.
 void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    // With his id it is known that the server's words so far were about him.
+    // Before the profile has told his id, messages about him were kept for somebody unknown.
     if (player && ge == GE_MEINFO && bSceneLoaded) Arrive(*player);
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
@@ -165,10 +166,10 @@ bool LiesDead() {
     return player && player->IsDeath();
 }
 
-// Of the map that he is in.
+// Returns the "type" of the map that the player is in.
 int32_t SceneType() { return ConfigManager::Instance().Map().GetSceneType(MapMgr::Instance().EnterMapId); }
 
-// Whether the player gets up by himself in these maps when the countdown is over.
+// Returns whether the player is revived in these maps when the countdown is over, without a choice of his.
 bool RevivesByItself(int32_t sceneType) { return sceneType == SCENE_TYPE_DUEL || sceneType == SCENE_TYPE_BATTLE; }
 
 void CountDown(int32_t seconds) {
@@ -186,20 +187,20 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
                                                             {REVIVE_TOO_POOR, "CS.SceneObjMgr.956.0"},
                                                             {REVIVE_NO_MORE, "CS.SceneObjMgr.960.0"}};
     for (const auto& [result, text] : refusals) {
-        // Who had to ask twice may have got up by the first answer.
+        // A player who has asked twice may have been revived by the first answer.
         if (revive.Result == result && LiesDead()) return UITips::ShowTips(MyLoc::Get(text));
     }
     if (revive.Result != REVIVE_OK) return;
-    // Without a place he gets up where he lies.
+    // Without a place he is revived where he lies.
     const bool placed =
         std::isfinite(revive.PosX) && std::isfinite(revive.PosY) && (revive.PosX != 0 || revive.PosY != 0);
     if (const auto being = Find(revive.RoleID)) being->dead = false;
-    // The next map makes the player's body by his own data.
+    // In the next map the player's body is made from PlayerData.
     if (revive.RoleID == PlayerData::Instance().RoleID) {
         BaseAttr& own = *PlayerData::Instance().BaseAttr;
         if (own.CurHP() <= 0) {
             own.SetCurHP(own.MaxHP());
-            Tell(GE_PLAYER_HP);  // the server's own word on it is no news any more
+            Tell(GE_PLAYER_HP);  // the server's message about his health brings no change any more, and so no event
         }
     }
     if (ActorObj* actor = Body(revive.RoleID)) {
@@ -216,14 +217,16 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
 void SceneObjMgr::GetUp(ActorObj& actor) {
     PlayerData::Instance().ReviceHideLessTime = 0;
     if (auto* countdown = actor.IsMainPlayer() ? TipAutoClose::Counting() : nullptr) countdown->End();
-    // Told twice, he has lived since the first time.
+    // If the message comes twice, he has been alive since the first one.
     if (actor.IsDeath() || actor.curHp() <= 0) {
-        actor.SelectTarget(nullptr);  // or the bar of the boss who has beaten him stays; a second life fights on
+        // Else the bar of the boss who has beaten him stays. A buff that revives him keeps his target, as that fight
+        // goes on.
+        actor.SelectTarget(nullptr);
         actor.ForceToRevive();
-        // Where he stands by now. Monsters stay dead.
+        // He gets up where he is by now. Monsters stay dead.
         if (!actor.IsDeath() && actor.IsSeen()) actor.ForceToRebirth();
     }
-    // Nobody rides in his death.
+    // His death has taken him off his mount.
     if (actor.IsMainPlayer())
         OnRideInfo({}, nullptr);
     else if (actor.mBaseAttr)
@@ -232,13 +235,14 @@ void SceneObjMgr::GetUp(ActorObj& actor) {
 
 namespace {
 
-// A function of the scripts, if there is one.
+// Calls a function of the scripts, if there is one.
 template <class... A>
 void CallScript(const char* function, const A&... arguments) {
     if (auto call = LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void(A...)>>(function)) call(arguments...);
 }
 
-// The server has him alive, and its word on that has got lost. Where he stands he knows, or hears when he walks.
+// The server has revived the player, but its message was lost: raises it again. It names no place, so he gets up where
+// he lies.
 void TellRevived() {
     auto revival = engine::New<MsgData_sRevive>();
     revival->RoleID = PlayerData::Instance().RoleID;
@@ -253,7 +257,7 @@ bool HasWindowOpen() {
     return top && top->PanelName() != "UIMain";
 }
 
-// Asks the player how he wants to get up, as it goes in his map. `again` when nothing has come of it the last time.
+// Asks the player how he wants to be revived, by the rules of his map. `again`: nothing has come of it the last time.
 void AskToRevive(bool again) {
     const ConstsConfig& constants = ConfigManager::Instance().Consts();
     const int32_t type = SceneType();
@@ -272,7 +276,7 @@ void AskToRevive(bool again) {
         case SCENE_TYPE_ARENA:
         case SCENE_TYPE_CRWON:
         case 45:
-            return;  // he is out
+            return;  // he is out of the fight
         case SCENE_TYPE_PERSONBOSS: {
             if (again) return;
             auto lost = engine::New<MsgData_sPersonalBossResult>();
@@ -284,7 +288,8 @@ void AskToRevive(bool again) {
     }
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
-    if (again && HasWindowOpen()) return;  // which he has opened since: the question comes when he has closed it
+    // a window that he has opened since: the question comes when he has closed it
+    if (again && HasWindowOpen()) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto killer = player ? player->Hits().By.As<OtherPlayer>() : nullptr;
     if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);
@@ -300,8 +305,8 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     AskToRevive(false);
 }
 
-// Whatever has become of the question or of his request: the line was lost, the server has refused, another question
-// has taken the place of this one.
+// Asks again if nothing has come of the question or of his answer: the connection was lost, the server has refused, or
+// another question has replaced this one.
 void SceneObjMgr::WatchTheDead() {
     if (m_asksSince == 0) return;
     if (!LiesDead() || !bSceneLoaded) {
@@ -314,15 +319,15 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;
-        // His body had no health when he fell: what it has now the server has told since.
+        // His body had no health when he died. If it has some now, the server has revived him.
         const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
         engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(true); });
     }
 }
 
-// --- Who is with whom
+// --- Sides
 
-// The bars of all show by their colours whom the player may hurt, and so does the mark of his target.
+// The colours of all health bars show whom the player may hurt, and so does the mark under his target.
 void SceneObjMgr::OnSidesChanged(GameEvent, EventParameter*) {
     for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
         if (player && player->Health) player->Health->OnPKModeStatus();

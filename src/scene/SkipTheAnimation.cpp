@@ -52,7 +52,7 @@ void SkipTheAnimation::MakeButton() {
 
 void SkipTheAnimation::Skip() {
     IsSkiped = true;
-    constexpr double hair = 1e-3;  // what happens at the very end happens, too
+    constexpr double hair = 1e-3;  // so that events at the very end are raised, too
     if (auto* animator = GetComponent<engine::Animator>()) animator->Advance(animator->Duration() + hair);
 }
 

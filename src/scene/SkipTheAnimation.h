@@ -1,4 +1,4 @@
-// The way out of a film (PlayAction): a first touch shows a button, and the button brings the film to its end.
+// Lets the player skip a film (PlayAction): his first touch shows a button, and the button brings the film to its end.
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -11,7 +11,7 @@ public:
     static void Describe(engine::Type<SkipTheAnimation>& type);
 
     bool IsSkiped = false;
-    engine::Ref<engine::SceneObject> obj;  // the button, once there was a touch
+    engine::Ref<engine::SceneObject> obj;  // the button; null before the first touch
     bool IsShowText = true;
     bool IsOverridedOffset = false;
     engine::Vec3 PosOffset;
@@ -19,10 +19,10 @@ public:
 
     void SetPos(bool overridden, const engine::Vec3& offset);
     void ShowTextIfHas(bool shows);
-    // All that would still have happened happens now.
+    // Takes the film to its end. All events that were still to come are raised now.
     void Skip();
 
-    // For each play anew.
+    // Hides the button again for a new play of the film.
     void OnEnabled() override;
     void OnFrame() override;
 

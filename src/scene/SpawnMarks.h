@@ -1,5 +1,5 @@
-// Marks of those who make maps: where a wave of monsters is triggered, and the zones of a map. Chosen ones show their
-// area as a coloured sheet.
+// Marks for makers of maps: where a wave of monsters is triggered, and the zones of a map. A mark with `selectInEditor`
+// shows its area as a coloured rectangle.
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// Needs a MeshRenderer on its object.
+// Shows a coloured rectangle. Needs a MeshRenderer on its object.
 class RectangleZone : public engine::Component {
 public:
     static void Describe(engine::Type<RectangleZone>& type);
@@ -68,7 +68,8 @@ public:
 
 }  // namespace QEND
 
-// A place that scenes may mark, numbered in the order of their making.
+// A place that a scene marks. An `Index` of -1 is replaced in the first frame: it is then one less than the number of
+// objects with the tag "WayPoint".
 class WayPoint : public engine::Component {
 public:
     static void Describe(engine::Type<WayPoint>& type);

@@ -1,5 +1,5 @@
-// The dialog when the game cannot be started: try again, or quit. It is built into the program, since what failed may
-// be the content, the scripts or the panels.
+// The dialog that is shown when the game can't be started: the player can try again or quit. It is built into the
+// program, since what failed may be the content, the scripts or the panels.
 #pragma once
 
 #include <string>
@@ -12,7 +12,8 @@ class StartFailure : public engine::Component {
 public:
     static void Describe(engine::Type<StartFailure>& type);
 
-    // What went wrong stands in the log, or is said here when trying again is of no use.
+    // Shows the dialog. With a `reason`, it shows that and only lets the player quit, as trying again is of no use
+    // then.
     static void Show(const std::string& reason = "");
 
     // Runs the start-up scene again, and the main script too if that had failed.

@@ -1,4 +1,5 @@
-// The players whose statues stand in the hall of heroes: who they are, as the server tells, and which stand already.
+// Keeps the server's records of the players whose statues stand in the hall of heroes, and which of the statues are
+// there already.
 #pragma once
 
 #include <unordered_map>
@@ -18,15 +19,15 @@ public:
     static StatueMgr& Instance() { return engine::Shared<StatueMgr>(); }
     StatueMgr();
 
-    // The first one of a type is the one until the player leaves the server.
+    // Keeps the first record of each type. Later ones of that type are ignored until the player leaves the server.
     void SetMsgData(const Data& data);
     Data GetStatueData(int32_t type) const;
     bool IsHaveStatue(int32_t type) const { return dicStatueData.contains(type); }
     int32_t DicStatueCount() const { return static_cast<int32_t>(dicStatueData.size()); }
-    // In the order in which they were told of.
+    // Returns the types, in the order of their records.
     const std::vector<int32_t>& GetLsStatueType() const { return lsStatueId; }
 
-    // --- Those that stand in this scene
+    // --- Statues in this scene
 
     void AddLsStatue(int32_t type) { lsStatue.push_back(type); }
     int32_t GetStatueCount() const { return static_cast<int32_t>(lsStatue.size()); }

@@ -45,7 +45,7 @@ void StatueObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
 }
 
 void StatueObj::RecycleObj() {
-    // The next one in this body is no statue.
+    // The body may be used again, and not for a statue.
     engine::Runtime::Current().DestroyNow(GetComponent<RankingStatue>());
     ActorObj::RecycleObj();
 }
@@ -112,7 +112,7 @@ void RankingStatue::DelayStopAnim() {
     auto* clips = GetComponent<engine::ClipPlayer>();
     if (!clips) return;
     clips->StopAll();
-    clips->SetEnabled(false);  // who stands there would breathe again
+    clips->SetEnabled(false);  // a statue must not breathe
 }
 
 void RankingStatue::OnDestroyed() {

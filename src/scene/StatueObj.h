@@ -1,5 +1,5 @@
-// The statue of a player, with his looks and his name above it, and the stone of which scripts make statues of the
-// ranking.
+// The statue of a player, with his looks and his name above it; and the component by which scripts turn a body into a
+// stone statue of the ranking.
 #pragma once
 
 #include "actor/ActorObj.h"
@@ -15,7 +15,7 @@ public:
     int32_t type = 0;  // its row in t_statue
     engine::Ref<StatueObj> obj;
 
-    // Makes the statue out of a body that has this component.
+    // Turns `go`, a body with this component, into the statue of a player.
     void SetData(engine::SceneObject* go, const engine::Ptr<MsgData_sSceneStatueData>& data);
     void SetAttrData(const MsgData_sSceneStatueData& data);
     void ChangeStatueShow(const MsgData_sSceneStatueData& data);
@@ -31,7 +31,7 @@ public:
 
     int32_t Ranking = 0;
     std::vector<engine::Ptr<engine::Texture>> mainTexList;
-    std::vector<std::string> MatrialPath;  // by rank
+    std::vector<std::string> MatrialPath;  // the path of the stone, by rank
     engine::Ref<engine::SceneObject> m_playerNameObj;
 
     void Init(int32_t ranking, const std::string& name);

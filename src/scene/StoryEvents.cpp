@@ -39,7 +39,7 @@ bool PlaysAPart(const ActorObj& actor) {
 
 }  // namespace
 
-// --- About somebody in the world
+// --- Events for a character in the world
 
 void StoryActorEvent::Describe(engine::Type<StoryActorEvent>& type) {
     type.Base<engine::SequenceEvent>().Fields<&StoryActorEvent::ConfigID>().States<&StoryActorEvent::actor>();
@@ -95,7 +95,7 @@ void StorySetPositoin::OnFire() {
     actor->GetTransform().SetPosition(spot);
     actor->GetTransform().SetAngles(DstPos->Angles());
     if (ConfigID != 0) return;
-    // The server takes steps, not leaps.
+    // The server accepts steps, not leaps: it is told of a short one that ends here.
     if (auto* walk = actor->GetComponent<MoveController>()) walk->SendMoveTo(spot - Vec3{1, 0, 1}, spot);
 }
 
@@ -117,7 +117,7 @@ void StoryMoveTo::OnFire() {
     if (co.Ended()) co = StartTask(Watch());
 }
 
-// Whoever gets there later does so on his own account.
+// Nobody watches any more whether he arrives. If he does so later, he is not put into AS_STORY_STAND.
 void StoryMoveTo::OnStop() {
     StopTask(co);
     StoryActorEvent::OnStop();
@@ -139,7 +139,7 @@ engine::Task StoryMoveTo::Watch() {
 
 bool StoryMoveTo::HasMoved() const { return m_walks || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos); }
 
-// --- About the object that it affects
+// --- Events for AffectedObject
 
 void StoryGameObjectMoveTo::Describe(engine::Type<StoryGameObjectMoveTo>& type) {
     type.Base<engine::SequenceEvent>()
@@ -204,7 +204,7 @@ void StoryGameObjectPlayAnimEvent::OnFire() {
     OnProcess(0);
 }
 
-// It lasts as long as the clip.
+// The event lasts as long as the clip, unless that is a loop.
 void StoryGameObjectPlayAnimEvent::OnProcess(float) {
     if (wrapMode != engine::AnimationClip::Wrap::Loop && animationClip && playbackSpeed > 0)
         duration = animationClip->length / playbackSpeed;
@@ -217,7 +217,7 @@ void StoryGameObjectPlayAnimEvent::OnStop() {
     }
 }
 
-// --- About the game
+// --- Events for the game
 
 void StoryNpcTalkEvent::Describe(engine::Type<StoryNpcTalkEvent>& type) {
     type.Base<engine::SequenceEvent>().Fields<&StoryNpcTalkEvent::NPCTalkID>();
@@ -233,7 +233,7 @@ void SetInStory::Describe(engine::Type<SetInStory>& type) {
 
 void SetInStory::OnFire() { StoryMgr::IsInStory() = IsIn; }
 
-// Not what it was before: that may have been the word of another sequence, which is over by now.
+// Always false, not the value from before: that may have come from another sequence, which is over by now.
 void SetInStory::OnStop() { StoryMgr::IsInStory() = false; }
 
 void StoryEnableJoyStick::Describe(engine::Type<StoryEnableJoyStick>& type) {

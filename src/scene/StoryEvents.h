@@ -1,7 +1,6 @@
-// What the timeline of a cutscene does with the game (engine::Sequencer): it leads those who stand in the world, lets
-// them speak and announces the boss. When the sequence ends, wherever it is by then, the server's world is back: nobody
-// plays a part any more, and people and monsters stand where they stood. The player stays where the story has led him,
-// since the server knows of that.
+// Events on the timeline of a cutscene (engine::Sequencer): they lead characters in the world, let them speak and
+// announce the boss. When the sequence ends, at whatever point, nobody plays a part any more, and people and monsters
+// stand where they stood before. The player stays where the story has led him, since the server knows of that.
 #pragma once
 
 #include "engine/animation/ClipPlayer.h"
@@ -11,33 +10,34 @@ namespace QEND {
 
 class ActorObj;
 
-// --- About somebody in the world
+// --- Events for a character in the world
 
 class StoryActorEvent : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryActorEvent>& type);
 
-    int32_t ConfigID = 0;  // 0: the main player; else the first monster, person or pet of this row
+    int32_t ConfigID = 0;  // 0: the main player; else the first monster, person or pet with this row
 
     void OnStop() override;
 
 protected:
-    // Nobody before the map has come up, or when there is no such one.
+    // Returns the character, and notes where he stands, for OnStop. Null before the map has come up, or if there is no
+    // such character.
     ActorObj* FindActor();
 
     engine::Ref<ActorObj> actor;
 
 private:
-    // Whether this event has moved him, and nobody else since.
+    // Returns whether this event has moved the character, and nothing else since.
     virtual bool HasMoved() const { return false; }
 
-    int32_t m_entityID = 0;  // his stay in the world
+    int32_t m_entityID = 0;  // the EntityID of his present stay in the world; 0 without one
     bool m_autoMove = false;
-    engine::Vec3 m_place;  // before
+    engine::Vec3 m_place;  // where he stood before the event
     engine::Quat m_rotation;
 };
 
-// He plays a clip, once or until somebody wants something else of him.
+// Makes a character play a clip, once or until something else gives him another state.
 class StoryPlayAnim : public StoryActorEvent {
 public:
     static void Describe(engine::Type<StoryPlayAnim>& type);
@@ -49,12 +49,12 @@ public:
     void OnFire() override;
 };
 
-// He stands there at once. The server hears it of the main player.
+// Puts a character to a place at once. If he is the main player, the server is told.
 class StorySetPositoin : public StoryActorEvent {
 public:
     static void Describe(engine::Type<StorySetPositoin>& type);
 
-    engine::Ref<engine::Transform> DstPos;  // where, and how he is turned
+    engine::Ref<engine::Transform> DstPos;  // the place, and how he is turned there
 
     std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
@@ -63,7 +63,7 @@ private:
     bool HasMoved() const override;
 };
 
-// He walks there and waits.
+// Makes a character walk to a place and wait there.
 class StoryMoveTo : public StoryActorEvent {
 public:
     static void Describe(engine::Type<StoryMoveTo>& type);
@@ -79,12 +79,12 @@ private:
     engine::Task Watch();
 
     engine::Vec3 dstPos;
-    float fireTime = 0;  // of the sequence
+    float fireTime = 0;  // the sequence's time at which he set out, in seconds
     engine::Task co;
     bool m_walks = false;
 };
 
-// --- About the object that it affects
+// --- Events for AffectedObject
 
 class StoryGameObjectMoveTo : public engine::SequenceEvent {
 public:
@@ -128,26 +128,26 @@ private:
     std::vector<Before> m_before;
 };
 
-// --- About the game
+// --- Events for the game
 
 class StoryNpcTalkEvent : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryNpcTalkEvent>& type);
 
-    int32_t NPCTalkID = 0;  // his row
+    int32_t NPCTalkID = 0;  // the person's row in t_npc
 
     std::string Missing() const override { return NPCTalkID != 0 ? "" : "\"NPCTalkID\", a row of t_npc"; }
     void OnFire() override;
 };
 
-// Scripts show it.
+// Raises GE_CC_StoryBossName. Scripts then show the boss's name.
 class StoryBossName : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryBossName>& type) { type.Base<engine::SequenceEvent>(); }
     void OnFire() override;
 };
 
-// Says whether people stroll instead of running.
+// Sets whether characters stroll instead of running.
 class SetInStory : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<SetInStory>& type);
@@ -158,7 +158,7 @@ public:
     void OnStop() override;
 };
 
-// Does nothing, for sequences that have it: CutSceneManager alone shows and hides the stick.
+// Does nothing; sequences may contain it. CutSceneManager alone shows and hides the joystick.
 class StoryEnableJoyStick : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryEnableJoyStick>& type);

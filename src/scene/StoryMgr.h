@@ -1,5 +1,5 @@
-// Whether a cutscene has people stroll instead of run, which is all that `IsInStory` says, and whether somebody has
-// come to his place in it.
+// Tells whether characters stroll instead of running, as in some cutscenes (`IsInStory`), and whether somebody has come
+// to his place (`IsMoveTo`).
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -13,7 +13,7 @@ public:
 
     static bool& IsInStory() { return engine::Shared<StoryMgr>().m_isInStory; }
     static bool& DebugTime() { return engine::Shared<StoryMgr>().m_debugTime; }  // for scripts
-    // A step more or less in height does not matter.
+    // Returns whether two places are the same, within 0.1 across and 1 in height.
     static bool IsMoveTo(const engine::Vec3& pos0, const engine::Vec3& pos1);
 
 private:

@@ -1,4 +1,4 @@
-// Beside a sequence: it plays once for each account on this device.
+// Limits the sequence on its object: it plays once for each account on this device.
 #pragma once
 
 #include <string>
@@ -14,12 +14,13 @@ public:
     std::string KeyTag;  // for authors
     std::string StoryName;
 
-    // "9001-StoryPlayCount-boss1"
+    // Returns the key under which the plays are stored, as "9001-StoryPlayCount-boss1".
     std::string GetKeyName() const;
     int32_t Get() const;
     void Set(int32_t v);
 
-    // Only a stored -1 stands for two plays; any other number up to 0 stands for one.
+    // Returns whether the sequence may play now, and counts the play. A stored -1 allows two plays, any other number up
+    // to 0 allows one.
     bool TakePlay() override;
 };
 

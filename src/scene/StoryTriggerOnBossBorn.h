@@ -1,4 +1,4 @@
-// Begins a scene of the story, the sequence of its object, when a script announces a boss.
+// Plays the sequence on its object when a script announces a boss (GE_FuBen_BossRefresh).
 #pragma once
 
 #include "core/EventMgr.h"
@@ -9,7 +9,7 @@ class StoryTriggerOnBossBorn : public engine::Component {
 public:
     static void Describe(engine::Type<StoryTriggerOnBossBorn>& type);
 
-    // They hear of bosses from the first call on.
+    // Listens for bosses from now on, for all objects of this class. Before the first call none of them plays.
     static void CheckRegister();
     static void OnBossBornEvent(GameEvent ge, EventParameter* parameter);
     void OnBoss();

@@ -11,10 +11,10 @@ public:
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
-    // Effects come from another pool than bodies.
+    // Returns the object to the pool of effects, not to that of bodies.
     void RecycleObj() override;
 
-    // Nothing shows that it has sprung but what happens to its victim.
+    // Does nothing. Only what happens to the victim shows that the trap has sprung.
     void OnTrigger() {}
     void PlayAction(const std::string& clip) { (void)clip; }
     void showDecal() {}

@@ -1,4 +1,4 @@
-// A film of a map: what it shows is hidden until a script shows it.
+// A film of a map. `m_showObject` is hidden until a script shows it.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -10,7 +10,7 @@ public:
     static void Describe(engine::Type<TriggerMovie>& type);
 
     engine::Ref<engine::SceneObject> m_showObject;
-    // When it shall begin, for the script.
+    // For the script that shows the film: whether it begins after `TiggerTimer`.
     bool IsUseTiggerTimer = false;
     float TiggerTimer = 0.05f;  // seconds
     void TimeOut() {}

@@ -34,7 +34,7 @@ void TriggerTrap::OnFirstFrame() {
 }
 
 void TriggerTrap::OnFrame() {
-    // Who stands still in it would not be noticed by a body that sleeps.
+    // A body that sleeps would not notice a player who stands still in it.
     if (auto* body = GetComponent<engine::RigidBody>()) body->Wake();
 }
 

@@ -1,5 +1,5 @@
-// A trap that a maker of maps places: it strikes when the main player walks into it, so many times. It only shows that;
-// what it does to him the server's trap decides.
+// A trap that a maker of maps places. It plays its attack when the main player walks into it, but that is only the
+// look: the server's trap decides what happens to him.
 #pragma once
 
 #include "actor/ActorObj.h"
@@ -15,11 +15,11 @@ public:
     static void Describe(engine::Type<TriggerTrap>& type);
 
     engine::Vec3 Pos;
-    // Of the area that it strikes: a circle's radius, or both sides.
+    // The size of its area: a circle's radius, or both sides of a rectangle.
     float m_widthX = 2, m_widthZ = 2;
     TrapShape m_shape = SHAPE_rectangle;
-    int32_t m_nTriggerNum = 0;  // after so many blows it strikes once more; 0: without end
-    // Makers of maps fill these in; nobody reads them yet.
+    int32_t m_nTriggerNum = 0;  // the trap strikes this many times and once more; 0: without end
+    // Makers of maps set these, but the game doesn't use them.
     float m_startTime = 1, m_sleepTime = 1, m_warningTime = 3, m_workTime = 2;
     int32_t m_trapType = 0;
 
@@ -27,9 +27,9 @@ public:
               bool isNpc) override;
     void playAction(const std::string& strAction);
     void damagePlayer() { playAction("attack001"); }
-    // The area of a skill becomes its own.
+    // Takes over the shape and size of the skill's area. Always returns (0, 0).
     engine::Vec2 getSize(const engine::Ptr<SkillClassDisplayDesc>& skill);
-    // The area on the ground, while it still strikes.
+    // Shows the area on the ground, unless the trap has struck for the last time.
     void showDecal();
     void hideDecel();
 

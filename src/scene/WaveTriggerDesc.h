@@ -1,4 +1,4 @@
-// What brings the next wave of monsters. Scripts fill it in for GameLogicMgr, which waits for it.
+// The condition for the next wave of monsters. Scripts set it for GameLogicMgr.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -18,8 +18,8 @@ struct WaveTriggerDesc : engine::Record {
     WTL_TYPE loopType = WTL_TYPE::NONE;
     int32_t loopMonsterID = 0;
     float loopMonsterIntervalTime = 0, loopTimeRange = 0;
-    // Of a ZONE its least x, y and z and then its greatest, for the player to walk into; of LASTWAVEBEGAN the seconds
-    // until then.
+    // For ZONE: the least x, y and z of the area into which the player has to walk, and then the greatest. For
+    // LASTWAVEBEGAN, arg1 is the number of seconds until the wave comes.
     float arg1 = 0, arg2 = 0, arg3 = 0, arg4 = 0, arg5 = 0, arg6 = 0;
 };
 
