@@ -35,14 +35,14 @@ void AfterImage::OnFirstFrame() { skinnedMeshRenderer = Owner().FindBelow<engine
 void AfterImage::OnFrame() {
     if (!skinnedMeshRenderer) return;
     if (frameCount != currentArraySize) ReCreateImageNodes();
-    // Who hides leaves no trail.
+    // A hidden body leaves no trail.
     if (!skinnedMeshRenderer->Enabled()) {
         for (const ImageNode& node : imageNodes) {
             if (node.go) node.go->SetActive(false);
         }
         return;
     }
-    // Sixty likenesses a second at most, however fast the pictures come.
+    // At most sixty steps a second, however short the frames are.
     constexpr float whole = 0.99f;
     m_due += 60 * FrameTime();
     if (m_due < whole) return;

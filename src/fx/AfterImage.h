@@ -1,4 +1,4 @@
-// A trail on a model: a few likenesses that show how it stood in the last frames, the older the fainter.
+// Leaves a trail behind a model: copies of its mesh as it stood in the last frames, the older the fainter.
 #pragma once
 
 #include "engine/render/MeshRenderer.h"
@@ -14,12 +14,12 @@ public:
         engine::Ref<engine::SceneObject> go;
         engine::Ptr<engine::Mesh> mesh;
         engine::Ref<engine::MeshRenderer> meshRenderer;
-        int32_t tick = 0;  // frames since it was taken; below 0: until its first time
+        int32_t tick = 0;  // steps since it was taken, at most sixty a second; negative before the first time
     };
 
     static void Describe(engine::Type<AfterImage>& type);
 
-    int32_t frameCount = 3;  // how many there are
+    int32_t frameCount = 3;  // the number of copies
     engine::Ptr<engine::Shader> transparentShader;
 
     void ReCreateImageNodes();
@@ -31,7 +31,7 @@ public:
 private:
     std::vector<ImageNode> imageNodes;
     int32_t currentArraySize = 0;
-    float m_due = 0;  // grows to 1, when the next likeness is taken
+    float m_due = 0;  // the part of a step that has passed; near 1 the next step is due
     engine::Ref<engine::SkinnedMeshRenderer> skinnedMeshRenderer;
 };
 

@@ -6,8 +6,8 @@
 namespace QEND {
 namespace {
 
-// A body that has gone back to its pool counts as gone: whoever gets it next is somebody else. A part that is only
-// hidden, on a body that is there, does not.
+// Returns whether the object is still there. A body that has gone back to its pool counts as gone, since the next user
+// gets it as somebody else. A part that is only hidden, on a body that is there, doesn't count as gone.
 bool IsThere(const engine::Transform& place) {
     if (place.Owner().ActiveInHierarchy()) return true;
     const auto* body = place.Owner().FindAbove<Entity>();
@@ -53,7 +53,7 @@ void AttachedEffect::OnLateFrame() {
         if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation() * m_turn);
     } else if (m_attachObject.Identity() != 0) {
         m_attachObject = nullptr;
-        // Nobody else would end it.
+        // No time was set, so nothing else would end the effect.
         if (!IsScheduled<&AttachedEffect::AutoDestoryObject>()) DestoryObject();
     }
 }

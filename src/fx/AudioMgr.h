@@ -1,5 +1,5 @@
-// Plays sounds by their ids: rows of the table of sounds, each with the chance that it is heard at all. Reached through
-// CoreEntry::gAudioMgr.
+// Plays sounds by their ids, which are rows of the table of sounds. Each row has the chance that the sound is heard at
+// all. CoreEntry::gAudioMgr returns this object.
 #pragma once
 
 #include <optional>
@@ -18,10 +18,11 @@ class AudioMgr : public engine::Component {
 public:
     static void Describe(engine::Type<AudioMgr>& type);
 
-    // The clip of a sound; none for one that is not to be heard this time.
+    // Returns the path of a sound's clip; none if the sound is not to be heard this time.
     static std::optional<std::string> GetAudioPath(int32_t audioID);
 
-    // From the object's own source, or from nowhere in particular. `bLocalize`: in the player's language.
+    // Plays a sound on the object's AudioSource, or without an object on one of its own. `bLocalize`: in the player's
+    // language.
     void PlayUISound(int32_t id, engine::SceneObject* obj = nullptr, bool bLocalize = false);
     bool IsPlaying(engine::SceneObject* obj = nullptr) const;
 
@@ -29,13 +30,14 @@ private:
     engine::SceneObject& Speaker(engine::SceneObject* obj) const { return obj ? *obj : Owner(); }
 };
 
-// What characters make heard goes through their own sources: this only says which clip, and whether.
+// Chooses the clips for the sounds of characters, which they play on their own sources. GenerateAudio returns false if
+// the sound is not to be heard this time.
 struct AudioCore {
     static void Describe(engine::Type<AudioCore>& type);
     static bool GenerateAudio(int32_t iAudioId, std::string& fileName);
 };
 
-// Sits on a button and clicks with it. 0 is silent.
+// Plays a sound when the button on its object is clicked. The id 0 is silent.
 class UIClickSound : public engine::Component {
 public:
     static void Describe(engine::Type<UIClickSound>& type);

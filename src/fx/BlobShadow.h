@@ -16,18 +16,18 @@ public:
 
     float scaleX = 1, scaleY = 1;  // how much ground the body takes up; the shadow has one size for all
 
-    // `type` plays no part here and in ChangeShow.
+    // `type` is ignored here and in ChangeShow.
     void Init(Entity* entity, int32_t type);
     void ShowShadow();
     void HideShadow();
-    // After a change of the picture setting.
+    // Has to be called after a change of the picture setting.
     void ChangeShow(int32_t type);
     void ShadowProCreateOrDestroy(bool create);
-    // How far the better shadow reaches, in units.
+    // Sets how far the better shadow reaches, in units.
     void SetSize(float size);
-    // On the ground below the body. From there on it moves with the body.
+    // Puts the shadow on the ground below the body. From there on it moves with the body.
     void UpdatePostion();
-    // Before the body goes back to its pool.
+    // Has to be called before the body goes back to its pool.
     void DestroyShadow();
 
     void OnDestroyed() override { DestroyShadow(); }
@@ -38,10 +38,10 @@ private:
 
     engine::Ref<Entity> m_entity;
     int32_t shadowType = 1;  // 0 to 2, one less than the picture setting
-    bool m_shown = true;     // as its body is
+    bool m_shown = true;     // whether the body is shown
     engine::Ref<engine::SceneObject> blob, shadowPro;
-    std::optional<float> m_size;  // of the better one, once somebody has set it
-    engine::Vec3 m_cachePos;      // of the body, when the shadow was last put on the ground
+    std::optional<float> m_size;  // the size of the better shadow; none until SetSize
+    engine::Vec3 m_cachePos;      // where the body was when the shadow was last put on the ground
 };
 
 }  // namespace QEND

@@ -1,5 +1,6 @@
 // The base of the cameras that stay with the player, CameraFollow and CameraLookAtBoss; it sits on the main camera's
-// object. What shakes or zooms the camera takes it over by a flag, calls UpdateMainCameraTransform and adds to that.
+// object. Code that shakes or zooms the camera sets the flag for that, calls UpdateMainCameraTransform in each frame
+// and adds its own movement.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -17,11 +18,11 @@ public:
     bool m_cameraShake = false;
     bool m_cameraZoom = false;
 
-    // Puts the camera where it belongs in this frame.
+    // Puts the camera to its place for this frame, and returns its transform.
     virtual engine::Transform& UpdateMainCameraTransform() = 0;
     virtual bool IsDisableCameraShake() const { return false; }
-    // Whether it places the camera now. A film that holds the camera switches it off, and then nobody else may have it
-    // place the camera either.
+    // Returns whether this component places the camera now. A film that holds the camera switches the component off,
+    // and then nobody else may call UpdateMainCameraTransform either.
     bool Places() const { return Running() && !Ending(); }
 };
 

@@ -25,7 +25,7 @@ void Keep(CameraFollow& follow) {
 
 engine::SceneObject* MainCamera() { return engine::Runtime::Current().FindWithTag("MainCamera"); }
 
-// One that ends in this frame does not count.
+// Returns the camera's component; null also if it is being destroyed in this frame.
 template <class T>
 T* Find(const engine::SceneObject& camera) {
     for (T* component : camera.GetComponents<T>()) {
@@ -39,7 +39,7 @@ void Remove(const engine::SceneObject& camera) {
     while (T* component = Find<T>(camera)) {  // scripts may have asked for it twice
         if constexpr (std::same_as<T, CameraFollow>) {
             Keep(*component);
-            component->ShowWorld(true);  // a panel may have hidden it, and nobody else would show it again
+            component->ShowWorld(true);  // a panel may have hidden the world, and nobody else would show it again
         }
         engine::Runtime::Current().Destroy(component);
     }

@@ -1,5 +1,6 @@
-// Gives the main camera to those that show a boss, and back to the one that follows the player. A script begins, or a
-// BossCameraTrigger in the scene; from there on the cameras pass each other on.
+// Exchanges the component that moves the main camera: CameraCircle and CameraLookAtBoss show a boss, CameraFollow
+// follows the player. A script begins, or a BossCameraTrigger in the scene; from then on each of them starts the next
+// one.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -11,27 +12,28 @@ class CameraBossProcedure : public engine::Component {
 public:
     static void Describe(engine::Type<CameraBossProcedure>& type);
 
-    // All of them are false only without a main camera.
+    // Starts CameraCircle. Like the other functions, it returns false only if there is no main camera.
     static bool ChangeToCameraCircleProcedure();
     static bool ChangeToCameraLookAtBossProcedure();
-    bool ChangeToCameraCircleProcedureEx();  // without the ride around the boss
-    // The player gets his camera back as it was, whatever had it.
+    bool ChangeToCameraCircleProcedureEx();  // starts CameraLookAtBoss at once, without the ride around the boss
+    // Returns the camera to CameraFollow, with the settings that it had before.
     static bool ChangeToCameraFllowProcedure();
-    // Where the boss is whom a camera looks at. When he has gone, and no other has come, the player gets his camera
-    // back.
+    // Returns the place of the boss whom a camera looks at. If he is gone, it returns null and looks for another boss;
+    // if there is none, CameraFollow gets the camera back.
     static engine::Transform* FollowBoss(engine::Ref<engine::Transform>& boss);
-    // Once; the next call leaves it where it is.
+    // Puts the camera to `vCamera`, with a look at `vTarget`, until CameraFollow gets it back. A second call leaves it
+    // where it is.
     bool ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget);
 };
 
-// Begins the sequence.
+// Starts CameraCircle as soon as its scene begins.
 class BossCameraTrigger : public engine::Component {
 public:
     static void Describe(engine::Type<BossCameraTrigger>& type) { type.Base<engine::Component>(); }
     void OnFirstFrame() override { CameraBossProcedure::ChangeToCameraCircleProcedure(); }
 };
 
-// Stands still.
+// Puts the camera to a place where it stands still.
 class CameraLookatPos : public engine::Component {
 public:
     static void Describe(engine::Type<CameraLookatPos>& type);

@@ -44,7 +44,8 @@ void CameraCircle::OnLateFrame() {
     if (!CameraMgr::PlayerPlace()) return;
     if (!CameraBossProcedure::FollowBoss(m_target) || m_bActive) return;
     UpdateMainCameraTransform();
-    // A shake may have had its turn before this.
+    // CameraEffect may have shaken the camera earlier in this frame, and the line above has undone that: it shakes it
+    // again.
     if (auto* shake = GetComponent<CameraEffect>()) shake->OnLateFrame();
 }
 
@@ -57,7 +58,7 @@ engine::Transform& CameraCircle::UpdateMainCameraTransform() {
     camera.SetPosition(place);
     camera.LookAt(boss);
 
-    // A long frame leads no farther than a short one.
+    // However long the frame is, the camera does not go past its end.
     const float step = 60 * FrameTime(), end = m_InitRotaionAngle + AccmulatedRotation;
     if (m_dist >= m_dstDistance)
         m_dist = std::max(m_dist - step, m_dstDistance - 1);

@@ -1,4 +1,5 @@
-// Shows a boss at the beginning of his fight: comes closer, goes around him and hands over to CameraLookAtBoss.
+// Moves the main camera at the beginning of a fight against a boss: it comes closer, goes around him and hands over to
+// CameraLookAtBoss.
 #pragma once
 
 #include "core/EventMgr.h"
@@ -9,16 +10,16 @@ class CameraCircle : public engine::Component {
 public:
     static void Describe(engine::Type<CameraCircle>& type);
 
-    float m_height = 4.5f;   // above the boss, times the distance,
-    float HEIGHTSLOPE = 11;  // divided by this
+    float m_height = 4.5f;   // its height above the boss at the distance HEIGHTSLOPE; at others in proportion
+    float HEIGHTSLOPE = 11;  // the distance at which it stands m_height above the boss
     float m_initDistance = 40, m_dstDistance = 23;
     float m_InitRotaionAngle = -100;  // in degrees
     float AccmulatedRotation = 90;
 
-    // Where it stands now.
+    // The present distance from the boss, and the angle around him in degrees.
     float m_dist = 0, rotationAngle = 0;
 
-    // Puts the camera there, and moves that place on by 60 units or degrees a second.
+    // Puts the camera to this place, and then changes the distance or the angle by 60 units or degrees a second.
     engine::Transform& UpdateMainCameraTransform();
     void EventFunction(GameEvent ge, EventParameter* parameter);
 

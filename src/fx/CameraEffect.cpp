@@ -35,7 +35,7 @@ void CameraEffect::FindWhoPlaces() {
             if (camera->Places()) m_CameraFollow = camera;
         }
     }
-    // Each time: another shake may have ended.
+    // Set in each frame: another shake may have cleared it at its end.
     if (m_CameraFollow && m_Shaking) m_CameraFollow->m_cameraShake = true;
 }
 

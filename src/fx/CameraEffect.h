@@ -6,7 +6,7 @@
 
 namespace QEND {
 
-// Only carries the curve, in the template "Scene/CameraShakeEditor".
+// Holds the curve of the shake, in the template "Scene/CameraShakeEditor".
 class CameraShakeEditor : public engine::Component {
 public:
     static void Describe(engine::Type<CameraShakeEditor>& type);
@@ -19,25 +19,26 @@ public:
 
     float Scale = 1;
 
-    // From the beginning, for as long as the curve is.
+    // Starts the shake from its beginning. It lasts as long as the curve.
     void ShakeStart();
     void ShakeEnd();
 
     void OnCreated() override;
     void OnLateFrame() override;
-    // The camera is given back in any case.
+    // Ends the shake, so that the camera gets back to its place.
     void OnDisabled() override { ShakeEnd(); }
 
 private:
-    // Again in each frame: other cameras take over while a boss comes in, and a film may hold the camera where it is.
+    // Finds the component that places the camera. This is done in each frame, as another one takes over while a boss
+    // comes in, and a film may hold the camera where it is.
     void FindWhoPlaces();
 
     engine::Ptr<engine::Curve> m_AnimationCurve;
-    engine::Ref<CameraBase> m_CameraFollow;  // what else places the camera
+    engine::Ref<CameraBase> m_CameraFollow;  // the component that places the camera; null if none does
     bool m_Shaking = false;
     double m_BeginTime = 0;
-    // How high the last frame's shake has lifted the camera, and where the camera was then. When it is still there in
-    // the next frame, nobody has placed it since, and that height is taken off first.
+    // The height by which the last frame's shake has lifted the camera, and where the camera was then. If it is still
+    // there in the next frame, nothing has placed it since, and that height is taken off first.
     float m_offset = 0;
     engine::Vec3 m_left;
 };

@@ -63,7 +63,7 @@ void CameraEvent::ResetCarmeraFollow() {
     m_LastPos = Focus();
     engine::Transform& camera = follow->GetTransform();
     const engine::Vec3 before = camera.Position();
-    // He may have been put up there just now, far from where the camera is.
+    // The player may have been put up there just now, far from the camera.
     if (follow->Running()) follow->StandBehind(m_LastPos);
     m_place = camera.Position();
     m_behind = engine::Distance(before, m_place) < m_OffsetLen ? before - m_place : engine::Vec3();
@@ -76,7 +76,7 @@ void CameraEvent::OnFrame() {
     if (!m_bActive) return;
     const CameraFollow* follow = Follow();
     if (follow && !follow->Places()) {
-        m_target = nullptr;  // it begins anew behind him
+        m_target = nullptr;  // null: it begins anew behind the player
         return;
     }
     // The player has got another body, or the camera had nobody to follow when this began.
@@ -98,7 +98,8 @@ engine::Transform* CameraEvent::UpdateCamera() {
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
     m_place = player - camera->ForwardAxis() * m_fHeight;
     camera->SetPosition(m_place);
-    // Nobody gets that far in one frame: he has walked about up there, and the camera goes after him.
+    // m_LastPos is where his height has changed last. If he is more than 1 away from there, he has walked on level
+    // ground since: the camera glides after him instead of leaping.
     constexpr float stroll = 1;
     if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_behind += before - m_place;
     m_LastPos = player;

@@ -1,5 +1,5 @@
-// Takes the main camera along its view, away from a player who climbs and back to him on his way down, between the
-// events GE_CAMERA_EVENT_HEIGHT_ACTIVE and GE_CAMERA_EVENT_HEIGHT_DISABLE. What else places the camera stands aside
+// Moves the main camera backwards while the player climbs, and back to him on his way down. It does so between the
+// events GE_CAMERA_EVENT_HEIGHT_ACTIVE and GE_CAMERA_EVENT_HEIGHT_DISABLE; other components don't place the camera
 // then.
 #pragma once
 
@@ -14,10 +14,10 @@ class CameraEvent : public engine::Component {
 public:
     static void Describe(engine::Type<CameraEvent>& type);
 
-    float m_Speed = 0.4f;    // ten times what it moves in a sixtieth of a second
-    float m_OffsetLen = 15;  // how much farther it may go than where it begins
+    float m_Speed = 0.4f;    // ten times the way that the camera moves in a sixtieth of a second
+    float m_OffsetLen = 15;  // how much farther from the player it may get than it is at first
 
-    // From where the camera that follows the player belongs now.
+    // Begins anew from the place where the camera that follows the player would stand now.
     void ResetCarmeraFollow();
     engine::Transform* UpdateCamera();
     void EventFunction(GameEvent ge, EventParameter* parameter);
@@ -26,20 +26,21 @@ public:
     void OnFrame() override;
 
 private:
-    // None in a scene without one.
+    // Returns the main camera; null in a scene without one.
     engine::Transform* Camera();
     CameraFollow* Follow();
-    // The middle of the picture: a little above his feet.
+    // Returns the point in the middle of the picture, a little above the player's feet.
     engine::Vec3 Focus();
 
     engine::Ref<engine::SceneObject> mainCameraObj;
     engine::Ref<engine::Transform> m_target;
-    float m_MinLen = 7, m_fHeight = 7, m_MaxLen = 15;  // from the player, along the view
-    bool m_bActive = false;  // it places the camera; elsewhere the name means that somebody else does
-    bool m_bMove = false;    // the player moves
+    float m_MinLen = 7, m_fHeight = 7, m_MaxLen = 15;  // distances from the player, along the view
+    // this component places the camera; in other cameras the same name means that somebody else does
+    bool m_bActive = false;
+    bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;
     engine::Vec3 m_place;   // where the camera belongs; shakes move it away from there
-    engine::Vec3 m_behind;  // how far the camera still is from there
+    engine::Vec3 m_behind;  // the way from m_place to the camera, which shrinks to 0
 };
 
 }  // namespace QEND

@@ -36,7 +36,7 @@ struct Start {
     float rotationAngle = 0, height = 0;
 };
 struct ObstacleChoices {
-    float obstacleGap = 0.5f;  // seconds between two looks for what hides the target
+    float obstacleGap = 0.5f;  // seconds between two searches for things that hide the target
 };
 
 engine::Ptr<engine::Curve> Easing(float duration, float bend, float bendValue, float endSlope) {
@@ -81,7 +81,8 @@ void CameraFollow::OnCreated() {
 }
 
 void CameraFollow::OnEnabled() {
-    if (!m_audioListerObj) m_distance = m_initDistance;  // it may have to stand somewhere before its first frame
+    // the camera may have to stand somewhere before its first frame
+    if (!m_audioListerObj) m_distance = m_initDistance;
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});
     events->AddListener(GE_UI_OPEN, {this, &CameraFollow::OnUIChange});
@@ -204,7 +205,7 @@ engine::Task CameraFollow::UpAndDown() {
 void CameraFollow::CheckObstacle() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera || !m_target) return;
-    // From his feet, his middle and his head: what hides one of them does not have to hide the others.
+    // Looks from the target's feet, middle and head: a thing may hide only one of them.
     std::vector<engine::RayHit> hits;
     for (float height : {0.0f, 0.9f, 1.8f}) {
         engine::Ray ray{m_target->Position() + engine::axis::Up * height, -camera->GetTransform().ForwardAxis()};
@@ -296,7 +297,7 @@ bool CameraFollow::IsPointInAvailableArea(engine::Vec2 point) {
     return point.x > static_cast<float>(engine::Shared<engine::Device>().screenWidth / 2);
 }
 
-// How far the fingers move away from their middle in this frame, all together; below 0 towards it.
+// Returns how far the fingers move away from their middle in this frame, all together; below 0 towards it.
 float CameraFollow::QueryInputChangeScale() {
     struct Move {
         engine::Vec2 to, way;
@@ -319,7 +320,7 @@ float CameraFollow::QueryInputChangeScale() {
     return scale;
 }
 
-// In each frame, also while no script asks what the fingers do.
+// Called in each frame, also while no script asks for the fingers.
 void CameraFollow::ForgetLiftedFingers() {
     std::erase_if(m_lastFingerInfoDict, [](const auto& tracked) {
         const engine::Touch* touch = engine::Shared<engine::Input>().FindTouch(tracked.first);
@@ -343,7 +344,7 @@ void CameraFollow::PanelsChanged() {
 }
 
 void CameraFollow::FollowPanels() {
-    // Behind this one everything stays as it is for as long as it shows.
+    // While "TipShowUI" is open, the world stays shown or hidden as it is.
     if (!m_panelsChanged || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
     m_panelsChanged = false;
     ShowWorld(!CoreEntry::gMainPanelMgr()->IsHaveFullView());

@@ -19,14 +19,14 @@ public:
     static void Describe(engine::Type<CameraFollow>& type);
 
     // Where the camera stands; angles are in degrees.
-    float m_initDistance = 5;  // at the start, and the farthest for UpdateInputCameraDistance
+    float m_initDistance = 5;  // the distance at first, and the greatest one for UpdateInputCameraDistance
     float m_distance = 5;
     float m_minDistance = 5;
-    float m_height = 10;     // above the target, times the distance,
-    float HEIGHTSLOPE = 11;  // divided by this
+    float m_height = 10;     // its height above the target at the distance HEIGHTSLOPE; at others in proportion
+    float HEIGHTSLOPE = 11;  // the distance at which it stands m_height above the target
     float m_rotationAngle = 50;
     float m_rotationAngleX = 0;
-    bool m_horizontal = false;  // from twice the height, with a look at a point above the target
+    bool m_horizontal = false;  // the camera stands at twice the height, and looks at a point above the target
 
     engine::Ref<engine::Transform> m_target;
     engine::Vec3 mLastCameraPosition;                   // the point that was last in the middle of the picture
@@ -35,51 +35,55 @@ public:
     void SetHeight(float height) { m_height = height; }
     void SetDistance(float distance) { m_distance = distance; }
     void SetRotationY(float angle) { m_rotationAngle = angle; }
-    // The height and the angle with which the last follow camera has started. Rides back to the player end with them.
+    // The height with which the last follow camera has started; CurRotationAngle is its angle. A ride back to the
+    // player ends with both.
     static float CurHeight();
     static float CurRotationAngle();
 
-    // Stands behind the new target from the next frame on, or at the end of the time that a `moveToTarget` still has.
+    // Follows a new target from the next frame on. If `moveToTarget` is still moving the camera, that goes on to the
+    // new target.
     void jumpToTarget(engine::Transform* target);
-    // Gets there in so many seconds.
+    // Follows a new target, and gets there in `duration` seconds.
     void moveToTarget(engine::Transform* target, float duration);
-    // Gives the seconds that it takes.
+    // Follows a new target, and gets there at `speed` units a second. Returns the seconds that this takes.
     float moveToTargetBySpeed(engine::Transform* target, float speed);
     static engine::Ptr<engine::Curve> CreateMoveCuve(float duration);
     static engine::Ptr<engine::Curve> CreateMoveCuveSlow(float duration);
     bool IgnoreTimeScale() const { return m_ignoreTimeScale; }
     void SetIgnoreTimeScale(bool ignore) { m_ignoreTimeScale = ignore; }
 
-    // A little above the target's feet; without a target the last one.
+    // Returns a point a little above the target's feet; without a target the last one.
     engine::Vec3 getTargetPosition() const;
     float getDistance(const engine::Transform& place) const;
-    // Leaves the camera where it is while somebody else places it.
+    // Puts the camera behind its target, unless another component places it.
     engine::Transform& UpdateMainCameraTransform() override;
-    // Puts the camera where it belongs while it follows this point. CameraEvent begins there, too, and moves it on.
+    // Puts the camera to the place from which it follows this point. CameraEvent begins there, too, and moves it on.
     void StandBehind(const engine::Vec3& focus);
     bool StandsAside() const { return m_bActive; }
 
-    // Fades what is in the way, and brings it back when nothing is any more.
+    // Fades things that hide the target, and shows them again when they don't any more.
     void CheckObstacle();
     static void ChangeMaterial(engine::Renderer* renderer);
-    // Whether something has faded like this: what is behind it can be seen.
+    // Returns whether an object has faded like this: things behind it can be seen.
     static bool IsFaded(const engine::SceneObject& object);
     static void SetMaterialsAlpha(engine::Renderer* renderer, float alpha);
     static void ResetMaterial(engine::Renderer* renderer, const std::string& shaderName);
-    // The same for the one thing right before the camera, by another material. Only for scripts.
+    // For scripts: gives the one thing right before the camera another material, `TransparentMaterial`, for as long as
+    // it is there.
     void CheckModelTran();
 
-    // Nearer and farther by two fingers on the right half of the screen. Only for scripts, once a frame.
+    // For scripts, once in each frame: moves the camera nearer or farther by two fingers on the right half of the
+    // screen.
     void UpdateInputCameraDistance();
     float QueryInputChangeScale();
     static bool IsPointInAvailableArea(engine::Vec2 point);
 
     void OnUIChange(GameEvent ge, EventParameter* parameter);
-    // For changes that raise no event: the world is drawn unless a panel covers it.
+    // Has to be called after changes of panels that raise no event: the world is drawn unless a panel covers it.
     void PanelsChanged();
     void ShowWorld(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    // For testers: down and up again.
+    // For testers: moves the camera down and up again.
     void testUpDown() { StartTask(UpAndDown()); }
 
     void OnCreated() override;
@@ -96,7 +100,7 @@ private:
     engine::Task UpAndDown();
     void ForgetLiftedFingers();
 
-    bool m_bActive = false;  // somebody else places the camera
+    bool m_bActive = false;  // another component places the camera
     bool m_panelsChanged = false;
     engine::Ref<engine::SceneObject> m_audioListerObj;
 
@@ -107,8 +111,8 @@ private:
     bool m_ignoreTimeScale = false;
 
     float m_CheckObstacleCount = 0;
-    std::unordered_set<engine::Ref<engine::Renderer>> _ObstacleCollider;  // in the way now
-    // The former shaders of these, and of those that are still fading in again.
+    std::unordered_set<engine::Ref<engine::Renderer>> _ObstacleCollider;  // things that hide the target now
+    // The shaders that these things had before, also of those that are still fading in again.
     std::unordered_map<engine::Ref<engine::Renderer>, std::string> rendererDict;
 
     engine::Ref<engine::SceneObject> m_GameObj;

@@ -15,7 +15,7 @@ using engine::Key;
 namespace {
 
 const engine::Input& Keys() { return engine::Shared<engine::Input>(); }
-// 1 while the first key is held, -1 for the second, 0 for none or both.
+// Returns 1 while the first key is held, -1 for the second, 0 for none or both.
 float Pull(Key more, Key less) { return static_cast<float>(Keys().Held(more)) - static_cast<float>(Keys().Held(less)); }
 float Push(Key more, Key less) {
     return static_cast<float>(Keys().WentDown(more)) - static_cast<float>(Keys().WentDown(less));

@@ -1,12 +1,12 @@
-// The camera by keys, for those who try the game out on a desktop: Delete, Page Up and Down turn it, Home and End take
-// it nearer and farther, the keypad takes it away from the player and back.
+// Moves the camera by keys, for testers on a desktop: Delete, Page Up and Down turn it, Home and End take it nearer and
+// farther, the keypad takes it away from the player and back.
 #pragma once
 
 namespace QEND {
 
 class CameraKeys {
 public:
-    // All of it, unless the player types; in each frame.
+    // Does all of this, unless the player types a text. Called in each frame.
     void Update();
     void Rotate();
     void Approach();

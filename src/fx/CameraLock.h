@@ -1,4 +1,5 @@
-// Keeps its object at the same place beside another one, however that turns: what throws a shadow from above.
+// Keeps its object at the same place beside another one, however that turns. The camera that draws a body's shadow from
+// above has it.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -14,7 +15,7 @@ public:
     }
 
     engine::Ref<engine::SceneObject> m_TargetObj;
-    float m_fXOffset = 0, m_fYOffset = 2, m_fZOffset = 1;  // in the axes of the world
+    float m_fXOffset = 0, m_fYOffset = 2, m_fZOffset = 1;  // along the axes of the world
 
     void OnLateFrame() override {
         if (!m_TargetObj) return;

@@ -36,7 +36,7 @@ float Approach(float from, float to, float& velocity, float time) {
     return to;
 }
 
-// The way on the ground from the boss, and where it leads: 0 to 360 degrees.
+// OnGround returns the way between two places without its height; Heading, its direction from 0 to 360 degrees.
 Vec3 OnGround(const Vec3& from, const Vec3& to) { return {to.x - from.x, 0, to.z - from.z}; }
 float Heading(const Vec3& way) {
     float angle = engine::ToDegrees(std::atan2(way.x, way.z));
@@ -84,7 +84,7 @@ void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
 void CameraLookAtBoss::StayBeside(const Vec3& boss) {
     distanceSnapTime = 1;
     distwithplayer = 20;
-    // He may leap before this has had its first frame.
+    // The boss may leap before OnLateFrame has found the player.
     if (!m_playertransform) m_playertransform = CameraMgr::PlayerPlace();
     if (!m_playertransform) return;
     Vec3 player = m_playertransform->Position();
@@ -151,7 +151,8 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
                 sta = ST::CameraBossCorrect;
             break;
         case ST::Circle: {
-            // Two degrees, of which the spring leaves the same share in each frame, however long that is.
+            // Two degrees for each sixtieth of a second. The spring's time grows with the frame, too, so that a long
+            // frame turns the camera as far as several short ones.
             const float frames = 60 * FrameTime(), step = (turn < 0 ? -2 : 2) * frames;
             MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), atOnce * frames, false);
             LookAtGround(boss);

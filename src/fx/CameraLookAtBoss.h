@@ -1,5 +1,5 @@
-// Stands behind the player with a look at the boss whom he fights, and stays in reach when he goes round him or under
-// him, or when the boss leaps into the air. Blows do not shake it.
+// Keeps the main camera behind the player, with a look at the boss whom he fights. It stays near him when he goes
+// around the boss or under him, and when the boss leaps into the air. Blows do not shake it.
 #pragma once
 
 #include "core/EventMgr.h"
@@ -10,21 +10,22 @@ namespace QEND {
 class CameraLookAtBoss : public CameraBase {
 public:
     enum class ST : int32_t {
-        SmoothDamp = 0,    // behind the player
-        EnterMinDist = 1,  // he stands under the boss: the camera waits
-        Circle = 2,        // around the boss until it is behind the player again
+        SmoothDamp = 0,    // the camera stands behind the player
+        EnterMinDist = 1,  // the player stands under the boss: the camera waits
+        Circle = 2,        // the camera goes around the boss until it is behind the player again
         ResetSmoothDamp = 3,
-        CameraBossCorrect = 4,  // away from a boss who has come too near
-        BossToSky = 5,          // it keeps its place beside the player and looks to where the boss has left the ground
+        CameraBossCorrect = 4,  // the camera moves away from a boss who has come too near
+        BossToSky = 5,  // the camera keeps its place beside the player and looks to where the boss has left the ground
         BossToSkyEnd = 6
     };
 
     static void Describe(engine::Type<CameraLookAtBoss>& type);
 
-    float m_height = 13;  // in the world
-    // From the player and from the boss, and how near the player comes to him before the camera waits.
+    float m_height = 13;  // the camera's height in the world
+    // The distances of the camera from the player and from the boss, and how near the player comes to the boss before
+    // the camera waits.
     float distwithplayer = 13, distwithcamera = 15, minDist = 3.2f;
-    float distanceSnapTime = 0.3f;  // seconds that it takes to get there
+    float distanceSnapTime = 0.3f;  // seconds that the camera takes to get to its place
     ST sta = ST::SmoothDamp;
 
     engine::Transform& UpdateMainCameraTransform() override;
@@ -41,15 +42,17 @@ private:
     void MoveTo(const engine::Vec3& goal, float time, bool upToo = true);
     void LookAtGround(const engine::Vec3& place);
     void StayBeside(const engine::Vec3& boss);
-    // The player has come out from under the boss: the camera follows him, or first goes round until it is behind him.
+    // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is
+    // behind him.
     void LeaveCloseRange(float turn);
 
     engine::Ref<engine::Transform> m_playertransform, m_monstertransform;
-    bool m_bActive = false;  // somebody else places the camera
+    bool m_bActive = false;  // another component places the camera
     float currentX = 0, currentY = 0, currentZ = 0;
     float xVelocity = 0, yVelocity = 0, zVelocity = 0;
-    engine::Vec3 cmaera2player, player2monster;  // while the boss is in the air
-    engine::Vec3 m_monsterOldPositon;            // from where he leapt
+    // the ways from the player to the camera and from the boss to the player, while the boss is in the air
+    engine::Vec3 cmaera2player, player2monster;
+    engine::Vec3 m_monsterOldPositon;  // where the boss has left the ground
 };
 
 }  // namespace QEND

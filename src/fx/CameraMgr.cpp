@@ -85,7 +85,7 @@ engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
     co_await hold;
 }
 
-// The boss and the camera may go at each wait.
+// The boss and the camera may be gone after each wait.
 engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
     engine::Ref<CameraFollow> follow = Follow();
     if (!follow) {
@@ -95,7 +95,7 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
     lastDistance = follow->m_distance;
     lastHeight = follow->m_height;
     auto pause = CoreEntry::gGameMgr()->Pause();
-    m_pause = std::make_shared<char>();  // goes when the way back begins, which may be before he has been looked at
+    m_pause = std::make_shared<char>();  // _moveToPlayer clears it, which may be before the boss has been looked at
     const std::weak_ptr<void> ride = m_pause;
     co_await engine::Seconds(0.6);
     if (boss && follow) {
@@ -117,10 +117,10 @@ engine::Task CameraMgr::_moveToPlayer() {
         if (auto* player = PlayerPlace()) follow->m_target = player;
         co_await engine::Seconds(0.1);
     }
-    // The camera may go at each wait.
+    // The camera may be gone after each wait.
     if (follow) {
         float height = follow->m_height, distance = follow->m_distance;
-        // From -180 up to 180: the way there is taken in numbers, not along the shorter arc.
+        // From -180 up to 180 degrees: the angle is changed as a number, not along the shorter arc.
         float angle = follow->m_rotationAngle - 360 * std::floor((follow->m_rotationAngle + 180) / 360);
         auto place = [&](float share) {
             follow->m_height = engine::Lerp(height, CameraFollow::CurHeight(), share);

@@ -69,7 +69,7 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
     size_t bar = size.find('|');
     auto width = engine::TryParse<int32_t>(size.substr(0, bar));
     auto height = bar == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(bar + 1));
-    // One that took more than a quarter of the screen would push the buttons off it.
+    // A cutout of more than a quarter of the screen would push the buttons off it.
     const float display =
         static_cast<float>(engine::Shared<engine::Device>().screenWidth) / engine::Shared<First>().drawn;
     if (!width || !height || *height < 0 || static_cast<float>(*height) > display / 4)
@@ -77,7 +77,7 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
     cutoutWidth = *width;
     cutoutHeight = *height;
     liuHai = true;
-    // Turned to the left, the phone keeps its cutout there.
+    // From now on the phone may only lie so that its cutout is on the left.
     engine::Shared<engine::Device>().AllowRotation(engine::Orientation::LandscapeRight, false);
 }
 

@@ -36,7 +36,7 @@ void CopyFBCamera::OnDisabled() {
     ReturnLayers();
 }
 
-// Those alone: others may have taken or returned some meanwhile.
+// Returns only the layers that were taken: others may have taken or returned some meanwhile.
 void CopyFBCamera::ReturnLayers() {
     if (m_FBCamera) m_FBCamera->layers |= m_taken;
     m_taken = 0;

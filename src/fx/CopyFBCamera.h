@@ -1,5 +1,5 @@
-// Draws some layers for the camera on its parent, over all that this one draws. Which layers these are is said by the
-// camera on the same object.
+// Takes over some layers from the parent's camera and draws them over its picture. The camera on the same object says
+// which layers these are.
 #pragma once
 
 #include "engine/render/Camera.h"
@@ -10,7 +10,7 @@ class CopyFBCamera : public engine::Component {
 public:
     static void Describe(engine::Type<CopyFBCamera>& type);
 
-    // Takes the layers over, a moment after it was switched on.
+    // Takes the layers from the parent's camera, a moment after the start.
     engine::Task delayInit();
 
     void OnEnabled() override;
@@ -20,8 +20,8 @@ public:
 private:
     void ReturnLayers();
 
-    engine::Ref<engine::Camera> m_FBCamera, m_camera;  // the parent's and its own
-    int32_t m_taken = 0;                               // of the parent's layers
+    engine::Ref<engine::Camera> m_FBCamera, m_camera;  // the cameras of the parent and of this object
+    int32_t m_taken = 0;                               // the layers taken from the parent's camera
 };
 
 }  // namespace QEND

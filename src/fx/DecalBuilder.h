@@ -1,5 +1,5 @@
-// Puts the pieces of surfaces that a decal lies on together to its mesh. One decal at a time: what is added waits until
-// CreateMesh takes it.
+// Builds the mesh of a decal out of pieces of the surfaces on which it lies, for one decal at a time: the pieces wait
+// until CreateMesh takes them.
 #pragma once
 
 #include "fx/Decal.h"
@@ -13,16 +13,16 @@ public:
 
     static void BuildDecalForObject(const Decal& decal, CLIPSHAPE_TYPE shape, float angle,
                                     const engine::SceneObject& object);
-    // Moves all corners along their normals.
+    // Moves all corners by this distance along their normals.
     static void Push(float distance);
-    // None when nothing was added.
+    // Returns the mesh of all pieces, and forgets them; null if there are none.
     static engine::Ptr<engine::Mesh> CreateMesh();
 
     static void AddPolygon(const DecalPolygon& polygon, const engine::Vec3& normal);
-    // Corners at one place are one, with the normal between them. Gives its place in the list.
+    // Adds a corner, and returns its index. Corners at one place become one, with the normal between them.
     static int32_t AddVertex(const engine::Vec3& vertex, const engine::Vec3& normal);
     static int32_t FindVertex(const engine::Vec3& vertex);
-    // For the corners from `first` on.
+    // Sets the texture coordinates of the corners from `first` on.
     static void GenerateTexCoords(int32_t first, const Decal& decal);
 };
 

@@ -75,7 +75,8 @@ void DepthEffect::OnLateFrame() {
     BorrowPicture();
 }
 
-// Comparing depths leaves hard edges, which get smooth when four pixels make one.
+// Returns the size of the second camera's picture. Comparing depths leaves hard edges, which get smooth when four
+// pixels make one.
 std::pair<int32_t, int32_t> DepthEffect::SizeOfPicture() const {
     const auto& device = engine::Shared<engine::Device>();
     const int32_t share = Simple ? 1 : 2;

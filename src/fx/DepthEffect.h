@@ -1,5 +1,5 @@
-// Shows who stands behind something: a second camera draws some layers apart, and a material lays them over the picture
-// of the effect's own camera, which leaves them out.
+// Shows characters who stand behind something: a second camera draws some layers apart, and a material lays them over
+// the picture of the effect's own camera, which leaves them out.
 #pragma once
 
 #include "fx/ImageEffectBase.h"
@@ -13,8 +13,8 @@ public:
     engine::Color blendColor{0, 1, 1, 1};
     float ZOffset = 0.5f;  // how far the second camera stands before the own one
     std::vector<std::string> MaskLayer{"player"};
-    // The layers show through everything. Else the material compares depths, which costs two more passes over the
-    // picture.
+    // With true, the layers show through everything. With false, the material compares depths, which costs two more
+    // passes over the picture.
     bool Simple = true;
 
     void Init();
@@ -28,7 +28,7 @@ public:
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 
 private:
-    // The second camera has the layers while the effect is on, and the own one gets them back.
+    // Moves the layers from the effect's own camera to the second one. ReturnLayers gives them back.
     void TakeLayers();
     void ReturnLayers();
     std::pair<int32_t, int32_t> SizeOfPicture() const;
@@ -39,8 +39,8 @@ private:
     engine::Ref<engine::SceneObject> obj;
     engine::Ptr<engine::Material> genDepth;
     bool isInit = false;
-    int32_t m_taken = 0;                         // of the own camera's layers
-    engine::Camera::DepthMode m_depthMode = {};  // as it was before
+    int32_t m_taken = 0;                         // the layers taken from the own camera
+    engine::Camera::DepthMode m_depthMode = {};  // the own camera's, as it was before
 };
 
 }  // namespace QEND

@@ -93,7 +93,7 @@ void DistortEffect::OnDisabled() {
     DistortCamera::OnDisabled();
 }
 
-// --- The one that shows its picture
+// --- The camera that shows the texture
 
 void DistortEffectFinal::Describe(engine::Type<DistortEffectFinal>& type) {
     type.Base<engine::ImageEffect>().States<&DistortEffectFinal::distortEffect>();
@@ -110,7 +110,7 @@ void DistortEffectFinal::OnBeforeDrawing() {
     DrawTexture(distortEffect->Picture(), nullptr, distortEffect->compositeMaterial().Get());
 }
 
-// --- Both in one
+// --- A single camera
 
 void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) { DescribeWith(type); }
 

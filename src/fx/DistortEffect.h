@@ -1,15 +1,15 @@
-// What lies on the layer "Distort" bends the picture behind it: the air over a fire, a wave of pressure. Only while
-// CoreEntry.m_bUseDistort is on.
+// Bends the picture behind things on the layer "Distort": the air over a fire, a wave of pressure. It does so only
+// while CoreEntry.m_bUseDistort is on.
 //
-// One camera does it with a DistortEffectPreview. With two, the one that sees the world has a DistortEffect and draws
-// into a texture, and a later one has a DistortEffectFinal, which shows that texture.
+// A single camera needs a DistortEffectPreview. With two cameras, the one that sees the world has a DistortEffect and
+// draws into a texture, and a later one has a DistortEffectFinal, which shows that texture.
 #pragma once
 
 #include "fx/ImageEffectBase.h"
 
 namespace QEND {
 
-// What the two effects that draw the layer have in common.
+// The base of the two effects that draw the layer.
 class DistortCamera : public engine::ImageEffect {
 public:
     engine::Ptr<engine::Shader> compositeShader;
@@ -34,7 +34,7 @@ class DistortEffect : public DistortCamera {
 public:
     static void Describe(engine::Type<DistortEffect>& type);
 
-    // The camera's whole picture.
+    // The texture into which the camera draws the world.
     const engine::Ptr<engine::RenderTexture>& Picture() const { return cameraRenderTexture; }
 
     void OnFrame() override;
@@ -64,7 +64,7 @@ public:
     static void Describe(engine::Type<DistortEffectPreview>& type);
 
     void OnBeforeDrawing() override;
-    // Not while nothing in sight bends it.
+    // Returns false while nothing in sight bends the picture.
     bool WorksOnPicture() const override { return bool(cameraRenderTexture); }
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
     void OnDisabled() override;

@@ -12,7 +12,7 @@ public:
 
     float timeStart = 0, duration = 1;  // seconds
     float width = 0.5f, strength = 500;
-    // Over the duration, from 0 to 1; times the two above.
+    // The width and the strength over the duration, from 0 to 1, as shares of the two above.
     engine::Ptr<engine::Curve> blurWidthCurve, blurStrengthCurve;
 
     engine::Task RadialBlurCo(float start, float length, float widest, float strongest);
@@ -22,7 +22,7 @@ public:
 
 private:
     bool Blurs() const { return _radialBlur && _radialBlur->burst == this; }
-    // The next burst ends the last one.
+    // Ends the blur that the camera shows now, also that of another effect.
     void EndLast();
     void EndBlur();
 

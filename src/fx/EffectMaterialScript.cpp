@@ -37,7 +37,7 @@ void EffectMaterialScript::OnCreated() {
     RefreshParameter();
 }
 
-// One that comes out of a pool plays from the beginning. It may be drawn before its own first frame.
+// An effect out of a pool plays from the beginning. It may be drawn before its own first frame.
 void EffectMaterialScript::OnEnabled() {
     bDelayStart = bDelayEnd = false;
     alphaChanged = true;
@@ -45,7 +45,7 @@ void EffectMaterialScript::OnEnabled() {
     tile = 0;
     startTime = UnscaledTime();
     OnFrame();
-    alphaChanged = true;  // whoever has just made it may still colour it
+    alphaChanged = true;  // the code that has just made the effect may still colour it
 }
 
 void EffectMaterialScript::OnFirstFrame() { startTime = UnscaledTime(); }
@@ -73,7 +73,7 @@ void EffectMaterialScript::RefreshParameter() {
 
 void EffectMaterialScript::OnFrame() {
     auto* renderer = GetComponent<engine::Renderer>();
-    if (renderer && renderer->OwnMaterial() != material) {  // it was seen through, or the picture setting has changed
+    if (renderer && renderer->OwnMaterial() != material) {  // CameraFollow or the picture setting has exchanged it
         material = renderer->OwnMaterial();
         alphaChanged = true;
     }

@@ -1,5 +1,5 @@
-// Gives an effect its material: a texture, perhaps with a second one as its mask, that plays the pictures of a sheet,
-// comes later and goes when the pictures are over.
+// Gives an effect its material: a texture, perhaps with a second one as its mask. The material can play the pictures of
+// a sheet, appear after a delay, and disappear when the pictures are over.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -16,7 +16,7 @@ public:
     enum class SeqType : int32_t { TimeSequence, TimeRandom, FixedFrame };
     static constexpr float EPSILON = 0.00001f;
 
-    // What the material is made from, unless there is one already.
+    // The shaders for a new material. One is made if `material` is null.
     engine::Ptr<engine::Shader> AlphaBlendShader, AdditiveShader;
     engine::Ptr<engine::Material> material;
     BlendMode blend = BlendMode::AlphaBlend;
@@ -24,21 +24,21 @@ public:
     engine::Color color{1, 1, 1, 1};
     float brightness = 1;
 
-    // How the textures lie: offset, scale, degrees.
+    // The textures, and how they lie: offset, scale, rotation in degrees.
     engine::Ptr<engine::Texture> mainTex, maskTex;
     float uoffset = 0, voffset = 0, uscale = 1, vscale = 1, uvrotate = 0;
     float maskuoffset = 0, maskvoffset = 0, maskuscale = 1, maskvscale = 1, maskuvrotate = 0;
 
     SeqType seqType = SeqType::TimeSequence;
     int32_t tileCol = 1, tileRow = 1;
-    float seqValue = 0;  // seconds for each picture, a sixtieth at least, or the number of the only one
+    float seqValue = 0;  // seconds for each picture, a sixtieth at least; with FixedFrame the number of the picture
     float delay = 0;     // seconds of real time
     bool once = false;
 
     void RefreshTexture();
     void RefreshParameter();
     void ForceUpdate() { OnFrame(); }
-    // The same for all that look alike.
+    // A text that is equal for effects with the same textures and the same way of blending.
     std::string EncodePropertyLess() const;
 
     void OnCreated() override;
@@ -50,7 +50,7 @@ public:
 private:
     void ShowTile(double now);
 
-    bool bDelayStart = false, bDelayEnd = false;  // the delay is over; the pictures are
+    bool bDelayStart = false, bDelayEnd = false;  // the delay is over; the pictures are over
     double begintime = 0, startTime = 0;
     int32_t tile = 0;
     bool alphaChanged = true;

@@ -26,7 +26,7 @@ void Delay::Describe(engine::Type<Delay>& type) {
 void Delay::OnEnabled() {
     if (m_isDue) return;
     Owner().SetActive(false);
-    CancelScheduled<&Delay::DelayFunc>();  // of the last use
+    CancelScheduled<&Delay::DelayFunc>();  // the last use may have left one
     Schedule<&Delay::DelayFunc>(delayTime);
 }
 

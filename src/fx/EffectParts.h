@@ -1,5 +1,5 @@
-// Small things that the templates of effects and scenes carry: to end in time, to come later, to begin afresh, and to
-// show only what is near.
+// Small components for the templates of effects and scenes: they end an object in time, show it later, reset it, or
+// show only things that are near.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// Ends its object.
+// Destroys its object after some time.
 class AutoDestroy : public engine::Component {
 public:
     static void Describe(engine::Type<AutoDestroy>& type);
@@ -23,7 +23,7 @@ private:
     float _count = 0;
 };
 
-// Its object appears later, each time that the effect is shown.
+// Shows its object only after a delay, each time that the effect is switched on.
 class Delay : public engine::Component {
 public:
     static void Describe(engine::Type<Delay>& type);
@@ -31,7 +31,7 @@ public:
     float delayTime = 1;  // seconds
 
     void DelayFunc();
-    // Back in a pool it stays hidden.
+    // Called when the effect goes back to its pool, where it stays hidden.
     void OnReturned() { CancelScheduled<&Delay::DelayFunc>(); }
     void OnEnabled() override;
 
@@ -39,7 +39,7 @@ private:
     bool m_isDue = false;
 };
 
-// Hides a part and stops the clips each time its object shows or goes.
+// Hides a part and stops the clips each time its object is switched on or off.
 class ResetOnEnable : public engine::Component {
 public:
     static void Describe(engine::Type<ResetOnEnable>& type);
@@ -67,7 +67,7 @@ public:
 private:
     engine::Ref<engine::Transform> camTransform;
     std::vector<engine::Ref<engine::Transform>> childrenTransform;
-    std::vector<bool> childrenActive;  // as they were last shown from here
+    std::vector<bool> childrenActive;  // whether this component has last shown or hidden each child
     float updateTimer = 0;
 };
 

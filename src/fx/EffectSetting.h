@@ -1,4 +1,4 @@
-// Hides parts of an effect or a scene where the player wants a cheaper picture.
+// Hides parts of an effect or a scene when the player has chosen a lower picture setting.
 #pragma once
 
 #include <vector>
@@ -10,26 +10,26 @@ namespace QEND {
 class EffectSetting : public engine::Component {
 public:
     static void Describe(engine::Type<EffectSetting>& type);
-    // The player's setting has changed.
+    // Updates all of these components after a change of the picture setting.
     static void OnChange();
 
-    std::vector<engine::Ref<engine::SceneObject>> LowObjs;  // not with the lowest setting
-    std::vector<engine::Ref<engine::SceneObject>> MidObjs;  // only with the highest
+    std::vector<engine::Ref<engine::SceneObject>> LowObjs;  // hidden with the lowest setting
+    std::vector<engine::Ref<engine::SceneObject>> MidObjs;  // shown only with the highest
 
-    // As the setting is now.
+    // Shows or hides the parts by the present setting.
     void Set();
 
-    // From then on it follows the setting, also while it is hidden: it may be among the parts that it hides.
+    // Follows the setting from now on, also while its own object is hidden: that may be among the parts that it hides.
     void OnEnabled() override;
     void OnDestroyed() override { Forget(); }
-    // Back in a pool it stays hidden.
+    // Called when the effect goes back to its pool, where it stays hidden.
     void OnReturned() { Forget(); }
 
 private:
     void Forget();
 };
 
-// Templates and scenes carry these two as well; there is nothing to set by them.
+// Templates and scenes contain these two components as well. They do nothing.
 class GameEffectSetting : public engine::Component {
 public:
     static void Describe(engine::Type<GameEffectSetting>& type) { type.Base<engine::Component>(); }

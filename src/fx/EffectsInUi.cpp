@@ -53,7 +53,7 @@ engine::Vec4 EffectClip::CalculateArea(const engine::Vec3& position) const {
     return {position.x - m_halfWidth, position.y - m_halfHeight, position.x + m_halfWidth, position.y + m_halfHeight};
 }
 
-// A material may have come with an older shader of the same name.
+// Takes materials that have to be cut off. A material may have come with an older shader of the same name.
 void EffectClip::Take(const std::vector<engine::Ptr<engine::Material>>& materials) {
     for (const auto& material : materials) {
         if (!material) continue;

@@ -1,4 +1,4 @@
-// What effects and pictures in panels carry.
+// Components for effects and pictures in panels.
 #pragma once
 
 #include "engine/render/Material.h"
@@ -7,12 +7,12 @@
 
 namespace QEND {
 
-// Lets its group fade and come back while it is selected.
+// Fades its CanvasGroup out and in again and again while it is selected.
 class ScintigramAnim : public engine::Component {
 public:
     static void Describe(engine::Type<ScintigramAnim>& type);
 
-    float m_fAlpha = 0.2f;  // as far as it fades
+    float m_fAlpha = 0.2f;  // the alpha to which it fades
     float m_fAlphaSpeed = 4;
 
     void ShowAnim() { m_bIsSelect = true; }
@@ -22,7 +22,7 @@ public:
     void OnFrame() override;
 
 private:
-    bool m_bIsShow = true;  // it fades; else it comes back
+    bool m_bIsShow = true;  // it fades out; else it comes back
     bool m_bIsSelect = true;
     engine::Ref<engine::CanvasGroup> m_CanGroup;
 };
@@ -44,9 +44,9 @@ class EffectClip : public engine::Component {
 public:
     static void Describe(engine::Type<EffectClip>& type);
 
-    // Before its first frame.
+    // Sets the rectangle and its canvas. Has to be called before the first frame.
     void SetCom(engine::Ref<engine::RectTransform> r, engine::Ref<engine::Transform> canvas);
-    // Left, bottom, right and top of the rectangle around this place.
+    // Returns left, bottom, right and top of the rectangle around this place.
     engine::Vec4 CalculateArea(const engine::Vec3& position) const;
 
     void OnFirstFrame() override;
@@ -59,7 +59,7 @@ private:
     engine::Ref<engine::Transform> m_canvas;
     std::vector<engine::Ptr<engine::Material>> m_materialList;
     float m_canvasScale = 1, m_halfWidth = 0, m_halfHeight = 0;
-    engine::Vec4 m_area;  // as the materials know it
+    engine::Vec4 m_area;  // the rectangle that the materials have now
 };
 
 }  // namespace UI

@@ -1,4 +1,4 @@
-// Puts an effect out of the pool where something else is, lets it follow if need be, and gives it back in time.
+// Puts an effect out of a pool where another object is, lets it follow if need be, and returns it to the pool in time.
 #pragma once
 
 #include "fx/AttachedEffect.h"
@@ -9,9 +9,9 @@ class EfxAttachActionPool : public AttachedEffect {
 public:
     static void Describe(engine::Type<EfxAttachActionPool>& type);
 
-    // Back to the pool, now.
+    // Returns the effect to its pool now.
     void DestoryObject() override;
-    // The pool has it back, whoever gave it.
+    // Called whenever the effect goes back to its pool.
     void OnReturned() { Forget(); }
 };
 

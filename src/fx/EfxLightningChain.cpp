@@ -57,7 +57,7 @@ void EfxLightningChain::ClearAll() {
 
 void EfxLightningChain::OnLateFrame() {
     double now = GameTime();
-    // A strike may end the chain.
+    // Goes by index: a strike may end the chain.
     for (size_t i = 0; i < listPlay.size(); ++i) {
         const LinePlayData leap = listPlay[i];
         if (!leap.line || now <= leap.startTime) continue;

@@ -1,5 +1,5 @@
-// Lightning that leaps from one body to the next. Each leap shows for a moment, and tells the skill's cell to strike
-// when it comes into view.
+// Lightning that leaps from one body to the next. Each leap is shown for a moment; as soon as it appears, the skill's
+// cell hits the body that it reaches.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -21,14 +21,14 @@ public:
 
     static void Describe(engine::Type<EfxLightningChain>& type);
 
-    // Leaps from the first body of the list to the last. Each one that is reached goes to the method `CalculateDamage`
-    // of `cell`; without a cell nobody is hurt.
+    // Leaps from the first body of the list to the last. For each one that is reached, the method `CalculateDamage` of
+    // `cell` is called; without a cell nobody is hurt.
     void Init(engine::Component* cell, const Objects& list);
-    // This cell serves another cast by now: what still leaps hurts nobody.
+    // Called when this cell serves another cast: the leaps that are still to come hurt nobody.
     void Forget(const engine::Component* cell);
     void ClearAll();
     void DetachObject() { ClearAll(); }
-    // The pool has it back, whoever gave it.
+    // Called whenever the effect goes back to its pool.
     void OnReturned() { ClearAll(); }
 
     void OnLateFrame() override;

@@ -1,4 +1,4 @@
-// A part of an effect that belongs on a point of the body that the effect is shown on: a glow in the hand.
+// Keeps a part of an effect at a point of the body on which the effect is shown, such as a glow in the hand.
 #pragma once
 
 #include <optional>
@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-// Points of bodies, named like this in the models.
+// Points of bodies. The models have parts with these names.
 enum AttachPoint : int32_t {
     E_None = 0,
     E_Foot_L = 1,
@@ -32,12 +32,13 @@ public:
     static void Describe(engine::Type<EfxSetAttachPoint>& type);
 
     AttachPoint m_attachPointEnum = E_None;
-    bool m_isSelfAttach = true;                 // it sees to its place by itself
-    engine::Ref<engine::Transform> m_aimPoint;  // what it follows; looked for on its body when nobody has set it
+    bool m_isSelfAttach = true;  // it goes to the point by itself
+    // the point that it follows; if nobody has set one, it is looked for on the body
+    engine::Ref<engine::Transform> m_aimPoint;
 
-    // False: somebody else places it.
+    // Sets whether it goes to the point by itself; false if other code places it.
     void Init(bool isSelfAttach);
-    // Its next user finds it as the template says.
+    // Called when the effect goes back to its pool: the next user gets it as the template says.
     void OnReturned();
 
     void OnEnabled() override { m_looked = false; }
@@ -48,7 +49,7 @@ private:
 
     std::optional<bool> m_asMade;  // m_isSelfAttach, once somebody has changed it
     engine::Ref<engine::SceneObject> m_rootObj;
-    bool m_looked = false;  // since it was enabled
+    bool m_looked = false;  // whether it has looked for the point since it was enabled
 };
 
 }  // namespace QEND

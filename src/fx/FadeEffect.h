@@ -1,4 +1,5 @@
-// Colours all that its camera shows: white leaves the picture as it is, black hides it. Films fade with it.
+// Colours all that its camera shows: white leaves the picture as it is, black hides it. Films (PlayAction) use it to
+// fade.
 #pragma once
 
 #include "fx/ImageEffectBase.h"
@@ -10,7 +11,7 @@ public:
     static void Describe(engine::Type<FadeEffect>& type);
 
     engine::Color blendColor{1, 1, 1, 1};
-    // The films that colour it, the latest last, each with the colour that it has found.
+    // The films that colour the picture, the latest last, each with the colour that the picture had before.
     using Films = std::vector<std::pair<engine::Ref<engine::Component>, engine::Color>>;
     Films films;
 

@@ -68,7 +68,7 @@ void FreeCameraControl::OnFrame() {
         }
     } else {
         m_now = m_touches.Update();
-        // One that comes down anew, on a panel perhaps, is no longer where it was.
+        // If the finger comes down anew, perhaps on a panel, its earlier touch is over.
         const Touch* last = input.FindTouch(m_finger);
         if (last && last->phase == TouchPhase::Began) m_finger = -1;
     }
@@ -112,7 +112,7 @@ void FreeCameraControl::CheckSingle(const Touch& touch) {
 void FreeCameraControl::CheckTwo(const Touch& a, const Touch& b) {
     if (a.phase != TouchPhase::Moved && b.phase == TouchPhase::Moved) return;
     float spread = engine::Distance(a.position, b.position);
-    // Fingers that go the same way want something else.
+    // Fingers that move the same way don't zoom.
     if (m_OldDistance > 0 && Dot(a.movement, b.movement) <= 0) Scale(spread - m_OldDistance);
     m_OldDistance = spread;
 }
@@ -127,7 +127,7 @@ void FreeCameraControl::Rotate(float dx, float dy) {
 void FreeCameraControl::Scale(float d) {
     if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
     if (!m_CF) return;
-    // Where the same fingers change the field of view, one of the two is enough.
+    // If the same two fingers change the field of view, the distance stays.
     const auto* touch = m_CF->GetComponent<MainCameraTouch>();
     if (!IsOnUi() && touch && touch->Zooms()) return;
     m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * d, 2.0f, 50.0f);

@@ -1,5 +1,6 @@
 // Lets the player turn and tilt the camera with one finger and take it nearer and farther with two. On an element of
-// the UI it goes by the pointer events that its template binds; on any other object by the touches that meet no UI.
+// the UI it uses the pointer events that the element's template binds; on any other object, the touches that began
+// beside the UI.
 #pragma once
 
 #include "engine/ui/PointerEvent.h"
@@ -12,12 +13,12 @@ class FreeCameraControl : public engine::Component {
 public:
     static void Describe(engine::Type<FreeCameraControl>& type);
 
-    // For each pixel: degrees, units of the camera's height, units of its distance.
+    // The change for each pixel: degrees, units of the camera's height, units of its distance.
     static constexpr float RotateRatio = 0.25f, HeightRatio = 0.1f, ScaleRatio = 0.05f;
-    static constexpr float CancelClickDistance = 25;  // pixels; beyond them a touch is no tap
+    static constexpr float CancelClickDistance = 25;  // pixels; a touch that moves farther is no tap
 
-    // Whether a touch asks for something in the world: at once, or, where fingers turn the camera, when it is lifted
-    // without having done so.
+    // Returns whether a touch is a tap on the world: at its beginning, or, where fingers turn the camera, at its end if
+    // it has not done so.
     static bool IsTap(const engine::Touch& touch);
 
     void OnPointDown(const engine::Ptr<engine::PointerEvent>& event);
@@ -41,10 +42,10 @@ private:
 
     engine::Ref<CameraFollow> m_CF;
     std::vector<int32_t> m_TouchDown;  // the fingers on its element of the UI
-    bool m_CheckClick = false;         // it may be a tap still
+    bool m_CheckClick = false;         // the touch may still be a tap
     engine::Vec2 m_TouchPosition;
-    int32_t m_finger = -1;    // the one that came down last, as long as it has not moved the camera
-    float m_OldDistance = 0;  // between two fingers; 0 = they have just come down
+    int32_t m_finger = -1;    // the finger that came down last; -1 once it has moved the camera
+    float m_OldDistance = 0;  // the distance between two fingers; 0 when they have just come down
     double m_LastClickTime = -1;
     WorldTouches m_touches;
     std::vector<const engine::Touch*> m_now;

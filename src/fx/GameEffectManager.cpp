@@ -23,7 +23,7 @@ void GameEffectManager::Load() {
     if (!screen) return;
     screen->SetActive(true);
     if (auto main = CoreEntry::gCameraMgr()->MainCamera()) {
-        // A camera of its own sees just what the main one sees.
+        // If the effect has its own camera, that sees just what the main one sees.
         if (auto* own = screen->FindBelow<engine::Camera>()) {
             own->CopySettings(*main);
             CommonTools::ResetTransform(own->GetTransform());

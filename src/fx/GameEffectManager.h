@@ -1,4 +1,4 @@
-// Effects of the whole screen, for scripts: the one at a boss's death. Reached through CoreEntry::GameEffectMgr.
+// Effects of the whole screen, for scripts: the one at a boss's death. CoreEntry::GameEffectMgr returns this object.
 #pragma once
 
 #include "motion/ImbededAnimation.h"
@@ -14,7 +14,8 @@ public:
 
     engine::Ref<PlayAction> BossDeadEffect_PlayAction;
 
-    // Has it ready at the main camera, once for each map outside of the main city. Whoever plays it switches it on.
+    // Loads the effect and puts it at the main camera, once for each map outside of the main city. It is hidden until a
+    // script switches it on.
     void Load();
 };
 

@@ -1,4 +1,4 @@
-// Whether the picture does without what costs much, as it does with the lowest picture setting (SettingManager.h).
+// Tells whether expensive parts of the picture are left out, as with the lowest picture setting (SettingManager.h).
 #pragma once
 
 #include "engine/type/Type.h"

@@ -1,5 +1,5 @@
-// The base of effects that rework the picture of a camera through one material of their own. Its shader comes with the
-// template, or it is loaded by a path.
+// The base of effects that change the picture of a camera with one material of their own. The material's shader comes
+// with the template or is loaded by a path.
 #pragma once
 
 #include "engine/render/Camera.h"
@@ -8,19 +8,19 @@
 
 namespace QEND {
 
-// The material that `shader` gives when first asked for; none without a shader. `own` keeps it.
+// Returns the material in `own`, which is made from `shader` at the first call; null without a shader.
 const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
                                              const engine::Ptr<engine::Shader>& shader);
-// Releases the material, also for whoever still holds it, and leaves none in `own`.
+// Releases the material, also for others who still hold it, and sets `own` to null.
 void Drop(engine::Ptr<engine::Material>& own);
-// Whether an effect with this shader can do anything on this device.
+// Returns whether an effect with this shader works on this device.
 bool CanShow(const engine::Ptr<engine::Shader>& shader);
 
-// A camera that draws only when it is told to, made when first asked for. `object` keeps it. It stands where the other
-// one does, with all its settings, and draws into this texture.
+// Returns a camera that draws only when it is told to. `object` keeps it after the first call. It has the place and all
+// settings of `like`, and draws into `target`.
 engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& like,
                              const engine::Ptr<engine::RenderTexture>& target);
-// Returns a borrowed texture, and leaves none in `texture`.
+// Returns a borrowed texture, and sets `texture` to null.
 void GiveBack(engine::Ptr<engine::RenderTexture>& texture);
 // Borrows a texture of the size of the screen.
 engine::Ptr<engine::RenderTexture> BorrowScreen();
@@ -31,14 +31,14 @@ public:
 
     const std::string& ShaderPath() const { return shaderPath; }
     void SetShaderPath(std::string path);
-    // The effect works with a copy of what lies there.
+    // The path of a material. The effect works with a copy of it.
     const std::string& MaterialPath() const { return materialPath; }
     void SetMaterialPath(std::string path);
     const engine::Ptr<engine::Material>& material() { return MakeOwn(m_Material, shader); }
 
     engine::Ptr<engine::Shader> shader;
 
-    // Switches itself off where it cannot work.
+    // Switches the effect off if it has no shader or the device can't show it.
     void OnFirstFrame() override;
     void OnDisabled() override;
 

@@ -46,7 +46,7 @@ void MainCameraTouch::OnMouseOver() {
         m_IsSingleFinger = true;
         return;
     }
-    // Also when one of three is lifted, others are the first two.
+    // Other fingers may be the first two now, also when one of three was lifted.
     if (std::exchange(m_finger1, touches[0]->finger) != m_finger1) m_IsSingleFinger = true;
     if (std::exchange(m_finger2, touches[1]->finger) != m_finger2) m_IsSingleFinger = true;
     position1 = touches[0]->position;

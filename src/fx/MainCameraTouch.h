@@ -1,5 +1,5 @@
-// Zooms its camera by the wheel and by two fingers, within the limits of the constant "MCD_Config". What begins on the
-// UI is no business of the camera.
+// Zooms its camera by the wheel and by two fingers, within the limits of the constant "MCD_Config". Touches that begin
+// on the UI are ignored.
 #pragma once
 
 #include "engine/render/Camera.h"
@@ -12,15 +12,15 @@ public:
     static void Describe(engine::Type<MainCameraTouch>& type);
 
     float sensitivetyMouseWheel = 5;  // degrees for each unit of the wheel, and for 60 pixels between two fingers
-    float min = 20, max = 60;         // of the field of view
-    float distance = 10;              // the field of view that two fingers begin with, and ask for from then on
+    float min = 20, max = 60;         // the limits of the field of view, in degrees
+    float distance = 10;              // the field of view in degrees that two fingers change; the wheel sets it, too
 
-    // One frame of what the player does.
+    // Handles the wheel and the fingers in this frame.
     void OnMouseOver();
-    // One step of two fingers.
+    // Changes the field of view by the way that two fingers have moved in this frame.
     void ScaleCamera();
     bool GetIsTouchUI() const;
-    // Two fingers that came down beside the UI change the field of view now.
+    // Returns whether two fingers that came down beside the UI change the field of view now.
     bool Zooms() const { return m_bOpen && Running(); }
 
     void OnFirstFrame() override;
@@ -29,7 +29,7 @@ public:
 private:
     bool m_bOpen = true;
     engine::Ref<engine::Camera> mCamera;
-    bool m_IsSingleFinger = true;  // two have yet to come down
+    bool m_IsSingleFinger = true;  // two fingers have yet to come down
     int32_t m_finger1 = -1, m_finger2 = -1;
     engine::Vec2 position1, position2, oldPosition1, oldPosition2;
     WorldTouches m_touches;

@@ -1,4 +1,4 @@
-// Other materials for a part of a model while the player wants a cheap picture.
+// Gives a part of a model other materials while the player wants a cheap picture.
 #pragma once
 
 #include <vector>
@@ -10,15 +10,15 @@ namespace QEND {
 class MaterialSetting : public engine::Component {
 public:
     static void Describe(engine::Type<MaterialSetting>& type);
-    // The player's setting has changed.
+    // Updates all of these components after a change of the picture setting.
     static void OnChange();
 
-    std::vector<engine::Ptr<engine::Material>> mats;  // none: the part always looks the same
+    std::vector<engine::Ptr<engine::Material>> mats;  // empty: the part always looks the same
 
-    // As the player's setting is now.
+    // Sets the materials by the present picture setting.
     void Set();
 
-    // Takes what the part wears now as its own. Call it again after giving it something else to wear.
+    // Notes the part's present materials as its own. Has to be called again after the part has got others.
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;

@@ -63,7 +63,7 @@ void MobileBlur::OnDisabled() {
     Drop(m_blurMaterial);
     engine::Runtime::Current().DestroyNow(shaderCamera);
     if (!cameraRenderTexture) return;
-    // The texture will soon show something else.
+    // Others may borrow the texture next, and will draw something else into it.
     engine::Material& all = engine::Shader::Everywhere();
     if (all.GetTexture("_blurTexture") == cameraRenderTexture) all.SetTexture("_blurTexture", nullptr);
     GiveBack(cameraRenderTexture);

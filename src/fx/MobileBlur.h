@@ -1,4 +1,4 @@
-// A blurred picture of the world or of the UI, for what lies behind a dialog. Taken when scripts ask for it; materials
+// Makes a blurred picture of the world or of the UI, for the background of a dialog, when scripts ask for it. Materials
 // find it as "_blurTexture".
 #pragma once
 
@@ -10,14 +10,14 @@ class MobileBlur : public engine::Component {
 public:
     static void Describe(engine::Type<MobileBlur>& type);
 
-    enum class BlurType : int32_t { Standard, Sgx };  // which passes of the shader
+    enum class BlurType : int32_t { Standard, Sgx };  // which passes of the shader are used
 
     int32_t downsample = 4;  // how often the picture's size is halved
     float blurSize = 0;
     int32_t blurIterations = 3;
     BlurType blurType = BlurType::Standard;
     engine::Ptr<engine::Shader> blurShader;
-    bool IsFirstPage = false;  // what the main camera sees; else the UI
+    bool IsFirstPage = false;  // true: what the main camera sees; false: the UI
 
     void BlurImp(bool open) { isOpenBlur = open; }
     void OnDo();
@@ -35,7 +35,7 @@ private:
     engine::Ref<engine::SceneObject> shaderCamera;
 };
 
-// These two only keep settings for the scripts.
+// The two classes below only keep settings for scripts.
 class BackGroundBlur : public engine::Component {
 public:
     static void Describe(engine::Type<BackGroundBlur>& type);

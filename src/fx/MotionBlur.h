@@ -1,4 +1,4 @@
-// Lets what moves leave a trail: each picture is mixed with those before it.
+// Lets moving things leave a trail: each picture is mixed with those before it.
 #pragma once
 
 #include "fx/ImageEffectBase.h"
@@ -9,7 +9,7 @@ class MotionBlur : public ImageEffectBase {
 public:
     static void Describe(engine::Type<MotionBlur>& type);
 
-    float blurAmount = 0.8f;  // what a sixtieth of a second leaves of the earlier pictures, up to 0.92
+    float blurAmount = 0.8f;  // the share of the earlier pictures that is left after a sixtieth of a second, up to 0.92
     bool extraBlur = false;   // softens the trail
 
     void OnDisabled() override;

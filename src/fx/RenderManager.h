@@ -1,4 +1,4 @@
-// The fog of a scene, which lies low and thickens with the distance. Doors of fog find it by its tag and change it.
+// The fog of a scene, which lies low and thickens with the distance. A FogDoor finds it by its tag and changes it.
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -12,12 +12,12 @@ public:
 
     bool bFog = true;
     engine::Color heightFogColor{1, 1, 1, 1}, distanceFogColor{1, 1, 1, 1};
-    float top = 10, bottom = 0;  // the heights between which it thickens,
-    float near = 10, far = 100;  // and the distances
+    float top = 10, bottom = 0;  // the heights between which the fog thickens
+    float near = 10, far = 100;  // the distances between which it thickens
 
     void OnCreated() override;
     void OnFrame() override;
-    // The next scene has its own air.
+    // Switches the fog off: the next scene has its own.
     void OnDisabled() override;
 };
 

@@ -1,18 +1,18 @@
-// Puts an effect somewhere in the world, and ends it in time.
+// Puts an effect at a place in the world, and ends it in time.
 #pragma once
 
 #include "engine/object/SceneObject.h"
 
 namespace QEND {
 
-// For an effect that comes from no pool; scripts add it.
+// For an effect that doesn't come from a pool. Scripts add this component.
 class SceneEfx : public engine::Component {
 public:
     static void Describe(engine::Type<SceneEfx>& type);
 
     void Init(const engine::Vec3& position, float destoryTime);
     void Init(float x, float y, float z, float destoryTime) { Init({x, y, z}, destoryTime); }
-    // Ends it now.
+    // Ends the effect now.
     virtual void AutoDestory();
 };
 
@@ -20,11 +20,11 @@ class SceneEfxPool : public SceneEfx {
 public:
     static void Describe(engine::Type<SceneEfxPool>& type);
 
-    // The effect at this path, if it can be had.
+    // Shows the effect at this path for so many seconds. Returns null if it can't be loaded.
     static engine::SceneObject* Play(const std::string& path, const engine::Vec3& position, float seconds);
 
     void AutoDestory() override;
-    // The pool has it back, whoever gave it.
+    // Called whenever the effect goes back to its pool.
     void OnReturned() { CancelScheduled<&SceneEfxPool::AutoDestory>(); }
 };
 

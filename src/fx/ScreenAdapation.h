@@ -15,12 +15,12 @@ public:
 
     enum class AnchorType : int32_t { None, Left, Right };
 
-    // For all elements.
+    // Whether elements are moved at all; one switch for all of them.
     static bool& AdapationEnable();
 
     AnchorType anchorType = AnchorType::None;
 
-    // Follows the phone when it has been turned, and the canvas when that has got other units.
+    // Moves the element again if the phone has been turned, or if the canvas has got other units.
     void Check();
     void SetView();
 
@@ -28,8 +28,8 @@ public:
     void OnFrame() override { Check(); }
 
 private:
-    engine::Orientation screenOrientationKind = {};  // that it fits now
-    float depth = 0;                                 // of the cutout, that it keeps clear of
+    engine::Orientation screenOrientationKind = {};  // the orientation that the element fits now
+    float depth = 0;                                 // how far the cutout reaches in, which the element keeps clear of
     engine::Ref<engine::RectTransform> rec;
     float startX = 0;  // its distance from the edge in the template
     engine::Vec2 startPos;

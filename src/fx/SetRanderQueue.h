@@ -1,21 +1,22 @@
-// When things are drawn, for effects that have to show before or behind others.
+// Sets when things are drawn, for effects that have to show before or behind others.
 #pragma once
 
 #include "engine/object/Component.h"
 
 namespace QEND {
 
-// Puts the materials of its object and of all below it into a queue.
+// Puts the materials of its object and of all objects below it into a render queue.
 class SetRanderQueue : public engine::Component {
 public:
     static void Describe(engine::Type<SetRanderQueue>& type);
 
-    // Everybody who shares the materials follows. With -1 each goes back to the queue of its shader.
+    // Puts the materials at and below `place` into a render queue. Other objects with the same materials change, too.
+    // With -1 each material goes back to the queue of its shader.
     static void ChangeAllChild(int32_t queue, engine::Transform* place);
 
     int32_t renderQueue = 3000;
-    bool notLoop = true;  // once; else again and again, for what changes its materials
-    float delayTime = 0;  // seconds
+    bool notLoop = true;  // false: again every 0.1 seconds, for things that change their materials
+    float delayTime = 0;  // seconds until the materials are changed
 
     void SetQueue(int32_t queue);
     engine::Task UpdateQueue();
@@ -23,14 +24,14 @@ public:
     void OnEnabled() override;
 };
 
-// The same for one renderer, whose materials are its own from then on.
+// Puts the materials of one renderer into a render queue. The renderer gets copies of its own.
 class RendererQueueEdit : public engine::Component {
 public:
     static void Describe(engine::Type<RendererQueueEdit>& type);
 
     int32_t RenderQueue = 2200;
 
-    // At each use: the pool gives what it hands out back to the queues of the shaders.
+    // Sets the queue again at each use: the pool puts the materials back into the queues of their shaders.
     void OnEnabled() override { m_isDue = true; }
     void OnFrame() override;
 

@@ -13,9 +13,10 @@
 namespace QEND {
 namespace {
 
-constexpr float least = 0.1f, most = 4;  // beyond them nobody could find his way back
+constexpr float least = 0.1f, most = 4;  // times the screen's size; beyond these nobody could use the menus
 
-// "2#8", both ends included. Nothing when it has another count of numbers; throws ParseError for what is no number.
+// Reads a range such as "2#8", both ends included. Returns none if there aren't two numbers; throws ParseError if a
+// part is no number.
 std::optional<std::pair<int32_t, int32_t>> ReadRange(const std::string& text) {
     std::vector<int32_t> numbers;
     for (std::string_view part : engine::Split(text, '#')) numbers.push_back(engine::Parse<int32_t>(part));

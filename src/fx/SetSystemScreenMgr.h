@@ -1,5 +1,5 @@
-// Draws with fewer pixels, when scripts ask for it, where their table "t_SystemScreen" says that the machine is too
-// weak for all of them.
+// Lets the game draw fewer pixels on weak machines, when scripts ask for it. Their table "t_SystemScreen" says which
+// machines these are.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -11,10 +11,10 @@ public:
     static void Describe(engine::Type<SetSystemScreenMgr>& type);
     static SetSystemScreenMgr& Instance();
 
-    // As they were measured last.
+    // The figures of the machine, as they were read last.
     int32_t CpuCount = 0, systemMemorySize = 0, versionLevel = 1;
 
-    // Each row that fits makes the screen smaller by its share.
+    // Makes the screen smaller: by the share of each row that fits the machine.
     void SetScreenByConfig();
 };
 

@@ -29,7 +29,7 @@ constexpr const char* displayPreference = "ActorDisplayNum";
 
 enum DeviceNames { Model = 1, Card = 2 };
 
-// The processor draws, for want of a graphics card.
+// Returns whether the processor draws, for want of a graphics card.
 bool DrawnByProcessor(const std::string& card) {
     return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
 }
@@ -73,7 +73,7 @@ void SettingManager::SetActorDisplayNum(int32_t number) {
     engine::Shared<engine::Preferences>().SetInt(displayPreference, number);
 }
 
-// --- What the device can afford
+// --- The device
 
 void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();

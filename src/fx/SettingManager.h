@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-// How much the picture may cost; HEIGHT is the most.
+// The picture settings. HEIGHT is the best and the most expensive one.
 enum class EnumPic : int32_t { LOW = 1, MID = 2, HEIGHT = 3 };
 
 class SettingManager : public engine::Record {
@@ -16,25 +16,26 @@ public:
 
     static SettingManager& Instance();
 
-    // One of EnumPic, kept in the player's preferences; until he chooses, what the device is fit for. Everybody who
-    // goes by it is told at once.
+    // One of EnumPic, kept in the player's preferences; until he chooses, a setting that fits the device. A change
+    // takes effect at once.
     int32_t PicSetting() const;
     void SetPicSetting(int32_t level);
-    // Makes the picture as the setting says. Called before the first frame, too, as each kind of picture takes its time
-    // when it is drawn for the first time.
+    // Applies the picture setting. Also called before the first frame, as each kind of picture takes its time when it
+    // is drawn for the first time.
     void ApplyPicSetting();
 
-    // How many players are shown, the main one included: the player's wish, or what fits the picture setting.
+    // The number of players that are shown, the main one included: the player's wish, or a number that fits the picture
+    // setting.
     int32_t ActorDisplayNum() const;
     void SetActorDisplayNum(int32_t number);
 
-    // Fits the picture to the device and to the player's choice. Once the scripts run.
+    // Fits the picture to the device and to the player's choice. Called when the scripts run, which know the devices.
     void SetScreenResolution();
-    // How many pixels the game draws: 0 for three quarters of the screen's width and height, else all.
+    // Sets how many pixels the game draws: with 0 three quarters of the screen's width and height, else all.
     void setDesignContentScale(int32_t level);
 
-    // What the device can afford, from 1 to 3: by its memory, its model and its graphics card. Scripts know models and
-    // cards, in their function "MatchDeviceQuality".
+    // Returns what the device can afford, from 1 to 3: by its memory, its model and its graphics card. Scripts know
+    // models and cards, in their function "MatchDeviceQuality".
     int32_t GetPhoneQuality();
     int32_t GetDeviceQuality(int32_t type, const std::string& param);
     int32_t deviceModelMatching(const std::string& devicename);
@@ -43,10 +44,10 @@ public:
 private:
     int32_t Drawn(int32_t pixels) const;
 
-    // Of the whole screen, and the share of it that is drawn.
+    // The size of the whole screen, and the share of its width and height that is drawn.
     int32_t ScreenWidth = 1136, ScreenHeight = 640;
     float m_share = 1;
-    bool m_weak = false;  // the device
+    bool m_weak = false;  // the device is weak
 };
 
 }  // namespace QEND

@@ -1,5 +1,5 @@
-// Tells scripts how many frames a second the player sees, by GE_FPS, while the tools of testers are on. Cameras of the
-// world carry it.
+// Raises GE_FPS with the number of frames per second while the tools of testers are on. The cameras of the world have
+// this component.
 #pragma once
 
 #include "engine/object/Component.h"

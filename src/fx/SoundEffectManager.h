@@ -1,4 +1,4 @@
-// Plays the clips of characters and things on their own sources. Reached through CoreEntry::SoundEffectMgr.
+// Plays the clips of characters and things on their own sources. CoreEntry::SoundEffectMgr returns this object.
 #pragma once
 
 #include <string>
@@ -14,15 +14,16 @@ class SoundEffectManager : public engine::Record {
 public:
     static void Describe(engine::Type<SoundEffectManager>& type);
 
-    // A clip that plays somewhere already is not started at another place.
+    // While a clip plays somewhere, it is not started at another place.
     bool OnlyPlayOneSample = false;
 
-    float SoundVolume = 0.5f;  // of what the main player does
+    float SoundVolume = 0.5f;  // the volume of the main player's sounds
     void PlaySoundEffect(ActorObj* actor, engine::AudioSource* audioSrc, const std::string& strClip);
     void PlaySoundEffect(engine::AudioSource* audioSrc, const std::string& strClip);
 
 private:
-    std::unordered_map<std::string, engine::Ref<engine::AudioSource>> Record;  // where each was started last
+    // the source on which each clip was started last
+    std::unordered_map<std::string, engine::Ref<engine::AudioSource>> Record;
 };
 
 }  // namespace QEND

@@ -9,10 +9,10 @@
 namespace QEND {
 namespace {
 
-// It comes in from the side that it flows away from.
+// Returns the offset at which the texture begins: it flows in from outside.
 float StartOf(float speed) { return speed > 0 ? -1.0f : speed < 0 ? 1.0f : 0.0f; }
 
-// From -1 to 1, and on from the other end.
+// Keeps an offset between -1 and 1: past one end it goes on from the other.
 float Around(float offset) { return std::remainder(offset, 2.f); }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What moves the textures of effects and of pictures of the UI.
+// Components that move the textures of effects and of pictures of the UI.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<OffsetChange>& type);
 
     float LoopCount = 1;  // 0 or less: without end
-    // From when on, and how fast, in textures a second.
+    // The first time (A) and the second one (B): the second at which it begins, and the speed in textures a second.
     float AStartTime = 0, AXSpeed = 0, AYSpeed = 1;
     float BStartTime = 3, BXSpeed = 0, BYSpeed = 1;
 
@@ -28,7 +28,7 @@ private:
     engine::Ptr<engine::Material> UseMaterial;
 };
 
-// Tells the material of an atlas where in it the sprite of the image on this object lies.
+// Tells the material of the image on this object where the sprite lies in its atlas.
 class ScaleTexcoord : public engine::Component {
 public:
     static void Describe(engine::Type<ScaleTexcoord>& type);

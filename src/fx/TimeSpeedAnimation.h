@@ -9,16 +9,16 @@ class TimeSpeedAnimation : public engine::Component {
 public:
     static void Describe(engine::Type<TimeSpeedAnimation>& type);
 
-    // Both are moved by the animation.
+    // The animation changes both: the speed of the game, and whether it counts.
     float Speed = 1;
     bool IsTakeEffect = false;
 
     void OnFrame() override;
-    // Game time runs on when the effect ends early.
+    // Sets the game's speed back to 1, also when the effect ends early.
     void OnDisabled() override;
 
 private:
-    bool m_rules = false;  // the game's time runs as it says
+    bool m_rules = false;  // the game runs at this speed now
 };
 
 }  // namespace QEND

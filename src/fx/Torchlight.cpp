@@ -43,7 +43,7 @@ void Torchlight::OnFrame() {
     engine::Shader::Everywhere().SetTexture("projTex", lightRT);
 }
 
-// The ground is dark while it is off, and in the next map.
+// The light is off while this component is, and in the next map.
 void Torchlight::OnEnabled() {
     if (lightRT) engine::Shader::Everywhere().SetKeyword(torchKeyword, true);
 }

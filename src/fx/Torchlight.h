@@ -1,4 +1,4 @@
-// Lights the ground by what its camera sees from above: the lights of torches, drawn flat. All materials find the
+// Lights the ground with the picture of its camera, which sees the lights of torches from above. All materials find the
 // picture as "projTex" and the way into it as "TopCameraVP" while "_TORCHLIGHT_ON" is set.
 #pragma once
 

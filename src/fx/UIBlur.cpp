@@ -26,7 +26,7 @@ void UIBlur::OnEnabled() {
 
 void UIBlur::OnDisabled() {
     ImageEffectBase::OnDisabled();
-    // The texture will soon show something else.
+    // Others may borrow the texture next, and will draw something else into it.
     if (tex && tex->GetTexture() == accumTexture) tex->SetTexture(nullptr);
     GiveBack(accumTexture);
 }

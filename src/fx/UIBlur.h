@@ -1,4 +1,4 @@
-// A picture of the UI as it was when a panel opened, for this panel's background. Nothing blurs it.
+// A picture of the UI as it was when a panel opened, for this panel's background. The picture is not blurred.
 #pragma once
 
 #include "engine/ui/RawImage.h"
@@ -6,12 +6,12 @@
 
 namespace QEND {
 
-// Takes it each time it is switched on, by the camera on the same object.
+// Takes the picture each time it is switched on, with the camera on the same object.
 class UIBlur : public ImageEffectBase {
 public:
     static void Describe(engine::Type<UIBlur>& type);
 
-    // Who shows it.
+    // The element that shows the picture.
     const engine::Ref<engine::RawImage>& Tex() const { return tex; }
     void SetTex(engine::Ref<engine::RawImage> image);
 
@@ -24,7 +24,7 @@ private:
     engine::Ptr<engine::RenderTexture> accumTexture;
 };
 
-// On the panel: lets the camera that draws it take the picture while the panel is open.
+// Stands on a panel. Each time the panel opens, a copy of the camera that draws it takes the picture.
 class SendUIBlur : public engine::Component {
 public:
     static void Describe(engine::Type<SendUIBlur>& type);

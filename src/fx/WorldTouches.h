@@ -1,5 +1,5 @@
-// The fingers that came down beside the UI: what they do is meant for the world, wherever they go. The one that drives
-// the stick is none of them, nor is one that was down before the world was there.
+// The touches that are meant for the world: their fingers came down beside the UI, wherever they go then. The finger on
+// the joystick doesn't count, nor one that was down before Update was first called.
 #pragma once
 
 #include <utility>
@@ -13,7 +13,7 @@ namespace QEND {
 
 class WorldTouches {
 public:
-    // In each frame.
+    // Returns the touches of this frame. Has to be called in each frame.
     const std::vector<const engine::Touch*>& Update() {
         const auto& input = engine::Shared<engine::Input>();
         touches_.clear();

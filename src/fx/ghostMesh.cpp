@@ -43,7 +43,7 @@ void ghostMesh::bakeMesh() {
         if (!source) continue;
         auto mesh = engine::New<engine::Mesh>();
         source->Bake(*mesh);
-        // It may be drawn before its own first frame.
+        // The copy may be drawn before its own first frame.
         if (alphaKey) mesh->colors.assign(mesh->positions.size(), alphaKey->Evaluate(0));
         engine::SceneObject* clone = engine::Runtime::Current().Create("cloneMesh");
         engine::Transform& place = clone->GetTransform();

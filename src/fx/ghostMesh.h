@@ -1,5 +1,5 @@
-// Leaves fading likenesses of a body behind while an effect shows. Whoever shows the effect puts the body's mesh into
-// the first place in the same frame.
+// Leaves fading copies of a body's mesh behind while an effect shows. The code that shows the effect puts the mesh into
+// characterMesh[0] in the same frame.
 #pragma once
 
 #include "engine/math/Gradient.h"
@@ -11,18 +11,19 @@ class ghostMesh : public engine::Component {
 public:
     static void Describe(engine::Type<ghostMesh>& type);
 
-    std::vector<engine::Ref<engine::SkinnedMeshRenderer>> characterMesh;  // forgotten whenever the effect shows or goes
-    // In seconds.
+    // cleared whenever the effect is switched on or off
+    std::vector<engine::Ref<engine::SkinnedMeshRenderer>> characterMesh;
+    // Seconds until the first copy. The next three are in seconds, too.
     float delayTime = 0;
     float intervalTime = 0.05f;
     float ghostLife = 0.2f;
-    float stopTime = 1;  // no more of them from then on
+    float stopTime = 1;  // no more copies from then on
     engine::Ptr<engine::Material> ghostMat;
-    engine::Ptr<engine::Gradient> alphaKey;  // the colour over the life of each
+    engine::Ptr<engine::Gradient> alphaKey;  // the colour over the life of each copy
 
-    // Leaves a likeness of each mesh.
+    // Leaves a copy of each mesh.
     void bakeMesh();
-    // The time begins anew.
+    // Begins anew with the delay.
     void Restart();
 
     void OnEnabled() override;
@@ -35,13 +36,13 @@ private:
     float m_fCurrentTime = 0;
 };
 
-// Colours such a likeness over its life and ends it.
+// Colours such a copy over its life, and destroys it.
 class destroyClone : public engine::Component {
 public:
     static void Describe(engine::Type<destroyClone>& type);
 
-    float destroyTime = 1;  // seconds until its end,
-    float lifeTime = 0;     // and over which the colours run
+    float destroyTime = 1;  // seconds until the copy is destroyed
+    float lifeTime = 0;     // seconds over which the colours run
     engine::Ptr<engine::Gradient> getKey;
 
     void OnFirstFrame() override;
@@ -50,7 +51,7 @@ public:
 private:
     engine::Ptr<engine::Mesh> cloneMesh;
     engine::Color rgba{0, 0, 0, 0};
-    double getTime = 0;  // when it started
+    double getTime = 0;  // game time of its first frame
     float tTime = 0;     // 0 to 1 over its life
 };
 
